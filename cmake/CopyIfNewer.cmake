@@ -1,0 +1,6 @@
+# cmake -DFROM=file -DTO=file -P CopyIfNewer.cmake: leaves a copy alone that was changed after its source.
+if("${FROM}" IS_NEWER_THAN "${TO}")
+  cmake_path(GET TO PARENT_PATH folder)
+  file(MAKE_DIRECTORY "${folder}")
+  file(COPY_FILE "${FROM}" "${TO}")
+endif()

@@ -1,0 +1,80 @@
+# What every folder of the suite needs, so that its own CMakeLists.txt is little more than a list of files.
+
+set(SUITE_FOLDER ${CMAKE_BINARY_DIR}/suite CACHE PATH "The suite as it lies on a user's disk")
+set(PICTURE_FOLDER ${CMAKE_SOURCE_DIR}/build/pictures) # what the tests saw
+
+add_library(suite_options INTERFACE)
+target_include_directories(suite_options INTERFACE ${CMAKE_SOURCE_DIR})
+target_compile_definitions(suite_options INTERFACE QT_NO_CAST_TO_ASCII QT_NO_KEYWORDS)
+if(MSVC)
+  target_compile_options(suite_options INTERFACE /W4 /utf-8 $<$<BOOL:${SUITE_CHECKS}>:/WX>)
+else()
+  target_compile_options(suite_options INTERFACE -Wall -Wextra -Wpedantic -Wshadow -Wconversion -Wno-sign-conversion)
+  if(SUITE_CHECKS)
+    target_compile_options(suite_options INTERFACE
+      -Werror -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    target_link_options(suite_options INTERFACE -fsanitize=address,undefined)
+  endif()
+endif()
+
+# suite_library(name SOURCES file... USES library...)
+function(suite_library name)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "SOURCES;USES")
+  add_library(${name} STATIC ${ARG_SOURCES})
+  target_link_libraries(${name} PUBLIC suite_options ${ARG_USES})
+endfunction()
+
+# suite_program(name [FOLDER folder] SOURCES file... USES library...): FOLDER is its place below the suite's folder.
+function(suite_program name)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "SOURCES;USES")
+  add_executable(${name} ${ARG_SOURCES})
+  target_link_libraries(${name} PRIVATE ${ARG_USES})
+  set_target_properties(${name} PROPERTIES
+    WIN32_EXECUTABLE ON
+    RUNTIME_OUTPUT_DIRECTORY ${SUITE_FOLDER}/${ARG_FOLDER})
+  install(TARGETS ${name} RUNTIME DESTINATION ./${ARG_FOLDER})
+endfunction()
+
+# suite_data(source-folder [FOLDER folder]): copies a folder of the installation's data into the suite, keeping what a
+# user has changed there: a file is written again only when its source is newer.
+function(suite_data source)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "")
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${source} ${source}/*)
+  set(copied "")
+  foreach(file IN LISTS files)
+    set(target ${SUITE_FOLDER}/${ARG_FOLDER}/${file})
+    add_custom_command(OUTPUT ${target}
+      COMMAND ${CMAKE_COMMAND} -DFROM=${source}/${file} -DTO=${target}
+              -P ${CMAKE_CURRENT_FUNCTION_LIST_DIR}/CopyIfNewer.cmake
+      DEPENDS ${source}/${file} VERBATIM)
+    list(APPEND copied ${target})
+  endforeach()
+  string(MAKE_C_IDENTIFIER "data_${ARG_FOLDER}_${source}" target_name)
+  add_custom_target(${target_name} ALL DEPENDS ${copied})
+  install(CODE "
+    set(files \"${files}\")
+    foreach(file IN LISTS files)
+      cmake_path(GET file PARENT_PATH folder)
+      set(target \"\${CMAKE_INSTALL_PREFIX}/${ARG_FOLDER}\")
+      if(\"${source}/\${file}\" IS_NEWER_THAN \"\$ENV{DESTDIR}\${target}/\${file}\")
+        file(INSTALL \"${source}/\${file}\" DESTINATION \"\${target}/\${folder}\")
+      endif()
+    endforeach()")
+endfunction()
+
+# suite_tests(name SOURCES file... USES library...): one test program, one line in the test runner's list.
+function(suite_tests name)
+  if(NOT BUILD_TESTING)
+    return()
+  endif()
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "SOURCES;USES")
+  add_executable(${name} ${ARG_SOURCES})
+  target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing)
+  target_compile_definitions(${name} PRIVATE
+    INSTALLATION_FOLDER="${CMAKE_CURRENT_FUNCTION_LIST_DIR}/../installation/suite") # the data that ship
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  add_test(NAME ${name} COMMAND ${name})
+  set_tests_properties(${name} PROPERTIES
+    TIMEOUT 600
+    ENVIRONMENT LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.supp:print_suppressions=0)
+endfunction()

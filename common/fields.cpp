@@ -1,0 +1,76 @@
+#include "common/fields.h"
+
+#include <QStringList>
+#include <algorithm>
+
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/numbers.h"
+
+namespace common {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+
+constexpr int lengthBase = 32;  // code of the length character that opens an empty field
+constexpr int longestField = 255 - lengthBase;
+
+}  // namespace
+
+double CampiRisposta::number(int field) const {
+  return platform::leadingNumber((*this)[field]);
+}
+
+int CampiRisposta::integer(int field) const {
+  return platform::toInt32(number(field));
+}
+
+QByteArray CODIFICACAMPO(QStringView text) {
+  if (text.size() > longestField)
+    throw RunTimeError(ErrorNumber::InvalidCall);
+  return static_cast<char>(lengthBase + text.size()) + platform::toAnsi(text);
+}
+
+QByteArray CODIFICACAMPO(qint64 number) {
+  return CODIFICACAMPO(QString::number(number));
+}
+
+CampiRisposta ANALISIRISPOSTADIRECTIO(QByteArrayView answer) {
+  if (answer.isEmpty())
+    throw RunTimeError(ErrorNumber::InvalidCall);
+  CampiRisposta fields;
+  for (int field = 0; !answer.isEmpty(); ++field) {
+    if (field == CampiRisposta::Count)
+      throw RunTimeError(ErrorNumber::OutOfRange);
+    const int length = static_cast<unsigned char>(answer.front()) - lengthBase;
+    if (length < 0)
+      throw RunTimeError(ErrorNumber::InvalidCall);
+    answer = answer.sliced(1);
+    const QByteArrayView text = answer.first(std::min<qsizetype>(length, answer.size()));
+    answer = answer.sliced(text.size());
+    // A lone blank stands for nothing, but for the echoed command, which keeps it.
+    if (field == 0 && length == 0)
+      fields[field] = QStringLiteral(" ");
+    else if (field == 0 || text != " ")
+      fields[field] = platform::fromAnsi(text);
+  }
+  return fields;
+}
+
+RecordSplit ASSEGNACOMANDO(const QString& record, FirstField first) {
+  const QStringList parts = record.split(u';');
+  if (parts.size() > CampiRisposta::Count)
+    throw RunTimeError(ErrorNumber::OutOfRange);
+  RecordSplit split;
+  split.last = static_cast<int>(parts.size()) - 1;
+  split.separated = split.last > 0;
+  for (int field = 0; field <= split.last; ++field)
+    split.fields[field] = parts[field];
+  // A record that was not separated has no text of its own, only a number.
+  if (first == FirstField::Number || !split.separated)
+    split.fields[0] = platform::shortest(platform::leadingNumber(parts[0]));
+  return split;
+}
+
+}  // namespace common

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <array>
+
+// Commands, answers and the register's own files are chains of fields: one character of code 32 + length, then the
+// text. Both are Windows-1252 bytes; the fields are texts.
+namespace common {
+
+// The fields of an answer or of a ";"-separated record, 0 to 100; a field that was not there is empty.
+class CampiRisposta {
+ public:
+  static constexpr int Count = 101;
+
+  const QString& operator[](int field) const { return fields_.at(static_cast<std::size_t>(field)); }
+  QString& operator[](int field) { return fields_.at(static_cast<std::size_t>(field)); }
+  double number(int field) const;  // the number the field begins with, 0 when there is none
+  int integer(int field) const;
+
+ private:
+  std::array<QString, Count> fields_;
+};
+
+QByteArray CODIFICACAMPO(QStringView text);  // InvalidCall when the text is longer than 223 characters
+QByteArray CODIFICACAMPO(qint64 number);
+
+// Splits an answer. An empty one, and one of more than 101 fields, is an error.
+CampiRisposta ANALISIRISPOSTADIRECTIO(QByteArrayView answer);
+
+enum class FirstField { Number, Text };  // Number: "0012" becomes "12"
+struct RecordSplit {
+  CampiRisposta fields;
+  int last = 0;           // index of the last field
+  bool separated = true;  // false when the record holds no ";"
+  bool secondBlank() const { return separated && fields[1].trimmed().isEmpty(); }
+};
+RecordSplit ASSEGNACOMANDO(const QString& record, FirstField first);
+
+// Builds a command field by field: Command("3220").add("0").add("").bytes() is "$3220!0 ".
+class Command {
+ public:
+  explicit Command(QStringView number) : bytes_(CODIFICACAMPO(number)) {}
+  explicit Command(const char* number) : Command(QString::fromLatin1(number)) {}
+  Command& add(QStringView field) {
+    bytes_ += CODIFICACAMPO(field);
+    return *this;
+  }
+  Command& add(const char* field) { return add(QString::fromLatin1(field)); }
+  Command& add(qint64 number) {
+    bytes_ += CODIFICACAMPO(number);
+    return *this;
+  }
+  Command& add(int number) { return add(static_cast<qint64>(number)); }
+  const QByteArray& bytes() const { return bytes_; }
+  operator const QByteArray&() const { return bytes_; }
+
+ private:
+  QByteArray bytes_;
+};
+
+}  // namespace common

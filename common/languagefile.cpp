@@ -1,0 +1,68 @@
+#include "common/languagefile.h"
+
+#include "platform/errors.h"
+#include "platform/inifile.h"
+#include "platform/textfile.h"
+
+namespace common {
+
+namespace {
+
+QString languageSection(std::size_t entry) {
+  return QStringLiteral("LANG%1").arg(entry);
+}
+
+}  // namespace
+
+LanguageFile LEGGIFILELINGUAGGI(const QString& path) {
+  const auto value = [&path](const QString& section, const QString& key) {
+    return platform::readProfile(path, section, key);
+  };
+
+  LanguageFile file;
+  file.CodiceLingua = value("CHOOSE", "EXT");
+  file.registryKey = value("REG_KEYS", "RK_REG_KEY");
+  file.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
+  if (const QString toolSet = value("Tipologia", "Caso"); !toolSet.isEmpty())
+    file.CasoTipologia = toolSet;
+  for (std::size_t entry = 0; entry < file.TabellaLingue.size(); ++entry) {
+    const QString section = languageSection(entry);
+    file.TabellaLingue[entry] = {.code = value(section, "EXT"), .text = value(section, "OPTION")};
+  }
+  return file;
+}
+
+// Some programs look for a header and take the line below it, so neither the order nor the empty lines may change.
+void writeLanguageFile(const QString& path, const LanguageFile& file) {
+  QStringList lines;
+  for (std::size_t entry = 0; entry < file.TabellaLingue.size(); ++entry) {
+    const auto& [code, text] = file.TabellaLingue[entry];
+    if (code.trimmed().isEmpty())
+      continue;
+    lines += QStringList{'[' + languageSection(entry) + ']', "OPTION =" + text, "EXT =" + code, ""};
+  }
+  lines += QStringList{"[CHOOSE]", "EXT =" + file.CodiceLingua, ""};
+  lines += QStringList{"[Tipologia]", "Caso =" + file.CasoTipologia, ""};
+  lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
+  platform::writeLines(path, lines);
+}
+
+LanguageChoice readLanguageChoice(const QString& path) {
+  LanguageChoice choice;
+  QStringList lines;
+  try {
+    lines = platform::readLines(path);
+  } catch (const platform::RunTimeError&) {
+    return choice;
+  }
+  for (qsizetype header = 0; header + 1 < lines.size(); ++header) {
+    const QString& value = lines[header + 1];
+    if (lines[header].startsWith("[CHOOSE]"))
+      choice.IndiceLingua = languageFrom(value, Language::English);
+    else if (lines[header].startsWith("[Tipologia]"))
+      choice.Internazionale = !value.contains("TipoA");
+  }
+  return choice;
+}
+
+}  // namespace common

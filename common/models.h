@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+#include <span>
+
+namespace common {
+
+// What sets register models apart. A condition in the programs asks for one of these, never for a list of names.
+enum Trait : quint32 {
+  Touch = 1u << 0,               // on-screen keyboard, key turns arrive as messages, configurations on a pen drive
+  International = 1u << 1,       // sold outside Italy: its language must be the program's
+  Extended = 1u << 2,            // operators; a counter in its machine state
+  ReleaseAsked = 1u << 3,        // tells its firmware release
+  FormatQuery = 1u << 4,         // may answer the database format commands
+  ExternalLink = 1u << 5,        // wants its external link switched on and off
+  PenDrive = 1u << 6,            // writes its configuration on a pen drive
+  ParameterTables = 1u << 7,     // function levels, tables, variants
+  ClosingStep = 1u << 8,         // wants to be told that the work is over
+  ExtendedCharacters = 1u << 9,  // takes accented letters in Italian too
+  CustomerDatabases = 1u << 10,  // customer accounts, promotions, tickets
+  MerchandiseGroups = 1u << 11,  // has that database
+  ReaderConnection = 1u << 12,   // the place of its bar-code reader is a setting
+  MachineFlag18 = 1u << 13,      // works in one of two ways, which it tells when the link opens
+  TouchKeyTable = 1u << 14,      // its keys lie in a table of pages; a touch model without one has no keys to edit
+  TakesParameters = 1u << 15,    // takes its parameter tables back from a configuration
+  TwoNames = 1u << 16,           // one printer sold under two names, which stand for each other
+};
+
+struct RegisterModel {
+  const char* name;          // as on the command line: "VELMORA 4200"
+  const char* reportedName;  // as its identification reports it: "KRV4100"
+  int code;                  // of its configurations, line 1 of Ref.txt
+  quint32 traits;
+
+  bool has(Trait trait) const { return (traits & trait) != 0; }
+  QString title() const;  // what the user reads: "QLP60 Fiscale" for both printers of that name
+};
+
+std::span<const RegisterModel> registerModels();   // the seventeen
+const RegisterModel* findModel(QStringView name);  // exact name, null when there is none
+bool modelHas(QStringView name, Trait trait);      // false for an unknown name
+
+}  // namespace common

@@ -1,0 +1,55 @@
+#include "common/settings.h"
+
+#include "platform/files.h"
+#include "platform/inifile.h"
+#include "platform/numbers.h"
+
+namespace common {
+
+int languageIndex(Language language) {
+  return static_cast<int>(language);
+}
+
+QString languageCode(Language language) {
+  constexpr std::array codes{"ITA", "ENG", "GER", "ESP", "FRA"};
+  return QString::fromLatin1(codes[static_cast<std::size_t>(language)]);
+}
+
+QString languageFolder(Language language) {
+  return language == Language::Spanish ? QStringLiteral("SPA") : languageCode(language);
+}
+
+Language languageFrom(const QString& value, Language otherwise) {
+  for (const Language language :
+       {Language::Italian, Language::English, Language::German, Language::French, Language::Spanish})
+    if (value.contains(languageCode(language)))
+      return language;
+  return otherwise;
+}
+
+int portNumber(const QString& port) {
+  return platform::toInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
+}
+
+ParametriPorta readPortSettings(const QString& iniFile) {
+  if (!platform::fileExists(iniFile))
+    return {};
+  const auto value = [&iniFile](const char* key) {
+    return platform::readProfile(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
+  };
+  ParametriPorta port;
+  port.NumeroPorta = portNumber(value("PORT"));
+  port.BaudRate = value("BAUD");
+  port.Parity = value("PARITY");
+  port.BitData = value("SIZE");
+  port.BitStop = value("STOP");
+  if (port.usb())
+    port.ImpostazioniPorta = value("Pid");
+  else if (port.lan())
+    port.ImpostazioniPorta = value("LanAdd") + u',' + value("LanPort");
+  else
+    port.ImpostazioniPorta = QStringList{port.BaudRate, port.Parity, port.BitData, port.BitStop}.join(u',');
+  return port;
+}
+
+}  // namespace common

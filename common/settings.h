@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+#include <array>
+
+// The two INI files that the whole suite shares; they lie in the launcher's folder, one above every tool's.
+namespace common {
+
+enum class Language { Italian, English, German, Spanish, French };
+inline constexpr std::array languages{Language::Italian, Language::English, Language::German, Language::Spanish,
+                                      Language::French};
+
+QString languageCode(Language language);    // "ITA", "ENG", "GER", "ESP", "FRA"
+QString languageFolder(Language language);  // the same but "SPA"
+int languageIndex(Language language);       // 0 to 4 in the order above
+
+// The first of the five codes that the value of CHOOSE/EXT contains; Italian when none.
+Language languageFrom(const QString& value, Language otherwise = Language::Italian);
+
+// The port through which the register is reached, section PORT SETTING of TolvIta.ini.
+struct ParametriPorta {
+  static constexpr int Usb = 10;
+  static constexpr int Lan = 20;
+
+  int NumeroPorta = 1;  // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  QString BaudRate, Parity, BitData, BitStop;
+  QString ImpostazioniPorta = QStringLiteral("9600,N,8,1");  // what the command channel opens with
+
+  bool usb() const { return NumeroPorta >= 10 && NumeroPorta <= 12; }
+  bool lan() const { return NumeroPorta == Lan; }
+};
+
+int portNumber(const QString& port);                      // "COM10" is 10, 0 when there is no number
+ParametriPorta readPortSettings(const QString& iniFile);  // Overflow when the number does not fit
+
+}  // namespace common

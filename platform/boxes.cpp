@@ -1,0 +1,229 @@
+#include "platform/boxes.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QFileDialog>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLibraryInfo>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QTranslator>
+#include <algorithm>
+#include <array>
+#include <utility>
+#include <vector>
+
+#include "platform/controls.h"
+#include "platform/files.h"
+
+namespace platform::boxes {
+
+namespace {
+
+struct Language {
+  QStringView code;
+  QStringView locale;                   // names Qt's own translation, which serves file boxes and context menus
+  std::array<QStringView, 4> captions;  // in the order of Reply
+};
+
+constexpr Language languages[] = {
+    {u"ITA", u"it", {u"OK", u"Annulla", u"Sì", u"No"}},       {u"ENG", u"en", {u"OK", u"Cancel", u"Yes", u"No"}},
+    {u"GER", u"de", {u"OK", u"Abbrechen", u"Ja", u"Nein"}},   {u"FRA", u"fr", {u"OK", u"Annuler", u"Oui", u"Non"}},
+    {u"ESP", u"es", {u"Aceptar", u"Cancelar", u"Sí", u"No"}},
+};
+
+const Language* current = &languages[0];
+Responder* responder = nullptr;
+
+constexpr int widestLine = 560;
+
+std::vector<Reply> repliesOf(Buttons buttons) {
+  switch (buttons) {
+    case Buttons::Ok:
+      return {Reply::Ok};
+    case Buttons::OkCancel:
+      return {Reply::Ok, Reply::Cancel};
+    case Buttons::YesNo:
+      return {Reply::Yes, Reply::No};
+    case Buttons::YesNoCancel:
+      return {Reply::Yes, Reply::No, Reply::Cancel};
+  }
+  return {Reply::Ok};
+}
+
+QString pictureOf(Icon icon) {
+  switch (icon) {
+    case Icon::None:
+      return {};
+    case Icon::Critical:
+      return QStringLiteral("critical");
+    case Icon::Question:
+      return QStringLiteral("question");
+    case Icon::Exclamation:
+      return QStringLiteral("warning");
+    case Icon::Information:
+      return QStringLiteral("information");
+  }
+  return {};
+}
+
+// The blanks around a line only pushed it to the middle of a box of another font.
+QLabel* textLabel(const QString& text) {
+  QStringList lines = QString(text).replace(QStringLiteral("\r\n"), QStringLiteral("\n")).split(u'\n');
+  const bool centred = lines.size() > 1 && std::any_of(lines.cbegin(), lines.cend(),
+                                                       [](const QString& line) { return line.startsWith(u"  "); });
+  for (QString& line : lines)
+    line = line.trimmed();
+  auto* label = new QLabel(lines.join(u'\n'));
+  label->setTextFormat(Qt::PlainText);
+  label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+  label->setAlignment(Qt::AlignVCenter | (centred ? Qt::AlignHCenter : Qt::AlignLeft));
+  if (label->sizeHint().width() > widestLine) {
+    label->setWordWrap(true);
+    label->setFixedWidth(widestLine);
+  }
+  return label;
+}
+
+QString titleOf(const QString& title) {
+  return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
+}
+
+// The message on white, its buttons on a strip below.
+class Box : public QDialog {
+ public:
+  Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
+      : QDialog(QApplication::activeWindow(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint |
+                                                  Qt::WindowCloseButtonHint | Qt::MSWindowsFixedSizeDialogHint),
+        message_(new QGridLayout),
+        reply_(safestReply(buttons)) {
+    setWindowTitle(titleOf(title));
+    setEnabled(true);  // also above a window that is disabled while it works
+    if (icon != Icon::None) {
+      auto* picture = new QLabel;
+      picture->setPixmap(platform::icon(pictureOf(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
+      message_->addWidget(picture, 0, 0, Qt::AlignTop);
+    }
+    message_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
+    message_->setColumnStretch(1, 1);
+    message_->setColumnMinimumWidth(1, 200);
+    message_->setHorizontalSpacing(16);
+    message_->setVerticalSpacing(12);
+    message_->setContentsMargins(20, 20, 28, 20);
+    auto* layout = new QVBoxLayout(this);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(panel(message_, QPalette::Base));
+    layout->addWidget(panel(buttonRow(buttons), QPalette::Window));
+  }
+
+  Reply reply() const { return reply_; }
+
+  QLineEdit* addInput(const QString& preset) {
+    auto* field = new QLineEdit(preset);
+    field->selectAll();
+    field->setMinimumWidth(320);
+    message_->addWidget(field, 1, 1);
+    field->setFocus();
+    return field;
+  }
+
+ private:
+  static QWidget* panel(QLayout* layout, QPalette::ColorRole background) {
+    auto* panel = new QWidget;
+    panel->setBackgroundRole(background);
+    panel->setAutoFillBackground(true);
+    panel->setLayout(layout);
+    return panel;
+  }
+
+  QLayout* buttonRow(Buttons buttons) {
+    auto* row = new QHBoxLayout;
+    row->addStretch();
+    for (const Reply reply : repliesOf(buttons)) {
+      auto* button = new QPushButton(current->captions[std::size_t(reply)].toString());
+      button->setMinimumWidth(88);
+      button->setDefault(reply == repliesOf(buttons).front());
+      connect(button, &QPushButton::clicked, this, [this, reply] {
+        reply_ = reply;
+        accept();
+      });
+      row->addWidget(button);
+    }
+    return row;
+  }
+
+  QGridLayout* message_;
+  Reply reply_;
+};
+
+QString chooseFile(QFileDialog::AcceptMode mode, const QString& title, const QString& path, const QString& filter) {
+  if (responder)
+    return responder->file(title);
+  QFileDialog dialog(QApplication::activeWindow(), title, {}, filter);
+  dialog.setAcceptMode(mode);
+  dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+  const QFileInfo start(locate(path));
+  dialog.setDirectory(start.isDir() ? start.filePath() : start.path());
+  if (!start.isDir())
+    dialog.selectFile(start.fileName());
+  static const QRegularExpression extension(QStringLiteral(R"(\*\.(\w+))"));
+  dialog.setDefaultSuffix(extension.match(filter).captured(1));
+  return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+}  // namespace
+
+Reply safestReply(Buttons buttons) {
+  return repliesOf(buttons).back();
+}
+
+Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
+  if (responder)
+    return responder->reply(text, buttons);
+  Box box(title, icon, text, buttons);
+  box.exec();
+  return box.reply();
+}
+
+QString input(const QString& prompt, const QString& title, const QString& preset) {
+  if (responder)
+    return responder->input(prompt);
+  Box box(title, Icon::None, prompt, Buttons::OkCancel);
+  const QLineEdit* field = box.addInput(preset);
+  box.exec();
+  return box.reply() == Reply::Ok ? field->text() : QString();
+}
+
+QString openFile(const QString& title, const QString& folder, const QString& filter) {
+  return chooseFile(QFileDialog::AcceptOpen, title, folder, filter);
+}
+
+QString saveFile(const QString& title, const QString& path, const QString& filter) {
+  return chooseFile(QFileDialog::AcceptSave, title, path, filter);
+}
+
+void setLanguage(const QString& code) {
+  for (const Language& language : languages) {
+    if (language.code.compare(code, Qt::CaseInsensitive) == 0)
+      current = &language;
+  }
+  static QTranslator translator;
+  QCoreApplication::removeTranslator(&translator);
+  if (translator.load(QStringLiteral("qtbase_%1").arg(current->locale),
+                      QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QCoreApplication::installTranslator(&translator);
+}
+
+QString language() {
+  return current->code.toString();
+}
+
+Responder* setResponder(Responder* newResponder) {
+  return std::exchange(responder, newResponder);
+}
+
+}  // namespace platform::boxes

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+class QWidget;
+
+// Every message, question, input and file box of the suite. Texts keep their line breaks and blanks.
+namespace platform::boxes {
+
+enum class Icon { None, Critical, Question, Exclamation, Information };
+enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+enum class Reply { Ok, Cancel, Yes, No };
+
+Reply show(const QString& text, Icon icon, Buttons buttons = Buttons::Ok, const QString& title = {});
+inline void critical(const QString& text, const QString& title = {}) {
+  show(text, Icon::Critical, Buttons::Ok, title);
+}
+inline void exclamation(const QString& text, const QString& title = {}) {
+  show(text, Icon::Exclamation, Buttons::Ok, title);
+}
+inline void information(const QString& text, const QString& title = {}) {
+  show(text, Icon::Information, Buttons::Ok, title);
+}
+
+QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // empty when cancelled
+QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
+QString saveFile(const QString& title, const QString& path, const QString& filter);           // the same
+
+// The captions of the buttons follow the language of the program.
+void setLanguage(const QString& code);
+QString language();
+
+// What the Escape key and the close box answer.
+Reply safestReply(Buttons buttons);
+
+// Answers in place of the user where nobody sits at the screen.
+class Responder {
+ public:
+  virtual ~Responder() = default;
+  virtual Reply reply(const QString& text, Buttons buttons) = 0;
+  virtual QString input(const QString& prompt) = 0;
+  virtual QString file(const QString& title) = 0;
+};
+Responder* setResponder(Responder* responder);  // null: the user; returns the former one
+
+}  // namespace platform::boxes

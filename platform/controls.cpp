@@ -1,0 +1,305 @@
+#include "platform/controls.h"
+
+#include <QAbstractSpinBox>
+#include <QApplication>
+#include <QFile>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QLoggingCategory>
+#include <QPainter>
+#include <QStackedWidget>
+#include <QStyleOptionTab>
+#include <QToolButton>
+#include <QWheelEvent>
+
+namespace platform {
+
+ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
+  setEditable(true);
+  setInsertPolicy(QComboBox::NoInsert);
+  setCompleter(nullptr);                    // would turn a typed "1" into "10"
+  setPlaceholderText(QStringLiteral(" "));  // without one, the first entry added to an empty list becomes the text
+  // A typed text that happens to be an entry is no choice when the user merely goes on to the next control.
+  disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
+  connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::pickTyped);
+  connect(this, &QComboBox::activated, this, [this](int index) { Q_EMIT picked(itemText(index)); });
+}
+
+void ChoiceBox::setText(const QString& text) {
+  const QSignalBlocker silence(this);
+  setCurrentIndex(findText(text, Qt::MatchExactly | Qt::MatchCaseSensitive));
+  setEditText(text);
+}
+
+void ChoiceBox::clear() {
+  QComboBox::clear();
+  clearEditText();
+}
+
+void ChoiceBox::pickTyped() {
+  const QString typed = currentText();
+  setText(typed);
+  Q_EMIT picked(typed);
+}
+
+// A choice can start a long exchange, so none is made by a wheel that was meant to scroll the window.
+void ChoiceBox::wheelEvent(QWheelEvent* event) {
+  event->ignore();
+}
+
+LogList::LogList(QWidget* parent) : QListWidget(parent) {
+  setTextElideMode(Qt::ElideNone);
+  setUniformItemSizes(true);  // else every new line measures all others again
+}
+
+void LogList::add(const QString& line) {
+  addItem(line);
+  selectLast();
+}
+
+void LogList::appendToLast(const QString& text) {
+  if (QListWidgetItem* last = item(count() - 1))
+    last->setText(last->text() + text);
+  else
+    add(text);
+}
+
+void LogList::selectLast() {
+  setCurrentRow(count() - 1);
+  scrollToBottom();
+}
+
+Lamp::Lamp(QWidget* parent) : QWidget(parent) {
+  setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+}
+
+void Lamp::setColour(const QColor& colour) {
+  colour_ = colour;
+  update();
+}
+
+QSize Lamp::sizeHint() const {
+  return {18, 18};
+}
+
+void Lamp::paintEvent(QPaintEvent*) {
+  const qreal diameter = qMin(width(), height()) - 2;
+  QRectF circle(0, 0, diameter, diameter);
+  circle.moveCenter(QRectF(rect()).center());
+  const QColor light = colour_.isValid() ? colour_ : palette().color(QPalette::Mid);
+  QRadialGradient glow(circle.center() - QPointF(diameter, diameter) / 6, diameter * 0.7);
+  glow.setColorAt(0, light.lighter(130));
+  glow.setColorAt(1, light.darker(115));
+  QPainter painter(this);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(light.darker(160));
+  painter.setBrush(glow);
+  painter.drawEllipse(circle);
+}
+
+// Looks like the tabs of a single row, which the style draws.
+class TabPages::Tab : public QAbstractButton {
+ public:
+  Tab(QWidget* page, const QString& caption) : page_(page) {
+    setText(caption);
+    setCheckable(true);
+    setAutoExclusive(true);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+  }
+
+  QWidget* page() const { return page_; }
+  bool offered = true;
+
+  QSize sizeHint() const override {
+    return {fontMetrics().size(Qt::TextShowMnemonic, text()).width() + 28, fontMetrics().height() + 14};
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QStyleOptionTab option;
+    option.initFrom(this);
+    option.text = text();
+    option.state.setFlag(QStyle::State_Selected, isChecked());
+    option.state.setFlag(QStyle::State_Sunken, isDown());
+    QPainter painter(this);
+    style()->drawControl(QStyle::CE_TabBarTab, &option, &painter, this);
+  }
+
+ private:
+  QWidget* page_;
+};
+
+TabPages::TabPages(int tabsInRow, QWidget* parent)
+    : QWidget(parent), stack_(new QStackedWidget), tabs_(new QGridLayout), tabsInRow_(tabsInRow) {
+  tabs_->setSpacing(0);
+  stack_->setContentsMargins(1, 0, 1, 1);
+  auto* layout = new QVBoxLayout(this);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setSpacing(0);
+  layout->addLayout(tabs_);
+  layout->addWidget(stack_, 1);
+}
+
+TabPages::~TabPages() = default;
+
+int TabPages::addPage(QWidget* page, const QString& caption) {
+  auto* tab = new Tab(page, caption);
+  pages_.push_back(tab);
+  if (auto* area = qobject_cast<QAbstractScrollArea*>(page))
+    area->setFrameShape(QFrame::NoFrame);  // the pages have a frame already
+  stack_->addWidget(page);
+  connect(tab, &QAbstractButton::toggled, this, [this, tab](bool chosen) {
+    if (!chosen)
+      return;
+    stack_->setCurrentWidget(tab->page());
+    Q_EMIT currentChanged(current());
+  });
+  arrange();
+  if (count() == 1)
+    tab->setChecked(true);
+  return count() - 1;
+}
+
+void TabPages::setCaption(int index, const QString& caption) {
+  pages_.at(index)->setText(caption);
+}
+
+QString TabPages::caption(int index) const {
+  return pages_.at(index)->text();
+}
+
+int TabPages::current() const {
+  return stack_->currentIndex();
+}
+
+void TabPages::setCurrent(int index) {
+  pages_.at(index)->setChecked(true);
+}
+
+int TabPages::count() const {
+  return int(pages_.size());
+}
+
+QWidget* TabPages::page(int index) const {
+  return pages_.at(index)->page();
+}
+
+void TabPages::setPageEnabled(int index, bool enabled) {
+  pages_.at(index)->setEnabled(enabled);
+  page(index)->setEnabled(enabled);
+}
+
+void TabPages::setPageVisible(int index, bool visible) {
+  pages_.at(index)->offered = visible;
+  pages_.at(index)->setVisible(visible);
+  arrange();
+  if (!visible && index == current())
+    step(1);
+}
+
+void TabPages::arrange() {
+  int place = 0;
+  for (Tab* tab : pages_) {
+    tabs_->removeWidget(tab);
+    if (!tab->offered)
+      continue;
+    tabs_->addWidget(tab, place / tabsInRow_, place % tabsInRow_);
+    ++place;
+  }
+}
+
+void TabPages::step(int direction) {
+  for (int distance = 1; distance < count(); ++distance) {
+    const int index = (current() + direction * distance + count()) % count();
+    if (pages_[index]->offered && pages_[index]->isEnabled())
+      return setCurrent(index);
+  }
+}
+
+void TabPages::paintEvent(QPaintEvent*) {
+  QStyleOptionTabWidgetFrame frame;
+  frame.initFrom(this);
+  frame.rect = stack_->geometry().adjusted(0, -1, 0, 0);
+  QPainter painter(this);
+  style()->drawPrimitive(QStyle::PE_FrameTabWidget, &frame, &painter, this);
+}
+
+void TabPages::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Tab && event->modifiers() == Qt::ControlModifier)
+    step(1);
+  else if (event->key() == Qt::Key_Backtab && event->modifiers().testFlag(Qt::ControlModifier))
+    step(-1);
+  else
+    QWidget::keyPressEvent(event);
+}
+
+namespace {
+
+// What one control paints with; the controls that it holds inherit all other colours unchanged.
+struct Roles {
+  QPalette::ColorRole fill;
+  QPalette::ColorRole text;
+};
+
+Roles rolesOf(const QWidget& control) {
+  if (qobject_cast<const QGroupBox*>(&control))
+    return {QPalette::Window, QPalette::BrightText};
+  const auto* list = qobject_cast<const QComboBox*>(&control);
+  if ((list && !list->isEditable()) || qobject_cast<const QPushButton*>(&control) ||
+      qobject_cast<const QToolButton*>(&control))
+    return {QPalette::Button, QPalette::ButtonText};
+  if (list || qobject_cast<const QLineEdit*>(&control) || qobject_cast<const QAbstractSpinBox*>(&control) ||
+      qobject_cast<const QAbstractScrollArea*>(&control))
+    return {QPalette::Base, QPalette::Text};
+  return {QPalette::Window, QPalette::WindowText};
+}
+
+void setRole(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
+  QPalette palette = control.palette();
+  const QPalette standard = QApplication::palette(&control);
+  for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive, QPalette::Disabled})
+    palette.setColor(group, role, colour.isValid() ? colour : standard.color(group, role));
+  control.setPalette(palette);
+}
+
+}  // namespace
+
+void setBackground(QWidget& control, const QColor& colour) {
+  const QPalette::ColorRole role = rolesOf(control).fill;
+  setRole(control, role, colour);
+  if (role == QPalette::Window && !qobject_cast<QGroupBox*>(&control))
+    control.setAutoFillBackground(colour.isValid());
+}
+
+void setTextColour(QWidget& control, const QColor& colour) {
+  setRole(control, rolesOf(control).text, colour);
+}
+
+QColor background(const QWidget& control) {
+  return control.palette().color(rolesOf(control).fill);
+}
+
+QColor textColour(const QWidget& control) {
+  return control.palette().color(rolesOf(control).text);
+}
+
+QFont fixedPitchFont() {
+  QFont font;
+  font.setFamilies({QStringLiteral("Courier New"), QStringLiteral("Liberation Mono")});
+  font.setStyleHint(QFont::TypeWriter);
+  font.setFixedPitch(true);
+  return font;
+}
+
+QIcon icon(const QString& name) {
+  static const QLoggingCategory faults("suite.fault");
+  const QString file = QStringLiteral(":/platform/icons/%1.svg").arg(name);
+  if (QFile::exists(file))
+    return QIcon(file);
+  qCWarning(faults) << "no icon" << name;
+  return {};
+}
+
+}  // namespace platform

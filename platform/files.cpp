@@ -1,0 +1,154 @@
+#include "platform/files.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+#include "platform/errors.h"
+
+namespace platform {
+namespace {
+
+QString chosenProgramFolder;
+
+// With the spelling of the entries that exist, whatever the spelling of the path.
+QString withExistingSpelling(const QString& path) {
+  if (QFileInfo::exists(path))
+    return path;
+  const qsizetype slash = path.lastIndexOf(u'/');
+  const QString folder = slash > 0 ? withExistingSpelling(path.left(slash)) + u'/' : path.left(slash + 1);
+  const QString name = path.mid(slash + 1);
+  constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  for (const QString& entry : QDir(folder).entryList(everything))
+    if (entry.compare(name, Qt::CaseInsensitive) == 0)
+      return folder + entry;
+  return folder + name;
+}
+
+// The name of a file to open; what no file can be called is refused here.
+QString fileName(const QString& path) {
+  const QString name = locate(path);
+  if (name.isEmpty() || name.contains(QChar::Null))
+    throw RunTimeError(ErrorNumber::BadFileName);
+  if (const QFileInfo file(name); !file.dir().exists())
+    throw RunTimeError(ErrorNumber::PathNotFound);
+  else if (file.isDir())
+    throw RunTimeError(ErrorNumber::PathAccess);
+  return name;
+}
+
+QDir existingFolder(const QString& path) {
+  const QDir folder(locate(path));
+  if (path.isEmpty() || !folder.exists())
+    throw RunTimeError(ErrorNumber::PathNotFound);
+  return folder;
+}
+
+[[noreturn]] void throwWriteError(const QFileDevice& file) {
+  if (file.error() == QFileDevice::ResourceError)
+    throw RunTimeError(ErrorNumber::DiskFull);
+  const QFileInfo info(file.fileName());
+  const bool locked = info.exists() ? !info.isWritable() : !QFileInfo(info.path()).isWritable();
+  if (locked || file.error() == QFileDevice::PermissionsError)
+    throw RunTimeError(ErrorNumber::PermissionDenied);
+  throw RunTimeError(file.error() == QFileDevice::OpenError ? ErrorNumber::PathAccess : ErrorNumber::DeviceUnavailable);
+}
+
+}  // namespace
+
+QString programFolder() {
+  return chosenProgramFolder.isEmpty() ? QCoreApplication::applicationDirPath() : chosenProgramFolder;
+}
+
+void setProgramFolder(const QString& folder) {
+  chosenProgramFolder = folder;
+}
+
+QString locate(const QString& path) {
+  return withExistingSpelling(QDir::cleanPath(QString(path).replace(u'\\', u'/')));
+}
+
+bool fileExists(const QString& path) {
+  return QFileInfo(locate(path)).isFile();
+}
+
+bool folderExists(const QString& path) {
+  return QFileInfo(locate(path)).isDir();
+}
+
+QByteArray readFile(const QString& path) {
+  QFile file(fileName(path));
+  if (!file.exists())
+    throw RunTimeError(ErrorNumber::FileNotFound);
+  if (!file.open(QIODevice::ReadOnly))
+    throw RunTimeError(ErrorNumber::PermissionDenied);
+  QByteArray content = file.readAll();
+  if (file.error() != QFileDevice::NoError)
+    throw RunTimeError(ErrorNumber::DeviceUnavailable);
+  return content;
+}
+
+void writeFile(const QString& path, const QByteArray& content) {
+  QSaveFile file(fileName(path));
+  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
+    throwWriteError(file);
+}
+
+void appendFile(const QString& path, const QByteArray& content) {
+  QFile file(fileName(path));
+  if (!file.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Unbuffered) ||
+      file.write(content) != content.size())
+    throwWriteError(file);
+}
+
+void copyFile(const QString& from, const QString& to) {
+  writeFile(to, readFile(from));
+}
+
+void deleteFile(const QString& path) {
+  QFile file(fileName(path));
+  if (!file.exists())
+    throw RunTimeError(ErrorNumber::FileNotFound);
+  if (!file.remove())
+    throw RunTimeError(ErrorNumber::PermissionDenied);
+}
+
+void createFolder(const QString& path) {
+  const QString name = locate(path);
+  if (QFileInfo::exists(name))
+    throw RunTimeError(ErrorNumber::PathAccess);
+  if (!QFileInfo(name).dir().exists())
+    throw RunTimeError(ErrorNumber::PathNotFound);
+  if (!QDir().mkdir(name))
+    throw RunTimeError(ErrorNumber::PathAccess);
+}
+
+void removeFolder(const QString& path) {
+  const QDir folder = existingFolder(path);
+  if (!QDir().rmdir(folder.path()))
+    throw RunTimeError(ErrorNumber::PathAccess);
+}
+
+int deleteFiles(const QString& folder, const QString& wildcard) {
+  const QStringList names = filesIn(folder, wildcard);
+  const QDir place = existingFolder(folder);
+  for (const QString& name : names)
+    if (!QFile::remove(place.filePath(name)))
+      throw RunTimeError(ErrorNumber::PermissionDenied);
+  return static_cast<int>(names.size());
+}
+
+QStringList filesIn(const QString& folder, const QString& wildcard) {
+  // "*.*" has always meant every file, with or without a dot.
+  const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
+  return existingFolder(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
+}
+
+QStringList foldersIn(const QString& folder) {
+  return existingFolder(folder).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot,
+                                          QDir::Name | QDir::IgnoreCase);
+}
+
+}  // namespace platform

@@ -1,0 +1,325 @@
+#include "platform/grid.h"
+
+#include <QAbstractTableModel>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QHash>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QScrollBar>
+#include <QWheelEvent>
+
+#include "platform/window.h"
+
+namespace platform {
+
+// The view's rows begin below the heading: its row 0 is the store's row 1.
+class Grid::Model : public QAbstractTableModel {
+ public:
+  using QAbstractTableModel::QAbstractTableModel;
+
+  void setStore(CellStore* store) {
+    beginResetModel();
+    store_ = store;
+    rows_ = bodyRows();
+    columns_ = store_ ? store_->columns() : 0;
+    endResetModel();
+  }
+
+  void refresh() {
+    if (!store_ || store_->columns() != columns_)
+      return setStore(store_);
+    takeRows();
+    Q_EMIT dataChanged(index(0, 0), index(rows_ - 1, columns_ - 1));
+    Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
+  }
+
+  void refreshRow(int row) {
+    if (row > 0)
+      Q_EMIT dataChanged(index(row - 1, 0), index(row - 1, columns_ - 1));
+    else
+      Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
+  }
+
+  int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rows_; }
+  int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columns_; }
+
+  QVariant data(const QModelIndex& index, int role) const override {
+    const int row = index.row() + 1;
+    const int column = index.column();
+    switch (role) {
+      case Qt::DisplayRole:
+        return text(row, column);
+      case Qt::BackgroundRole:
+        return brush(colour(row, column));
+      case Qt::ForegroundRole:
+        return brush(textColours.value({row, column}));
+      case Qt::TextAlignmentRole:
+        return int(alignments.value(column, Qt::AlignLeft | Qt::AlignVCenter));
+      default:
+        return {};
+    }
+  }
+
+  QVariant headerData(int section, Qt::Orientation orientation, int role) const override {
+    if (orientation != Qt::Horizontal)
+      return {};
+    if (role == Qt::DisplayRole)
+      return text(0, section).toString().trimmed();
+    if (role == Qt::TextAlignmentRole)
+      return int(alignments.value(section, Qt::AlignLeft | Qt::AlignVCenter));
+    return {};
+  }
+
+  QColor colour(int row, int column) const {
+    const QColor own = cellColours.value({row, column});
+    return own.isValid() ? own : rowColours.value(row);
+  }
+
+  QHash<int, QColor> rowColours;
+  QHash<std::pair<int, int>, QColor> cellColours;
+  QHash<std::pair<int, int>, QColor> textColours;
+  QHash<int, Qt::Alignment> alignments;
+
+ private:
+  int bodyRows() const { return store_ ? qMax(0, store_->rows() - 1) : 0; }
+
+  // Adding or dropping the last rows leaves the current one and the place in the table as they are.
+  void takeRows() {
+    const int rows = bodyRows();
+    if (rows > rows_) {
+      beginInsertRows({}, rows_, rows - 1);
+      rows_ = rows;
+      endInsertRows();
+    } else if (rows < rows_) {
+      beginRemoveRows({}, rows, rows_ - 1);
+      rows_ = rows;
+      endRemoveRows();
+    }
+  }
+
+  // The store may already be smaller than the grid last saw it.
+  QVariant text(int row, int column) const {
+    return store_ && row < store_->rows() && column < store_->columns() ? store_->text(row, column) : QString();
+  }
+
+  static QVariant brush(const QColor& colour) { return colour.isValid() ? QVariant(QBrush(colour)) : QVariant(); }
+
+  CellStore* store_ = nullptr;
+  int rows_ = 0;
+  int columns_ = 0;
+};
+
+// Lies over the first columns and shows only them; keys go to the grid.
+class Grid::FrozenView : public QTableView {
+ public:
+  explicit FrozenView(Grid& grid) : QTableView(&grid), grid_(grid) {
+    setFocusProxy(&grid);
+    setFrameShape(QFrame::NoFrame);
+    QPalette shaded = palette();
+    shaded.setColor(QPalette::Base, shaded.color(QPalette::AlternateBase));
+    setPalette(shaded);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    hide();
+  }
+
+  int columns = 0;
+
+ protected:
+  void wheelEvent(QWheelEvent* event) override { grid_.wheelEvent(event); }
+
+  void paintEvent(QPaintEvent* event) override {
+    QTableView::paintEvent(event);
+    QPainter painter(viewport());
+    painter.setPen(palette().color(QPalette::Mid));
+    painter.drawLine(viewport()->rect().topRight(), viewport()->rect().bottomRight());
+  }
+
+ private:
+  Grid& grid_;
+};
+
+namespace {
+
+void setUp(QTableView& view) {
+  view.setSelectionBehavior(QAbstractItemView::SelectRows);
+  view.setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+  view.setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
+  view.setWordWrap(false);
+  view.setTabKeyNavigation(false);  // the key goes on to the next control
+  view.setCornerButtonEnabled(false);
+  view.verticalHeader()->hide();
+  view.verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+  view.verticalHeader()->setDefaultSectionSize(view.fontMetrics().height() + 8);
+  view.horizontalHeader()->setHighlightSections(false);
+  view.horizontalHeader()->setSectionsClickable(true);
+}
+
+}  // namespace
+
+Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(this)), frozen_(new FrozenView(*this)) {
+  for (QTableView* view : {static_cast<QTableView*>(this), static_cast<QTableView*>(frozen_)}) {
+    setUp(*view);
+    view->setModel(model_);
+    connect(view, &QTableView::clicked, this,
+            [this](const QModelIndex& index) { Q_EMIT picked(index.row() + 1, index.column()); });
+    connect(view, &QTableView::doubleClicked, this,
+            [this](const QModelIndex& index) { Q_EMIT opened(index.row() + 1, index.column()); });
+    connect(view->horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::headingPicked);
+  }
+  frozen_->setSelectionModel(selectionModel());
+  connect(verticalScrollBar(), &QScrollBar::valueChanged, frozen_->verticalScrollBar(), &QScrollBar::setValue);
+  connect(frozen_->verticalScrollBar(), &QScrollBar::valueChanged, verticalScrollBar(), &QScrollBar::setValue);
+  connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
+    if (column < frozen_->columns)
+      frozen_->setColumnWidth(column, width);
+    placeFrozen();
+  });
+  connect(frozen_->horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
+    if (column < frozen_->columns)
+      setColumnWidth(column, width);
+  });
+}
+
+void Grid::setStore(CellStore* store) {
+  model_->setStore(store);
+  setFrozenColumns(frozen_->columns);
+}
+
+void Grid::refresh() {
+  model_->refresh();
+}
+
+void Grid::refreshRow(int row) {
+  model_->refreshRow(row);
+}
+
+void Grid::setFrozenColumns(int count) {
+  frozen_->columns = count;
+  for (int column = 0; column < model_->columnCount(); ++column) {
+    frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
+    frozen_->setColumnWidth(column, columnWidth(column));
+  }
+  frozen_->setVisible(count > 0);
+  placeFrozen();
+}
+
+void Grid::setColumnTwips(int column, int width) {
+  setColumnHidden(column, width <= 0);
+  if (width > 0)
+    setColumnWidth(column, pixels(width));
+  frozen_->setColumnHidden(column, width <= 0 || column >= frozen_->columns);
+  placeFrozen();
+}
+
+int Grid::currentRow() const {
+  return currentIndex().isValid() ? currentIndex().row() + 1 : 0;
+}
+
+int Grid::currentColumn() const {
+  return qMax(0, currentIndex().column());
+}
+
+void Grid::setCurrent(int row, int column) {
+  setCurrentIndex(model_->index(row - 1, column));
+}
+
+void Grid::setTopRow(int row) {
+  scrollTo(model_->index(row - 1, 0), PositionAtTop);
+}
+
+void Grid::setRowColour(int row, const QColor& colour) {
+  model_->rowColours.insert(row, colour);
+  refreshRow(row);
+}
+
+void Grid::setCellColour(int row, int column, const QColor& colour) {
+  model_->cellColours.insert({row, column}, colour);
+  refreshRow(row);
+}
+
+QColor Grid::cellColour(int row, int column) const {
+  return model_->colour(row, column);
+}
+
+void Grid::setCellTextColour(int row, int column, const QColor& colour) {
+  model_->textColours.insert({row, column}, colour);
+  refreshRow(row);
+}
+
+void Grid::clearColours() {
+  model_->rowColours.clear();
+  model_->cellColours.clear();
+  model_->textColours.clear();
+  refresh();
+}
+
+void Grid::setColumnAlignment(int column, Qt::Alignment alignment) {
+  model_->alignments.insert(column, alignment);
+  refresh();
+}
+
+void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
+  const int before = horizontalScrollBar()->value();
+  QTableView::scrollTo(index, hint);
+  if (index.column() < frozen_->columns) {
+    horizontalScrollBar()->setValue(before);
+    return;
+  }
+  const int covered = (frozen_->isHidden() ? 0 : frozen_->width()) - visualRect(index).left();
+  if (covered > 0)
+    horizontalScrollBar()->setValue(horizontalScrollBar()->value() - covered);
+}
+
+void Grid::keyPressEvent(QKeyEvent* event) {
+  const bool onCell = currentIndex().isValid();
+  if (event->matches(QKeySequence::Copy))
+    copySelection();
+  else if (onCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    Q_EMIT opened(currentRow(), currentColumn());
+  else if (onCell && event->key() == Qt::Key_Space)
+    Q_EMIT picked(currentRow(), currentColumn());
+  else
+    QTableView::keyPressEvent(event);
+}
+
+void Grid::copySelection() const {
+  QStringList lines;
+  QModelIndexList rows = selectionModel()->selectedRows();
+  std::sort(rows.begin(), rows.end());
+  for (const QModelIndex& row : std::as_const(rows)) {
+    QStringList cells;
+    for (int column = 0; column < model_->columnCount(); ++column) {
+      if (!isColumnHidden(column))
+        cells << model_->index(row.row(), column).data().toString();
+    }
+    lines << cells.join(u'\t');
+  }
+  QGuiApplication::clipboard()->setText(lines.join(u'\n'));
+}
+
+void Grid::resizeEvent(QResizeEvent* event) {
+  QTableView::resizeEvent(event);
+  placeFrozen();
+}
+
+void Grid::updateGeometries() {
+  QTableView::updateGeometries();
+  placeFrozen();
+}
+
+void Grid::placeFrozen() {
+  if (frozen_->isHidden())
+    return;
+  int width = 0;
+  for (int column = 0; column < frozen_->columns; ++column)
+    width += columnWidth(column);
+  const QRect area = viewport()->geometry();
+  const int heading = horizontalHeader()->height();
+  frozen_->horizontalHeader()->setFixedHeight(heading);
+  frozen_->setGeometry(area.left(), area.top() - heading, width, area.height() + heading);
+}
+
+}  // namespace platform

@@ -1,0 +1,104 @@
+#include "platform/help.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QPointer>
+#include <QRegularExpression>
+#include <QTextBrowser>
+#include <QToolBar>
+#include <QUrl>
+#include <algorithm>
+
+#include "platform/boxes.h"
+#include "platform/controls.h"
+#include "platform/files.h"
+#include "platform/window.h"
+
+namespace platform {
+
+namespace {
+
+struct Captions {
+  QStringView language, back, forward, contents;
+};
+
+constexpr Captions captionTable[] = {
+    {u"ITA", u"Indietro", u"Avanti", u"Sommario"}, {u"ENG", u"Back", u"Forward", u"Contents"},
+    {u"GER", u"Zurück", u"Vorwärts", u"Inhalt"},   {u"FRA", u"Précédent", u"Suivant", u"Sommaire"},
+    {u"ESP", u"Atrás", u"Adelante", u"Contenido"},
+};
+
+const Captions& captionsOf(const QString& language) {
+  return *std::find_if(std::begin(captionTable), std::end(captionTable) - 1,
+                       [&](const Captions& captions) { return captions.language == language; });
+}
+
+// Only the pages that were installed: a link to anywhere else does nothing.
+class Pages : public QTextBrowser {
+ public:
+  Pages() {
+    setFrameShape(QFrame::NoFrame);
+    document()->setDocumentMargin(20);
+  }
+
+ protected:
+  void doSetSource(const QUrl& url, QTextDocument::ResourceType type) override {
+    if (url.isRelative() || url.isLocalFile())
+      QTextBrowser::doSetSource(url, type);
+  }
+};
+
+class HelpWindow : public Window {
+ public:
+  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new Pages) {
+    setAttribute(Qt::WA_DeleteOnClose);
+    setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its own windows
+    setWindowIcon(icon(QStringLiteral("help")));
+    setCentralWidget(pages_);
+    resize(760, 600);
+    auto* bar = addToolBar(QString());
+    bar->setMovable(false);
+    const Captions& captions = captionsOf(boxes::language());
+    QAction* back = bar->addAction(icon(QStringLiteral("back")), captions.back.toString());
+    QAction* forward = bar->addAction(icon(QStringLiteral("forward")), captions.forward.toString());
+    QAction* contents = bar->addAction(icon(QStringLiteral("contents")), captions.contents.toString());
+    back->setShortcut(QKeySequence::Back);
+    forward->setShortcut(QKeySequence::Forward);
+    back->setEnabled(false);
+    forward->setEnabled(false);
+    connect(back, &QAction::triggered, pages_, &QTextBrowser::backward);
+    connect(forward, &QAction::triggered, pages_, &QTextBrowser::forward);
+    connect(contents, &QAction::triggered, pages_, &QTextBrowser::home);
+    connect(pages_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
+    connect(pages_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
+    connect(pages_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(pages_->documentTitle()); });
+  }
+
+  void open(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }
+
+ private:
+  QTextBrowser* pages_;
+};
+
+}  // namespace
+
+bool openHelp(const QString& helpFile) {
+  static const QRegularExpression extension(QStringLiteral(R"(\.[^./\\]*$)"));
+  const QString page = QString(helpFile).remove(extension) + QStringLiteral(".html");
+  if (!fileExists(page))
+    return false;
+  static QPointer<HelpWindow> window;
+  // A modal window lets only its own windows have input.
+  QWidget* owner = QApplication::activeModalWidget();
+  if (window && window->parentWidget() != owner)
+    delete window;
+  if (!window)
+    window = new HelpWindow(owner);
+  window->open(locate(page));
+  window->show();
+  window->raise();
+  window->activateWindow();
+  return true;
+}
+
+}  // namespace platform

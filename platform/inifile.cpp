@@ -1,0 +1,106 @@
+#include "platform/inifile.h"
+
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace platform {
+namespace {
+
+struct Line {
+  qsizetype begin;
+  qsizetype end;  // without the line's end characters
+};
+
+// Where a key stands, or where it belongs while it is missing.
+struct Place {
+  bool inSection = false;
+  bool found = false;
+  Line line{0, 0};       // the key's line; the last line of its section that holds anything while it is missing
+  qsizetype equals = 0;  // between the key and its value
+};
+
+bool isNamed(QStringView name, QStringView wanted) {
+  return name.trimmed().compare(wanted.trimmed(), Qt::CaseInsensitive) == 0;
+}
+
+Place find(QStringView text, QStringView section, QStringView key) {
+  Place place;
+  for (qsizetype begin = 0; begin < text.size();) {
+    const qsizetype feed = text.indexOf(u'\n', begin);
+    const qsizetype next = feed < 0 ? text.size() : feed + 1;
+    qsizetype end = feed < 0 ? text.size() : feed;
+    if (end > begin && text[end - 1] == u'\r')
+      --end;
+    const QStringView line = text.sliced(begin, end - begin);
+    const QStringView words = line.trimmed();
+
+    if (words.startsWith(u'[')) {
+      if (place.inSection)
+        return place;
+      const qsizetype bracket = words.indexOf(u']');
+      place.inSection = isNamed(words.sliced(1, (bracket < 0 ? words.size() : bracket) - 1), section);
+    }
+    if (place.inSection && !words.isEmpty()) {
+      place.line = {begin, end};
+      const qsizetype equals = line.indexOf(u'=');
+      if (equals >= 0 && !words.startsWith(u'[') && isNamed(line.first(equals), key)) {
+        place.found = true;
+        place.equals = begin + equals;
+        return place;
+      }
+    }
+    begin = next;
+  }
+  return place;
+}
+
+QStringView withoutQuotes(QStringView value) {
+  const bool quoted =
+      value.size() >= 2 && (value.front() == u'"' || value.front() == u'\'') && value.front() == value.back();
+  return quoted ? value.sliced(1, value.size() - 2) : value;
+}
+
+QString withKey(QString text, const QString& section, const QString& key, const QString& value) {
+  const QString lineEnd = QStringLiteral("\r\n");
+  const Place place = find(text, section, key);
+  if (place.found) {
+    const QString name = text.sliced(place.line.begin, place.equals - place.line.begin).trimmed();
+    return text.replace(place.line.begin, place.line.end - place.line.begin, name + u'=' + value);
+  }
+  if (place.inSection)
+    return text.insert(place.line.end, lineEnd + key + u'=' + value);
+  if (!text.isEmpty() && !text.endsWith(u'\n'))
+    text += lineEnd;
+  return text + u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
+}
+
+}  // namespace
+
+QString readProfile(const QString& path, const QString& section, const QString& key, int limit) {
+  try {
+    const QString text = fromAnsi(readFile(path));
+    const Place place = find(text, section, key);
+    if (!place.found)
+      return {};
+    const QStringView value = QStringView(text).sliced(place.equals + 1, place.line.end - place.equals - 1);
+    return withoutQuotes(value.trimmed()).left(limit).toString();
+  } catch (const RunTimeError&) {
+    return {};
+  }
+}
+
+bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value) {
+  // The rest of such a value would be read as keys of its own.
+  if (value.contains(u'\n') || value.contains(u'\r'))
+    return false;
+  try {
+    const QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
+    writeFile(path, toAnsi(withKey(text, section, key, value)));
+    return true;
+  } catch (const RunTimeError&) {
+    return false;
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+// INI files as the Windows profile functions treat them: names without regard to letter case, blanks around names and
+// values dropped, one pair of quotation marks around a value dropped, a missing file or key reads as an empty text.
+namespace platform {
+
+QString readProfile(const QString& path, const QString& section, const QString& key, int limit = 99);
+// Replaces or adds one key and leaves the rest as it stands; false when the file could not be written.
+[[nodiscard]] bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value);
+
+}  // namespace platform

@@ -1,0 +1,153 @@
+#include "platform/numbers.h"
+
+#include <QVarLengthArray>
+#include <cctype>
+#include <cmath>
+#include <limits>
+
+#include "platform/errors.h"
+
+namespace platform {
+namespace {
+
+using Characters = QVarLengthArray<char, 64>;
+
+bool isDigit(char character) {
+  return character >= '0' && character <= '9';
+}
+
+bool isSign(char character) {
+  return character == '+' || character == '-';
+}
+
+// The text without its blanks; what cannot stand in a number becomes a character that ends one.
+Characters withoutBlanks(QStringView text) {
+  Characters characters;
+  for (const QChar character : text)
+    if (character != u' ' && character != u'\t')
+      characters.append(character.toLatin1());
+  return characters;
+}
+
+// How many characters from the start make up a decimal number; 0 when none does.
+qsizetype numberLength(const Characters& text) {
+  const auto skipDigits = [&text](qsizetype from) {
+    while (from < text.size() && isDigit(text[from]))
+      ++from;
+    return from;
+  };
+  const auto skipSign = [&text](qsizetype from) { return from < text.size() && isSign(text[from]) ? from + 1 : from; };
+
+  const qsizetype whole = skipSign(0);
+  qsizetype end = skipDigits(whole);
+  qsizetype digits = end - whole;
+  if (end < text.size() && text[end] == '.') {
+    const qsizetype fraction = end + 1;
+    end = skipDigits(fraction);
+    digits += end - fraction;
+  }
+  if (digits == 0)
+    return 0;
+  if (end < text.size() && (text[end] == 'E' || text[end] == 'e')) {
+    const qsizetype exponent = skipSign(end + 1);
+    if (const qsizetype last = skipDigits(exponent); last > exponent)
+      end = last;
+  }
+  return end;
+}
+
+double toNumber(const Characters& text, qsizetype length) {
+  return QByteArrayView(text.data(), length).toDouble();
+}
+
+template <typename Integer>
+Integer nearest(double value) {
+  const double rounded = std::nearbyint(value);
+  if (!(rounded >= std::numeric_limits<Integer>::min() && rounded <= std::numeric_limits<Integer>::max()))
+    throw RunTimeError(ErrorNumber::Overflow);
+  return static_cast<Integer>(rounded);
+}
+
+// "0.5" is written ".5".
+QString withoutLeadingZero(QString number) {
+  if (const qsizetype zero = number.startsWith(u'-') ? 1 : 0; number.mid(zero, 2) == u"0.")
+    number.remove(zero, 1);
+  return number;
+}
+
+}  // namespace
+
+double leadingNumber(QStringView text) {
+  const Characters characters = withoutBlanks(text);
+  return toNumber(characters, numberLength(characters));
+}
+
+qint64 leadingInteger(QStringView text) {
+  const Characters characters = withoutBlanks(text);
+  const qsizetype first = !characters.isEmpty() && isSign(characters[0]) ? 1 : 0;
+  qsizetype end = first;
+  while (end < characters.size() && isDigit(characters[end]))
+    ++end;
+  bool fits = false;
+  const qint64 value = QByteArrayView(characters.data(), end).toLongLong(&fits);
+  if (fits || end == first)
+    return value;
+  using Limits = std::numeric_limits<qint64>;
+  return characters[0] == '-' ? Limits::min() : Limits::max();
+}
+
+double strictNumber(QStringView text) {
+  Characters characters;
+  for (const QChar character : trimBlanks(text))
+    characters.append(character == u',' ? '.' : character.toLatin1());
+  const qsizetype length = numberLength(characters);
+  if (length == 0 || length != characters.size())
+    throw RunTimeError(ErrorNumber::TypeMismatch);
+  return toNumber(characters, length);
+}
+
+qint16 toInt16(double value) {
+  return nearest<qint16>(value);
+}
+
+qint32 toInt32(double value) {
+  return nearest<qint32>(value);
+}
+
+QString spaced(qint64 value) {
+  return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
+}
+
+QString shortest(double value) {
+  return withoutLeadingZero(QString::number(value, 'G', 15));
+}
+
+QString singleText(float value) {
+  return withoutLeadingZero(QString::number(static_cast<double>(value), 'G', 7));
+}
+
+QString upperHex(quint32 value) {
+  return QString::number(value, 16).toUpper();
+}
+
+quint32 leadingHex(QStringView text) {
+  const Characters characters = withoutBlanks(text);
+  qsizetype end = 0;
+  while (end < characters.size() && std::isxdigit(static_cast<unsigned char>(characters[end])))
+    ++end;
+  bool fits = false;
+  const quint32 value = QByteArrayView(characters.data(), end).toUInt(&fits, 16);
+  if (!fits && end > 0)
+    throw RunTimeError(ErrorNumber::Overflow);
+  return value;
+}
+
+QString trimBlanks(QStringView text) {
+  while (text.startsWith(u' '))
+    text = text.sliced(1);
+  while (text.endsWith(u' '))
+    text.chop(1);
+  return text.toString();
+}
+
+}  // namespace platform

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <functional>
+
+// A program's own life, and the programs that it starts.
+namespace platform {
+
+QString commandLine();  // all arguments as one text, trimmed
+
+// True for the first copy of a program of this name that the user runs; the claim lasts until the program ends.
+bool claimSingleCopy(const QString& name);
+
+// Ends the program at once: no window's closing command runs and nothing more is written. Tests catch ProgramEnded.
+struct ProgramEnded {};
+[[noreturn]] void endProgram();
+void setEndProgramThrows(bool throws);
+
+void pause(int milliseconds);           // nothing runs meanwhile
+void waitWithEvents(int milliseconds);  // timers, repainting and devices go on, the user's input is held back
+// Divides every pause and wait; tests that would sit through prescribed pauses raise it.
+void setClockSpeed(int factor);
+int scaledTime(int milliseconds);
+
+// Runs a program in its own folder with arguments that nothing splits, and returns when it has ended. False when it
+// could not be started.
+[[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments,
+                              const std::function<void()>& every100ms);
+
+}  // namespace platform

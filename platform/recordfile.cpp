@@ -1,0 +1,66 @@
+#include "platform/recordfile.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace platform {
+
+RecordFile RecordFile::open(const QString& path) {
+  RecordFile file = create(path);
+  file.content_ = readFile(path);
+  return file;
+}
+
+RecordFile RecordFile::openOrEmpty(const QString& path) {
+  return fileExists(path) ? open(path) : create(path);
+}
+
+RecordFile RecordFile::create(const QString& path) {
+  RecordFile file;
+  file.path_ = path;
+  return file;
+}
+
+qint64 RecordFile::byteSum() const {
+  // Only a block whose length the compiler knows is added up many bytes at a time.
+  constexpr qsizetype block = 1024;
+  const auto add = [](quint32 sum, char byte) { return sum + static_cast<unsigned char>(byte); };
+  qint64 sum = 0;
+  const char* from = content_.constData();
+  const char* const end = from + content_.size();
+  for (; end - from >= block; from += block)
+    sum += std::accumulate(from, from + block, 0u, add);
+  return sum + std::accumulate(from, end, 0u, add);
+}
+
+Record RecordFile::record(qsizetype number, qsizetype length) const {
+  return at((number - 1) * length, length);
+}
+
+void RecordFile::setRecord(qsizetype number, const Record& record) {
+  setAt((number - 1) * record.length(), record);
+}
+
+Record RecordFile::at(qsizetype position, qsizetype length) const {
+  if (position < 0 || length < 0)
+    throw RunTimeError(ErrorNumber::OutOfRange);
+  QByteArray bytes = content_.mid(position, length);
+  return Record(bytes.append(length - bytes.size(), '\0'));
+}
+
+void RecordFile::setAt(qsizetype position, const Record& record) {
+  if (position < 0)
+    throw RunTimeError(ErrorNumber::OutOfRange);
+  if (const qsizetype end = position + record.length(); end > content_.size())
+    content_.append(end - content_.size(), '\0');
+  std::copy(record.bytes().begin(), record.bytes().end(), content_.begin() + position);
+}
+
+void RecordFile::save() {
+  writeFile(path_, content_);
+}
+
+}  // namespace platform

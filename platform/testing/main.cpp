@@ -1,0 +1,20 @@
+#include <QTemporaryDir>
+
+#include "platform/application.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+
+int main(int argc, char** argv) {
+  if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+  qputenv("QT_NO_GLIB", "1");
+  // The marks of running copies stand there; two test programs may start the same program at the same time.
+  static const QTemporaryDir runtimeFolder;
+  qputenv("XDG_RUNTIME_DIR", runtimeFolder.path().toLocal8Bit());
+
+  platform::Application application(argc, argv);
+  platform::setEndProgramThrows(true);
+  testing::InitGoogleTest(&argc, argv);
+  platform::testing::installTestSupport();
+  return RUN_ALL_TESTS();
+}

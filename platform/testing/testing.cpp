@@ -1,0 +1,181 @@
+#include "platform/testing/testing.h"
+
+#include <QCoreApplication>
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QPixmap>
+#include <QTemporaryFile>
+#include <QTest>
+#include <QWidget>
+#include <deque>
+#include <optional>
+
+#include "platform/files.h"
+
+namespace platform::testing {
+
+namespace {
+
+enum class Kind { Message, Input, File };
+
+struct Expectation {
+  Kind kind;
+  QString part;
+  boxes::Reply reply;
+  QString answer;
+};
+
+std::string quoted(const QString& text) {
+  return '"' + text.toStdString() + '"';
+}
+
+// The user that every test has at its side.
+class Script : public boxes::Responder {
+ public:
+  std::deque<Expectation> expected;
+  QStringList shown;
+
+  boxes::Reply reply(const QString& text, boxes::Buttons buttons) override {
+    const auto met = meet(Kind::Message, text);
+    return met ? met->reply : boxes::safestReply(buttons);
+  }
+  QString input(const QString& prompt) override { return answer(Kind::Input, prompt); }
+  QString file(const QString& title) override { return answer(Kind::File, title); }
+
+  void begin() {
+    expected.clear();
+    shown.clear();
+  }
+
+  void end() {
+    for (const Expectation& box : expected)
+      ADD_FAILURE() << "a box never came: " << quoted(box.part);
+    expected.clear();
+  }
+
+ private:
+  std::optional<Expectation> meet(Kind kind, const QString& text) {
+    shown << text;
+    if (expected.empty() || expected.front().kind != kind || !text.contains(expected.front().part)) {
+      ADD_FAILURE() << "no test expected this box: " << quoted(text);
+      return {};
+    }
+    const Expectation met = expected.front();
+    expected.pop_front();
+    return met;
+  }
+
+  QString answer(Kind kind, const QString& text) {
+    const auto met = meet(kind, text);
+    return met ? met->answer : QString();
+  }
+};
+
+Script& script() {
+  static Script instance;
+  return instance;
+}
+
+class Listener : public ::testing::EmptyTestEventListener {
+  void OnTestStart(const ::testing::TestInfo&) override { script().begin(); }
+  void OnTestEnd(const ::testing::TestInfo&) override { script().end(); }
+};
+
+QtMessageHandler formerHandler = nullptr;
+
+void failOnFaults(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+  if (qstrcmp(context.category, "suite.fault") == 0)
+    ADD_FAILURE() << message.toStdString();
+  if (!message.startsWith(QStringLiteral("This plugin does not support")))  // said of every window without a screen
+    formerHandler(type, context, message);
+}
+
+// The screen that Qt offers where there is none is smaller than a user's, and windows would shrink to it. Two dots to a
+// pixel make the pictures sharp.
+class Screen {
+ public:
+  Screen() {
+    if (!qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") || !file_.open())
+      return;
+    file_.write(
+        R"({"screens": [{"name": "desk", "x": 0, "y": 0, "width": 1600, "height": 1000, "logicalDpi": 96, "dpr": 2}]})");
+    file_.close();
+    QString path = file_.fileName();
+    path.remove(0, path.indexOf(u':') + 1);  // the mark behind a drive letter would end the argument
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + path.toLocal8Bit());
+  }
+
+ private:
+  QTemporaryFile file_;
+};
+
+const Screen screen;  // there before main() makes the application
+
+}  // namespace
+
+void installTestSupport() {
+  boxes::setResponder(&script());
+  ::testing::UnitTest::GetInstance()->listeners().Append(new Listener);
+  formerHandler = qInstallMessageHandler(failOnFaults);
+}
+
+void expectBox(const QString& part, boxes::Reply reply) {
+  script().expected.push_back({Kind::Message, part, reply, {}});
+}
+
+void expectInput(const QString& part, const QString& answer) {
+  script().expected.push_back({Kind::Input, part, {}, answer});
+}
+
+void expectFile(const QString& answer) {
+  script().expected.push_back({Kind::File, {}, {}, answer});
+}
+
+QStringList shownBoxes() {
+  return script().shown;
+}
+
+SuiteFolder::SuiteFolder(const QString& program) : program_(folder_.filePath(program)), before_(programFolder()) {
+  QDir().mkpath(program_);
+  setProgramFolder(program_);
+}
+
+SuiteFolder::~SuiteFolder() {
+  setProgramFolder(before_);
+}
+
+void SuiteFolder::write(const QString& name, const QByteArray& content) const {
+  const QString path = folder_.filePath(name);
+  QDir().mkpath(QFileInfo(path).path());
+  QFile file(path);
+  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
+    ADD_FAILURE() << "cannot write " << quoted(path);
+}
+
+QByteArray SuiteFolder::read(const QString& name) const {
+  QFile file(folder_.filePath(name));
+  if (!file.open(QIODevice::ReadOnly))
+    ADD_FAILURE() << "cannot read " << quoted(file.fileName());
+  return file.readAll();
+}
+
+void savePicture(QWidget& window, const QString& name, const QString& language) {
+  const QDir folder(QStringLiteral(PICTURE_FOLDER));
+  folder.mkpath(QStringLiteral("."));
+  if (!window.grab().save(folder.filePath(QStringLiteral("%1-%2.png").arg(name, language))))
+    ADD_FAILURE() << "cannot save the picture " << quoted(name);
+}
+
+bool waitFor(const std::function<bool()>& condition, int milliseconds) {
+  const QDeadlineTimer deadline(milliseconds);
+  while (!condition()) {
+    if (deadline.hasExpired())
+      return false;
+    QTest::qWait(2);
+  }
+  return true;
+}
+
+}  // namespace platform::testing

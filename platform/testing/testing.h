@@ -1,0 +1,47 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QRegularExpression>
+#include <QTemporaryDir>
+#include <functional>
+
+#include "platform/boxes.h"
+
+class QWidget;
+
+// What every test program of the suite shares: its main(), boxes that are answered in advance, a folder of its own, and
+// the pictures of the windows. A box that no test expected fails the test, and so does an expected box that never came.
+namespace platform::testing {
+
+void installTestSupport();  // once, by main()
+
+// The next boxes, in order. A box must contain the given text.
+void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
+void expectInput(const QString& part, const QString& answer);  // an empty answer cancels
+void expectFile(const QString& answer);
+QStringList shownBoxes();  // the texts of all boxes since the test began
+
+// A program folder of its own, two levels deep as on a user's disk: suite() holds the INI files, program() is below it.
+class SuiteFolder {
+ public:
+  explicit SuiteFolder(const QString& program = QStringLiteral("Programma"));
+  ~SuiteFolder();
+  QString suite() const { return folder_.path(); }
+  QString program() const { return program_; }
+  void write(const QString& name, const QByteArray& content) const;  // relative to suite()
+  QByteArray read(const QString& name) const;
+
+ private:
+  QTemporaryDir folder_;
+  QString program_;
+  QString before_;
+};
+
+// Leaves NAME-LANGUAGE.png among the pictures of the suite.
+void savePicture(QWidget& window, const QString& name, const QString& language);
+
+// Runs events until the condition holds; false after the time-out.
+bool waitFor(const std::function<bool()>& condition, int milliseconds = 5000);
+
+}  // namespace platform::testing

@@ -1,0 +1,207 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+#include <functional>
+
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/inifile.h"
+#include "platform/recordfile.h"
+#include "platform/textfile.h"
+
+namespace platform {
+namespace {
+
+// The number of the error that a call ends with, 0 when it does its work.
+int errorOf(const std::function<void()>& call) {
+  try {
+    call();
+    return 0;
+  } catch (const RunTimeError& error) {
+    return error.number();
+  }
+}
+
+class Files : public ::testing::Test {
+ protected:
+  QString path(const char* name) const { return folder_.path() + QLatin1Char('\\') + QString::fromUtf8(name); }
+  QStringList entries() const { return QDir(folder_.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot); }
+
+ private:
+  QTemporaryDir folder_;
+};
+
+TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
+  createFolder(path("Clienti"));
+  createFolder(path("clienti\\Rossi"));
+  writeFile(path("CLIENTI/rossi\\Descr.REP"), "old");
+
+  writeFile(path("clienti\\\\ROSSI\\..\\Rossi\\descr.rep"), "new");
+
+  EXPECT_EQ(entries(), QStringList{"Clienti"});
+  EXPECT_EQ(filesIn(path("clienti\\rossi")), QStringList{"Descr.REP"});
+  EXPECT_EQ(readFile(path("Clienti\\Rossi\\DESCR.REP")), "new");
+  EXPECT_TRUE(fileExists(path("clienti\\rossi\\descr.Rep")));
+  EXPECT_FALSE(fileExists(path("clienti\\rossi")));
+  EXPECT_TRUE(folderExists(path("CLIENTI\\ROSSI")));
+}
+
+TEST_F(Files, ReplaceTheOldContentInOneStep) {
+  writeFile(path("a.dat"), "complete");
+  QFile reader(locate(path("a.dat")));
+  ASSERT_TRUE(reader.open(QIODevice::ReadOnly | QIODevice::Unbuffered));
+  copyFile(path("a.dat"), path("b.dat"));
+  writeFile(path("a.dat"), "next");
+  EXPECT_EQ(reader.readAll(), "complete");
+  EXPECT_EQ(readFile(path("a.dat")), "next");
+  EXPECT_EQ(readFile(path("B.DAT")), "complete");
+  EXPECT_EQ(entries().size(), 2);
+}
+
+TEST_F(Files, FailWithTheNumbersThatCallersTest) {
+  createFolder(path("Full"));
+  writeFile(path("Full\\file"), "");
+  const struct {
+    const char* what;
+    int number;
+    std::function<void()> call;
+  } cases[] = {
+      {"no name", 52, [] { readFile({}); }},
+      {"missing file", 53, [this] { readFile(path("none")); }},
+      {"missing file to delete", 53, [this] { deleteFile(path("none")); }},
+      {"missing folder", 76, [this] { writeFile(path("none\\file"), ""); }},
+      {"missing folder of a log", 76, [this] { appendLine(path("none\\file"), {}); }},
+      {"missing folder to list", 76, [this] { filesIn(path("none")); }},
+      {"folder inside a missing one", 76, [this] { createFolder(path("none\\new")); }},
+      {"folder that is there", 75, [this] { createFolder(path("FULL")); }},
+      {"folder that is not empty", 75, [this] { removeFolder(path("Full")); }},
+      {"folder in place of a file", 75, [this] { writeFile(path("Full"), ""); }},
+#ifdef Q_OS_LINUX
+      {"full disk", 61, [] { appendLine(QStringLiteral("/dev/full"), QStringLiteral("x")); }},
+#endif
+  };
+  for (const auto& [what, number, call] : cases)
+    EXPECT_EQ(errorOf(call), number) << what;
+  EXPECT_EQ(entries(), QStringList{"Full"});
+}
+
+TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
+  createFolder(path("Area"));
+  createFolder(path("Area\\Sub.csv"));
+  for (const char* name : {"Area\\b.CSV", "Area\\a.csv", "Area\\plain", "Area\\.hidden"})
+    writeFile(path(name), "");
+
+  EXPECT_EQ(filesIn(path("Area"), "*.csv"), (QStringList{"a.csv", "b.CSV"}));
+  EXPECT_EQ(deleteFiles(path("Area"), "*.csv"), 2);
+  EXPECT_EQ(deleteFiles(path("Area"), "*.*"), 2);
+  EXPECT_EQ(deleteFiles(path("Area"), "*.*"), 0);
+  EXPECT_EQ(foldersIn(path("Area")), QStringList{"Sub.csv"});
+}
+
+TEST_F(Files, HoldLinesOfWindowsText) {
+  const QString euro = QString::fromUtf8("caffè 2 €");
+  appendLine(path("log.txt"), euro);
+  appendLine(path("log.txt"), {});
+  EXPECT_EQ(readFile(path("log.txt")), "caff\xE8 2 \x80\r\n\r\n");
+  EXPECT_EQ(readLines(path("log.txt")), (QStringList{euro, ""}));
+
+  writeFile(path("mixed.txt"), "one\ntwo\r\n\r\nlast");
+  EXPECT_EQ(readLines(path("mixed.txt")), (QStringList{"one", "two", "", "last"}));
+  writeLines(path("mixed.txt"), {"one", ""});
+  EXPECT_EQ(readFile(path("mixed.txt")), "one\r\n\r\n");
+}
+
+TEST(Ansi, KeepsEveryByteAndMarksWhatDoesNotFit) {
+  QByteArray all;
+  for (int code = 0; code < 256; ++code)
+    all += static_cast<char>(code);
+  EXPECT_EQ(toAnsi(fromAnsi(all)), all);
+  EXPECT_TRUE(fitsAnsi(fromAnsi(all)));
+  EXPECT_EQ(fromAnsi("\x80\x9F"), QString::fromUtf8("€Ÿ"));
+  EXPECT_EQ(toAnsi(QString::fromUtf8("aλ\u0080b")), "a??b");
+  EXPECT_FALSE(fitsAnsi(QString::fromUtf8("λ")));
+}
+
+TEST(Record, PacksTextsAndNumbersWithoutGaps) {
+  Record record(16);
+  record.setText(0, 5, u"Pane e vino");
+  record.setWord(5, -2);
+  record.setReal(7, 1.5);
+  EXPECT_EQ(record.bytes(), QByteArray("Pane \xFE\xFF\0\0\0\0\0\0\xF8\x3F\0", 16));
+  EXPECT_EQ(record.word(5), -2);
+  EXPECT_EQ(record.real(7), 1.5);
+  record.setText(0, 5, u"Tè");
+  EXPECT_EQ(record.text(0, 5), QString::fromUtf8("Tè   "));
+  EXPECT_EQ(record.text(14, 2), "? ");
+  EXPECT_EQ(errorOf([&] { record.text(12, 5); }), 9);
+  EXPECT_EQ(errorOf([&] { record.setReal(9, 0); }), 9);
+}
+
+TEST_F(Files, HoldRecordsOfSeveralLengths) {
+  EXPECT_EQ(errorOf([this] { RecordFile::open(path("Descr.REP")); }), 53);
+  RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
+  file.setRecord(1, Record(QByteArray("HEAD")));
+  file.setRecord(4, Record(QByteArray("zz")));
+  EXPECT_EQ(entries(), QStringList{});
+  file.save();
+
+  const RecordFile read = RecordFile::open(path("DESCR.rep"));
+  EXPECT_EQ(read.content(), QByteArray("HEAD\0\0zz", 8));
+  EXPECT_EQ(read.record(3, 3).bytes(), QByteArray("zz\0", 3));
+  EXPECT_EQ(read.record(9, 3).bytes(), QByteArray(3, '\0'));
+  EXPECT_EQ(errorOf([&] { read.record(0, 3); }), 9);
+}
+
+TEST_F(Files, AddUpToTheSumOfTheirBytes) {
+  writeFile(path("Descr.TAS"), QByteArray(2050, '\xFF') + '\x01');
+  EXPECT_EQ(RecordFile::open(path("Descr.TAS")).byteSum(), 2050 * 255 + 1);
+}
+
+TEST_F(Files, ProfileValuesAreReadAsWindowsReadsThem) {
+  writeFile(path("TolvIta.ini"),
+            "PORT=outside\r\n; [Port Setting]\r\n[Other]\r\nPORT=other\r\n"
+            "  [PORT SETTING]  \r\n;BAUD=300\r\nPort = COM3 \r\nBAUD=\r\nname=\" two words \"\r\n"
+            "equation = a=b\n[After]\r\nlate=1\r\n[Port Setting]\r\nlate=2");
+  const struct {
+    const char* section;
+    const char* key;
+    const char* value;
+  } cases[] = {
+      {"PORT SETTING", "PORT", "COM3"},
+      {"port setting", "baud", ""},
+      {"PORT SETTING", "NAME", " two words "},
+      {"PORT SETTING", "late", ""},
+      {"PORT SETTING", "Equation", "a=b"},
+      {"After", "Late", "1"},
+      {"None", "PORT", ""},
+  };
+  for (const auto& [section, key, value] : cases)
+    EXPECT_EQ(readProfile(path("tolvita.INI"), section, key), value) << section << ' ' << key;
+  EXPECT_EQ(readProfile(path("TolvIta.ini"), "PORT SETTING", "Port", 2), "CO");
+  EXPECT_EQ(readProfile(path("none.ini"), "PORT SETTING", "Port"), "");
+}
+
+TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
+  const QString ini = path("TolvIta.ini");
+  ASSERT_TRUE(writeProfile(ini, "PORT SETTING", "PORT", "COM1"));
+  EXPECT_EQ(readFile(ini), "[PORT SETTING]\r\nPORT=COM1\r\n");
+
+  writeFile(ini, "; \x81 kept\n[Port Setting]\r\n Port = COM1 \r\nBAUD=9600\r\n\r\n[Last]\r\nx = 1");
+  ASSERT_TRUE(writeProfile(path("TOLVITA.ini"), "PORT SETTING", "PORT", "COM10"));
+  ASSERT_TRUE(writeProfile(ini, "PORT SETTING", "PID", "0025"));
+  ASSERT_TRUE(writeProfile(ini, "last", "y", QString::fromUtf8("è")));
+  ASSERT_TRUE(writeProfile(ini, "New", "z", ""));
+  EXPECT_EQ(readFile(ini),
+            "; \x81 kept\n[Port Setting]\r\nPort=COM10\r\nBAUD=9600\r\nPID=0025\r\n\r\n"
+            "[Last]\r\nx = 1\r\ny=\xE8\r\n[New]\r\nz=\r\n");
+
+  EXPECT_FALSE(writeProfile(ini, "New", "z", "1\r\n[Injected]"));
+  EXPECT_FALSE(writeProfile(path("none\\TolvIta.ini"), "New", "z", "1"));
+  EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
+}
+
+}  // namespace
+}  // namespace platform

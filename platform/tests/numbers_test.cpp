@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "platform/errors.h"
+#include "platform/numbers.h"
+
+namespace platform {
+namespace {
+
+TEST(Numbers, AreTakenFromTheStartOfAText) {
+  const struct {
+    const char* text;
+    double number;
+    qint64 integer;
+  } cases[] = {
+      {"0012", 12, 12},  {" 1 2ab", 12, 12},   {"1.50;x", 1.5, 1},
+      {"12,5", 12, 12},  {"-.5", -.5, 0},      {"R1.5.0", 0, 0},
+      {"1.5.0", 1.5, 1}, {"", 0, 0},           {"-", 0, 0},
+      {"1E", 1, 1},      {"1.2e+3x", 1200, 1}, {"0 - 12H", 0, 0},
+      {"+7", 7, 7},      {".", 0, 0},          {"8012345678901", 8012345678901, 8012345678901},
+  };
+  for (const auto& [text, number, integer] : cases) {
+    EXPECT_EQ(leadingNumber(QString::fromLatin1(text)), number) << text;
+    EXPECT_EQ(leadingInteger(QString::fromLatin1(text)), integer) << text;
+  }
+  EXPECT_EQ(leadingInteger(u"-99999999999999999999"), std::numeric_limits<qint64>::min());
+  EXPECT_EQ(leadingHex(u"01fFg2"), 0x1ffu);
+  EXPECT_EQ(leadingHex(u"xyz"), 0u);
+}
+
+TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
+  EXPECT_EQ(strictNumber(u" 12,50 "), 12.5);
+  EXPECT_EQ(strictNumber(u"-2.5"), -2.5);
+  for (const char* text : {"", " ", "12a", "1.2.3", "1.234,56", "1 2", ",", "-"})
+    EXPECT_THROW(strictNumber(QString::fromLatin1(text)), RunTimeError) << text;
+}
+
+TEST(Numbers, NarrowToTheNearestWithinTheRange) {
+  EXPECT_EQ(toInt16(2.5), 2);
+  EXPECT_EQ(toInt16(3.5), 4);
+  EXPECT_EQ(toInt16(-32768.5), -32768);
+  EXPECT_EQ(toInt32(2147483647.4), 2147483647);
+  EXPECT_THROW(toInt16(32767.5), RunTimeError);
+  EXPECT_THROW(toInt32(-2147483649.0), RunTimeError);
+  EXPECT_THROW(toInt32(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
+}
+
+TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
+  EXPECT_EQ(spaced(53), " 53");
+  EXPECT_EQ(spaced(-53), "-53");
+  EXPECT_EQ(shortest(12), "12");
+  EXPECT_EQ(shortest(0), "0");
+  EXPECT_EQ(shortest(-.5), "-.5");
+  EXPECT_EQ(shortest(.1 + .2), ".3");
+  EXPECT_EQ(shortest(3112261200), "3112261200");
+  EXPECT_EQ(singleText(1234567), "1234567");
+  EXPECT_EQ(singleText(12345678), "1.234568E+07");
+  EXPECT_EQ(upperHex(255), "FF");
+  EXPECT_EQ(trimBlanks(u"  a b\t "), "a b\t");
+}
+
+TEST(Errors, AreDescribedInTheLanguageOfTheUser) {
+  for (const char* code : {"GER", "ITA"}) {
+    setErrorLanguage(code);
+    for (const int number : {5, 6, 9, 13, 52, 53, 55, 61, 62, 68, 70, 75, 76})
+      EXPECT_NE(errorDescription(number), errorDescription(0)) << number;
+  }
+  EXPECT_EQ(RunTimeError(ErrorNumber::FileNotFound).description(), "File non trovato");
+  setErrorLanguage("ENG");
+  EXPECT_EQ(errorDescription(53), "File not found");
+  setErrorLanguage("ITA");
+}
+
+}  // namespace
+}  // namespace platform

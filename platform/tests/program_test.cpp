@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <QElapsedTimer>
+#include <QFile>
+#include <QPushButton>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <QUuid>
+
+#include "platform/files.h"
+#include "platform/program.h"
+#include "platform/volumes.h"
+
+#ifdef Q_OS_UNIX
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <tuple>
+#endif
+
+namespace platform {
+namespace {
+
+void queueClick(QWidget& widget) {
+  for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+    qt_handleMouseEvent(widget.windowHandle(), {5, 5}, widget.mapToGlobal(QPointF(5, 5)),
+                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton, type,
+                        Qt::NoModifier, 0);
+}
+
+#ifdef Q_OS_UNIX
+
+class ToolFolder {
+ public:
+  QString tool(const QByteArray& script) const {
+    const QString path = folder_.path() + QStringLiteral("/My Tool");
+    writeFile(path, "#!/bin/sh\n" + script);
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    return path;
+  }
+  QByteArray output() const { return readFile(folder_.path() + QStringLiteral("/out")); }
+
+ private:
+  QTemporaryDir folder_;
+};
+
+TEST(Programs, RunInTheirFolderWithTheirArgumentsWhole) {
+  const ToolFolder folder;
+  const QString tool = folder.tool("printf '%s|' \"$@\" >out; sleep 0.35");
+  int calls = 0;
+  EXPECT_TRUE(runProgram(QString(tool).replace("/My Tool", "\\MY TOOL"), {"VELMORA 240", "a\"b; $HOME"},
+                         [&calls] { ++calls; }));
+  EXPECT_EQ(folder.output(), "VELMORA 240|a\"b; $HOME|");
+  EXPECT_GE(calls, 2);
+  EXPECT_LE(calls, 10);
+}
+
+TEST(Programs, ThatCannotStartAreReported) {
+  const ToolFolder folder;
+  const QString tool = folder.tool("");
+  QFile::setPermissions(tool, QFile::ReadOwner);
+  EXPECT_FALSE(runProgram(tool, {}, {}));
+  EXPECT_FALSE(runProgram(tool + u'x', {}, {}));
+  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}, {}));
+}
+
+TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
+  QPushButton button;
+  int clicks = 0;
+  QObject::connect(&button, &QPushButton::clicked, [&clicks] { ++clicks; });
+  button.show();
+  ASSERT_TRUE(QTest::qWaitForWindowExposed(&button));
+  queueClick(button);
+  QCoreApplication::processEvents();
+  ASSERT_EQ(clicks, 1);
+
+  const ToolFolder folder;
+  ASSERT_TRUE(runProgram(folder.tool("sleep 0.25"), {}, [&button] { queueClick(button); }));
+  QCoreApplication::processEvents();
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
+  const QString name = QUuid::createUuid().toString(QUuid::Id128);  // a claim outlives the test
+  int ready[2];
+  ASSERT_EQ(::pipe(ready), 0);
+  const pid_t first = ::fork();
+  if (first == 0) {
+    const char claimed = claimSingleCopy(name) ? '1' : '0';
+    std::ignore = ::write(ready[1], &claimed, 1);
+    for (;;)
+      ::pause();
+  }
+  char claimed = 0;
+  ASSERT_EQ(::read(ready[0], &claimed, 1), 1);
+  EXPECT_EQ(claimed, '1');
+  EXPECT_FALSE(claimSingleCopy(name));
+  ::kill(first, SIGKILL);
+  ::waitpid(first, nullptr, 0);
+  EXPECT_TRUE(claimSingleCopy(name));
+  EXPECT_TRUE(claimSingleCopy(name));
+}
+
+#endif
+
+TEST(Programs, WaitWhileTimersRun) {
+  bool ticked = false;
+  QTimer::singleShot(10, [&ticked] { ticked = true; });
+  waitWithEvents(50);
+  EXPECT_TRUE(ticked);
+}
+
+TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
+  setClockSpeed(100);
+  QElapsedTimer time;
+  time.start();
+  pause(2000);
+  waitWithEvents(2000);
+  EXPECT_GE(time.elapsed(), 40);
+  EXPECT_LT(time.elapsed(), 1000);
+  EXPECT_EQ(scaledTime(20), 1);
+  setClockSpeed(1);
+}
+
+TEST(Programs, EndWhereTestsCanCatchIt) {
+  EXPECT_THROW(endProgram(), ProgramEnded);
+}
+
+TEST(Volumes, AFolderCanStandForThePenDrive) {
+  const QTemporaryDir folder;
+  setPenDriveFolder(folder.path());
+  EXPECT_EQ(removableVolumes(), QStringList{folder.path()});
+  setPenDriveFolder(folder.path() + QStringLiteral("/unplugged"));
+  EXPECT_EQ(removableVolumes(), QStringList{});
+  setPenDriveFolder({});
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,735 @@
+#include <gtest/gtest-spi.h>
+
+#include <QCheckBox>
+#include <QClipboard>
+#include <QGroupBox>
+#include <QHBoxLayout>
+#include <QHeaderView>
+#include <QLineEdit>
+#include <QMenuBar>
+#include <QProcess>
+#include <QProgressBar>
+#include <QRadioButton>
+#include <QScrollBar>
+#include <QSpinBox>
+#include <QStatusBar>
+#include <QTest>
+#include <QTextBrowser>
+#include <QTimer>
+#include <ctime>
+
+#include "platform/application.h"
+#include "platform/controls.h"
+#include "platform/errors.h"
+#include "platform/grid.h"
+#include "platform/help.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+#include "platform/window.h"
+
+namespace {
+
+namespace testing = platform::testing;
+using platform::Window;
+
+// Every kind of control that the suite's windows are made of.
+class Sample : public Window {
+ public:
+  Sample() : Window(Border::Sizable), cells(200, 8) {
+    setWindowTitle(QStringLiteral("Reparti"));
+    setClientTwips(12600, 9300);
+    QMenu* file = menuBar()->addMenu(QStringLiteral("Configurazione"));
+    file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"));
+    menuBar()->addAction(QStringLiteral("?"));
+    menuBar()->addAction(QStringLiteral("Uscita"), this, &Window::leave);
+    auto* page = new QWidget;
+    auto* columns = new QGridLayout(page);
+    columns->setContentsMargins(14, 12, 14, 12);
+    columns->setSpacing(12);
+    columns->addWidget(fields(), 0, 0);
+    columns->addWidget(choices(), 0, 1);
+    columns->addWidget(tabs(), 1, 0, 1, 2);
+    columns->addLayout(buttons(), 2, 0, 1, 2);
+    columns->setRowStretch(1, 1);
+    setCentralWidget(page);
+    statusBar()->showMessage(QStringLiteral("Collegato: VELMORA 240 su COM 3"));
+  }
+
+  platform::CellStore cells;
+  platform::Grid* grid = nullptr;
+
+ private:
+  QWidget* fields() {
+    auto* box = new QGroupBox(QStringLiteral("Dati del reparto"));
+    auto* rows = new QGridLayout(box);
+    auto add = [&](int row, const QString& caption, QWidget* field) {
+      rows->addWidget(new QLabel(caption), row, 0);
+      rows->addWidget(field, row, 1);
+    };
+    auto* choice = new platform::ChoiceBox;
+    choice->addItems({QStringLiteral("1"), QStringLiteral("2")});
+    choice->setText(QStringLiteral("1"));
+    add(0, QStringLiteral("Reparto"), choice);
+    add(1, QStringLiteral("Descrizione"), new QLineEdit(QStringLiteral("PANE E PASTICCERIA")));
+    auto* refused = new QLineEdit(QStringLiteral("12345,00"));
+    platform::setBackground(*refused, platform::colours::lightRed);
+    platform::setTextColour(*refused, Qt::white);
+    add(2, QStringLiteral("Prezzo"), refused);
+    auto* read = new QLineEdit(QStringLiteral("22,00 %"));
+    read->setEnabled(false);
+    platform::setBackground(*read, QColor(224, 224, 224));
+    platform::setTextColour(*read, Qt::black);
+    add(3, QStringLiteral("Aliquota IVA"), read);
+    auto* off = new QLineEdit(QStringLiteral("non disponibile"));
+    off->setEnabled(false);
+    add(4, QStringLiteral("Gruppo"), off);
+    auto* list = new QComboBox;
+    list->addItems({QStringLiteral("Nessuna promozione"), QStringLiteral("3 x 2")});
+    add(5, QStringLiteral("Promozione"), list);
+    return box;
+  }
+
+  QWidget* choices() {
+    auto* box = new QGroupBox(QStringLiteral("Opzioni"));
+    auto* rows = new QGridLayout(box);
+    auto* ticked = new QCheckBox(QStringLiteral("Vendita libera"));
+    ticked->setChecked(true);
+    auto* fixed = new QCheckBox(QStringLiteral("Prezzo fisso"));
+    fixed->setChecked(true);
+    fixed->setEnabled(false);
+    auto* first = new QRadioButton(QStringLiteral("Scontrino"));
+    first->setChecked(true);
+    rows->addWidget(ticked, 0, 0);
+    rows->addWidget(new QCheckBox(QStringLiteral("Reso ammesso")), 1, 0);
+    rows->addWidget(fixed, 2, 0);
+    rows->addWidget(first, 0, 1);
+    rows->addWidget(new QRadioButton(QStringLiteral("Fattura")), 1, 1);
+    auto* lamp = new platform::Lamp;
+    lamp->setColour(platform::colours::lightGreen);
+    auto* state = new QHBoxLayout;
+    state->addWidget(lamp);
+    state->addWidget(new QLabel(QStringLiteral("In linea")), 1);
+    rows->addLayout(state, 2, 1);
+    auto* bar = new QProgressBar;
+    bar->setValue(64);
+    rows->addWidget(bar, 3, 0, 1, 2);
+    rows->addWidget(new QSpinBox, 4, 0);
+    auto* log = new platform::LogList;
+    for (int line = 1; line < 9; ++line)
+      log->add(QStringLiteral("Reparto %1 letto").arg(line));
+    rows->addWidget(log, 0, 2, 5, 1);
+    return box;
+  }
+
+  QWidget* tabs() {
+    grid = new platform::Grid;
+    const QStringList heading{QStringLiteral("N."),     QStringLiteral("Mod."),    QStringLiteral("Descrizione"),
+                              QStringLiteral("Prezzo"), QStringLiteral("IVA"),     QStringLiteral("Gruppo"),
+                              QStringLiteral("Limite"), QStringLiteral("Sconto 1")};
+    for (int column = 0; column < cells.columns(); ++column) {
+      cells.setText(0, column, heading[column]);
+      for (int row = 1; row < cells.rows(); ++row)
+        cells.setText(row, column, column == 0 ? QString::number(row) : QStringLiteral("%1.%2").arg(row).arg(column));
+    }
+    grid->setStore(&cells);
+    grid->setFrozenColumns(2);
+    grid->setColumnTwips(0, 700);
+    grid->setColumnTwips(1, 800);
+    grid->setColumnTwips(2, 3600);
+    grid->setCurrent(3, 2);
+    grid->setCellColour(2, 3, QColor(0, 255, 255));
+    grid->setCellColour(3, 4, QColor(255, 255, 192));
+    auto* pages = new platform::TabPages(6);
+    pages->addPage(grid, QStringLiteral("Reparti"));
+    for (const char* caption : {"PLU", "Codici a barre", "IVA", "Pagamenti", "Gruppi", "Sconti", "Fasce orarie",
+                                "Operatori", "Clienti", "Promozioni", "Biglietti"})
+      pages->addPage(new QWidget, QString::fromUtf8(caption));
+    pages->setPageEnabled(7, false);
+    return pages;
+  }
+
+  QLayout* buttons() {
+    auto* row = new QHBoxLayout;
+    for (const char* name : {"department", "plu", "barcode", "download", "upload"}) {
+      auto* button = new QPushButton(platform::icon(QString::fromUtf8(name)), QString::fromUtf8(name));
+      button->setEnabled(row->count() != 2);
+      row->addWidget(button);
+    }
+    auto* coloured = new QPushButton(QStringLiteral("Tasto colorato"));
+    platform::setBackground(*coloured, platform::colours::teal);
+    row->addWidget(coloured);
+    row->addStretch();
+    return row;
+  }
+};
+
+// What a person at the screen would see at a place of a control.
+QColor seenAt(QWidget& control, const QPoint& place) {
+  const QImage picture = control.grab().toImage();
+  return picture.pixelColor((place * picture.devicePixelRatio()));
+}
+
+TEST(Look, HoldsForEveryKindOfControl) {
+  Sample window;
+  window.show();
+  QTest::qWait(50);
+  testing::savePicture(window, QStringLiteral("controls"), QStringLiteral("ITA"));
+}
+
+TEST(Look, ColoursOfAProgramShowOnEveryControlInEveryState) {
+  QLineEdit field;
+  QPushButton button;
+  QLabel label;
+  QComboBox list;
+  platform::ChoiceBox choice;
+  for (QWidget* control : std::initializer_list<QWidget*>{&field, &button, &label, &list, &choice}) {
+    control->resize(100, 30);
+    const QColor own = seenAt(*control, {40, 8});
+    for (const bool enabled : {true, false}) {
+      control->setEnabled(enabled);
+      platform::setBackground(*control, platform::colours::teal);
+      EXPECT_EQ(seenAt(*control, {40, 8}), QColor(platform::colours::teal)) << control->metaObject()->className();
+      EXPECT_EQ(platform::background(*control), QColor(platform::colours::teal));
+    }
+    control->setEnabled(true);
+    platform::setBackground(*control, {});
+    EXPECT_EQ(seenAt(*control, {40, 8}), own) << control->metaObject()->className();
+  }
+  QGroupBox frame(QStringLiteral("title"));
+  auto* held = new QLineEdit(&frame);
+  auto* caption = new QLabel(&frame);
+  platform::setBackground(frame, platform::colours::teal);
+  platform::setTextColour(frame, platform::colours::lightGreen);
+  EXPECT_EQ(platform::background(*held), QColor(Qt::white)) << "a frame keeps its colours to itself";
+  EXPECT_NE(platform::textColour(*caption), QColor(platform::colours::lightGreen));
+  field.setStyleSheet(QStringLiteral("background: #ff0000"));
+  EXPECT_EQ(seenAt(field, {40, 8}), QColor(255, 0, 0));
+}
+
+TEST(Look, AnIconThatIsNotThereIsAFault) {
+  EXPECT_FALSE(platform::icon(QStringLiteral("department")).isNull());
+  EXPECT_NONFATAL_FAILURE(platform::icon(QStringLiteral("elephant")), "elephant");
+}
+
+// Puts the user in front of the real boxes again: does something to each that opens.
+class Hands {
+ public:
+  explicit Hands(std::function<void(QWidget& box)> act) : script_(platform::boxes::setResponder(nullptr)) {
+    QTimer::singleShot(0, &timer_, [act] { act(*QApplication::activeModalWidget()); });
+  }
+  ~Hands() { platform::boxes::setResponder(script_); }
+
+ private:
+  platform::boxes::Responder* script_;
+  QObject timer_;
+};
+
+namespace boxes = platform::boxes;
+
+QPushButton* buttonOf(QWidget& box, const QString& caption) {
+  for (QPushButton* button : box.findChildren<QPushButton*>()) {
+    if (button->text() == caption)
+      return button;
+  }
+  return nullptr;
+}
+
+TEST(Boxes, AnswerWhatTheUserPresses) {
+  struct Case {
+    boxes::Buttons buttons;
+    Qt::Key key;
+    boxes::Reply reply;
+  };
+  for (const auto& [buttons, key, reply] : std::initializer_list<Case>{
+           {boxes::Buttons::Ok, Qt::Key_Escape, boxes::Reply::Ok},
+           {boxes::Buttons::OkCancel, Qt::Key_Return, boxes::Reply::Ok},
+           {boxes::Buttons::OkCancel, Qt::Key_Escape, boxes::Reply::Cancel},
+           {boxes::Buttons::YesNo, Qt::Key_Return, boxes::Reply::Yes},
+           {boxes::Buttons::YesNo, Qt::Key_Escape, boxes::Reply::No},
+           {boxes::Buttons::YesNoCancel, Qt::Key_Escape, boxes::Reply::Cancel},
+       }) {
+    const Hands hands([key = key](QWidget& box) { QTest::keyClick(&box, key); });
+    EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, buttons), reply);
+  }
+  const Hands hands([](QWidget& box) { QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton); });
+  EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesNoCancel), boxes::Reply::No);
+}
+
+TEST(Boxes, SpeakTheLanguageOfTheProgramAndCentreWhatWasPadded) {
+  boxes::setLanguage(QStringLiteral("GER"));
+  {
+    const Hands hands([](QWidget& box) {
+      EXPECT_EQ(box.windowTitle(), QGuiApplication::applicationDisplayName());
+      EXPECT_NE(buttonOf(box, QStringLiteral("Ja")), nullptr);
+      QLabel* text = nullptr;
+      for (QLabel* label : box.findChildren<QLabel*>())
+        text = label->text().isEmpty() ? text : label;
+      EXPECT_EQ(text->text(), QStringLiteral("Daten <b>gespeichert</b>\nWeiter?"));
+      EXPECT_TRUE(text->alignment() & Qt::AlignHCenter);
+      testing::savePicture(box, QStringLiteral("question"), QStringLiteral("GER"));
+      QTest::keyClick(&box, Qt::Key_Escape);
+    });
+    boxes::show(QStringLiteral("   Daten <b>gespeichert</b>  \r\n      Weiter?"), boxes::Icon::Question,
+                boxes::Buttons::YesNo);
+  }
+  boxes::setLanguage(QStringLiteral("ITA"));
+}
+
+TEST(Boxes, CutNothingOffAndWorkAboveADisabledWindow) {
+  QWidget window;
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  window.setEnabled(false);
+  const QString path = QStringLiteral("/configurazione").repeated(12);
+  const Hands hands([&](QWidget& box) {
+    EXPECT_EQ(box.parentWidget(), &window);
+    EXPECT_TRUE(buttonOf(box, QStringLiteral("OK"))->isEnabled());
+    for (const QLabel* label : box.findChildren<QLabel*>())
+      EXPECT_GE(label->height(), label->heightForWidth(label->width()));
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  boxes::critical(path);
+}
+
+TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
+  for (const auto& [key, answer] : {std::pair(Qt::Key_Return, "ab12"), std::pair(Qt::Key_Escape, "")}) {
+    const Hands hands([key = key](QWidget& box) {
+      QTest::keyClicks(box.focusWidget(), QStringLiteral("ab12"));
+      QTest::keyClick(box.focusWidget(), key);
+    });
+    EXPECT_EQ(boxes::input(QStringLiteral("Nome?"), {}, QStringLiteral("preset")), QString::fromLatin1(answer));
+  }
+}
+
+TEST(Boxes, ThatNoTestExpectedFailItAndGetTheSafestAnswer) {
+  EXPECT_NONFATAL_FAILURE(
+      EXPECT_EQ(boxes::show(QStringLiteral("Delete?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::No),
+      "Delete?");
+  testing::expectBox(QStringLiteral("Save?"), boxes::Reply::Yes);
+  EXPECT_NONFATAL_FAILURE(boxes::input(QStringLiteral("Save?")), "Save?");
+  EXPECT_EQ(boxes::show(QStringLiteral("  Save?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::Yes);
+  EXPECT_EQ(testing::shownBoxes().last(), QStringLiteral("  Save?"));
+}
+
+// Runs only in a test program of its own, which it makes fail.
+TEST(Boxes, DISABLED_NeverCome) {
+  testing::expectBox(QStringLiteral("never"));
+}
+
+TEST(Boxes, ThatNeverComeFailTheTest) {
+  QProcess other;
+  other.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--gtest_filter=Boxes.DISABLED_NeverCome"),
+                                                        QStringLiteral("--gtest_also_run_disabled_tests")});
+  ASSERT_TRUE(other.waitForFinished());
+  EXPECT_EQ(other.exitCode(), 1);
+  EXPECT_TRUE(other.readAllStandardOutput().contains("a box never came: \"never\""));
+}
+
+class Editor : public Window {
+ public:
+  explicit Editor(Border border = Border::Dialog, QWidget* owner = nullptr) : Window(border, owner) {
+    field = new QLineEdit;
+    setCentralWidget(field);
+  }
+
+  QLineEdit* field;
+  bool mayLeave = true;
+  bool leavesInLoad = false;
+  bool failsInLoad = false;
+  int exits = 0;
+  int loads = 0;
+  QString previewed;
+
+ protected:
+  void load() override {
+    ++loads;
+    if (failsInLoad)
+      throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
+    if (leavesInLoad)
+      leave();
+  }
+  void exitCommand() override {
+    ++exits;
+    if (mayLeave)
+      leave();
+  }
+  bool keyPreview(QKeyEvent* event) override {
+    previewed += event->text();
+    return event->text() == QStringLiteral("x");
+  }
+};
+
+TEST(Windows, CloseOnlyThroughTheirExitCommand) {
+  Editor editor;
+  editor.show();
+  editor.mayLeave = false;
+  editor.close();
+  EXPECT_TRUE(editor.isVisible());
+  editor.mayLeave = true;
+  editor.close();
+  EXPECT_FALSE(editor.isVisible());
+  EXPECT_EQ(editor.exits, 2);
+
+  editor.show();
+  EXPECT_TRUE(editor.isVisible());
+  EXPECT_EQ(editor.loads, 2);
+  editor.setEnabled(false);
+  editor.close();
+  EXPECT_TRUE(editor.isVisible()) << "a disabled window takes no input, its close box included";
+  editor.leave();
+  EXPECT_FALSE(editor.isVisible());
+}
+
+TEST(Windows, WithoutControlsHaveNoWayOutButTheirOwnCommands) {
+  Editor editor(Window::Border::NoControls);
+  EXPECT_FALSE(editor.windowFlags() & (Qt::WindowCloseButtonHint | Qt::WindowMinMaxButtonsHint));
+  QAction* exit = editor.menuBar()->addAction(QStringLiteral("Uscita"), &editor, &Window::leave);
+  editor.show();
+  editor.close();
+  QTest::keyClick(&editor, Qt::Key_Escape);
+  EXPECT_TRUE(editor.isVisible());
+  EXPECT_EQ(editor.exits, 0);
+  QTest::mouseClick(editor.menuBar(), Qt::LeftButton, {}, editor.menuBar()->actionGeometry(exit).center());
+  EXPECT_FALSE(editor.isVisible());
+}
+
+TEST(Windows, ThatLeaveWhileTheyLoadNeverAppear) {
+  Editor editor;
+  int closings = 0;
+  QObject::connect(&editor, &Window::closed, [&] { ++closings; });
+  editor.leavesInLoad = true;
+  editor.showModal();
+  EXPECT_FALSE(editor.isVisible());
+  EXPECT_EQ(closings, 1) << "the opener waits for it to enable its own window again";
+  editor.leavesInLoad = false;
+  editor.failsInLoad = true;
+  EXPECT_THROW(editor.show(), platform::RunTimeError);
+  EXPECT_EQ(closings, 2);
+  editor.failsInLoad = false;
+  editor.show();
+  EXPECT_TRUE(editor.isVisible());
+
+  Editor refused;
+  refused.leave();
+  refused.show();
+  EXPECT_FALSE(refused.isVisible());
+  EXPECT_EQ(refused.loads, 0);
+}
+
+TEST(Windows, ShownModalReturnWhenTheyHaveClosed) {
+  Editor owner;
+  owner.show();
+  auto* editor = new Editor(Window::Border::Dialog, &owner);
+  QTimer::singleShot(0, editor, [editor] {
+    EXPECT_EQ(QApplication::activeModalWidget(), editor);
+    editor->close();
+  });
+  editor->showModal();
+  EXPECT_FALSE(editor->isVisible());
+
+  // A window that its own command deletes ends the waiting too.
+  QTimer::singleShot(0, editor, [editor] { delete editor; });
+  editor->showModal();
+}
+
+TEST(Windows, WorkWhileTheirOwnerIsDisabled) {
+  Editor owner;
+  owner.show();
+  Editor early(Window::Border::Dialog, &owner);
+  owner.setEnabled(false);
+  Editor late(Window::Border::Dialog, &owner);
+  for (Editor* editor : {&early, &late}) {
+    editor->show();
+    EXPECT_TRUE(editor->field->isEnabled());
+  }
+}
+
+TEST(Windows, SeeEachKeyOnceBeforeTheirControls) {
+  Editor editor;
+  Editor other;
+  editor.show();
+  other.show();
+  QTest::keyClicks(editor.field, QStringLiteral("axb"));
+  QTest::keyClick(editor.field, Qt::Key_Return);  // the field leaves it to its parents
+  EXPECT_EQ(editor.previewed, QStringLiteral("axb\r"));
+  EXPECT_EQ(editor.field->text(), QStringLiteral("ab"));
+  EXPECT_TRUE(other.previewed.isEmpty());
+}
+
+TEST(Windows, StandWhereTheyAreToldAndFitTheScreen) {
+  Editor owner;
+  owner.move(200, 100);
+  Editor editor;
+  editor.setClientTwips(9000, 6000);
+  editor.placeBy(owner, 40, 100);
+  editor.show();
+  EXPECT_EQ(editor.pos(), QPoint(203, 107));
+  EXPECT_EQ(editor.centralWidget()->size(), QSize(600, 400));
+
+  Editor huge(Window::Border::NoControls);
+  huge.setClientTwips(9000, 60000);
+  huge.move(5000, 5000);
+  huge.show();
+  EXPECT_TRUE(huge.screen()->availableGeometry().contains(QRect(huge.pos(), huge.size())));
+  EXPECT_EQ(huge.field->height(), 4000) << "it scrolls";
+}
+
+TEST(Windows, AreBusyOnlyAsLongAsTheStepTakes) {
+  Editor editor;
+  editor.setBusy(true);
+  editor.field->setFocus();
+  {
+    const platform::BusyScope busy(editor, true);
+    EXPECT_FALSE(editor.isEnabled());
+  }
+  EXPECT_TRUE(editor.isEnabled());
+  EXPECT_EQ(editor.focusWidget(), editor.field);
+  EXPECT_EQ(editor.cursor().shape(), Qt::WaitCursor) << "busy before, busy afterwards";
+  editor.setBusy(false);
+  EXPECT_EQ(editor.cursor().shape(), Qt::ArrowCursor);
+}
+
+TEST(Application, ShowsAnErrorThatNoHandlerTrappedAndGoesOn) {
+  QPushButton button;
+  QObject::connect(&button, &QPushButton::clicked,
+                   [] { throw platform::RunTimeError(platform::ErrorNumber::FileNotFound); });
+  testing::expectBox(QStringLiteral("53 - ") + platform::errorDescription(53));
+  QTest::mouseClick(&button, Qt::LeftButton);
+
+  QPushButton end;
+  QObject::connect(&end, &QPushButton::clicked, [] { platform::endProgram(); });
+  EXPECT_THROW(QTest::mouseClick(&end, Qt::LeftButton), platform::ProgramEnded);
+}
+
+TEST(ChoiceBox, FollowsTheUserOnly) {
+  platform::ChoiceBox box;
+  QStringList picked;
+  QObject::connect(&box, &platform::ChoiceBox::picked, [&](const QString& text) { picked << text; });
+  box.setText(QStringLiteral("1"));
+  box.addItems({QStringLiteral("10"), QStringLiteral("20")});
+  EXPECT_EQ(box.text(), QStringLiteral("1")) << "entries that come later leave the text alone";
+  box.setText(QStringLiteral("20"));
+  EXPECT_EQ(box.currentIndex(), 1);
+  box.show();
+
+  box.lineEdit()->selectAll();
+  QTest::keyClicks(&box, QStringLiteral("10"));
+  QFocusEvent out(QEvent::FocusOut);
+  QApplication::sendEvent(&box, &out);
+  EXPECT_TRUE(picked.isEmpty()) << "typing alone is no choice";
+  QTest::keyClick(&box, Qt::Key_Return);
+  EXPECT_EQ(picked, QStringList{QStringLiteral("10")});
+  QTest::keyClick(&box, Qt::Key_Down);
+  EXPECT_EQ(picked.last(), QStringLiteral("20"));
+  QTest::keyClicks(&box, QStringLiteral("7"));
+  QTest::keyClick(&box, Qt::Key_Return);
+  EXPECT_EQ(picked.last(), QStringLiteral("207"));
+  box.clear();
+  EXPECT_EQ(box.text(), QString());
+  EXPECT_EQ(picked.size(), 3);
+}
+
+TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
+  platform::LogList log;
+  log.resize(200, 100);
+  log.show();
+  log.add({});
+  for (int line = 0; line < 500; ++line)
+    log.add(QStringLiteral(" %1").arg(line));
+  log.appendToLast(QStringLiteral(" OK"));
+  EXPECT_EQ(log.item(log.currentRow())->text(), QStringLiteral(" 499 OK"));
+  EXPECT_TRUE(log.viewport()->rect().contains(log.visualItemRect(log.item(500))));
+  EXPECT_EQ(log.sizeHintForRow(0), log.sizeHintForRow(1));
+}
+
+TEST(TabPages, StandInRowsAndFollowMouseAndKeyboard) {
+  platform::TabPages pages(2);
+  std::vector<int> shown;
+  for (const char* caption : {"A", "B", "C", "D", "E"})
+    pages.addPage(new QWidget, QString::fromLatin1(caption));
+  QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
+  pages.setPageEnabled(1, false);
+  pages.setPageVisible(3, false);
+  pages.show();
+  const QList<QAbstractButton*> tabs = pages.findChildren<QAbstractButton*>();
+  ASSERT_EQ(tabs.size(), 5);
+  EXPECT_EQ(tabs[2]->x(), tabs[0]->x()) << "the second row begins below the first";
+  EXPECT_EQ(tabs[4]->pos(), QPoint(tabs[1]->x(), tabs[2]->y())) << "a hidden tab leaves no gap";
+
+  QTest::mouseClick(tabs[2], Qt::LeftButton);
+  QTest::mouseClick(tabs[1], Qt::LeftButton);
+  EXPECT_EQ(pages.current(), 2);
+  EXPECT_TRUE(pages.page(2)->isVisible());
+  QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
+  QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&pages));
+  tabs[0]->setFocus();
+  QTest::keyClick(tabs[0], Qt::Key_Down);
+  EXPECT_EQ(shown, (std::vector{2, 4, 0, 2}));
+  pages.setPageVisible(2, false);
+  EXPECT_EQ(pages.current(), 4);
+}
+
+TEST(Cells, KeepWhatStaysWhenTheirNumberChanges) {
+  platform::CellStore cells(3, 2);
+  cells.setText(2, 1, QStringLiteral("corner"));
+  cells.setText(1, 0, QStringLiteral("first"));
+  cells.resize(4, 3);
+  EXPECT_EQ(cells.text(2, 1), QStringLiteral("corner"));
+  cells.resize(2, 1);
+  EXPECT_EQ(cells.text(1, 0), QStringLiteral("first"));
+  EXPECT_THROW(cells.text(2, 0), platform::RunTimeError);
+  EXPECT_THROW(cells.setText(0, -1, {}), platform::RunTimeError);
+}
+
+class GridTest : public ::testing::Test {
+ protected:
+  GridTest() : cells(200, 22) {
+    for (int row = 0; row < cells.rows(); ++row) {
+      for (int column = 0; column < cells.columns(); ++column)
+        cells.setText(row, column, QStringLiteral("%1/%2").arg(row).arg(column));
+    }
+    grid.setStore(&cells);
+    grid.setFrozenColumns(2);
+    grid.resize(700, 400);
+    grid.show();
+    QObject::connect(&grid, &platform::Grid::picked,
+                     [this](int row, int column) { events << event("pick", row, column); });
+    QObject::connect(&grid, &platform::Grid::opened,
+                     [this](int row, int column) { events << event("open", row, column); });
+    QObject::connect(&grid, &platform::Grid::headingPicked, [this](int column) { events << event("head", 0, column); });
+    frozen = grid.findChild<QTableView*>();
+  }
+
+  static QString event(const char* name, int row, int column) {
+    return QStringLiteral("%1 %2/%3").arg(QString::fromLatin1(name)).arg(row).arg(column);
+  }
+
+  void click(QTableView* part, int row, int column) {
+    const QRect place = part->visualRect(part->model()->index(row - 1, column));
+    QTest::mouseClick(part->viewport(), Qt::LeftButton, {}, place.center());
+  }
+
+  platform::CellStore cells;
+  platform::Grid grid;
+  QTableView* frozen;
+  QStringList events;
+};
+
+TEST_F(GridTest, ReportsWhatTheUserPicksInBothParts) {
+  grid.setCurrent(7, 3);
+  EXPECT_TRUE(events.isEmpty());
+  click(&grid, 2, 3);
+  click(frozen, 4, 1);
+  click(&grid, 5, 2);
+  QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model()->index(4, 2)).center());
+  grid.setCurrent(9, 2);
+  QTest::keyClick(&grid, Qt::Key_Space);
+  QTest::keyClick(&grid, Qt::Key_Return);
+  QTest::mouseClick(grid.horizontalHeader()->viewport(), Qt::LeftButton, {}, {grid.columnViewportPosition(3) + 20, 5});
+  EXPECT_EQ(events, (QStringList{event("pick", 2, 3), event("pick", 4, 1), event("pick", 5, 2), event("open", 5, 2),
+                                 event("pick", 9, 2), event("open", 9, 2), event("head", 0, 3)}));
+}
+
+TEST_F(GridTest, KeepsItsFirstColumnsInPlace) {
+  grid.setCurrent(150, 20);
+  EXPECT_GT(grid.horizontalScrollBar()->value(), 0);
+  EXPECT_TRUE(frozen->viewport()->rect().intersects(frozen->visualRect(frozen->model()->index(149, 0))));
+  EXPECT_EQ(frozen->rowViewportPosition(149), grid.rowViewportPosition(149));
+  for (int step = 0; step < 18; ++step) {
+    QTest::keyClick(&grid, Qt::Key_Left);
+    EXPECT_GE(grid.visualRect(grid.currentIndex()).left(), frozen->width() - 1) << "not below the columns in place";
+  }
+  grid.setColumnTwips(1, 3000);
+  EXPECT_EQ(frozen->columnWidth(1), 200);
+  frozen->horizontalHeader()->resizeSection(0, 90);
+  EXPECT_EQ(grid.columnWidth(0), 90);
+  EXPECT_EQ(frozen->width(), 290);
+}
+
+TEST_F(GridTest, ShowsTheLargestTableAtOnce) {
+  grid.setCurrent(10, 3);
+  grid.setColumnTwips(3, 3000);
+  const std::clock_t start = std::clock();  // the program's own time, whatever else the computer does
+  cells.resize(50'001, 22);
+  grid.refresh();
+  cells.setText(10, 3, QStringLiteral("new"));
+  grid.refreshRow(10);
+  grid.setCurrent(50'000, 3);
+  grid.grab();
+  grid.setCurrent(10, 3);
+  grid.grab();
+  EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+  EXPECT_EQ(grid.model()->index(9, 3).data().toString(), QStringLiteral("new"));
+  EXPECT_EQ(grid.columnWidth(3), 200);
+
+  cells.resize(100, 22);
+  grid.refresh();
+  EXPECT_EQ(grid.currentRow(), 10);
+  cells.resize(0, 0);
+  grid.grab();  // the store may shrink before anybody refreshes the grid
+  grid.refresh();
+  EXPECT_EQ(grid.currentRow(), 0);
+}
+
+TEST_F(GridTest, ColoursLieOverTheTextsAndShowWhenChosen) {
+  const QColor cyan(0, 255, 255);
+  grid.setRowColour(3, cyan);
+  grid.setCellColour(3, 4, Qt::yellow);
+  cells.setText(3, 3, {});
+  grid.refresh();
+  EXPECT_EQ(grid.cellColour(3, 3), cyan);
+  EXPECT_EQ(grid.cellColour(3, 4), QColor(Qt::yellow));
+  const QPoint place = grid.visualRect(grid.model()->index(2, 3)).center();
+  EXPECT_EQ(seenAt(*grid.viewport(), place), cyan);
+  grid.setCurrent(3, 2);
+  const QColor chosen = seenAt(*grid.viewport(), place);
+  grid.setRowColour(3, {});
+  grid.setCellColour(3, 3, {});
+  EXPECT_NE(seenAt(*grid.viewport(), place), chosen);
+  EXPECT_FALSE(grid.cellColour(3, 3).isValid());
+}
+
+TEST_F(GridTest, CopiesTheChosenRows) {
+  for (int column = 2; column < cells.columns(); ++column)
+    grid.setColumnTwips(column, 0);
+  click(frozen, 3, 0);
+  QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+  QTest::keySequence(&grid, QKeySequence::Copy);
+  EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("3/0\t3/1\n4/0\t4/1"));
+}
+
+QTextBrowser* helpPages() {
+  for (const QWidget* window : QApplication::topLevelWidgets()) {
+    if (auto* pages = window->findChild<QTextBrowser*>())
+      return pages;
+  }
+  return nullptr;
+}
+
+TEST(Help, ShowsTheInstalledPagesInOneWindow) {
+  const testing::SuiteFolder folder;
+  folder.write(QStringLiteral("Programma/Guida/Aiuto.html"),
+               "<html><head><title>Guida</title></head><body><h1>Reparti</h1><p>"
+               "<a href='iva.html'>IVA</a> <a href='http://example.com/'>fuori</a></p></body></html>");
+  folder.write(QStringLiteral("Programma/Guida/iva.html"), "<title>Aliquote</title><p>22 %");
+  EXPECT_FALSE(platform::openHelp(folder.program() + QStringLiteral("\\Guida\\none.chm")));
+  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("\\guida\\AIUTO.chm")));
+  QTextBrowser* pages = helpPages();
+  ASSERT_NE(pages, nullptr);
+  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Guida"));
+  testing::savePicture(*pages->window(), QStringLiteral("help"), QStringLiteral("ITA"));
+
+  pages->setSource(QUrl(QStringLiteral("http://example.com/")));
+  EXPECT_EQ(pages->documentTitle(), QStringLiteral("Guida"));
+  pages->setSource(QUrl(QStringLiteral("iva.html")));
+  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Aliquote"));
+  pages->backward();
+  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Guida"));
+
+  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/iva.chm")));
+  EXPECT_EQ(helpPages(), pages) << "the same window";
+  pages->window()->close();
+}
+
+}  // namespace

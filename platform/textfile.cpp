@@ -1,0 +1,38 @@
+#include "platform/textfile.h"
+
+#include "platform/ansi.h"
+#include "platform/files.h"
+
+namespace platform {
+namespace {
+
+const QByteArray lineEnd = QByteArrayLiteral("\r\n");
+
+}  // namespace
+
+QStringList readLines(const QString& path) {
+  const QByteArray content = readFile(path);
+  QStringList lines;
+  for (QByteArrayView rest = content; !rest.isEmpty();) {
+    const qsizetype feed = rest.indexOf('\n');
+    QByteArrayView line = feed < 0 ? rest : rest.first(feed);
+    rest = feed < 0 ? QByteArrayView() : rest.sliced(feed + 1);
+    if (line.endsWith('\r'))
+      line.chop(1);
+    lines.append(fromAnsi(line));
+  }
+  return lines;
+}
+
+void writeLines(const QString& path, const QStringList& lines) {
+  QByteArray content;
+  for (const QString& line : lines)
+    content += toAnsi(line) + lineEnd;
+  writeFile(path, content);
+}
+
+void appendLine(const QString& path, const QString& line) {
+  appendFile(path, toAnsi(line) + lineEnd);
+}
+
+}  // namespace platform

@@ -1,0 +1,52 @@
+#include "platform/volumes.h"
+
+#include <QStorageInfo>
+
+#include "platform/files.h"
+
+#ifdef Q_OS_WIN
+#include <qt_windows.h>
+#else
+#include <QFile>
+#include <QFileInfo>
+#endif
+
+namespace platform {
+namespace {
+
+QString penDriveFolder;
+
+#ifdef Q_OS_WIN
+bool isRemovable(const QStorageInfo& volume) {
+  return GetDriveTypeW(reinterpret_cast<const wchar_t*>(volume.rootPath().utf16())) == DRIVE_REMOVABLE;
+}
+#else
+// Many pen drives call themselves fixed disks, so the bus counts as well.
+bool isRemovable(const QStorageInfo& volume) {
+  const QString name = QFileInfo(QString::fromLocal8Bit(volume.device())).canonicalFilePath().section(u'/', -1);
+  const QString device = QFileInfo(QStringLiteral("/sys/class/block/") + name).canonicalFilePath();
+  if (name.isEmpty() || device.isEmpty())
+    return false;
+  const QString disk = QFileInfo::exists(device + QStringLiteral("/partition")) ? device.section(u'/', 0, -2) : device;
+  QFile flag(disk + QStringLiteral("/removable"));
+  return device.contains(QStringLiteral("/usb")) || (flag.open(QIODevice::ReadOnly) && flag.readAll().startsWith('1'));
+}
+#endif
+
+}  // namespace
+
+QStringList removableVolumes() {
+  if (!penDriveFolder.isEmpty())
+    return folderExists(penDriveFolder) ? QStringList{locate(penDriveFolder)} : QStringList{};
+  QStringList roots;
+  for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
+    if (volume.isReady() && isRemovable(volume))
+      roots.append(volume.rootPath());
+  return roots;
+}
+
+void setPenDriveFolder(const QString& folder) {
+  penDriveFolder = folder;
+}
+
+}  // namespace platform
