@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QByteArray>
+#include <QStringList>
+#include <algorithm>
+
+#include "platform/ansi.h"
+
+// How the calls of the device controls travel, for both ends of the line. All are chains of fields like any command:
+//
+//   call      control, member, arguments
+//   answer    control, result code, empty, results
+//   report    control, data                           what a device sends unasked
+//
+//   control   member                                  arguments                                 results
+//   any       DevOpen                                 -                                         -
+//   TRC       ModelName, Identity,                    -                                         text
+//             FiscalRelease, ManagementRelease
+//   APP       GetStatus                               -                                         three texts
+//             QueryFlag, QueryText, QueryNumber,      identifier                                the limits, if any
+//             QueryRegister, QueryDate
+//             ReadFlag ...                            identifier                                value
+//             WriteFlag ...                           identifier, value                         -
+//             QueryKeys                               block                                     -
+//             ReadKeys, ReadKeys2                     three numbers                             data
+//             WriteKeys                               three numbers, data                       -
+//   NDB       Request                                 database, operation, type, record,        the record's texts
+//                                                     transfer, reserved, the record's texts
+//             Info                                    database                                  a number for each word
+//             Description                             database                                  text
+//             Clear                                   database, part                            -
+//
+// BCR reports the code read, KBD the keyboard's data, KEY the key's position.
+namespace devices {
+
+// A field that is full goes on in the next one, so a text may have any length.
+inline constexpr qsizetype fullField = 223;
+
+inline QByteArray encodeCall(const QStringList& texts) {
+  QByteArray call;
+  for (const QString& text : texts) {
+    QByteArray rest = platform::toAnsi(text);
+    bool full = true;
+    while (full) {
+      const QByteArray field = rest.left(fullField);
+      call += static_cast<char>(32 + field.size()) + field;
+      rest.remove(0, field.size());
+      full = field.size() == fullField;
+    }
+  }
+  return call;
+}
+
+inline QStringList decodeCall(QByteArrayView call) {
+  QStringList texts;
+  bool full = false;
+  while (!call.isEmpty()) {
+    const qsizetype announced = std::max(static_cast<unsigned char>(call.front()) - 32, 0);
+    const QByteArrayView field = call.sliced(1, std::min(announced, call.size() - 1));
+    if (full) {
+      texts.back() += platform::fromAnsi(field);
+    } else {
+      texts += platform::fromAnsi(field);
+    }
+    full = field.size() == fullField;
+    call = call.sliced(1 + field.size());
+  }
+  return texts;
+}
+
+}  // namespace devices

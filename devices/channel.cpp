@@ -1,0 +1,344 @@
+#include "devices/channel.h"
+
+#include <QEventLoop>
+#include <QRandomGenerator>
+#include <QSerialPort>
+#include <QSerialPortInfo>
+#include <QTcpSocket>
+#include <QTimer>
+#include <algorithm>
+#include <exception>
+#include <vector>
+
+#include "devices/framing.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/inifile.h"
+
+namespace devices {
+namespace {
+
+constexpr int lanPort = 20;
+constexpr int firstUsbPort = 10;
+constexpr int lastUsbPort = 12;
+constexpr int connectTimeout = 3000;
+
+[[noreturn]] void refusePort() {
+  throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
+}
+
+QString serialDevice(int number) {
+  const QString settings = platform::programFolder() + QStringLiteral("/../TolvIta.ini");
+  const QString named =
+      platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
+  if (!named.isEmpty())
+    return named;
+#ifdef Q_OS_WIN
+  return QStringLiteral("COM%1").arg(number);
+#else
+  return QStringLiteral("/dev/ttyS%1").arg(number - 1);
+#endif
+}
+
+QString usbDevice(const QString& productId) {
+  bool valid = false;
+  const uint wanted = productId.toUInt(&valid, 16);
+  const QList<QSerialPortInfo> ports = QSerialPortInfo::availablePorts();
+  const auto port = std::find_if(ports.begin(), ports.end(), [&](const QSerialPortInfo& info) {
+    return info.hasProductIdentifier() && info.productIdentifier() == wanted;
+  });
+  if (!valid || port == ports.end())
+    refusePort();
+  return port->systemLocation();
+}
+
+QSerialPort::Parity parity(const QString& letter) {
+  if (letter == "E")
+    return QSerialPort::EvenParity;
+  if (letter == "O")
+    return QSerialPort::OddParity;
+  if (letter == "M")
+    return QSerialPort::MarkParity;
+  return letter == "S" ? QSerialPort::SpaceParity : QSerialPort::NoParity;
+}
+
+std::unique_ptr<QIODevice> openSerial(const QString& device, const QString& settings) {
+  const QStringList items = settings.toUpper().split(u',');
+  const auto number = [&items](int index, int usual) {
+    const QString item = items.value(index).trimmed();
+    return item.isEmpty() ? usual : item.toInt();
+  };
+  const auto dataBits = static_cast<QSerialPort::DataBits>(std::clamp(number(2, 8), 5, 8));
+  auto port = std::make_unique<QSerialPort>(device);
+  const bool ready = port->open(QIODevice::ReadWrite) && port->setBaudRate(number(0, 9600)) &&
+                     port->setParity(parity(items.value(1).trimmed())) && port->setDataBits(dataBits) &&
+                     port->setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
+  if (!ready)
+    refusePort();
+  port->clear();  // what came before somebody listened is of no use any more
+  return port;
+}
+
+std::unique_ptr<QIODevice> openNetwork(const QString& settings) {
+  auto socket = std::make_unique<QTcpSocket>();
+  socket->connectToHost(settings.section(u',', 0, 0).trimmed(), settings.section(u',', 1).trimmed().toUShort());
+  if (!socket->waitForConnected(connectTimeout))
+    refusePort();
+  return socket;
+}
+
+std::unique_ptr<QIODevice> openPort(int number, const QString& settings) {
+  if (number == lanPort)
+    return openNetwork(settings);
+  if (number >= firstUsbPort && number <= lastUsbPort)
+    return openSerial(usbDevice(settings), {});
+  if (number < 1 || number > lastUsbPort)
+    refusePort();
+  return openSerial(serialDevice(number), settings);
+}
+
+// With its length character.
+QByteArrayView firstField(QByteArrayView command) {
+  const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
+  return command.first(std::min(1 + length, command.size()));
+}
+
+// Someone who waits for the answer to a command or for an unasked message.
+class Wait : public QEventLoop {
+ public:
+  enum class Result { None, Arrived, Lost };
+
+  // Waits are nested, so the newest is always the first to end.
+  explicit Wait(std::vector<Wait*>& all) : all_(all) { all_.push_back(this); }
+  ~Wait() override { all_.pop_back(); }
+
+  Result run(int timeout) {
+    startTimer(std::max(timeout, 0), Qt::PreciseTimer);
+    exec(ExcludeUserInputEvents);
+    if (thrown_)
+      std::rethrow_exception(thrown_);
+    return result_;
+  }
+  void end(Result result) {
+    if (result_ == Result::None)
+      result_ = result;
+    quit();
+  }
+  void fail(std::exception_ptr thrown) {
+    thrown_ = std::move(thrown);
+    quit();
+  }
+
+  quint16 sequence = 0;  // of the command, 0 for a message
+  QByteArray beginning;  // of the message
+  QByteArray answer;
+
+ protected:
+  // A moment more, in which the loop reads what came while a handler kept the thread busy.
+  void timerEvent(QTimerEvent*) override { QTimer::singleShot(10, this, &QEventLoop::quit); }
+
+ private:
+  std::vector<Wait*>& all_;
+  Result result_ = Result::None;
+  std::exception_ptr thrown_;
+};
+
+}  // namespace
+
+// An open line. Whoever waits on it shares it, so that it outlives a channel that an event handler closes or deletes.
+class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
+ public:
+  Line(BoxC& channel, std::unique_ptr<QIODevice> device);
+
+  bool isUp() const { return up_; }
+  int ask(const QByteArray& command, int timeout, QByteArray& answer);
+  bool waitForMessage(const QByteArray& beginning, int timeout);
+  void close();
+
+ private:
+  void receive();
+  void drop();
+  void deliver(const Frame& frame);
+  void deliverAnswer(const Frame& frame);
+  void deliverMessage(const QByteArray& message);
+  void reportLoss();
+  void endWaits();
+  template <class Emission>
+  void emitGuarded(Emission emission);
+
+  BoxC* channel_;  // null once it closed this line
+  std::unique_ptr<QIODevice> device_;
+  bool up_ = true;
+  FrameReader reader_;
+  // Starts anywhere, so that the answer to a command from before the line was opened is not taken for a new one's.
+  quint16 sequence_ = static_cast<quint16>(QRandomGenerator::global()->generate());
+  std::vector<Wait*> waits_;
+};
+
+BoxC::Line::Line(BoxC& channel, std::unique_ptr<QIODevice> device) : channel_(&channel), device_(std::move(device)) {
+  connect(device_.get(), &QIODevice::readyRead, this, &Line::receive);
+  connect(device_.get(), &QIODevice::readChannelFinished, this, &Line::drop);
+  connect(device_.get(), &QIODevice::aboutToClose, this, &Line::drop);
+  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
+    socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+  if (auto* port = qobject_cast<QSerialPort*>(device_.get()))
+    connect(port, &QSerialPort::errorOccurred, this, &Line::drop);  // none is harmless on an open port
+  receive();
+}
+
+int BoxC::Line::ask(const QByteArray& command, int timeout, QByteArray& answer) {
+  if (!up_)
+    return Answer::LinkLost;
+  if (++sequence_ == 0)
+    sequence_ = 1;
+  Wait wait(waits_);
+  wait.sequence = sequence_;
+  const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence_, command);
+  if (device_->write(frame) != frame.size())
+    drop();
+  const Wait::Result result = wait.run(timeout);
+  if (result == Wait::Result::Lost)
+    return Answer::LinkLost;
+  if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
+    return Answer::TimedOut;
+  answer = wait.answer;
+  return 0;
+}
+
+bool BoxC::Line::waitForMessage(const QByteArray& beginning, int timeout) {
+  Wait wait(waits_);
+  wait.beginning = beginning;
+  return up_ && wait.run(timeout) == Wait::Result::Arrived;
+}
+
+void BoxC::Line::close() {
+  up_ = false;
+  channel_ = nullptr;
+  device_->close();
+  endWaits();
+}
+
+// Everything that concerns others is delivered by an event of its own: a device reports no further data while a handler
+// of its signal runs, and a handler may start an exchange.
+void BoxC::Line::receive() {
+  reader_.readFrom(*device_);
+  for (Frame frame; reader_.next(frame);)
+    QMetaObject::invokeMethod(
+        this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
+}
+
+void BoxC::Line::drop() {
+  if (!up_)
+    return;
+  up_ = false;
+  receive();
+  QMetaObject::invokeMethod(this, &Line::reportLoss, Qt::QueuedConnection);
+}
+
+void BoxC::Line::deliver(const Frame& frame) {
+  if (frame.kind == Frame::Kind::Answer)
+    deliverAnswer(frame);
+  if (frame.kind == Frame::Kind::Message)
+    deliverMessage(frame.payload);
+}
+
+void BoxC::Line::deliverAnswer(const Frame& frame) {
+  for (Wait* wait : waits_) {
+    if (wait->sequence == frame.sequence) {
+      wait->answer = frame.payload;
+      wait->end(Wait::Result::Arrived);
+    }
+  }
+}
+
+void BoxC::Line::deliverMessage(const QByteArray& message) {
+  for (Wait* wait : waits_) {
+    if (wait->sequence == 0 && message.startsWith(wait->beginning))
+      wait->end(Wait::Result::Arrived);
+  }
+  emitGuarded([&message](BoxC& channel) { Q_EMIT channel.messageReceived(message); });
+}
+
+void BoxC::Line::reportLoss() {
+  device_->close();
+  endWaits();
+  emitGuarded([](BoxC& channel) { Q_EMIT channel.lost(); });
+}
+
+void BoxC::Line::endWaits() {
+  for (Wait* wait : waits_)
+    wait->end(Wait::Result::Lost);
+}
+
+// What a handler throws must not pass through an event loop that somebody waits in.
+template <class Emission>
+void BoxC::Line::emitGuarded(Emission emission) {
+  if (!channel_)
+    return;
+  const std::shared_ptr<Line> alive = shared_from_this();
+  try {
+    emission(*channel_);
+  } catch (...) {
+    if (waits_.empty())
+      throw;
+    waits_.back()->fail(std::current_exception());
+  }
+}
+
+BoxC::BoxC(QObject* parent) : QObject(parent) {}
+
+BoxC::~BoxC() {
+  close();
+}
+
+void BoxC::open() {
+  close();
+  open(openPort(commPort_, settings_));
+}
+
+void BoxC::open(std::unique_ptr<QIODevice> device) {
+  close();
+  if (!device || !device->isOpen())
+    refusePort();
+  line_ = std::make_shared<Line>(*this, std::move(device));
+}
+
+void BoxC::close() {
+  if (const std::shared_ptr<Line> line = std::exchange(line_, nullptr))
+    line->close();
+}
+
+bool BoxC::isOpen() const {
+  return line_ && line_->isUp();
+}
+
+int BoxC::ask(const QByteArray& command, int timeout, QByteArray& answer) {
+  const std::shared_ptr<Line> line = line_;
+  return line ? line->ask(command, timeout, answer) : Answer::LinkLost;
+}
+
+Answer BoxC::exchange(const QByteArray& command, int timeout) {
+  Answer answer;
+  int code = ask(command, timeout, answer.text);
+  if (code == 0) {
+    try {
+      answer.fields = common::ANALISIRISPOSTADIRECTIO(answer.text);
+      bool hasCode = false;
+      answer.fields[1].toInt(&hasCode);
+      if (hasCode)
+        return answer;
+    } catch (const platform::RunTimeError&) {
+    }
+    code = Answer::TimedOut;
+  }
+  answer.fields = {};
+  answer.fields[1] = QString::number(code);
+  return answer;
+}
+
+bool BoxC::waitForMessage(const QByteArray& beginning, int timeout) {
+  const std::shared_ptr<Line> line = line_;
+  return line && line->waitForMessage(beginning, timeout);
+}
+
+}  // namespace devices

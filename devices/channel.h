@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QObject>
+#include <memory>
+
+#include "common/fields.h"
+
+class QIODevice;
+
+namespace devices {
+
+// What came of a command.
+struct Answer {
+  static constexpr int LinkLost = 999;
+  static constexpr int TimedOut = 998;  // no answer in time, or an answer that cannot be read
+  static constexpr int Busy = 996;
+
+  common::CampiRisposta fields;  // field 1 is the result code, data from field 3 on
+  QByteArray text;               // as it came, empty when none did
+
+  int code() const { return fields.integer(1); }
+  bool done() const { return code() == 0; }
+  const QString& operator[](int field) const { return fields[field]; }
+};
+
+// The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,
+// repainting and device events run and the user's input is held back. A handler of such an event may start an exchange
+// of its own, close the channel or delete it; what it throws reaches the caller of the waiting exchange.
+class BoxC : public QObject {
+  Q_OBJECT
+
+ public:
+  static constexpr int UsualTimeout = 9000;
+
+  explicit BoxC(QObject* parent = nullptr);
+  ~BoxC() override;
+
+  void setCommPort(int number) { commPort_ = number; }                 // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
+  void open();                                   // DeviceUnavailable when the port cannot be opened
+  void open(std::unique_ptr<QIODevice> device);  // any device that is open already
+  void close();                                  // harmless when closed
+  bool isOpen() const;                           // false also once the line dropped
+
+  int answerTimeout() const { return answerTimeout_; }
+  void setAnswerTimeout(int milliseconds) { answerTimeout_ = milliseconds; }
+
+  // Sends a command and waits for its answer. Never an answer of another command, never an older one's data.
+  Answer exchange(const QByteArray& command) { return exchange(command, answerTimeout_); }
+  Answer exchange(const QByteArray& command, int timeout);
+
+  // True when the register sends this message, unasked, within the time.
+  bool waitForMessage(const QByteArray& beginning, int timeout);
+
+ Q_SIGNALS:
+  void messageReceived(const QByteArray& message);  // what the register sends unasked
+  void lost();                                      // the line dropped
+
+ private:
+  friend class Control;                                                 // whose answers have a shape of their own
+  int ask(const QByteArray& command, int timeout, QByteArray& answer);  // 0, TimedOut or LinkLost
+
+  class Line;
+  std::shared_ptr<Line> line_;
+  int commPort_ = 1;
+  int answerTimeout_ = UsualTimeout;
+  QString settings_;
+};
+
+}  // namespace devices

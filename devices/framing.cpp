@@ -1,0 +1,87 @@
+#include "devices/framing.h"
+
+#include <QIODevice>
+#include <QtEndian>
+#include <limits>
+#include <optional>
+
+#include "platform/errors.h"
+
+namespace devices {
+namespace {
+
+constexpr char startByte = '\x02';
+constexpr qsizetype headerLength = 6;
+constexpr qsizetype checksumLength = 2;
+
+bool isKind(char byte) {
+  const auto kind = static_cast<Frame::Kind>(byte);
+  return kind == Frame::Kind::Command || kind == Frame::Kind::Answer || kind == Frame::Kind::Message;
+}
+
+qsizetype payloadLength(QByteArrayView header) {
+  return qFromLittleEndian<quint16>(header.data() + 4);
+}
+
+enum class Found { Frame, Beginning, Nothing };
+
+Found inspect(QByteArrayView bytes) {
+  if (bytes.size() > 1 && !isKind(bytes[1])) {
+    return Found::Nothing;
+  }
+  if (bytes.size() < headerLength || bytes.size() < headerLength + payloadLength(bytes) + checksumLength) {
+    return Found::Beginning;
+  }
+  const qsizetype end = headerLength + payloadLength(bytes);
+  const bool sound = qChecksum(bytes.first(end)) == qFromLittleEndian<quint16>(bytes.data() + end);
+  return sound ? Found::Frame : Found::Nothing;
+}
+
+}  // namespace
+
+QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payload) {
+  if (payload.size() > std::numeric_limits<quint16>::max()) {
+    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+  }
+  const qsizetype end = headerLength + payload.size();
+  QByteArray frame(end + checksumLength, Qt::Uninitialized);
+  char* bytes = frame.data();
+  bytes[0] = startByte;
+  bytes[1] = static_cast<char>(kind);
+  qToLittleEndian(sequence, bytes + 2);
+  qToLittleEndian(static_cast<quint16>(payload.size()), bytes + 4);
+  std::copy(payload.begin(), payload.end(), bytes + headerLength);
+  qToLittleEndian(qChecksum({bytes, end}), bytes + end);
+  return frame;
+}
+
+void FrameReader::readFrom(QIODevice& device) {
+  const qsizetype before = buffer_.size();
+  buffer_.resize(before + device.bytesAvailable());
+  const qint64 count = device.read(buffer_.data() + before, buffer_.size() - before);
+  buffer_.resize(before + std::max<qint64>(count, 0));
+}
+
+bool FrameReader::next(Frame& frame) {
+  // Among garbage a start byte may promise a long frame that never comes, so the search goes on behind an unfinished
+  // one.
+  std::optional<qsizetype> unfinished;
+  for (qsizetype at = buffer_.indexOf(startByte); at >= 0; at = buffer_.indexOf(startByte, at + 1)) {
+    const QByteArrayView rest = QByteArrayView(buffer_).sliced(at);
+    const Found found = inspect(rest);
+    if (found == Found::Frame) {
+      frame.kind = static_cast<Frame::Kind>(rest[1]);
+      frame.sequence = qFromLittleEndian<quint16>(rest.data() + 2);
+      frame.payload = rest.sliced(headerLength, payloadLength(rest)).toByteArray();
+      buffer_.remove(0, at + headerLength + frame.payload.size() + checksumLength);
+      return true;
+    }
+    if (found == Found::Beginning && !unfinished) {
+      unfinished = at;
+    }
+  }
+  buffer_.remove(0, unfinished.value_or(buffer_.size()));
+  return false;
+}
+
+}  // namespace devices

@@ -1,0 +1,161 @@
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QTimer>
+#include <csignal>
+#include <deque>
+#include <functional>
+#include <iostream>
+#include <mutex>
+#include <thread>
+
+#include "common/models.h"
+#include "platform/ansi.h"
+#include "platform/inifile.h"
+#include "simulator/register.h"
+
+namespace {
+
+using simulator::Register;
+
+volatile std::sig_atomic_t ended = 0;
+
+void print(const QString& line) {
+  std::cout << line.toLocal8Bit().constData() << std::endl;
+}
+
+// Reading blocks, so a thread of its own does it. It shares the lines with whoever takes them and outlives the rest.
+class Console {
+ public:
+  Console() {
+#ifdef SIGTTIN
+    std::signal(SIGTTIN, SIG_IGN);  // started in the background the program reads nothing, and goes on
+#endif
+    std::thread([lines = lines_] {
+      for (std::string line; std::getline(std::cin, line);) {
+        const std::scoped_lock lock(lines->mutex);
+        lines->waiting.push_back(QString::fromLocal8Bit(line.c_str()));
+      }
+    }).detach();
+  }
+  bool take(QString& line) {
+    const std::scoped_lock lock(lines_->mutex);
+    if (lines_->waiting.empty())
+      return false;
+    line = lines_->waiting.front();
+    lines_->waiting.pop_front();
+    return true;
+  }
+
+ private:
+  struct Lines {
+    std::mutex mutex;
+    std::deque<QString> waiting;
+  };
+  std::shared_ptr<Lines> lines_ = std::make_shared<Lines>();
+};
+
+struct Order {
+  const char* name;
+  const char* help;
+  std::function<void(Register&, const QString& rest)> obey;
+};
+
+// The beginning of commands, then a code or a time.
+void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
+  Register::Fault fault{.kind = kind, .command = platform::toAnsi(rest.section(u' ', 0, 0)), .times = -1};
+  if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)
+    fault.value = value;
+  machine.inject(fault);
+}
+
+const std::vector<Order>& orders() {
+  using Kind = Register::Fault::Kind;
+  static const std::vector<Order> all = {
+      {"scan", "d8001234567890: the bar-code reader reads a code", [](Register& r, const QString& s) { r.scan(s); }},
+      {"key", "2: the key is turned", [](Register& r, const QString& s) { r.turnKey(s.toInt()); }},
+      {"type", "123: the keyboard sends this", [](Register& r, const QString& s) { r.type(s); }},
+      {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
+      {"refuse", "$3220 5: commands that begin so, with this code",
+       [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
+      {"delay", "$3220 3000: answer them so many milliseconds later",
+       [](Register& r, const QString& s) { inject(r, Kind::Delay, s); }},
+      {"silent", "$3220: do not answer them; without a beginning none at all",
+       [](Register& r, const QString& s) { inject(r, Kind::Silence, s); }},
+      {"normal", "refuse, delay and silence nothing any more", [](Register& r, const QString&) { r.clearFaults(); }},
+      {"drop", "drop the line", [](Register& r, const QString&) { r.dropLines(); }},
+      {"quit", "end", [](Register&, const QString&) { ended = 1; }},
+  };
+  return all;
+}
+
+void obey(Register& machine, const QString& line) {
+  const QString name = line.section(u' ', 0, 0);
+  for (const Order& order : orders()) {
+    if (name == QLatin1StringView(order.name)) {
+      order.obey(machine, line.section(u' ', 1));
+      return;
+    }
+  }
+  for (const Order& order : orders())
+    print(QStringLiteral("  %1 %2").arg(QLatin1StringView(order.name), QLatin1StringView(order.help)));
+}
+
+bool tellSuite(const QString& folder, quint16 port) {
+  const QString file = folder + "/TolvIta.ini";
+  const QString section = "PORT SETTING";
+  return platform::writeProfile(file, section, "PORT", "COM20") &&
+         platform::writeProfile(file, section, "LanAdd", "127.0.0.1") &&
+         platform::writeProfile(file, section, "LanPort", QString::number(port));
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  QCoreApplication application(argc, argv);
+  QCommandLineParser arguments;
+  arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
+  arguments.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
+  const QCommandLineOption port("port", "Network port, 9105 when none is given.", "number", "9105");
+  const QCommandLineOption terminal("terminal", "Open a pseudo-terminal as well.");
+  const QCommandLineOption suite("suite", "Let the programs of the suite in this folder reach the register.", "folder");
+  arguments.addOptions({port, terminal, suite});
+  arguments.addHelpOption();
+  arguments.process(application);
+
+  const QStringList words = arguments.positionalArguments();
+  const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
+  if (common::findModel(model) == nullptr) {
+    print("No such model: " + model + ". There are:");
+    for (const common::RegisterModel& known : common::registerModels())
+      print(QStringLiteral("  %1").arg(QLatin1StringView(known.name)));
+    return 1;
+  }
+
+  Register machine(model);
+  bool valid = false;
+  const quint16 wanted = arguments.value(port).toUShort(&valid);
+  const quint16 opened = valid ? machine.listen(wanted) : quint16{0};
+  if (opened == 0) {
+    print("Cannot listen on port " + arguments.value(port));
+    return 1;
+  }
+  if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened)) {
+    print("Cannot write the port settings of " + arguments.value(suite));
+    return 1;
+  }
+  const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
+  print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
+
+  for (const int signal : {SIGTERM, SIGINT})
+    std::signal(signal, [](int) { ended = 1; });
+  Console console;
+  QTimer timer;
+  QObject::connect(&timer, &QTimer::timeout, &machine, [&] {
+    for (QString line; ended == 0 && console.take(line);)
+      obey(machine, line);
+    if (ended != 0)
+      application.quit();
+  });
+  timer.start(100);
+  return application.exec();
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <QObject>
+#include <QStringList>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "simulator/links.h"
+
+namespace simulator {
+
+struct Memory;
+
+// A cash register that answers as a real one of its model does, with factory data in its databases. Tests and desks
+// without hardware reach it over TCP or a pseudo-terminal, through the same channel as a real one.
+class Register : public QObject {
+  Q_OBJECT
+
+ public:
+  explicit Register(const QString& model, QObject* parent = nullptr);
+  ~Register() override;
+
+  quint16 listen(quint16 port = 0);  // on this machine's loopback address; the port, 0 when it is taken
+  QString openTerminal();            // the name of a pseudo-terminal to open as serial port
+
+  // What goes wrong, for the next commands that begin with the given bytes.
+  struct Fault {
+    enum class Kind {
+      Refuse,      // with the code
+      Delay,       // the answer takes that long
+      Silence,     // as if the command had not arrived
+      DropLine,    // the same, and the line is gone
+      LateAnswer,  // the answer comes only with the next command, just before that one's own
+    };
+    Kind kind = Kind::Refuse;
+    QByteArray command;  // empty: any
+    int value = 5;       // result code, or milliseconds
+    int times = 1;       // -1: from now on
+  };
+  void inject(const Fault& fault);
+  void clearFaults();
+  void dropLines();  // at once
+
+  // What the register sends unasked.
+  void sendMessage(const QByteArray& message);
+  void scan(const QString& code);  // the reader's letter for the type, then the code
+  void turnKey(int position);
+  void type(const QString& data);
+
+  // Its memory, as a test wants to find or to check it. Databases go by the number that opens their commands: 32 for
+  // the departments of 3213. Where records have no type, any will do. Those found by a code begin with it.
+  QStringList record(int database, int type, int number) const;
+  void setRecord(int database, int type, int number, const QStringList& texts);  // unchecked; texts left out stay
+  int records(int database, int type) const;
+  void setRecords(int database, int type, int count);
+  int format(int database, int number) const;  // a number of its format, from 1; 0 without the database
+  void setFormat(int database, int number, int value);
+  QString description(int database) const;  // of its format
+  void setDescription(int database, const QString& description);
+  // "flag", "number", "text", "register", "date", or "machine" for what it tells of itself by command 1302.
+  QString parameter(const char* kind, int identifier) const;
+  void setParameter(const char* kind, int identifier, const QString& value);  // which the register has from then on
+  void removeParameter(const char* kind, int identifier);
+  void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
+  void setIdentity(const QString& modelName, const QString& identity, const QString& release);
+  void setManagementRelease(const QString& release);
+
+  // Everything that a configuration can hold, one line each: two registers with the same lines hold the same.
+  QStringList dump() const;
+
+  const std::vector<QByteArray>& commands() const;  // every command since the start or the last forgetCommands()
+  void forgetCommands();
+
+ private:
+  void take(const QByteArray& command, const Links::Reply& reply);
+  std::optional<Fault> dueFault(const QByteArray& command);
+
+  std::unique_ptr<Memory> memory_;
+  std::vector<Fault> faults_;
+  std::vector<QByteArray> commands_;
+  std::function<void()> lateAnswer_;
+  Links links_;
+};
+
+}  // namespace simulator
