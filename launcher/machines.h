@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QString>
+#include <array>
+
+namespace launcher {
+
+struct Machine {
+  const char* menuText;
+  const char* name;     // as the window shows it
+  const char* section;  // its section in TolvIta.ini, and what its tools are started with
+};
+
+// In the order of their numbers: TipoMacchina 1 is the first.
+inline constexpr std::array<Machine, 20> machines{{
+    {"BREVIX", "BREVIX", "BREVIX"},
+    {"ARVO", "ARVO", "ARVO"},
+    {"KRV PJ", "KRV PJ", "KRV PJ"},
+    {"KRV EJ", "KRV EJ", "KRV EJ"},
+    {"QLP60 Fiscale", "QLP60 Fiscale", "QLP60F"},
+    {"VELMORA 240", "VELMORA 240", "VELMORA 240"},
+    {"VELMORA 120", "VELMORA 120", "VELMORA 120"},
+    {"VELMORA 310", "VELMORA 310", "VELMORA 310"},
+    {"VELMORA 360", "VELMORA 360", "VELMORA 360"},
+    {"QLP60FX", "QLP60FX", "QLP60FX"},
+    {"VELMORA DART", "VELMORA DART", "VELMORA DART"},
+    {"VELMORA 420", "VELMORA 420", "VELMORA 420"},
+    {"VELMORA 180", "VELMORA 180", "VELMORA 180"},
+    {"QLP120 Fiscale", "QLP120FX", "QLP120FX"},
+    {"VELMORA 150", "VELMORA 150", "VELMORA 150"},
+    {"VTap", "VTAP", "VTAP"},
+    {"VELMORA 4200 PLUS", "VELMORA 4200 PLUS", "VELMORA 4200"},
+    {"VELMORA 1800", "VELMORA 1800", "VELMORA 1800"},
+    {"Velmora 4200 I", "VELMORA 4200 I", "VELMORA 4200I"},
+    {"Velmora 1800 I", "VELMORA 1800 I", "VELMORA 1800I"},
+}};
+
+inline const Machine& machine(int TipoMacchina) {
+  return machines.at(static_cast<std::size_t>(TipoMacchina - 1));
+}
+
+// The machine menu, 0 a separator. QLP60FX (10) goes by the name of its twin, QLP60 Fiscale.
+inline constexpr std::array menuOrder{1, 2, 3, 4, 0, 5, 7, 6, 8, 9, 11, 0, 12, 13, 14, 15, 0, 16, 17, 18, 0, 19, 20};
+
+struct Tool {
+  QString FILENAME;  // empty: not for this machine
+  QString SUBDIR;    // its folder, directly below the launcher's
+  QString NAME;
+  QString purpose;  // one line in the user's language
+};
+
+// What TolvIta.ini offers.
+struct TabellaMacchine {
+  static constexpr std::size_t ToolCount = 6;
+  struct Row {
+    bool offered = true;
+    std::array<Tool, ToolCount> tools;
+  };
+
+  Tool portProgram;
+  std::array<Row, machines.size()> rows;
+
+  const Row& row(int TipoMacchina) const { return rows.at(static_cast<std::size_t>(TipoMacchina - 1)); }
+};
+
+// A machine that the file no longer describes is not offered but keeps the tools it had, as it may be the chosen one.
+void LEGGIFILEINI_01(const QString& path, const QString& language, TabellaMacchine& table);
+
+}  // namespace launcher

@@ -1,0 +1,9 @@
+#include "launcher/mainwindow.h"
+#include "platform/application.h"
+
+int main(int argc, char** argv) {
+  platform::Application application(argc, argv);
+  launcher::Main window;
+  window.show();
+  return application.exec();
+}

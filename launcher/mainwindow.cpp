@@ -1,0 +1,434 @@
+#include "launcher/mainwindow.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QMenuBar>
+#include <QPainter>
+#include <QSvgRenderer>
+#include <algorithm>
+#include <span>
+
+#include "common/errortext.h"
+#include "common/usbproducts.h"
+#include "launcher/passwordwindow.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+#include "platform/files.h"
+#include "platform/inifile.h"
+#include "platform/program.h"
+#include "platform/textfile.h"
+
+// Q_INIT_RESOURCE finds its function only from outside every namespace.
+static void takeInPictures() {
+  Q_INIT_RESOURCE(pictures);
+}
+
+namespace launcher {
+namespace {
+
+using common::Language;
+
+// From top to bottom.
+constexpr struct {
+  Language language;
+  const char* flag;
+} languageButtons[] = {
+    {Language::Italian, "flag-italy"}, {Language::English, "flag-uk"},    {Language::German, "flag-germany"},
+    {Language::French, "flag-france"}, {Language::Spanish, "flag-spain"},
+};
+
+constexpr std::array toolIcons{"logo", "memory", "plu", "conversion", "settings", "keyboard"};
+
+constexpr const char* look = R"(
+  #picture { background: qlineargradient(x1:0, y1:0, x2:0, y2:1, stop:0 #23559e, stop:1 #132c54); }
+  #picture QLabel { color: white; font-size: 22pt; font-weight: bold; }
+  #tools, #running { background: white; }
+  #heading { font-size: 13pt; font-weight: bold; }
+  #machine { font-size: 15pt; font-weight: bold; color: palette(highlight); padding: 8px 34px; background: white;
+             border: 1px solid palette(mid); border-radius: 6px; }
+  #machine:hover { background: palette(window); }
+  #machine:focus { border: 2px solid palette(highlight); padding: 7px 33px; }
+  #machine::menu-indicator { subcontrol-position: right center; right: 14px; }
+  #running, #request { color: #5f6b7a; font-size: 12pt; }
+  QCommandLinkButton { background: palette(window); border: 1px solid palette(midlight); border-radius: 6px; }
+  QCommandLinkButton:hover:enabled { background: #d6e4fa; border-color: palette(highlight); }
+  QCommandLinkButton:focus { border: 2px solid palette(highlight); }
+  #status { font-weight: bold; }
+  #languages { background: palette(window); border-left: 1px solid palette(midlight); }
+  #languages QToolButton { border: 2px solid transparent; border-radius: 6px; padding: 4px; }
+  #languages QToolButton:hover { background: #d6e4fa; }
+  #languages QToolButton:checked { background: white; border-color: palette(highlight); }
+  #languages QToolButton:focus { background: #d6e4fa; }
+)";
+
+QString suiteFile(const char* name) {
+  return platform::programFolder() + u'/' + QString::fromLatin1(name);
+}
+
+// The installation's data are the same for Windows, which ends a program's name in .exe.
+QString programFile(const Tool& tool) {
+  const QString file = platform::programFolder() + u'/' + tool.SUBDIR + u'/' + tool.FILENAME;
+  return platform::fileExists(file + ".exe") ? file + ".exe" : file;
+}
+
+QString suiteVersion() {
+  try {
+    return platform::readLines(suiteFile("Versione.txt")).value(0);
+  } catch (const platform::RunTimeError&) {
+    return QStringLiteral("....");
+  }
+}
+
+// The suite's own tools have a name in the user's language, whatever the installation calls them.
+QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
+  const bool classic = machine == u"BREVIX" || machine == u"ARVO";
+  if (tool == 0)
+    return QStringLiteral("Logo");
+  if (tool == 1 && classic)
+    return italian ? "Carica/Scarica memoria" : "Up/Down load memory";
+  if (tool == 2 && (classic || machine == u"VELMORA 240"))
+    return italian ? "Gestione PLU" : "PLU management";
+  if (tool == 3 && classic)
+    return italian ? "Conversione Fw diversi" : "Release FW conversion";
+  if (tool == 4)
+    return texts.configurator;
+  return {};
+}
+
+QString statusText(std::span<const common::UsbProduct> products, const QString& id) {
+  const auto product = std::ranges::find_if(products, [&id](const auto& each) { return id == each.id; });
+  return product == products.end() ? " ????" : product->statusText;
+}
+
+// How the register is reached; empty when the port is none that the suite knows.
+QString linkText(const QString& iniFile, const QString& language) {
+  if (!platform::fileExists(iniFile))
+    return {};
+  const common::ParametriPorta port = common::readPortSettings(iniFile);
+  if (port.usb()) {
+    const QString& id = port.ImpostazioniPorta;
+    const QString ModelloUsb =
+        language == u"ITA" ? statusText(common::nationalProducts, id) : statusText(common::internationalProducts, id);
+    return " USB :  " + id + "  " + ModelloUsb;
+  }
+  if (port.lan())
+    return " LAN :  " + platform::readProfile(iniFile, "PORT SETTING", "LanAdd");
+  if (port.NumeroPorta >= 1 && port.NumeroPorta <= 9)
+    return " RS232 :  COM " + QString::number(port.NumeroPorta);
+  return {};
+}
+
+[[noreturn]] void endWith(const platform::RunTimeError& error, const char* routine) {
+  platform::boxes::critical(common::errorText(error, routine));
+  platform::endProgram();
+}
+
+class Picture : public QWidget {
+ public:
+  explicit Picture(const QString& file) : renderer_(file) { setFixedSize(renderer_.defaultSize()); }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    renderer_.render(&painter);
+  }
+
+ private:
+  QSvgRenderer renderer_;
+};
+
+}  // namespace
+
+Main::Main(QWidget* parent) : Window(Border::NoControls, parent) {
+  takeInPictures();
+  setStyleSheet(look);
+  buildMenus();
+
+  pages_ = new QStackedWidget;
+  pages_->addWidget(buildTools());
+  running_ = new QLabel;
+  running_->setObjectName("running");
+  running_->setAlignment(Qt::AlignCenter);
+  pages_->addWidget(running_);
+
+  auto* content = new QWidget;
+  auto* columns = new QHBoxLayout(content);
+  columns->setContentsMargins(0, 0, 0, 0);
+  columns->setSpacing(0);
+  columns->addWidget(buildPicture());
+  columns->addWidget(pages_, 1);
+  columns->addWidget(buildLanguages());
+  setCentralWidget(content);
+  setClientTwips(13500, 7500);
+  centreOnScreen();
+}
+
+void Main::buildMenus() {
+  configurationMenu = menuBar()->addMenu(QString());
+  portProgramAction = configurationMenu->addAction(platform::icon("link"), {}, this, &Main::startPortProgram);
+
+  machineMenu = menuBar()->addMenu(QString());
+  machineActions_ = new QActionGroup(this);
+  for (const int type : menuOrder) {
+    if (type == 0) {
+      machineMenu->addSeparator();
+      continue;
+    }
+    QAction* action = machineMenu->addAction(machine(type).menuText, this, [this, type] { chooseMachine(type); });
+    action->setCheckable(true);
+    action->setData(type);
+    machineActions_->addAction(action);
+  }
+
+  exitAction = menuBar()->addAction({}, this, [this] {
+    UPDATEFILELINGUAGGI();
+    leave();
+  });
+}
+
+QWidget* Main::buildPicture() {
+  auto* name = new QLabel(QStringLiteral("Tolv Suite"));
+  auto* panel = new QFrame;
+  panel->setObjectName("picture");
+  auto* rows = new QVBoxLayout(panel);
+  rows->setContentsMargins(24, 24, 24, 24);
+  rows->addStretch();
+  rows->addWidget(new Picture(":/launcher/register.svg"));
+  rows->addSpacing(16);
+  rows->addWidget(name, 0, Qt::AlignCenter);
+  rows->addStretch();
+  return panel;
+}
+
+QWidget* Main::buildTools() {
+  Label2 = new QLabel;
+  Label2->setObjectName("heading");
+  Label2->setAlignment(Qt::AlignCenter);
+  Label3 = new QPushButton(QStringLiteral("-----"));
+  Label3->setObjectName("machine");
+  Label3->setMenu(machineMenu);
+
+  auto* tools = new QWidget;
+  toolGrid_ = new QGridLayout(tools);
+  toolGrid_->setContentsMargins(0, 0, 0, 0);
+  toolGrid_->setSpacing(10);
+  toolGrid_->setColumnStretch(0, 1);
+  toolGrid_->setColumnStretch(1, 1);
+  toolGrid_->setRowStretch(int(Command1.size()), 1);
+  for (std::size_t tool = 0; tool < Command1.size(); ++tool) {
+    auto* button = Command1[tool] = new QCommandLinkButton(tools);
+    button->setIcon(platform::icon(toolIcons[tool]));
+    button->setIconSize({36, 36});
+    button->setMinimumHeight(72);
+    connect(button, &QPushButton::clicked, this, [this, tool] {
+      startTool(table_.row(TipoMacchina).tools[tool], machine(TipoMacchina).section, Command1[tool]->text());
+    });
+  }
+
+  request_ = new QLabel;
+  request_->setObjectName("request");
+  request_->setAlignment(Qt::AlignCenter);
+  request_->setWordWrap(true);
+  toolPages_ = new QStackedWidget;
+  toolPages_->addWidget(request_);
+  toolPages_->addWidget(tools);
+
+  Label4 = new QLabel;
+  Label4->setObjectName("status");
+  auto* portButton = new QToolButton;
+  portButton->setDefaultAction(portProgramAction);
+  portButton->setIconSize({24, 24});
+  auto* status = new QHBoxLayout;
+  status->addWidget(portButton);
+  status->addWidget(Label4, 1);
+
+  auto* frame = new QFrame;
+  frame->setObjectName("tools");
+  auto* rows = new QVBoxLayout(frame);
+  rows->setContentsMargins(24, 18, 24, 14);
+  rows->setSpacing(12);
+  rows->addWidget(Label2);
+  rows->addWidget(Label3);
+  rows->addWidget(toolPages_, 1);
+  rows->addLayout(status);
+  return frame;
+}
+
+QWidget* Main::buildLanguages() {
+  auto* frame = new QFrame;
+  frame->setObjectName("languages");
+  auto* rows = new QVBoxLayout(frame);
+  rows->setContentsMargins(10, 18, 10, 18);
+  rows->setSpacing(8);
+  for (std::size_t index = 0; index < Command2.size(); ++index) {
+    const auto [language, flag] = languageButtons[index];
+    auto* button = Command2[index] = new QToolButton;
+    button->setIcon(platform::icon(flag));
+    button->setIconSize({44, 44});
+    button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    button->setFocusPolicy(Qt::StrongFocus);
+    button->setCheckable(true);
+    button->setAutoExclusive(true);
+    button->setVisible(false);
+    connect(button, &QToolButton::clicked, this, [this, language = language] { chooseLanguage(language); });
+    rows->addWidget(button);
+  }
+  rows->addStretch();
+  return frame;
+}
+
+void Main::load() {
+  showTexts();
+  INIZIALIZZAMENU(true);
+}
+
+void Main::INIZIALIZZAMENU(bool first) {
+  setWindowTitle("Tolv Suite " + suiteVersion());
+  if (first)
+    languages_ = common::LEGGIFILELINGUAGGI(suiteFile("TolvLang.ini"));
+
+  for (std::size_t index = 0; index < Command2.size(); ++index) {
+    const Language language = languageButtons[index].language;
+    const QString code = common::languageCode(language);
+    for (const auto& [entryCode, text] : languages_.TabellaLingue) {
+      if (entryCode == code && !text.isEmpty()) {
+        Command2[index]->setText(text);
+        Command2[index]->setVisible(true);
+      }
+    }
+    if (languages_.CodiceLingua != code)
+      continue;
+    Command2[index]->setChecked(true);
+    texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
+    platform::boxes::setLanguage(code);
+    platform::setErrorLanguage(code);
+    LEGGIFILEINI_01(suiteFile("TolvIta.ini"), code, table_);
+    showTexts();
+  }
+  LEGGIFILECONFIGURAZIONE(suiteFile("TolvIta.ini"));
+}
+
+void Main::showTexts() {
+  configurationMenu->setTitle(texts_->configuration);
+  portProgramAction->setText(texts_->portProgram);
+  machineMenu->setTitle(texts_->machineMenu);
+  exitAction->setText(texts_->exit);
+  Label2->setText(texts_->heading);
+  Label3->setToolTip(QString(texts_->machineMenu).remove(u'&'));
+  request_->setText(texts_->chooseMachine);
+  for (QAction* action : machineActions_->actions())
+    action->setVisible(table_.row(action->data().toInt()).offered);
+}
+
+void Main::chooseMachine(int type) {
+  TipoMacchina = type;
+  MostraStrumenti(machine(type).name);
+}
+
+void Main::RiselezionaMacchina() {
+  if (TipoMacchina != 0)
+    chooseMachine(TipoMacchina);
+}
+
+void Main::MostraStrumenti(const QString& name) {
+  Label3->setText(name);
+  const bool italian = languages_.CodiceLingua == common::languageCode(Language::Italian);
+  const auto& tools = table_.row(TipoMacchina).tools;
+  int place = 0;
+  for (std::size_t index = 0; index < tools.size(); ++index) {
+    const Tool& tool = tools[index];
+    const QString fixed = fixedCaption(index, name, *texts_, italian);
+    QString obstacle;
+    if (tool.FILENAME.isEmpty())
+      obstacle = texts_->notForMachine;
+    else if (!platform::fileExists(programFile(tool)))
+      obstacle = texts_->notInstalled;
+
+    QCommandLinkButton* button = Command1[index];
+    button->setText(fixed.isEmpty() ? tool.NAME : fixed);
+    button->setDescription(obstacle.isEmpty() ? tool.purpose : obstacle);
+    button->setToolTip(obstacle);
+    button->setEnabled(obstacle.isEmpty());
+    button->setVisible(!button->text().isEmpty());
+    if (!button->isHidden()) {
+      toolGrid_->addWidget(button, place / 2, place % 2);
+      ++place;
+    }
+  }
+  toolPages_->setCurrentIndex(1);
+}
+
+void Main::chooseLanguage(Language language) {
+  languages_.CodiceLingua = common::languageCode(language);
+  INIZIALIZZAMENU(false);
+  UPDATEFILELINGUAGGI();
+  RiselezionaMacchina();
+}
+
+void Main::UPDATEFILELINGUAGGI() {
+  try {
+    common::writeLanguageFile(suiteFile("TolvLang.ini"), languages_);
+  } catch (const platform::RunTimeError& error) {
+    endWith(error, "UPDATEFILELINGUAGGI");
+  }
+}
+
+void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
+  try {
+    if (const QString link = linkText(path, languages_.CodiceLingua); !link.isEmpty())
+      Label4->setText(texts_->ParolaSelezione + link);
+  } catch (const platform::RunTimeError& error) {
+    endWith(error, "LEGGIFILECONFIGURAZIONE");
+  }
+}
+
+void Main::startTool(const Tool& tool, const QString& argument, const QString& caption) {
+  running_->setText(QString(texts_->running).arg(caption));
+  pages_->setCurrentWidget(running_);
+  ESEGUIPROGRAMMA(tool, argument);
+  pages_->setCurrentIndex(0);
+}
+
+void Main::startPortProgram() {
+  ESEGUIPROGRAMMA(table_.portProgram, QStringLiteral("0"));
+  LEGGIFILECONFIGURAZIONE(suiteFile("TolvIta.ini"));
+}
+
+void Main::ESEGUIPROGRAMMA(const Tool& tool, const QString& argument) {
+  const QString file = programFile(tool);
+  if (!platform::fileExists(file))
+    platform::boxes::critical(QStringLiteral("Eseguibile non trovato !\r\nVerificare il file di configurazione."));
+  else if (!platform::runProgram(file, {argument}, {}))
+    platform::boxes::critical(QStringLiteral("%1\r\nImpossibile eseguire il programma !").arg(file));
+}
+
+bool Main::keyPreview(QKeyEvent* event) {
+  const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
+  auto* button = qobject_cast<QAbstractButton*>(focusWidget());
+  if (event->key() == Qt::Key_L && controlAlt)
+    freeLogoMode();
+  else if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && button)
+    button->click();
+  else
+    return false;
+  return true;
+}
+
+// Loads logos into any register. Without an access code in the installation the mode does not exist.
+void Main::freeLogoMode() {
+  const QString CodiceAccesso = platform::readProfile(suiteFile("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
+  if (CodiceAccesso.isEmpty())
+    return;
+  platform::boxes::information(
+      QStringLiteral("   ATTENZIONE : usare con cautela , sara' cura dell'utente introdurre dati ragionevoli!"),
+      QStringLiteral("Caricamento LOGO (free)."));
+  Pwd password(this);
+  password.showModal();
+  if (password.CodiceDigitato() == CodiceAccesso)
+    startTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
+  else
+    platform::boxes::information(QStringLiteral("    -----   PWD errata !   -----    "));
+}
+
+}  // namespace launcher

@@ -1,0 +1,269 @@
+#include <QApplication>
+#include <QFile>
+#include <QTest>
+#include <QTimer>
+
+#include "common/tests/cutoff.h"
+#include "launcher/mainwindow.h"
+#include "launcher/passwordwindow.h"
+#include "platform/testing/testing.h"
+
+namespace launcher {
+namespace {
+
+using platform::testing::expectBox;
+using platform::testing::savePicture;
+using platform::testing::SuiteFolder;
+
+const QByteArray languageFile =
+    "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
+    "[LANG1]\r\nOPTION =English\r\nEXT =ENG\r\n\r\n"
+    "[CHOOSE]\r\nEXT =ENG\r\n";
+
+// A launcher in a folder whose name has a blank, as most installations have.
+class LauncherTest : public ::testing::Test {
+ protected:
+  void write(const QString& name, const QByteArray& content) { folder.write("Tolv Suite/" + name, content); }
+  QByteArray read(const QString& name) { return folder.read("Tolv Suite/" + name); }
+
+  void writeShippedFiles() {
+    for (const QString name : {"TolvIta.ini", "TolvLang.ini"}) {
+      QFile file(QStringLiteral(INSTALLATION_FOLDER "/") + name);
+      ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+      write(name, file.readAll());
+    }
+  }
+
+  // A tool that leaves its folder and its arguments in the file "started".
+  void writeTool(const QString& name, const QByteArray& furtherSteps = {}) {
+    write(name, "#!/bin/sh\n(basename \"$PWD\"; for a in \"$@\"; do echo \"$a\"; done) > ../started\n" + furtherSteps);
+    QFile::setPermissions(folder.program() + '/' + name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+  }
+
+  static void choose(Main& window, const QString& machineName) {
+    for (QAction* action : window.machineMenu->actions())
+      if (action->text() == machineName && action->isVisible())
+        return action->trigger();
+    FAIL() << "not offered: " << machineName.toStdString();
+  }
+
+  static QStringList offeredMachines(const Main& window) {
+    QStringList names;
+    for (const QAction* action : window.machineMenu->actions())
+      if (action->isVisible() && !action->isSeparator())
+        names << action->text();
+    return names;
+  }
+
+  SuiteFolder folder{"Tolv Suite"};
+};
+
+TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
+  const QByteArray longText(120, 'x');
+  write("TolvLang.ini",
+        "[LANG0]\r\nOPTION=Italiano\r\nEXT=ITA\r\n[LANG1]\r\nOPTION=no code\r\n[LANG3]\r\nOPTION=Deutsch\r\nEXT=GER\r\n"
+        "[LANG4]\r\nOPTION=Portugu\xeas\r\nEXT=POR\r\n[LANG9]\r\nEXT=FRA\r\n"
+        "[CHOOSE]\r\nEXT=ITA\r\n[Tipologia]\r\nCaso=\r\n[REG_KEYS]\r\nRK_REG_KEY=" +
+            longText + "\r\n");
+  Main window;
+  window.show();
+  EXPECT_EQ(window.exitAction->text(), "&Uscita");
+  const std::array offered{true, false, true, false, false};
+  for (std::size_t button = 0; button < offered.size(); ++button)
+    EXPECT_EQ(window.Command2[button]->isVisible(), offered[button]) << button;
+
+  QTest::mouseClick(window.Command2[2], Qt::LeftButton);
+
+  EXPECT_EQ(window.exitAction->text(), "&Beenden");
+  EXPECT_EQ(window.Label2->text(), "Ausgewählt. KRV");
+  EXPECT_EQ(read("TolvLang.ini"),
+            "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
+            "[LANG3]\r\nOPTION =Deutsch\r\nEXT =GER\r\n\r\n"
+            "[LANG4]\r\nOPTION =Portugu\xeas\r\nEXT =POR\r\n\r\n"
+            "[LANG9]\r\nOPTION =\r\nEXT =FRA\r\n\r\n"
+            "[CHOOSE]\r\nEXT =GER\r\n\r\n"
+            "[Tipologia]\r\nCaso =TipoA\r\n\r\n"
+            "[REG_KEYS]\r\nRK_REG_KEY =" +
+                longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
+}
+
+TEST_F(LauncherTest, OnlyTheExitCommandClosesIt) {
+  write("TolvLang.ini", languageFile);
+  Main window;
+  window.show();
+  window.close();
+  EXPECT_TRUE(window.isVisible());
+  window.exitAction->trigger();
+  EXPECT_FALSE(window.isVisible());
+  EXPECT_TRUE(read("TolvLang.ini").endsWith("[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n"));
+}
+
+TEST_F(LauncherTest, TheFileDecidesWhichMachinesAndToolsThereAre) {
+  write("TolvLang.ini", languageFile);
+  write("TolvIta.ini",
+        "[brevix]\r\nBMP=x\r\nEXE_01=2\r\nEXE_03=yes\r\n"
+        "[VELMORA 240]\r\nBMP=x\r\n[VELMORA 4200 PLUS]\r\nBMP=x\r\n[ARVO]\r\nBMP=\r\n"
+        "[EXE_01]\r\nFILENAME=a\r\nNAME=Logos\r\n[EXE_03]\r\nFILENAME=a\r\nNAME=Three\r\n");
+  write("Versione.txt", "1.2\r\nmore");
+  write("a", "");
+  Main window;
+  window.show();
+  EXPECT_EQ(window.windowTitle(), "Tolv Suite 1.2");
+  EXPECT_EQ(offeredMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
+
+  struct {
+    const char* machine;
+    bool logo;
+    QStringList captions;
+  } const cases[] = {
+      {"BREVIX", true, {"Logo", "Up/Down load memory", "PLU management", "Release FW conversion", "Configurator", ""}},
+      {"VELMORA 240", false, {"Logo", "", "PLU management", "", "Configurator", ""}},
+  };
+  for (const auto& [machine, logo, captions] : cases) {
+    choose(window, machine);
+    EXPECT_EQ(window.Label3->text(), machine);
+    for (std::size_t tool = 0; tool < window.Command1.size(); ++tool) {
+      EXPECT_EQ(window.Command1[tool]->text(), captions[qsizetype(tool)]);
+      EXPECT_EQ(window.Command1[tool]->isEnabled(), logo && tool == 0) << machine << tool;
+    }
+  }
+  choose(window, "BREVIX");
+  QTest::mouseClick(window.Command2[0], Qt::LeftButton);
+  EXPECT_EQ(window.Command1[2]->text(), "Gestione PLU");
+}
+
+TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
+  Main window;
+  window.show();
+  EXPECT_EQ(window.windowTitle(), "Tolv Suite ....");
+  EXPECT_EQ(offeredMachines(window).size(), 19);
+  choose(window, "ARVO");
+  for (const QCommandLinkButton* button : window.Command1)
+    EXPECT_FALSE(button->isEnabled());
+}
+
+TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
+  writeShippedFiles();
+  writeTool("Zizerivizozir/Zizerivizozir", "sleep 0.3; echo end >> ../started\n");
+  Main window;
+  window.show();
+  choose(window, "VELMORA 4200 PLUS");
+  QCommandLinkButton* configurator = window.Command1[4];
+  EXPECT_EQ(configurator->description(), "Archivi, tastiera, scontrino e impostazioni del registratore");
+
+  bool hidden = false;
+  QTimer::singleShot(150, &window, [&] { hidden = !configurator->isVisible(); });
+  configurator->setFocus();
+  QTest::keyClick(configurator, Qt::Key_Return);
+
+  EXPECT_EQ(read("started"), "Zizerivizozir\nVELMORA 4200\nend\n");
+  EXPECT_TRUE(hidden);
+  EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
+}
+
+TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
+  writeShippedFiles();
+  write("Tranzo/Tranzo", "no program");
+  writeTool("brevix/brevix");
+  Main window;
+  window.show();
+  choose(window, "BREVIX");
+  EXPECT_FALSE(window.Command1[2]->isEnabled());
+  EXPECT_EQ(window.Command1[2]->toolTip(), "Programma non installato");
+
+  expectBox("Impossibile eseguire il programma !");
+  window.Command1[1]->click();
+  QFile::remove(folder.program() + "/brevix/brevix");
+  expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
+  window.Command1[0]->click();
+  EXPECT_TRUE(window.Command1[0]->isVisible());
+}
+
+TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
+  struct {
+    QByteArray settings;
+    const char* italian;
+    const char* english;
+  } const cases[] = {
+      {"PORT=COM3", "Selezionata RS232 :  COM 3", "Selected RS232 :  COM 3"},
+      {"PORT=xyz5", "Selezionata RS232 :  COM 5", "Selected RS232 :  COM 5"},
+      {"PORT=COM10\r\nPID=0025", "Selezionata USB :  0025  VELMORA 420", "Selected USB :  0025   ????"},
+      {"PORT=COM10\r\nPID=002e", "Selezionata USB :  002e   ????", "Selected USB :  002e   ????"},
+      {"PORT=COM20\r\nLanAdd=10.0.0.7", "Selezionata LAN :  10.0.0.7", "Selected LAN :  10.0.0.7"},
+      {"PORT=COM", "", ""},
+  };
+  for (const auto& [settings, italian, english] : cases) {
+    write("TolvIta.ini", "[PORT SETTING]\r\n" + settings + "\r\n");
+    for (const auto& [code, text] : {std::pair("ITA", italian), std::pair("ENG", english)}) {
+      write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
+      Main window;
+      window.show();
+      EXPECT_EQ(window.Label4->text(), text);
+    }
+  }
+}
+
+TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
+  write("TolvLang.ini", languageFile);
+  write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
+  writeTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
+  Main window;
+  window.show();
+  window.portProgramAction->trigger();
+  EXPECT_EQ(read("started"), "p\n0\n");
+  EXPECT_EQ(window.Label4->text(), "Selected RS232 :  COM 4");
+}
+
+TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
+  writeShippedFiles();
+  writeTool("brevix/brevix");
+  Main window;
+  window.show();
+  choose(window, "VELMORA 240");
+  const auto enter = [&window](const QString& code) {
+    QTimer::singleShot(0, &window, [code] {
+      auto* password = qobject_cast<Pwd*>(QApplication::activeModalWidget());
+      ASSERT_TRUE(password);
+      EXPECT_EQ(password->Text1->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(password->Text1, code);
+      QTest::mouseClick(password->Command1, Qt::LeftButton);
+    });
+    QTest::keyClick(window.Label3, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+  };
+
+  expectBox("ATTENZIONE : usare con cautela");
+  expectBox("PWD errata !");
+  enter("qxmq");
+  EXPECT_FALSE(QFile::exists(folder.program() + "/started"));
+
+  expectBox("ATTENZIONE : usare con cautela");
+  enter("QXMQ");
+  EXPECT_EQ(read("started"), "brevix\nTEST_ECR\n");
+  EXPECT_EQ(window.Label3->text(), "VELMORA 240");
+
+  write("TolvIta.ini", "[LOGO FREE]\r\n");
+  QTest::keyClick(&window, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+}
+
+TEST_F(LauncherTest, EveryLanguageFits) {
+  writeShippedFiles();
+  write("Versione.txt", "1.0.0");
+  for (const char* tool : {"brevix/brevix", "Tranzo/Tranzo", "Dabrino/Dabrino", "Conversione/Conversione"})
+    write(tool, "");
+  Main window;
+  window.show();
+  savePicture(window, "launcher-start", "ITA");
+  for (std::size_t button = 0; button < window.Command2.size(); ++button) {
+    const QString code = QStringList{"ITA", "ENG", "GER", "FRA", "ESP"}[qsizetype(button)];
+    window.Command2[button]->click();
+    for (const QString& name : QStringList{"VELMORA 240", "KRV EJ", "BREVIX"}) {
+      choose(window, name);
+      QTest::qWait(10);  // the layout settles
+      EXPECT_EQ(cutOffTexts(window).join('|').toStdString(), "") << code.toStdString() << ", " << name.toStdString();
+    }
+    savePicture(window, "launcher", code);
+  }
+}
+
+}  // namespace
+}  // namespace launcher

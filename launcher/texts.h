@@ -1,0 +1,104 @@
+#pragma once
+
+#include "common/settings.h"
+
+namespace launcher {
+
+struct Texts {
+  const char* configuration;
+  const char* portProgram;
+  const char* machineMenu;
+  const char* exit;
+  const char* heading;
+  const char* ParolaSelezione;
+  const char* configurator;  // NomiZizerivizozir
+  const char* chooseMachine;
+  const char* running;
+  const char* notForMachine;
+  const char* notInstalled;
+};
+
+// While the installation names no language that the suite speaks.
+inline constexpr Texts designTexts{
+    .configuration = "&Configurazioni",
+    .portProgram = "Porta di Comunicazione",
+    .machineMenu = "&Selezione Macchine",
+    .exit = "&Uscita",
+    .heading = "KRV selezionato",
+    .ParolaSelezione = "",
+    .configurator = "",
+    .chooseMachine = "Scegliere una lingua.\nSe non ne appare nessuna, il file TolvLang.ini manca o è vuoto.",
+    .running = "%1 è in esecuzione",
+    .notForMachine = "Scegliere prima una lingua",
+    .notInstalled = "Programma non installato",
+};
+
+inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
+    {
+        .configuration = "&Configurazione",
+        .portProgram = "Revezuvar porta di comunicazione",
+        .machineMenu = "&Selezione Macchina",
+        .exit = "&Uscita",
+        .heading = "KRV selezionato",
+        .ParolaSelezione = "Selezionata",
+        .configurator = "Zizerivizozir",
+        .chooseMachine = "Scegliere una macchina per vedere i suoi strumenti",
+        .running = "%1 è in esecuzione",
+        .notForMachine = "Non previsto per questa macchina",
+        .notInstalled = "Programma non installato",
+    },
+    {
+        .configuration = "&Configuration",
+        .portProgram = "Comunication port configuration",
+        .machineMenu = "&Select Machine",
+        .exit = "&Exit",
+        .heading = "Selected KRV",
+        .ParolaSelezione = "Selected",
+        .configurator = "Configurator",
+        .chooseMachine = "Select a machine to see its tools",
+        .running = "%1 is running",
+        .notForMachine = "Not available for this machine",
+        .notInstalled = "Program not installed",
+    },
+    {
+        .configuration = "&Konfiguraton",
+        .portProgram = "Kommunkationsanschluss konfigurieren",
+        .machineMenu = "&Maschine auswählen",
+        .exit = "&Beenden",
+        .heading = "Ausgewählt. KRV",
+        .ParolaSelezione = "Ausgewahlte",
+        .configurator = "Konfigurator",
+        .chooseMachine = "Wählen Sie eine Maschine, um ihre Programme zu sehen",
+        .running = "%1 wird ausgeführt",
+        .notForMachine = "Für diese Maschine nicht vorgesehen",
+        .notInstalled = "Programm nicht installiert",
+    },
+    {
+        .configuration = "&Configuración",
+        .portProgram = "Configuración puerto comunicaciones",
+        .machineMenu = "Selecion &máquina",
+        .exit = "&Salida",
+        .heading = "KRV seleccionado",
+        .ParolaSelezione = "Seleccionados",
+        .configurator = "Configurator",
+        .chooseMachine = "Seleccione una máquina para ver sus herramientas",
+        .running = "%1 está en ejecución",
+        .notForMachine = "No previsto para esta máquina",
+        .notInstalled = "Programa no instalado",
+    },
+    {
+        .configuration = "&Configuration",
+        .portProgram = "Configurer porte de communication",
+        .machineMenu = "&Sélection Machine",
+        .exit = "&Quitter",
+        .heading = "KRV sélectionné",
+        .ParolaSelezione = "Selectionnee",
+        .configurator = "Configurateur",
+        .chooseMachine = "Choisissez une machine pour voir ses outils",
+        .running = "%1 est en cours d'exécution",
+        .notForMachine = "Non prévu pour cette machine",
+        .notInstalled = "Programme non installé",
+    },
+}};
+
+}  // namespace launcher

@@ -1,0 +1,9 @@
+#include "platform/application.h"
+#include "portsetup/mainwindow.h"
+
+int main(int argc, char** argv) {
+  platform::Application application(argc, argv);
+  portsetup::Main window;
+  window.show();
+  return application.exec();
+}

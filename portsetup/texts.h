@@ -1,0 +1,136 @@
+#pragma once
+
+#include "common/settings.h"
+
+namespace portsetup {
+
+struct Texts {
+  const char* caption;
+  const char* ports;
+  const char* serialFrame;
+  const char* productFrame;
+  std::array<const char*, 4> serialLabels;  // speed, parity, data bits, stop bits
+  const char* productTip;
+  const char* confirm;
+  const char* confirmTip;
+  const char* cancel;
+  const char* cancelTip;
+  const char* networkFrame;
+  const char* networkAddress;
+  const char* networkPort;
+  std::array<const char*, 3> hints;  // below the serial, USB and network settings
+  const char* help;
+  const char* helpFile;
+  const char* helpMissing;
+};
+
+// In the order of common::languages.
+inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
+    {
+        .caption = "Configurazione porta di comunicazione",
+        .ports = "Porta",
+        .serialFrame = "Parametri",
+        .productFrame = "ID prodotto",
+        .serialLabels = {"BAUD RATE", "PARITA'", "BIT / CARATTERE", "BIT DI STOP"},
+        .productTip = "  Identifica il prodotto in base al codice Corvanta.  ",
+        .confirm = "Conferma",
+        .confirmTip = "  I dati introdotti verranno scritti su file.  ",
+        .cancel = "Annulla",
+        .cancelTip = "  Uscita senza salvare su file i dati modificati.  ",
+        .networkFrame = "Rete",
+        .networkAddress = "INDIRIZZO",
+        .networkPort = "PORTA",
+        .hints = {"Gli stessi del registratore: di solito 9600,N,8,1.",
+                  "Il modello del registratore collegato con il cavo USB.",
+                  "Indirizzo e porta si cambiano nel file TolvIta.ini: vedere la guida."},
+        .help = "Guida",
+        .helpFile = "confita.chm",
+        .helpMissing = "La guida non è installata:",
+    },
+    {
+        .caption = "Comunication port Configuration",
+        .ports = "Port",
+        .serialFrame = "Parameters",
+        .productFrame = "Product ID",
+        .serialLabels = {"BAUD RATE", "PARITY", "BIT / CHAR", "STOP BIT"},
+        .productTip = "  Identifies product on the basis of Corvanta code.  ",
+        .confirm = "Confirm",
+        .confirmTip = "  The data entered will be written to file.  ",
+        .cancel = "Cancel",
+        .cancelTip = "  Exit without saving data changes in file.  ",
+        .networkFrame = "Network",
+        .networkAddress = "ADDRESS",
+        .networkPort = "PORT",
+        .hints = {"The same as in the register: usually 9600,N,8,1.",
+                  "The model of the register at the other end of the USB cable.",
+                  "Address and port are changed in the file TolvIta.ini: see the help."},
+        .help = "Help",
+        .helpFile = "confeng.chm",
+        .helpMissing = "The help is not installed:",
+    },
+    {
+        .caption = "Konfiguration Kommunikationsanschluss",
+        .ports = "Anschluss",
+        .serialFrame = "Parameter",
+        .productFrame = "ID Produkt",
+        .serialLabels = {"BAUD-SATZ", "GLEICHHEIT", "BIT / BUCHSTABEN", "STOP BIT"},
+        .productTip = "  Produkt nach Corvanta-Kode identifizieren.  ",
+        .confirm = "Bestätigung",
+        .confirmTip = "  Eingegebenen Daten werden in eine Datei geschrieben  ",
+        .cancel = "Annulliert",
+        .cancelTip = "  Beenden ohne bearbei. Daten in Datei abzuspeich.  ",
+        .networkFrame = "Netzwerk",
+        .networkAddress = "ADRESSE",
+        .networkPort = "PORT",
+        .hints = {"Wie in der Kasse eingestellt: meist 9600,N,8,1.",
+                  "Das Modell der Kasse am anderen Ende des USB-Kabels.",
+                  "Adresse und Port werden in der Datei TolvIta.ini geändert: siehe Hilfe."},
+        .help = "Hilfe",
+        .helpFile = "confger.chm",
+        .helpMissing = "Die Hilfe ist nicht installiert:",
+    },
+    {
+        .caption = "Configuración puerto comunicaciones",
+        .ports = "Puerto",
+        .serialFrame = "Parámetros",
+        .productFrame = "ID producto",
+        .serialLabels = {"VELOCIDAD EN BAUDIOS", "PARIDAD", "BIT / CARÁCTER", "BITS DE PARADA"},
+        .productTip = "  Identifica el producto según el código Corvanta.  ",
+        .confirm = "Confirmacion",
+        .confirmTip = "  Datos introducido se escribirán en el archivo.  ",
+        .cancel = "Salida",
+        .cancelTip = "  Salir sin guardar cambio datos en archivo.  ",
+        .networkFrame = "Red",
+        .networkAddress = "DIRECCIÓN",
+        .networkPort = "PUERTO",
+        .hints = {"Los mismos de la registradora: en general 9600,N,8,1.",
+                  "El modelo de la registradora conectada con el cable USB.",
+                  "La dirección y el puerto se cambian en el archivo TolvIta.ini: véase la ayuda."},
+        .help = "Ayuda",
+        .helpFile = "confspa.chm",
+        .helpMissing = "La ayuda no está instalada:",
+    },
+    {
+        .caption = "Configuration porte de communication",
+        .ports = "Port",
+        .serialFrame = "Paramètres",
+        .productFrame = "ID produit",
+        .serialLabels = {"DÉBIT BAUDS", "PARITÉ", "BIT / CARACTÈRE", "BIT D'ARRÊT"},
+        .productTip = "  Identifie le produit en fonction du code Corvanta.  ",
+        .confirm = "Confirmer",
+        .confirmTip = "  Les données saisies seront écrites sur le fichier.  ",
+        .cancel = "Annuler",
+        .cancelTip = "  Quitter sans enregistrer les données modifiées dans le fichier.  ",
+        .networkFrame = "Réseau",
+        .networkAddress = "ADRESSE",
+        .networkPort = "PORT",
+        .hints = {"Les mêmes que dans la caisse : en général 9600,N,8,1.",
+                  "Le modèle de la caisse reliée par le câble USB.",
+                  "L'adresse et le port se modifient dans le fichier TolvIta.ini : voir l'aide."},
+        .help = "Aide",
+        .helpFile = "conffra.chm",
+        .helpMissing = "L'aide n'est pas installée :",
+    },
+}};
+
+}  // namespace portsetup
