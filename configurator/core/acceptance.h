@@ -1,0 +1,12 @@
+#pragma once
+
+#include <optional>
+
+#include "configurator/core/link.h"
+
+namespace configurator {
+
+// Decides whether the program may work on the register that has just been identified; nothing when it may.
+std::optional<Link::Refusal> VERIFICAECR(Session& session, const Link::Question& viewOnly);
+
+}  // namespace configurator

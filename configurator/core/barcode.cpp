@@ -1,0 +1,81 @@
+#include "configurator/core/barcode.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace configurator {
+namespace {
+
+constexpr qsizetype anyLength = std::numeric_limits<qsizetype>::max();
+
+constexpr struct {
+  char letter;
+  qsizetype shortest, longest;
+  CodeType type;
+} symbologies[] = {
+    {'d', 13, 13, CodeType::Ean13},
+    {'d', 8, 8, CodeType::Ean8},
+    {'c', 12, 12, CodeType::UpcA},
+    {'c', 7, 7, CodeType::UpcE},
+    {'b', 2, 32, CodeType::Code39},
+    {'w', 1, anyLength, CodeType::Pharmacy},
+    {'a', 1, anyLength, CodeType::DataMatrix},
+};
+
+enum class Characters { Digits, Code39, Any };
+
+// Scales have no line: the register itself makes their codes.
+constexpr struct {
+  CodeType type;
+  qsizetype shortest, longest;
+  Characters characters;
+} typedCodes[] = {
+    {CodeType::Ean13, 13, 13, Characters::Digits},  {CodeType::Ean8, 8, 8, Characters::Digits},
+    {CodeType::UpcA, 12, 12, Characters::Digits},   {CodeType::UpcE, 7, 7, Characters::Digits},
+    {CodeType::Pharmacy, 9, 9, Characters::Digits}, {CodeType::Code39, 3, 32, Characters::Code39},
+    {CodeType::DataMatrix, 3, 64, Characters::Any},
+};
+
+bool isAllowed(QChar character, Characters characters) {
+  const bool digit = character >= u'0' && character <= u'9';
+  const bool code39 = (character >= u'A' && character <= u'Z') || QStringView(u" -.$/+%").contains(character);
+  return digit || characters == Characters::Any || (characters == Characters::Code39 && code39);
+}
+
+}  // namespace
+
+BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagReader& isSet) {
+  constexpr int pharmacyLength = 9;
+  constexpr int scalesLength = 7;  // what follows them is the weight or the price
+  const QString code = scanned.mid(1);
+  const auto* const found = std::find_if(std::begin(symbologies), std::end(symbologies), [&](const auto& symbology) {
+    return scanned.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.shortest &&
+           code.size() <= symbology.longest;
+  });
+  if (found == std::end(symbologies)) {
+    log.trace(" ---" + scanned + "---");
+    return {.code = code};
+  }
+  if (found->type == CodeType::Ean13 && code.startsWith(u'2') && isSet(scalesFlag))
+    return {.code = code.left(scalesLength), .type = CodeType::Scales};
+  if (found->type == CodeType::Code39 && code.size() == pharmacyLength && isSet(pharmacyFlag))
+    return {.code = code, .type = CodeType::Pharmacy};
+  return {.code = code, .type = found->type};
+}
+
+CodeFault CHECKINSERTNEWBCR(const QString& code, CodeType type, common::Language language) {
+  const bool italianOnly = type == CodeType::Pharmacy || type == CodeType::Scales;
+  if (italianOnly && language != common::Language::Italian)
+    return CodeFault::Language;
+  for (const auto& [rule, shortest, longest, characters] : typedCodes) {
+    if (rule != type)
+      continue;
+    if (code.size() < shortest || code.size() > longest)
+      return CodeFault::Length;
+    const auto allowed = [set = characters](QChar character) { return isAllowed(character, set); };
+    return std::all_of(code.begin(), code.end(), allowed) ? CodeFault::None : CodeFault::Character;
+  }
+  return CodeFault::None;
+}
+
+}  // namespace configurator

@@ -1,0 +1,33 @@
+#include "configurator/core/colours.h"
+
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr int digits = 6;
+
+}  // namespace
+
+QString RUOTARGB(const QString& colour, Zeros zeros) {
+  const QString full = zeros == Zeros::InFront ? colour.right(digits).rightJustified(digits, u'0')
+                                               : colour.left(digits).leftJustified(digits, u'0');
+  return full.mid(4, 2) + full.mid(2, 2) + full.mid(0, 2);
+}
+
+QString COLORE20(const QString& colour) {
+  const QString turned = RUOTARGB(colour, Zeros::InFront);
+  QString shade;
+  for (int pair = 0; pair < digits; pair += 2) {
+    const quint32 component = platform::leadingHex(turned.mid(pair, 2));
+    shade += platform::upperHex((component + 2) / 5).rightJustified(2, u'0');
+  }
+  return shade;
+}
+
+CanaliColore SCOMPONICOLORE(quint32 colour) {
+  const auto channel = [colour](int byte) { return static_cast<quint16>((colour >> (8 * byte) & 0xff) << 8); };
+  return {.RossoVertice = channel(0), .VerdeVertice = channel(1), .BluVertice = channel(2)};
+}
+
+}  // namespace configurator

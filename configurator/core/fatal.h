@@ -1,0 +1,14 @@
+#pragma once
+
+#include "configurator/core/session.h"
+
+// The two ends that the program cannot put off. Each tells the user where things stand, closes the link and removes
+// what an interrupted download left behind.
+namespace configurator {
+
+[[noreturn]] void ERRORECOLLEGAMENTO(Session& session);  // the link broke within a transfer
+
+// The register's key was turned; an off position ends the program.
+void ENDVTAP_GIROCHIAVE(Session& session, int position);
+
+}  // namespace configurator

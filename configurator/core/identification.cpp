@@ -1,0 +1,110 @@
+#include "configurator/core/identification.h"
+
+#include <algorithm>
+
+#include "common/fields.h"
+#include "configurator/core/link.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using common::Command;
+
+// A register reports the name of its board; the program and its files speak of the model that is sold.
+constexpr struct RegisterName {
+  const char* reported;
+  const char* name;
+  const char* nameAbroad = nullptr;  // of the same register outside Italy
+  double recent = 0;                 // from this version on
+} registerNames[] = {
+    {.reported = "KRV 2090", .name = "Velmora 240", .recent = 1.4},
+    {.reported = "KRV 2020", .name = "Velmora 120", .recent = 2.3},
+    {.reported = "KRV 2090 EJ", .name = "Velmora 310"},
+    {.reported = "KRV 3050", .name = "Velmora 360"},
+    {.reported = "KRV 3050 EJ", .name = "Velmora 360"},
+    {.reported = "KRV ORBEL", .name = "Velmora Dart"},
+    {.reported = "KRV 2090 EJ B", .name = "Velmora Dart"},
+    {.reported = "QZV310", .name = "Velmora 420"},
+    {.reported = "QZV180", .name = "Velmora 180"},
+    {.reported = "QZV150", .name = "Velmora 150"},
+    {.reported = "QLP60F", .name = "QLP60F"},
+    {.reported = "QLP60FX", .name = "QLP60FX"},
+    {.reported = "QLP120", .name = "QLP120FX"},
+    {.reported = "VTAP", .name = "VTAP"},
+    {.reported = "KRV4100", .name = "VELMORA 4200", .nameAbroad = "VELMORA 4200I"},
+    {.reported = "KRV1800", .name = "VELMORA 1800", .nameAbroad = "VELMORA 1800I"},
+    {.reported = "VELMORA 4200ITB", .name = "VELMORA 4200ITB"},
+};
+
+bool isSoldAbroad(Session& session) {
+  const devices::Answer country = session.link().BoxC1.exchange(Command("1302").add(6));
+  return country.done() && country[3].toUpper() != u"ITALIA";
+}
+
+}  // namespace
+
+void IDENTIFICAECR(Session& session) {
+  RegisterFacts& facts = session.facts;
+  Link& link = session.link();
+  facts.ModelloCollegato = link.TRCControl1.ModelName();
+  const double version = platform::leadingNumber(link.TRCControl1.Identity().mid(1));
+  facts.ReleaseFiscaleEcr = link.TRCControl1.FiscalRelease();
+  session.log.progress(" *ELA FISC : " + facts.ReleaseFiscaleEcr);
+  facts.ReleaseGestionaleEcr = link.TRCControl1.ManagementRelease();
+  session.log.progress(" *ELA GEST : " + facts.ReleaseGestionaleEcr);
+
+  if (session.has(common::Touch))
+    facts.IdentificativoEstesoEcr = link.BoxC1.exchange(Command("002").add(7))[3].trimmed();
+  if (session.has(common::ReleaseAsked)) {
+    const devices::Answer release = link.BoxC1.exchange(Command("1002").add(8));
+    facts.ReleaseEcr = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
+  }
+
+  const auto* const found =
+      std::find_if(std::begin(registerNames), std::end(registerNames), [&facts](const RegisterName& each) {
+        return facts.ModelloCollegato.compare(QLatin1StringView(each.reported), Qt::CaseInsensitive) == 0;
+      });
+  if (found == std::end(registerNames))
+    return;
+  facts.VersioneEcrRecente = found->recent > 0 && version >= found->recent;
+  facts.ModelloCollegato = found->nameAbroad != nullptr && isSoldAbroad(session) ? found->nameAbroad : found->name;
+}
+
+bool isKnownRegister(const QString& ModelloCollegato) {
+  return std::any_of(std::begin(registerNames), std::end(registerNames), [&](const RegisterName& each) {
+    return ModelloCollegato == each.name || (each.nameAbroad != nullptr && ModelloCollegato == each.nameAbroad);
+  });
+}
+
+void LEGGISTATOMACCHINA(Session& session, const QString& state) {
+  const QString items = state.section(u',', 0, 0);
+  const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
+  const auto digitOrClear = [&](int position) { return items.size() < position ? 1 : digit(position); };
+
+  RegisterFacts::StatoMacchina& decoded = session.facts.stato;
+  decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrClear(7)};
+  decoded.Contatore = platform::toInt32(platform::leadingNumber(state.section(u',', 1)));
+  const int reports = digitOrClear(13);
+  decoded.Z4 = reports == 2 || reports == 5 ? 0 : 1;
+  decoded.Z14 = reports >= 2 && reports <= 5 ? 0 : 1;
+  decoded.Z18 = reports == 5 ? 0 : 1;
+  decoded.Z28 = reports == 4 || reports == 5 ? 0 : 1;
+
+  const struct {
+    const char* item;
+    int value;
+    Text name;
+  } lines[] = {
+      {"Z10", decoded.Z10, Text{1050}}, {"Z17", decoded.Z17, Text{1054}}, {"Z20", decoded.Z20, Text{1055}},
+      {"Z4", decoded.Z4, Text{1056}},   {"Z14", decoded.Z14, Text{1056}}, {"Z18", decoded.Z18, Text{1057}},
+      {"Z28", decoded.Z28, Text{1057}},
+  };
+  const TestiLingua& texts = session.texts;
+  for (const auto& [item, value, name] : lines) {
+    const Text word = value == 0 ? Text{1051} : value == 2 ? Text{1053} : Text{1052};
+    session.log.progress(" *APP " + texts.trimmed(name) + " (" + item + ") : " + texts.trimmed(word));
+  }
+}
+
+}  // namespace configurator

@@ -1,0 +1,95 @@
+#include "configurator/core/limits.h"
+
+#include "common/fields.h"
+#include "configurator/core/link.h"
+#include "configurator/core/report.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using common::Command;
+using devices::Answer;
+using devices::Database;
+using devices::InfoDB;
+
+// The databases whose records have a description, and the format number that is its least length.
+constexpr struct {
+  const char* database;
+  int formatItem;
+  int formatNumber;  // from 0
+} describedDatabases[] = {
+    {"REP", 1, 2}, {"PIN", 2, 2}, {"PAY", 3, 0}, {"OPE", 4, 1},  {"PRM", 5, 1},
+    {"SCM", 6, 4}, {"GRM", 7, 1}, {"IVA", 8, 0}, {"CCI", 10, 1},
+};
+
+void readPromotions(Session& session) {
+  const Answer answer = session.link().BoxC1.exchange(Command("4002").add(5));
+  if (!answer.done())
+    return;
+  constexpr int kinds = 20;
+  Limits::LimitiPromozioni& promotions = session.limits.promozioni;
+  promotions.forms = answer.fields.integer(3);
+  for (int kind = 1; kind <= kinds; ++kind)
+    promotions.entries[static_cast<std::size_t>(kind)] = answer.fields.integer(3 + kind);
+}
+
+}  // namespace
+
+Answer askFormat(Session& session, int formatItem) {
+  return session.link().BoxC1.exchange(Command("1092").add(0).add(1).add(formatItem));
+}
+
+void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest) {
+  std::map<QString, int>& limits = session.limits.LimitiDescrittori;
+  limits.clear();
+  const Trap trap{.name = routine, .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
+  for (const auto& [database, formatItem, formatNumber] : describedDatabases)
+    trapped(session, trap, [&, name = QString(database), item = formatItem, number = formatNumber] {
+      if (const std::optional<QString> value = lowest(item, number))
+        limits[name] = platform::toInt16(platform::strictNumber(*value));
+    });
+}
+
+void EstraiLimitiDescrittoriCom(Session& session) {
+  const bool hasFormats = askFormat(session, 1).done();
+  const auto lowest = [&](int formatItem, int number) -> std::optional<QString> {
+    if (!hasFormats)
+      return {};
+    const Answer answer = askFormat(session, formatItem);
+    return answer.done() ? std::optional(answer[7 + 4 * number]) : std::nullopt;
+  };
+  setDescriptionLimits(session, "EstraiLimitiDescrittoriCom", lowest);
+}
+
+void readRegisterLimits(Session& session) {
+  Limits& limits = session.limits;
+  devices::BoxC& BoxC1 = session.link().BoxC1;
+  if (const Answer departments = BoxC1.exchange(Command("3202").add(5)); departments.done())
+    limits.DimensioniDb[24] = departments.fields.integer(3);
+  if (const Answer format = BoxC1.exchange(Command("3202").add(2)); format.done())
+    session.facts.NumeroPrezziReparti = format.fields.integer(5);
+
+  InfoDB info;
+  const auto has = [&](Database database) { return session.link().NDBControl1.Info(database, info) == 0; };
+  if (has(Database::PIN))
+    limits.DimensioniDb[27] = info.word(78);
+  if (has(Database::IVA))
+    limits.DimensioniDb[25] = info.word(39) - 1;
+  if (has(Database::GRM))
+    limits.DimensioniDb[26] = info.word(12);
+  if (has(Database::PAY)) {
+    limits.NumeroRecordDb["PAY"] = info.word(113);
+    limits.NumeroRecordDb["TIK"] = limits.NumeroTipiTicket = info.word(118);
+  }
+  if (has(Database::SCM)) {
+    for (std::size_t kind = 0; kind < limits.ContatoriScontiMagg.size(); ++kind) {
+      const int own = session.has(common::Extended) && kind > 0 ? 1 : 0;  // the register's, which nobody may use
+      limits.ContatoriScontiMagg[kind] = info.word(24 + kind) - own;
+    }
+  }
+  if (session.has(common::Extended))
+    readPromotions(session);
+}
+
+}  // namespace configurator

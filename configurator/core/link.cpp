@@ -1,0 +1,207 @@
+#include "configurator/core/link.h"
+
+#include "common/fields.h"
+#include "configurator/core/acceptance.h"
+#include "configurator/core/fatal.h"
+#include "configurator/core/identification.h"
+#include "configurator/core/limits.h"
+#include "configurator/core/report.h"
+#include "configurator/core/vatrates.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+using common::Command;
+using devices::Answer;
+
+Link::Refusal notReached(const TestiLingua& texts) {
+  return {.text =
+              texts.lines({Text{612}, Text{613}}) + "\n\n" + texts.lines({Text{608}, Text{609}, Text{610}, Text{611}})};
+}
+
+}  // namespace
+
+Link::Link(Session& session) : session_(session) {
+  connect(&BoxC1, &devices::BoxC::messageReceived, this, &Link::readMessage);
+  connect(&BCRControl1, &devices::BCRControl::CodeRead, this, &Link::readCode);
+  connect(&KBDControl1, &devices::KBDControl::DataReceived, this,
+          [this](const QString& data) { session_.log.progress(" *KBD Ricevuto : " + data); });
+  connect(&KEYControl1, &devices::KEYControl::Position, this, &Link::turnKey);
+}
+
+Link::Opening Link::open(const Question& viewOnly) {
+  if (BoxC1.isOpen())
+    return {.accepted = accepted_, .refusal = {}};
+  const std::optional<Refusal> reported = Refusal{};  // an error: the user knows already
+  const std::optional<Refusal> refusal =
+      trapped(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return M21_Click(viewOnly); });
+  if (refusal) {
+    close();
+    return {.accepted = false, .refusal = *refusal};
+  }
+  accepted_ = true;
+  session_.ModalitaSuEcr = true;
+  Q_EMIT stateChanged();
+  return {.accepted = true, .refusal = {}};
+}
+
+// Nothing when the register is accepted.
+std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
+  const bool wantsExternalLink = session_.has(common::ExternalLink);
+  BoxC1.setAnswerTimeout(wantsExternalLink ? 5000 : devices::BoxC::UsualTimeout);
+  BoxC1.setCommPort(session_.port.NumeroPorta);
+  BoxC1.setSettings(session_.port.ImpostazioniPorta);
+  try {
+    BoxC1.open();
+  } catch (const platform::RunTimeError& error) {
+    report(session_, {.name = "M21_Click", .module = "Main", .box = Trap::Box::None}, error);
+    return notReached(session_.texts);
+  }
+  if (wantsExternalLink && !enableExternalLink())
+    return Refusal{.text = "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !"};
+  if (!openDevices())
+    return notReached(session_.texts);
+  if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))
+    return refusal;
+
+  readRegisterLimits(session_);
+  if (session_.TracciaLan && session_.port.lan()) {
+    tracing_ = true;
+    BoxC1.exchange(Command("TRACE_ON"));
+  }
+  session_.facts.IdentificativoEcr = TRCControl1.Identity();
+  // None of the last answers is needed for the link, but the line is.
+  return BoxC1.isOpen() ? std::optional<Refusal>() : notReached(session_.texts);
+}
+
+// False when the register's state forbids it.
+bool Link::enableExternalLink() {
+  constexpr int forbidden = 5;
+  if (session_.port.lan())
+    BoxC1.waitForMessage("#100", 1000);  // the register's greeting
+  const Answer answer = BoxC1.exchange(Command("550").add(1));
+  externalLink_ = answer.done() && answer.fields.integer(2) != 1;  // 1: it was on already
+  return answer.code() != forbidden;
+}
+
+// A register that leaves one of them without an answer would keep the user waiting for each of the others.
+bool Link::openDevices() {
+  if (!openDevice(NDBControl1, "NDB", 3000))
+    return false;
+  openDevice(BCRControl1, "BCR", 3000);  // the work goes on without a bar-code reader
+  if (!openDevice(TRCControl1, "TRC", 3000))
+    return false;
+  IDENTIFICAECR(session_);
+  if (!openDevice(KEYControl1, "KEY", 3000) || !openDevice(KBDControl1, "KBD", 3000) ||
+      !openDevice(APPControl1, "APP", 10000))
+    return false;
+  readState();
+  APPControl1.setTimeout(8000);
+  NDBControl1.setTimeout(devices::BoxC::UsualTimeout);  // clearing a database takes longer than opening the device
+  return true;
+}
+
+bool Link::openDevice(devices::Control& control, const char* name, int timeout) {
+  control.setTimeout(timeout);
+  const int code = control.DevOpen(BoxC1);
+  session_.log.progress(QString(" *%1 DevOpen : %2").arg(name).arg(code));
+  return code == 0;
+}
+
+void Link::readState() {
+  QString first, second, state;
+  int code = APPControl1.GetStatus(first, second, state);
+  if (code == Answer::Busy) {
+    session_.log.progress(" *APP GetStatus : 996.");
+    platform::waitWithEvents(2000);
+    code = APPControl1.GetStatus(first, second, state);
+    session_.log.progress(" *APP GetStatus : " + QString::number(code));
+  }
+  LEGGISTATOMACCHINA(session_, state);
+}
+
+void Link::close() {
+  if (std::exchange(tracing_, false)) {
+    BoxC1.exchange(Command("TRACE_OFF"));
+    platform::pause(100);
+  }
+  if (std::exchange(externalLink_, false))
+    BoxC1.exchange(Command("550").add(2));
+  drop();
+}
+
+void Link::drop() {
+  const std::initializer_list<devices::Control*> controls{&KEYControl1, &KBDControl1, &APPControl1,
+                                                          &BCRControl1, &TRCControl1, &NDBControl1};
+  for (devices::Control* control : controls)
+    control->DevClose();
+  BoxC1.close();
+  accepted_ = externalLink_ = tracing_ = false;
+  session_.SoloVisualizzazione = false;
+  session_.ModalitaSuEcr = false;
+  Q_EMIT stateChanged();
+}
+
+bool Link::wantsClosingStep() {
+  return session_.DatiInviatiEcr && session_.has(common::ClosingStep) && isSet(128);
+}
+
+bool Link::CHIUDILAVOROECR() {
+  const QByteArray rates = LEGGITUTTEIVA(session_);
+  if (!rates.isEmpty())
+    BoxC1.exchange(rates);
+  QString kind;
+  const bool known = APPControl1.ReadNumber(362, kind) == 0 && (kind == "0" || kind == "1" || kind == "2");
+  if (!known)
+    return false;
+  const Command command(kind == "0" ? "1387" : "1093");
+  const int timeout = session_.has(common::Touch) ? 15000 : 40000;
+  return BoxC1.exchange(command, timeout).done() && !rates.isEmpty();
+}
+
+QString Link::EtichettaEcr() const {
+  return accepted_ ? " " + session_.facts.ModelloCollegato + " " : QStringLiteral(" ??? ");
+}
+
+QString Link::transport() const {
+  const common::ParametriPorta& port = session_.port;
+  if (port.usb())
+    return "USB";
+  return port.lan() ? QStringLiteral("LAN") : "COM " + QString::number(port.NumeroPorta);
+}
+
+Answer Link::transfer(const QByteArray& command) {
+  const Answer answer = BoxC1.exchange(command);
+  check(answer.code());
+  return answer;
+}
+
+void Link::check(int code) {
+  if (code == Answer::LinkLost)
+    ERRORECOLLEGAMENTO(session_);
+}
+
+bool Link::isSet(int flag) {
+  QString value;
+  return APPControl1.ReadFlag(flag, value) == 0 && value == "1";
+}
+
+void Link::readCode(const QString& code) {
+  const BarCode read = CHECKINSERTNEWBCR_ZUREV(session_.log, code, [this](int flag) { return isSet(flag); });
+  if (session_.ConnessioneBcr == "1")
+    Q_EMIT scanned(read.code, read.type);
+}
+
+// The touch models have no key lock of their own that reports.
+void Link::readMessage(const QByteArray& message) {
+  if (message.startsWith("#514"))
+    turnKey(common::ANALISIRISPOSTADIRECTIO(message).integer(1));
+}
+
+void Link::turnKey(int position) {
+  Q_EMIT keyTurned(position);
+  ENDVTAP_GIROCHIAVE(session_, position);
+}
+
+}  // namespace configurator

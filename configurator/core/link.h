@@ -1,0 +1,82 @@
+#pragma once
+
+#include <QObject>
+#include <functional>
+#include <optional>
+
+#include "configurator/core/barcode.h"
+#include "devices/controls.h"
+#include "platform/boxes.h"
+
+namespace configurator {
+
+class Session;
+
+// The way to the register: the command channel and the devices behind it, opened and closed together. It shows nothing;
+// what the user must read or answer comes back to the caller.
+class Link : public QObject {
+  Q_OBJECT
+
+ public:
+  explicit Link(Session& session);
+
+  devices::BoxC BoxC1;
+  devices::NDBControl NDBControl1;
+  devices::APPControl APPControl1;
+  devices::BCRControl BCRControl1;
+  devices::TRCControl TRCControl1;
+  devices::KEYControl KEYControl1;
+  devices::KBDControl KBDControl1;
+
+  struct Refusal {
+    QString text;  // empty: the user knows already
+    platform::boxes::Icon icon = platform::boxes::Icon::Critical;
+  };
+  struct Opening {
+    bool accepted = false;
+    Refusal refusal;
+  };
+  using Question = std::function<bool(const QString& question)>;
+
+  // Opens, identifies and checks the register; from then on the session works on it and not on files. A register with
+  // reports pending asks the question: true goes on with a view-only link. Whatever refuses closes all that was opened.
+  // An open link stays as it is.
+  Opening open(const Question& viewOnly);
+  void close();
+  void drop();                               // the same without a word to the register
+  bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
+
+  // Tells the register that the work is over, where it wants to know; false when it did not confirm.
+  bool CHIUDILAVOROECR();
+  bool wantsClosingStep();
+
+  QString EtichettaEcr() const;  // " Velmora 240 ", " ??? " without a register
+  QString transport() const;     // "COM 3", "USB", "LAN"
+
+  // An exchange of a whole transfer: a lost link ends the program after telling the user where things stand.
+  devices::Answer transfer(const QByteArray& command);
+  void check(int code);  // the same for a device control's result
+
+ Q_SIGNALS:
+  void stateChanged();
+  void keyTurned(int position);                      // 1 on; the program ends after an off position
+  void scanned(const QString& code, CodeType type);  // for the window that CodiceChiamante names
+
+ private:
+  std::optional<Refusal> M21_Click(const Question& viewOnly);
+  bool enableExternalLink();
+  bool openDevices();
+  bool openDevice(devices::Control& control, const char* name, int timeout);
+  void readState();
+  bool isSet(int flag);
+  void readCode(const QString& code);
+  void readMessage(const QByteArray& message);
+  void turnKey(int position);
+
+  Session& session_;
+  bool accepted_ = false;
+  bool externalLink_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
+  bool tracing_ = false;       // the same
+};
+
+}  // namespace configurator

@@ -1,0 +1,51 @@
+#include "configurator/core/log.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+#include <QLocale>
+
+#include "configurator/core/report.h"
+#include "platform/files.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+// A file that has grown too long starts afresh.
+void append(const QString& file, const QString& dateFormat, const QString& restarted, const QString& text) {
+  constexpr qint64 longest = 100000;
+  const QString moment = QDateTime::currentDateTime().toString(dateFormat) + " : ";
+  if (!platform::fileExists(file))
+    platform::writeLines(file, {" ", moment + text});
+  else if (QFileInfo(platform::locate(file)).size() > longest)
+    platform::writeLines(file, {moment + restarted, moment + text});
+  else
+    platform::appendLine(file, moment + text);
+}
+
+}  // namespace
+
+void Log::TRACCIA(bool inList, bool onFile, const QString& text) {
+  if (text.isEmpty())
+    return;
+  const QDateTime now = QDateTime::currentDateTime();
+  Q_EMIT listed(inList ? QLocale().toString(now.date(), QLocale::ShortFormat) + now.toString(" hh:mm:ss") + text
+                       : QString());
+  if (!onFile)
+    return;
+  try {
+    append(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);
+    traceFileFails_ = false;
+  } catch (const platform::RunTimeError& error) {
+    // The report writes a line too. The user hears of a file that cannot be written once, not with every line.
+    if (!std::exchange(traceFileFails_, true))
+      report(session_, {.name = "TRACCIA", .module = "Routine_G"}, error);
+  }
+}
+
+void Log::STORICO(const QString& text, const QString& file) {
+  trapped(session_, {.name = "STORICO", .module = "Routine_G", .box = Trap::Box::None},
+          [&] { append(file, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
+}
+
+}  // namespace configurator

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QObject>
+#include <QString>
+
+namespace configurator {
+
+class Session;
+
+// The progress lines of the main window, the trace file and the histories of the configurations.
+class Log : public QObject {
+  Q_OBJECT
+
+ public:
+  explicit Log(Session& session) : session_(session) {}
+
+  // A dated line for the main window's list, for Trace.txt, or for both. An empty text does nothing.
+  void TRACCIA(bool inList, bool onFile, const QString& text);
+  void progress(const QString& text) { TRACCIA(true, false, text); }
+  void trace(const QString& text) { TRACCIA(false, true, text); }
+
+  // Appends a dated line to a configuration's history; never fails its caller.
+  void STORICO(const QString& text, const QString& file);
+
+ Q_SIGNALS:
+  void listed(const QString& line);  // a new line of the list; empty: only show its end
+
+ private:
+  Session& session_;
+  bool traceFileFails_ = false;
+};
+
+}  // namespace configurator

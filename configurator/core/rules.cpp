@@ -1,0 +1,97 @@
+#include "configurator/core/rules.h"
+
+#include <QDate>
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "platform/errors.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+bool isDigit(QChar character) {
+  return character >= u'0' && character <= u'9';
+}
+
+bool isLetter(QChar character) {
+  return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
+}
+
+std::optional<double> numberIn(const QString& value) {
+  try {
+    return platform::strictNumber(value);
+  } catch (const platform::RunTimeError&) {
+    return {};
+  }
+}
+
+qsizetype lengthOf(double wholeNumber) {
+  return QString::number(wholeNumber, 'f', 0).size();
+}
+
+struct Amount {
+  double number = 0;
+  qsizetype decimals = 0;
+  bool whole = true;  // typed without a decimal sign
+};
+
+// An empty value is none. One that is no number stays as the user typed it.
+std::optional<Amount> readAmount(QString& value) {
+  const std::optional<double> number = numberIn(value);
+  if (!number)
+    return {};
+  value.replace(u'.', u',');
+  const qsizetype comma = value.indexOf(u',');
+  return Amount{.number = *number, .decimals = comma < 0 ? 0 : value.size() - comma - 1, .whole = comma < 0};
+}
+
+}  // namespace
+
+bool VERIFICADATE(const Session& session, const QString& date) {
+  if (date.size() != 4 || !std::all_of(date.begin(), date.end(), isDigit))
+    return true;
+  const bool monthFirst = session.FormatoDataEcr == 1 || session.FormatoDataEcr == 2;
+  const int first = date.left(2).toInt();
+  const int second = date.mid(2).toInt();
+  constexpr int leapYear = 2000;  // a holiday may be the 29th of February
+  return !(monthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
+}
+
+bool VERIFICACARATTERI(const Session& session, const QString& text) {
+  const bool accented = session.language != common::Language::Italian || session.has(common::ExtendedCharacters);
+  return !std::all_of(text.begin(), text.end(), [accented](QChar character) {
+    if (accented)
+      return character >= u' ' && character.unicode() <= 255;
+    return isDigit(character) || isLetter(character) || QStringView(u"_().,=*&-/'%@ ").contains(character);
+  });
+}
+
+bool VERIFICANUMERI(QString& value, Digits digits) {
+  value.replace(u'.', u',');
+  const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
+  const auto signCount = value.count(u',');
+  const bool number = digitCount > 0 && signCount <= (digits == Digits::Whole ? 0 : 1);
+  return !value.isEmpty() && !(number && digitCount + signCount == value.size());
+}
+
+bool VALOREREGOLAA(QString& value, int longest) {
+  const std::optional<Amount> amount = readAmount(value);
+  if (!amount)
+    return !value.isEmpty();
+  const qsizetype whole = amount->whole ? value.size() : lengthOf(std::trunc(amount->number));
+  return whole + amount->decimals > longest;
+}
+
+bool VALOREREGOLAB(const QString& value, int longest, int decimals) {
+  const std::optional<double> number = numberIn(value);
+  return number ? lengthOf(std::floor(*number)) + decimals > longest : !value.isEmpty();
+}
+
+bool VALOREREGOLAC(QString& value) {
+  const std::optional<Amount> amount = readAmount(value);
+  return amount ? amount->decimals > 2 : !value.isEmpty();
+}
+
+}  // namespace configurator

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+#include "configurator/core/session.h"
+
+// What the editors check before a value goes to the register or into a file. A rule is true when the value breaks it.
+// "," and "." are both decimal signs on entry; a value that a rule takes by reference gets the "," that is stored.
+namespace configurator {
+
+bool VERIFICADATE(const Session& session, const QString& date);  // day and month, in the register's order
+bool VERIFICACARATTERI(const Session& session, const QString& text);
+
+enum class Digits { Decimal, Whole };
+bool VERIFICANUMERI(QString& value, Digits digits = Digits::Decimal);
+
+bool VALOREREGOLAA(QString& value, int longest);                      // as typed
+bool VALOREREGOLAB(const QString& value, int longest, int decimals);  // once it has all its decimals
+bool VALOREREGOLAC(QString& value);                                   // two decimals at most
+
+}  // namespace configurator

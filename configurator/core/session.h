@@ -1,0 +1,124 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <memory>
+
+#include "common/models.h"
+#include "configurator/core/log.h"
+#include "configurator/core/texts.h"
+#include "devices/controls.h"
+
+namespace configurator {
+
+// What the linked register told of itself; the values of the last link stay until the next one.
+struct RegisterFacts {
+  struct StatoMacchina {  // 1: nothing pending
+    int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
+    int Contatore = 0;  // the operator whose shift is still open
+    bool clear() const {
+      return Z10 == 1 && Z20 == 1 && Z17 == 1 && Z4 == 1 && Z14 == 1 && Z18 == 1 && Z28 == 1 && Contatore == 0;
+    }
+  };
+
+  QString ModelloCollegato;
+  QString IdentificativoEcr;
+  QString IdentificativoEstesoEcr;
+  QString ReleaseEcr;  // "R1.5.0"; compared as text
+  QString ReleaseFiscaleEcr;
+  QString ReleaseGestionaleEcr;
+  QString DatoEcr7 = QStringLiteral("7");
+  QString CodiceLinguaEcr;
+  StatoMacchina stato;
+  bool VersioneEcrRecente = false;
+  bool FlagEcr18 = false;
+  int NumeroPrezziReparti = 0;
+};
+
+// Sizes and limits that the editors and checks go by, from the register or from the open configuration.
+struct Limits {
+  struct LimitiPromozioni {
+    int forms = 0;
+    std::array<int, 22> entries{};  // of each form
+  };
+
+  // 24 departments, 25 VAT links, 26 merchandise groups, 27 internal PLUs; the others are the database's at hand.
+  std::array<int, 28> DimensioniDb{};
+  std::map<QString, int> NumeroRecordDb;     // by the database's three letters
+  std::map<QString, int> LimitiDescrittori;  // least length of a description; 0 refuses nothing
+  LimitiPromozioni promozioni;
+  std::array<int, 5> ContatoriScontiMagg{};
+  int NumeroTipiTicket = 0;
+};
+
+enum class ModoTrasferimento {
+  Idle = 0,
+  TRASFERIMENTO_ECR_FILE = 1,
+  TRASFERIMENTO_FILE_ECR = 2,
+  NUOVA_CONFIGURAZIONE = 3,
+  EDITOR_IMPOSTAZIONI = 4,
+};
+
+enum class AzioneRichiesta {
+  None = 0,
+  Open = 1,
+  Delete = 2,
+  Duplicate = 3,
+  Export = 4,
+  LoadRegister = 5,
+  LoadChosenPlu = 6,
+  ExportCsv = 8,
+  ImportCsv = 10,
+  ImportArchive = 11,
+  LoadPenDrive = 13,
+  DeletePenDrive = 14,
+};
+
+class Link;
+
+// Everything that the windows and routines of the program share: made once at start-up and handed on, never global.
+class Session {
+ public:
+  Session(const QString& model, common::Language language);
+  ~Session();
+
+  const QString ModelloCorrente;
+  const common::RegisterModel* const model;  // null when the name is none of the suite's
+  const common::Language language;
+  bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
+  int IndiceLingua() const { return common::languageIndex(language); }
+  QString CodiceLingua() const { return common::languageCode(language); }
+
+  TestiLingua texts;
+  Log log{*this};
+  common::ParametriPorta port;
+  RegisterFacts facts;
+  Limits limits;
+  Link& link() { return *link_; }
+
+  bool ModalitaSuEcr = false;        // working on the register, not on files
+  bool SoloVisualizzazione = false;  // a register that may only be looked at
+  bool DatiInviatiEcr = false;       // sent since the last change of mode
+  bool IgnoraStatoEcr = false;
+  bool TracciaLan = false;
+
+  QString PercorsoConfigurazione;  // folder of the open configuration
+  bool FlagPenDrive = false;       // its data are a pen drive's exchange files, in CartellaLavoro
+  QString CartellaLavoro;
+  QString CartellaPenDrive;
+  bool FileUsbModificati = false;
+  bool FileTastiereModificati = false;
+
+  AzioneRichiesta azione = AzioneRichiesta::None;
+  ModoTrasferimento modoTrasferimento = ModoTrasferimento::Idle;
+  bool TrasferimentoInCorso = false;
+  QString createdFolder;    // made by the running download, removed with its files when that breaks off
+  int FormatoDataEcr = 0;   // the register's order of dates: 1 and 2 put the month first
+  int CodiceChiamante = 0;  // which window asks for help or for a scanned code
+  QString ConnessioneBcr = QStringLiteral("0");  // "1": the register's reader serves the program's windows
+
+ private:
+  std::unique_ptr<Link> link_;
+};
+
+}  // namespace configurator

@@ -1,0 +1,469 @@
+#include <QElapsedTimer>
+#include <QSignalSpy>
+#include <QTimer>
+
+#include "configurator/core/fatal.h"
+#include "configurator/core/identification.h"
+#include "configurator/core/limits.h"
+#include "configurator/core/link.h"
+#include "configurator/core/session.h"
+#include "platform/files.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+#include "simulator/links.h"
+#include "simulator/register.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using platform::testing::expectBox;
+using platform::testing::shownBoxes;
+using platform::testing::waitFor;
+using simulator::Register;
+using Fault = Register::Fault;
+
+// The program and a register on the same desk. Entry 45 of the language table reads "<45>".
+class Desk {
+ public:
+  explicit Desk(const QString& model, Language language = Language::Italian)
+      : ecr(model), session(model, language), link(session.link()) {
+    platform::setClockSpeed(100);
+    QByteArray texts;
+    for (int entry = 0; entry < TestiLingua::FirstKeyFunction; ++entry)
+      texts += "     <" + QByteArray::number(entry) + ">\r\n";
+    const QString folder = common::languageFolder(language);
+    suite.write("Zizerivizozir/Lingua/Elenco_" + folder + ".txt", texts);
+    suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
+    session.texts.LetturaDbInLingua(language);
+    session.port.NumeroPorta = common::ParametriPorta::Lan;
+    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  }
+  ~Desk() { platform::setClockSpeed(1); }
+
+  Link::Opening open(bool viewOnly = false) {
+    return link.open([this, viewOnly](const QString& question) {
+      questions += question;
+      return viewOnly;
+    });
+  }
+  bool asked(const QByteArray& command) const {
+    return std::find(ecr.commands().begin(), ecr.commands().end(), command) != ecr.commands().end();
+  }
+
+  platform::testing::SuiteFolder suite{"Zizerivizozir"};
+  Register ecr;
+  Session session;
+  Link& link;
+  QStringList questions;
+};
+
+std::string shortName(const common::RegisterModel& model) {
+  return QString(model.name).remove(' ').toStdString();
+}
+
+class EveryModel : public testing::TestWithParam<common::RegisterModel> {};
+INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
+                         testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         [](const auto& model) { return shortName(model.param); });
+
+TEST_P(EveryModel, LinksAndTellsItsSizes) {
+  const common::RegisterModel& model = GetParam();
+  Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
+  const QSignalSpy changes(&desk.link, &Link::stateChanged);
+  const Link::Opening opening = desk.open();
+  ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
+  EXPECT_TRUE(desk.link.isOpen());
+  EXPECT_TRUE(desk.session.ModalitaSuEcr);
+  EXPECT_FALSE(desk.session.SoloVisualizzazione);
+  EXPECT_EQ(changes.size(), 1);
+  EXPECT_EQ(desk.link.EtichettaEcr().trimmed().toUpper(), model.name);
+
+  const Limits& limits = desk.session.limits;
+  const auto records = [&desk](int database, int type = 1) { return desk.ecr.records(database, type); };
+  EXPECT_EQ(limits.DimensioniDb[24], records(32));
+  EXPECT_EQ(limits.DimensioniDb[27], records(30));
+  EXPECT_EQ(limits.DimensioniDb[26], records(37));
+  EXPECT_EQ(limits.DimensioniDb[25], records(34) - 1);
+  EXPECT_EQ(limits.NumeroTipiTicket, records(33, 6));
+  EXPECT_EQ(limits.promozioni.entries[1], records(40));
+  EXPECT_EQ(desk.session.facts.ReleaseEcr.isEmpty(), !model.has(common::ReleaseAsked));
+
+  desk.link.close();
+  EXPECT_FALSE(desk.link.isOpen());
+  EXPECT_FALSE(desk.session.ModalitaSuEcr);
+  EXPECT_EQ(desk.link.EtichettaEcr(), " ??? ");
+  EXPECT_EQ(desk.asked("#550!2"), model.has(common::ExternalLink));
+}
+
+struct RefusedRegister {
+  const char* name;
+  const char* model;
+  Language language;
+  void (*prepare)(Register&);
+  const char* message;
+};
+
+const RefusedRegister refusedRegisters[] = {
+    {"AnotherModel", "VELMORA 240", Language::Italian,
+     [](Register& ecr) { ecr.setIdentity("KRV 2090 EJ", "V1.50", ""); }, "<670>\n<671>\n\n<672>"},
+    {"SoldAbroad", "VELMORA 4200", Language::Italian, [](Register& ecr) { ecr.setParameter("machine", 6, "Italy"); },
+     "<670>"},
+    {"UnknownSpelling", "VELMORA 240", Language::Italian,
+     [](Register& ecr) { ecr.setIdentity("VELMORA 240", "V1.50", ""); }, "<91> VELMORA 240 \n<649>"},
+    {"Training", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setParameter("flag", 133, "1"); },
+     "TRAINING MODE  ON : <563>"},
+    {"TrainingWithOldRelease", "VELMORA 4200", Language::Italian,
+     [](Register& ecr) {
+       ecr.setParameter("flag", 133, "1");
+       ecr.inject({.command = "$1002"});
+     },
+     "TRAINING MODE"},
+    {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {}, "GER   Konfigurator\nENG   Machine"},
+    {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
+     "<684>\n<685>\n\n<686>"},
+    {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState("0111111111111"); }, ""},
+    {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian,
+     [](Register& ecr) { ecr.inject({.command = "#550!1"}); }, "COLLEGAMENTO ESTERNO"},
+    {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.inject({.command = "#KEY"}); },
+     "<612>\n<613>\n\n<608>"},
+    {"NothingAnswers", "VELMORA 240", Language::Italian,
+     [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Silence, .command = "", .times = -1}); }, "<612>"},
+    {"LineDropsAtTheEnd", "VELMORA 240", Language::Italian,
+     [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3202!2"}); }, "<612>"},
+};
+
+class Refusing : public testing::TestWithParam<RefusedRegister> {};
+INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters),
+                         [](const auto& refused) { return std::string(refused.param.name); });
+
+TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
+  const RefusedRegister& refused = GetParam();
+  Desk desk(refused.model, refused.language);
+  refused.prepare(desk.ecr);
+  const Link::Opening opening = desk.open();
+  EXPECT_FALSE(opening.accepted);
+  EXPECT_EQ(opening.refusal.text.isEmpty(), *refused.message == '\0');
+  EXPECT_TRUE(opening.refusal.text.contains(refused.message)) << opening.refusal.text.toStdString();
+  EXPECT_FALSE(desk.link.isOpen());
+  EXPECT_FALSE(desk.link.BoxC1.isOpen());
+  EXPECT_FALSE(desk.session.ModalitaSuEcr);
+}
+
+TEST(Link, TellsWhenNothingIsThere) {
+  Desk desk("VELMORA 240");
+  desk.session.port.ImpostazioniPorta = "127.0.0.1,1";
+  EXPECT_TRUE(desk.open().refusal.text.contains("<612>"));
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 68 in routine M21_Click (Main)."));
+}
+
+TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
+  Desk desk("VELMORA 240");
+  desk.ecr.setState("1111111111111,99999999999");
+  expectBox("nel modulo M21_Click");
+  const Link::Opening opening = desk.open();
+  EXPECT_FALSE(opening.accepted);
+  EXPECT_EQ(opening.refusal.text, "");
+  EXPECT_FALSE(desk.link.BoxC1.isOpen());
+}
+
+TEST(Link, ReportsPendingAllowToLookOnly) {
+  const struct {
+    const char* model;
+    Language language;
+    const char* state;
+    const char* question;
+  } cases[] = {
+      {"VELMORA 240", Language::Italian, "1011111111112", "<679>\n\n4 - 14 - 20\n\n<680>\n\n<682>\n<683>"},
+      {"VELMORA 180", Language::Italian, "2111111111111,5", "\n10\n\n<680>\n\n<681>\n<220>5\n\n<682>"},
+      {"VELMORA 4200", Language::English, "0111110111114",
+       "\n<673> ( <675> )\n<676> ( <675> )\n<1054> ( <674> )\n<1054> ( <675> )\n<678>\n"},
+      {"VELMORA 4200", Language::English, "1111111111111,5", "<682>\n<1142> PLU BCR - <45>)\n\n<683>"},
+  };
+  for (const auto& [model, language, state, question] : cases) {
+    Desk desk(model, language);
+    desk.ecr.setState(state);
+    EXPECT_TRUE(desk.open(true).accepted);
+    EXPECT_TRUE(desk.session.SoloVisualizzazione);
+    ASSERT_EQ(desk.questions.size(), 1);
+    EXPECT_TRUE(desk.questions[0].contains(question)) << desk.questions[0].toStdString();
+
+    desk.link.close();
+    EXPECT_FALSE(desk.session.SoloVisualizzazione);
+    desk.session.IgnoraStatoEcr = true;
+    EXPECT_TRUE(desk.open().accepted);
+    EXPECT_EQ(desk.questions.size(), 1);
+  }
+}
+
+TEST(Link, WorksWithoutReaderAndWaitsForABusyRegister) {
+  Desk desk("VELMORA 240");
+  desk.ecr.inject({.command = "#BCR"});
+  const QByteArray status = "#APP)GetStatus";
+  desk.ecr.inject({.command = status, .value = 996});
+  EXPECT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.questions.isEmpty());
+  EXPECT_EQ(std::count(desk.ecr.commands().begin(), desk.ecr.commands().end(), status), 2);
+}
+
+TEST(Link, SwitchesOffOnlyWhatItSwitchedOn) {
+  Desk desk("VELMORA 1800");
+  desk.session.TracciaLan = true;
+  ASSERT_TRUE(desk.open().accepted);
+  desk.link.drop();  // leaves the register's link on
+  desk.session.TracciaLan = false;
+  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.forgetCommands();
+  desk.link.close();
+  EXPECT_TRUE(desk.ecr.commands().empty());
+
+  desk.session.TracciaLan = true;
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.asked("(TRACE_ON"));
+  desk.link.close();
+  EXPECT_TRUE(desk.asked(")TRACE_OFF"));
+}
+
+TEST(Link, RegisterLearnsThatTheWorkIsOver) {
+  const QByteArray rates = "$1356!3!4!5\"10\"22!0!0!0!0";
+  const struct {
+    const char* name;
+    void (*prepare)(Register&);
+    bool confirmed;
+    std::vector<QByteArray> sent;
+  } cases[] = {
+      {"reports", [](Register&) {}, true, {rates, "$1387"}},
+      {"other", [](Register& ecr) { ecr.setParameter("number", 362, "2"); }, true, {rates, "$1093"}},
+      {"unknown", [](Register& ecr) { ecr.setParameter("number", 362, "3"); }, false, {rates}},
+      {"unreadable", [](Register& ecr) { ecr.removeParameter("number", 362); }, false, {rates}},
+      {"refused", [](Register& ecr) { ecr.inject({.command = "$1387"}); }, false, {rates, "$1387"}},
+      {"rates", [](Register& ecr) { ecr.inject({.command = "#NDB'Request"}); }, false, {"$1387"}},
+  };
+  for (const auto& [name, prepare, confirmed, sent] : cases) {
+    Desk desk("VELMORA 420");
+    ASSERT_TRUE(desk.open().accepted);
+    EXPECT_FALSE(desk.link.wantsClosingStep()) << "nothing was sent";
+    desk.session.DatiInviatiEcr = true;
+    EXPECT_TRUE(desk.link.wantsClosingStep());
+
+    prepare(desk.ecr);
+    desk.ecr.forgetCommands();
+    EXPECT_EQ(desk.link.CHIUDILAVOROECR(), confirmed) << name;
+    std::vector<QByteArray> commands;
+    std::copy_if(desk.ecr.commands().begin(), desk.ecr.commands().end(), std::back_inserter(commands),
+                 [](const QByteArray& command) { return command.startsWith('$'); });
+    EXPECT_EQ(commands, sent) << name;
+
+    desk.ecr.setParameter("flag", 128, "0");
+    EXPECT_FALSE(desk.link.wantsClosingStep());
+  }
+}
+
+TEST(Link, RegisterTellsWhatItIs) {
+  const struct {
+    const char* model;
+    const char* reported;
+    const char* identity;
+    bool recent;
+  } cases[] = {
+      {"VELMORA 120", "KRV 2020", "V2.29", false},    {"VELMORA 120", "KRV 2020", "V2.3", true},
+      {"VELMORA 240", "KRV 2090", "V1.39", false},    {"VELMORA 240", "KRV 2090", "V1.40", true},
+      {"VELMORA 360", "KRV 3050 EJ", "V9.00", false}, {"VELMORA DART", "KRV 2090 EJ B", "V9.00", false},
+      {"QLP60FX", "QLP60F", "V9.00", false},          {"VTAP", "vTap", "V9.00", false},
+  };
+  for (const auto& [model, reported, identity, recent] : cases) {
+    Desk desk(model);
+    desk.ecr.setIdentity(reported, identity, "");
+    EXPECT_TRUE(desk.open().accepted) << reported;
+    EXPECT_EQ(desk.session.facts.VersioneEcrRecente, recent) << identity;
+    EXPECT_EQ(desk.session.facts.IdentificativoEcr, identity);
+  }
+}
+
+TEST(Link, MachineState) {
+  using State = RegisterFacts::StatoMacchina;
+  const struct {
+    const char* text;
+    State state;
+  } cases[] = {
+      {"1111111111111", {1, 1, 1, 1, 1, 1, 1, 0}},
+      {"2011110111113,7", {2, 0, 0, 1, 0, 1, 1, 7}},
+      {"1111111111112", {1, 1, 1, 0, 0, 1, 1, 0}},
+      {"1111111111114", {1, 1, 1, 1, 0, 1, 0, 0}},
+      {"1111111111115", {1, 1, 1, 0, 0, 0, 0, 0}},
+      {"1111111111119", {1, 1, 1, 1, 1, 1, 1, 0}},
+      {"111111111111,5", {1, 1, 1, 1, 1, 1, 1, 5}},
+      {"1", {1, 0, 1, 1, 1, 1, 1, 0}},
+      {"", {0, 0, 1, 1, 1, 1, 1, 0}},
+  };
+  Session session("VELMORA 240", Language::Italian);
+  for (const auto& [text, expected] : cases) {
+    LEGGISTATOMACCHINA(session, text);
+    const auto items = [](const State& state) {
+      return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.Contatore};
+    };
+    EXPECT_EQ(items(session.facts.stato), items(expected)) << text;
+  }
+}
+
+TEST(Link, LeastLengthsOfDescriptions) {
+  // Each field of an answer holds its own number; one item is refused, one cut short.
+  simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
+    if (command == "$1092!0!1!3")
+      return reply("$1092!5");
+    common::Command answer("1092");
+    answer.add(0);
+    for (int field = 2; field < (command == "$1092!0!1!4" ? 10 : 30); ++field)
+      answer.add(field);
+    reply(answer);
+  });
+  Desk desk("VELMORA 420");
+  devices::BoxC& BoxC1 = desk.link.BoxC1;
+  BoxC1.setCommPort(common::ParametriPorta::Lan);
+  BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(ecr.listen()));
+  BoxC1.open();
+  EstraiLimitiDescrittoriCom(desk.session);
+  const std::map<QString, int> expected{{"REP", 15}, {"PIN", 15}, {"PRM", 11}, {"SCM", 23},
+                                        {"GRM", 11}, {"IVA", 7},  {"CCI", 11}};
+  std::map<QString, int> limits = desk.session.limits.LimitiDescrittori;
+  std::erase_if(limits, [](const auto& limit) { return limit.second == 0; });
+  EXPECT_EQ(limits, expected);
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 13 in EstraiLimitiDescrittoriCom"));
+}
+
+TEST(Link, VatRateThatIsNoNumberIsNotRepeated) {
+  Desk desk("VELMORA 420");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.setRecord(34, 1, 2, {"IVA", "--"});
+  expectBox("LEGGITUTTEIVA :  13 -- ");
+  EXPECT_FALSE(desk.link.CHIUDILAVOROECR());
+  EXPECT_EQ(desk.ecr.commands().back(), "$1387");
+}
+
+// While the program rests, and while it waits for an answer.
+template <typename Event>
+void duringBoth(Desk& desk, Event event) {
+  event();
+  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
+  QTimer::singleShot(20, &desk.ecr, event);
+  EXPECT_TRUE(desk.link.BoxC1.exchange("$3202!5").done());
+}
+
+TEST(Link, ScannedCodesReachTheWindows) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.setParameter("flag", 57, "1");
+  QStringList scanned;
+  QObject::connect(&desk.link, &Link::scanned, [&scanned](const QString& code, CodeType type) {
+    scanned += QString::number(static_cast<int>(type)) + ":" + code;
+  });
+
+  desk.ecr.scan("d2000001001500");
+  EXPECT_FALSE(waitFor([&] { return !scanned.isEmpty(); }, 100)) << "the reader serves the register alone";
+  desk.session.ConnessioneBcr = "1";
+  duringBoth(desk, [&desk] { desk.ecr.scan("d2000001001500"); });
+  EXPECT_TRUE(waitFor([&] { return scanned.size() == 2; }));
+  EXPECT_EQ(scanned, QStringList({"7:2000001", "7:2000001"}));
+}
+
+TEST(Link, KeyTurnedOffEndsTheProgram) {
+  constexpr bool ends = true;
+  const struct {
+    const char* model;
+    int position;
+    const char* message;
+    bool end;
+  } cases[] = {
+      {"VELMORA 240", 1, nullptr, !ends},
+      {"VELMORA 240", 2, "<654>\n<653>", ends},
+      {"VELMORA 240", 99, "<652>\n<653>", ends},
+      {"VELMORA 240", 100, "<662>", !ends},
+      {"VTAP", 1, nullptr, !ends},
+      {"VTAP", 99, "<652>\n<653>", ends},
+      {"VTAP", 100, "<654>\n<653>", ends},
+      {"VTAP", 10035, "<654>\n<653>", ends},
+      {"VTAP", 3, "<662>", !ends},
+  };
+  for (const auto& [model, position, message, end] : cases) {
+    for (const bool waiting : {false, true}) {
+      Desk desk(model);
+      ASSERT_TRUE(desk.open().accepted);
+      const QSignalSpy turns(&desk.link, &Link::keyTurned);
+      if (message != nullptr)
+        expectBox(message);
+      const auto turn = [&desk, key = position] { desk.ecr.turnKey(key); };
+      const auto work = [&] {
+        if (!waiting)
+          waitFor([&turns] { return !turns.isEmpty(); });
+        else
+          desk.link.BoxC1.exchange("$3202!5");
+      };
+      desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
+      QTimer::singleShot(0, &desk.ecr, turn);
+      if (end)
+        EXPECT_THROW(work(), platform::ProgramEnded) << model << position;
+      else
+        EXPECT_NO_THROW(work()) << model << position;
+      EXPECT_EQ(turns.size(), 1);
+      EXPECT_EQ(desk.link.isOpen(), !end);
+    }
+  }
+}
+
+TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
+  Desk desk("VTAP");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.session.TrasferimentoInCorso = true;
+  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  expectBox("<654>");
+  expectBox("<658>\n<659>\n<657>");
+  EXPECT_THROW(ENDVTAP_GIROCHIAVE(desk.session, 2), platform::ProgramEnded);
+}
+
+TEST(Link, LostWithinATransferEndsTheProgram) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.inject({.command = "$3213"});
+  EXPECT_EQ(desk.link.transfer("$3213!0 !1").code(), 5);
+  desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3213"});
+  expectBox("<654>\n<653>");
+  EXPECT_THROW(desk.link.transfer("$3213!0 !1"), platform::ProgramEnded);
+  EXPECT_FALSE(desk.link.isOpen());
+}
+
+TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
+  const struct {
+    ModoTrasferimento mode;
+    const char* createdFolder;
+    const char* message;
+  } cases[] = {
+      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti/NUOVO", "<655>\n<656>\n<657>"},
+      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti/VUOTO", "<655>\n<656>\n<657>"},
+      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti/ROSSI/COPIA", "<655>\n<657>"},
+      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti", "<655>\n<657>"},
+      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, nullptr, "<655>\n<657>"},
+      {ModoTrasferimento::TRASFERIMENTO_FILE_ECR, nullptr, "<658>\n<661>\n<657>"},
+      {ModoTrasferimento::EDITOR_IMPOSTAZIONI, nullptr, "<660>\n<661>\n<657>"},
+      {ModoTrasferimento::NUOVA_CONFIGURAZIONE, nullptr, nullptr},
+  };
+  for (const auto& [mode, createdFolder, message] : cases) {
+    Desk desk("VELMORA 240");
+    const QString program = desk.suite.program();
+    for (const char* file : {"NUOVO/Descr.REP", "ROSSI/Descr.REP", "ROSSI/COPIA/Descr.REP"})
+      desk.suite.write(QString("Zizerivizozir/Clienti/") + file, "data");
+    platform::createFolder(program + "/Clienti/VUOTO");
+    desk.session.TrasferimentoInCorso = true;
+    desk.session.modoTrasferimento = mode;
+    desk.session.PercorsoConfigurazione = program + "/Clienti/ROSSI";
+    desk.session.createdFolder = createdFolder != nullptr ? program + createdFolder : QString();
+    expectBox("<654>");
+    if (message != nullptr)
+      expectBox(message);
+    EXPECT_THROW(ERRORECOLLEGAMENTO(desk.session), platform::ProgramEnded);
+    EXPECT_TRUE(platform::fileExists(program + "/Clienti/ROSSI/Descr.REP"));
+    const bool removed = message != nullptr && QString(message).contains("<656>");
+    EXPECT_EQ(platform::folderExists(desk.session.createdFolder), createdFolder != nullptr && !removed);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,91 @@
+#include "configurator/core/rules.h"
+
+#include "platform/testing/testing.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+
+constexpr bool wrong = true;
+
+TEST(Rules, Dates) {
+  const struct {
+    const char* date;
+    int order;
+    bool result;
+  } cases[] = {
+      {"2902", 0, !wrong}, {"3002", 0, wrong},  {"3104", 0, wrong}, {"3112", 0, !wrong},
+      {"0013", 0, wrong},  {"0113", 0, wrong},  {"01.2", 0, wrong}, {"123", 0, wrong},
+      {"", 0, wrong},      {"0229", 1, !wrong}, {"2902", 2, wrong},
+  };
+  Session session("VELMORA 240", Language::Italian);
+  for (const auto& [date, order, result] : cases) {
+    session.FormatoDataEcr = order;
+    EXPECT_EQ(VERIFICADATE(session, date), result) << date << " in order " << order;
+  }
+}
+
+TEST(Rules, Characters) {
+  const struct {
+    const char* model;
+    Language language;
+    const char16_t* text;
+    bool result;
+  } cases[] = {
+      {"VELMORA 240", Language::Italian, u"CAFFE' 2 (x_y).,=*&-/%@", !wrong},
+      {"VELMORA 240", Language::Italian, u"CAFF\u00C8", wrong},
+      {"VELMORA 240", Language::Italian, u"50 #", wrong},
+      {"VELMORA 240", Language::Italian, u"", !wrong},
+      {"VELMORA 420", Language::Italian, u"CAFF\u00C8 #", !wrong},
+      {"VELMORA 240", Language::English, u"CAFF\u00C8 #", !wrong},
+      {"VELMORA 240", Language::English, u"5 \u20AC", wrong},
+      {"VELMORA 240", Language::English, u"A\tB", wrong},
+  };
+  for (const auto& [model, language, text, result] : cases)
+    EXPECT_EQ(VERIFICACARATTERI(Session(model, language), QString::fromUtf16(text)), result)
+        << model << ": " << QString::fromUtf16(text).toStdString();
+}
+
+TEST(Rules, Numbers) {
+  const struct {
+    const char* value;
+    bool decimal, whole;
+  } cases[] = {
+      {"12.50", !wrong, wrong}, {"12,50", !wrong, wrong}, {"007", !wrong, !wrong},   {"", !wrong, !wrong},
+      {",5", !wrong, wrong},    {"1.2.3", wrong, wrong},  {"1.234,5", wrong, wrong}, {",", wrong, wrong},
+      {"-5", wrong, wrong},     {" 5", wrong, wrong},     {"4a", wrong, wrong},
+  };
+  for (const auto& [value, decimal, whole] : cases) {
+    QString first = value;
+    QString second = value;
+    EXPECT_EQ(VERIFICANUMERI(first), decimal) << value;
+    EXPECT_EQ(VERIFICANUMERI(second, Digits::Whole), whole) << value;
+    EXPECT_FALSE(first.contains('.')) << value;
+  }
+}
+
+TEST(Rules, LengthsOfAmounts) {
+  const struct {
+    const char* value;
+    bool typed, complete, decimals;  // rules A and B with 6 digits, 2 of them decimals; rule C
+  } cases[] = {
+      {"1234.56", !wrong, !wrong, !wrong}, {"12345,67", wrong, wrong, !wrong}, {"12345", !wrong, wrong, !wrong},
+      {"0012,50", !wrong, !wrong, !wrong}, {"0000000", wrong, !wrong, !wrong}, {",99", !wrong, !wrong, !wrong},
+      {"10,125", !wrong, !wrong, wrong},   {"1.2.3", wrong, wrong, wrong},     {"abc,1", wrong, wrong, wrong},
+      {"", !wrong, !wrong, !wrong},
+  };
+  for (const auto& [value, typed, complete, decimals] : cases) {
+    QString first = value;
+    QString second = value;
+    EXPECT_EQ(VALOREREGOLAA(first, 6), typed) << value;
+    EXPECT_EQ(VALOREREGOLAB(value, 6, 2), complete) << value;
+    EXPECT_EQ(VALOREREGOLAC(second), decimals) << value;
+    EXPECT_EQ(first, second) << value;
+  }
+  QString amount = "12345678.5";
+  EXPECT_FALSE(VALOREREGOLAA(amount, 9));
+  EXPECT_EQ(amount, "12345678,5");
+}
+
+}  // namespace

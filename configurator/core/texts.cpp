@@ -1,0 +1,68 @@
+#include "configurator/core/texts.h"
+
+#include <QStringList>
+
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/help.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+QString languageFiles() {
+  return platform::programFolder() + "/Lingua/";
+}
+
+}  // namespace
+
+QString TestiLingua::trimmed(Text entry) const {
+  return platform::trimBlanks((*this)[entry]);
+}
+
+QString TestiLingua::upper(Text entry) const {
+  return (*this)[entry].toUpper();
+}
+
+QString TestiLingua::lines(std::initializer_list<Text> entries) const {
+  QStringList lines;
+  for (const Text entry : entries)
+    lines += (*this)[entry];
+  return lines.join(u'\n');
+}
+
+void TestiLingua::LetturaDbInLingua(common::Language language) {
+  constexpr int numberLength = 5;  // each line begins with the number of its entry
+  int number = 0;
+  for (const QString& line :
+       platform::readLines(languageFiles() + "Elenco_" + common::languageFolder(language) + ".txt"))
+    entry(number++) = line.mid(numberLength);
+
+  number = FirstKeyFunction;
+  for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini")) {
+    if (const qsizetype sign = line.indexOf(u"=="); sign >= 0)
+      entry(number) = platform::trimBlanks(line.mid(sign + 2));
+    ++number;
+  }
+}
+
+QString& TestiLingua::entry(int number) {
+  if (number >= Count)
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+  return entries_[static_cast<std::size_t>(number)];
+}
+
+QString CartellaLingua(common::Language language) {
+  return languageFiles() + common::languageFolder(language);
+}
+
+QString helpFile(common::Language language) {
+  return CartellaLingua(language) + "/HelpConfig.chm";
+}
+
+bool APRIHELP(common::Language language) {
+  return platform::openHelp(helpFile(language));
+}
+
+}  // namespace configurator

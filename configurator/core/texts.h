@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <initializer_list>
+
+#include "common/settings.h"
+
+namespace configurator {
+
+// The number of an entry of the language table. Written nowhere but as Text{45}, so that a test finds every entry that
+// the program uses.
+struct Text {
+  int number;
+};
+
+// The user texts of the chosen language; nearly everything that the program shows is one of them.
+class TestiLingua {
+ public:
+  static constexpr int Count = 4001;
+  static constexpr int FirstKeyFunction = 3500;
+
+  const QString& operator[](Text entry) const { return entries_.at(static_cast<std::size_t>(entry.number)); }
+  QString trimmed(Text entry) const;
+  QString upper(Text entry) const;
+  QString lines(std::initializer_list<Text> entries) const;  // one below the other
+
+  // Entries that the files do not reach keep what they had. An unreadable file throws after what was read before it.
+  void LetturaDbInLingua(common::Language language);
+
+ private:
+  QString& entry(int number);
+
+  std::array<QString, Count> entries_;
+};
+
+// Where the language's files lie: "/Lingua/ENG" below the program.
+QString CartellaLingua(common::Language language);
+QString helpFile(common::Language language);
+bool APRIHELP(common::Language language);  // false when there are no help pages
+
+}  // namespace configurator

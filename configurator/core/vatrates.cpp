@@ -1,0 +1,29 @@
+#include "configurator/core/vatrates.h"
+
+#include "common/fields.h"
+#include "configurator/core/link.h"
+#include "configurator/core/report.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+
+QByteArray LEGGITUTTEIVA(Session& session) {
+  constexpr int rates = 8;
+  constexpr int readRate = 3413;
+  constexpr int rateText = 1;
+  const Trap trap{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = Trap::Box::Routine};
+  return trapped(session, trap, QByteArray(), [&session] {
+    devices::NDBControl& NDBControl1 = session.link().NDBControl1;
+    common::Command command("1356");
+    command.add(3);
+    for (int rate = 1; rate <= rates; ++rate) {
+      if (NDBControl1.Request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
+        return QByteArray();
+      const QString value = NDBControl1.Record(devices::Database::IVA).value(rateText);
+      command.add(platform::shortest(platform::strictNumber(value)));
+    }
+    return command.bytes();
+  });
+}
+
+}  // namespace configurator
