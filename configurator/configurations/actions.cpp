@@ -1,0 +1,251 @@
+#include "configurator/configurations/actions.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/core/report.h"
+#include "configurator/shell/gestionedafile.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+
+// Pointer and notice that ask for patience, put right however the step ends.
+class Patience {
+ public:
+  Patience(Desk& desk, Text notice, GestioneDaFile::Life life)
+      : busy_(desk.window), notice_(desk.session, desk.window, notice, life) {}
+
+ private:
+  platform::BusyScope busy_;
+  GestioneDaFile notice_;
+};
+
+bool isConsistent(Desk& desk, std::initializer_list<Text> missing) {
+  Session& session = desk.session;
+  if (!platform::fileExists(session.PercorsoConfigurazione + "/ConfInfo.DAT")) {
+    platform::boxes::critical(session.texts.lines(missing));
+    return false;
+  }
+  const Patience patience(desk, Text{82}, GestioneDaFile::Life::Still);
+  return desk.services.VERIFICACONGRUENZACONFIGURAZIONE(session) == 0;
+}
+
+void showWindow(Desk& desk, const EditorFactory& factory, int CodiceChiamante) {
+  desk.session.CodiceChiamante = CodiceChiamante;
+  const std::unique_ptr<platform::Window> window(factory(desk.session, &desk.window));
+  window->showModal();
+  desk.session.CodiceChiamante = 0;
+}
+
+void ApriTrasferimento(Desk& desk, ModoTrasferimento mode) {
+  desk.session.modoTrasferimento = mode;
+  desk.window.open(Editor::DBLdDw);
+  if (desk.window.isEnabled())  // no window came
+    desk.session.modoTrasferimento = ModoTrasferimento::Idle;
+}
+
+void open(Desk& desk, const QString& name) {
+  desk.session.PercorsoConfigurazione = configurationFolder(name);
+  if (desk.services.EstraiLimitiDescrittori)
+    desk.services.EstraiLimitiDescrittori(desk.session);
+  const bool usable = isConsistent(desk, {Text{583}, Text{584}});
+  endAction(desk);
+  if (usable)
+    desk.window.setConfiguration(name);
+}
+
+void remove(Desk& desk, const QString& name) {
+  const QString folder = configurationFolder(name);
+  emptyConfiguration(folder);
+  {
+    // Whoever looked into the folder a moment ago may still hold it.
+    constexpr int period = 9000;
+    const Patience patience(desk, Text{81}, GestioneDaFile::Life::Moving);
+    platform::waitWithEvents(period);
+  }
+  removeConfiguration(folder);
+  endAction(desk);
+}
+
+void duplicate(Desk& desk, const QString& name) {
+  const TestiLingua& texts = desk.session.texts;
+  const QString copy = platform::boxes::input(texts[Text{626}]);
+  if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
+    return platform::boxes::information(texts[Text{627}]);
+  if (!isConfigurationName(copy))
+    return platform::boxes::information(texts[Text{628}]);
+  duplicateConfiguration(desk.session, name, copy);
+  endAction(desk);
+}
+
+void loadRegister(Desk& desk, const QString& name) {
+  Session& session = desk.session;
+  const RegisterFacts::StatoMacchina& state = session.facts.stato;
+  if (!session.IgnoraStatoEcr && (state.Z10 != 1 || state.Z20 != 1)) {
+    const TestiLingua& texts = session.texts;
+    return platform::boxes::information(texts[Text{630}] + "\n\n" + texts.lines({Text{631}, Text{632}, Text{633}}) +
+                                        "\n\n" + texts[Text{634}]);
+  }
+  session.PercorsoConfigurazione = configurationFolder(name);
+  const bool usable = isConsistent(desk, {Text{583}, Text{584}, Text{635}});
+  endAction(desk);
+  if (usable)
+    ApriTrasferimento(desk, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+}
+
+void loadChosenPlu(Desk& desk, const QString& name) {
+  Session& session = desk.session;
+  const TestiLingua& texts = session.texts;
+  session.PercorsoConfigurazione = configurationFolder(name);
+  const QString articles = session.PercorsoConfigurazione + "/Descr.PEX";
+  if (!isConsistent(desk, {Text{583}, Text{584}, Text{635}}))
+    return;
+  if (!desk.services.INFOPLUBCRPERCLONING(session))
+    return endAction(desk);
+  if (!platform::fileExists(articles))
+    return platform::boxes::information(texts.lines({Text{636}, Text{637}}));
+  constexpr qsizetype recordLength = 210;
+  const platform::Record header = platform::RecordFile::open(articles).record(1, recordLength);
+  endAction(desk);
+  if (desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header) != 0)
+    return platform::boxes::critical(texts.lines({Text{638}, Text{639}, Text{640}}));
+  showWindow(desk, desk.services.FindPLuSUFile, 27);
+}
+
+void handOver(Desk& desk, const QString& name, const EditorFactory& window, int CodiceChiamante) {
+  desk.session.PercorsoConfigurazione = configurationFolder(name);
+  endAction(desk);
+  showWindow(desk, window, CodiceChiamante);
+}
+
+void exportConfiguration(Desk& desk, const QString& name) {
+  handOver(desk, name, desk.services.Archivi, 23);
+}
+
+void importCsv(Desk& desk, const QString& name) {
+  handOver(desk, name, desk.services.Archivi, 35);
+}
+
+void importFromArchive(Desk& desk, const QString& name) {
+  handOver(desk, name, desk.services.TransfDB, 40);
+}
+
+template <auto part>
+bool has(const ConfigurationServices& services) {
+  return static_cast<bool>(services.*part);
+}
+
+bool always(const ConfigurationServices&) {
+  return true;
+}
+
+using enum AzioneRichiesta;
+using Services = ConfigurationServices;
+constexpr auto check = &Services::VERIFICACONGRUENZACONFIGURAZIONE;
+
+constexpr Action actions[] = {
+    {Open, "open", Text{664}, {}, Text{100}, has<check>, open},
+    {Delete, "delete", Text{616}, Text{620}, Text{103}, always, remove, true},
+    {Duplicate, "duplicate", Text{616}, Text{621}, Text{102}, always, duplicate},
+    {Export, "export", Text{616}, Text{619}, Text{135}, has<&Services::Archivi>, exportConfiguration},
+    {LoadRegister, "upload", Text{690}, {}, Text{125}, has<check>, loadRegister},
+    {LoadChosenPlu, "barcode", Text{691}, {}, Text{92}, has<&Services::FindPLuSUFile>, loadChosenPlu},
+    {ImportCsv, "barcode", Text{616}, Text{618}, Text{92}, has<&Services::Archivi>, importCsv},
+    {ImportArchive, "barcode", Text{616}, Text{618}, Text{92}, has<&Services::TransfDB>, importFromArchive},
+};
+
+void reportFailure(Desk& desk, const RunTimeError& error) {
+  Session& session = desk.session;
+  const TestiLingua& texts = session.texts;
+  if (error.is(ErrorNumber::PathAccess))
+    return platform::boxes::information(texts[Text{641}]);
+  const QString action = platform::spaced(int(session.azione));
+  const QString number = platform::spaced(error.number());
+  session.log.progress("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
+  report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
+  platform::boxes::critical(texts[Text{642}] + action + " !\n Err =" + number);
+}
+
+// Makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
+void fill(Desk& desk, const char* command, const QString& name, ModoTrasferimento mode) {
+  Session& session = desk.session;
+  const TestiLingua& texts = session.texts;
+  try {
+    const QString folder = configurationFolder(name);
+    const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+    if (isNew && ownerOf(session, folder) == Owner::Another)
+      return;
+    if (!createConfiguration(session, folder) && isNew)
+      platform::boxes::information(texts.lines({Text{665}, Text{666}}));
+    session.PercorsoConfigurazione = folder;
+    ApriTrasferimento(desk, mode);
+  } catch (const RunTimeError& error) {
+    report(session, {.name = command, .module = "Main", .box = Trap::Box::None, .where = " in "}, error);
+    platform::boxes::critical(texts[Text{669}] + platform::spaced(error.number()));
+  }
+}
+
+}  // namespace
+
+const Action* findAction(AzioneRichiesta number) {
+  const auto* const found = std::ranges::find(actions, number, &Action::number);
+  return found == std::end(actions) ? nullptr : found;
+}
+
+void endAction(Desk& desk) {
+  desk.session.azione = AzioneRichiesta::None;
+  desk.window.refresh();
+}
+
+void COMMAND2_CLICK(Desk& desk, const QString& name) {
+  const Action* const action = findAction(desk.session.azione);
+  if (action == nullptr)
+    return;
+  if (name.isEmpty())
+    return platform::boxes::information(desk.session.texts[Text{625}]);
+  try {
+    action->run(desk, name);
+  } catch (const RunTimeError& error) {
+    reportFailure(desk, error);
+  }
+}
+
+void AggancioNuovoCliente(Desk& desk) {
+  const TestiLingua& texts = desk.session.texts;
+  if (defaultConfiguration(desk.session).isEmpty())
+    return platform::boxes::information(texts[Text{590}]);
+  const QString name = platform::boxes::input(texts[Text{626}]);
+  if (platform::trimBlanks(name).isEmpty())
+    return;
+  if (!isConfigurationName(name))
+    return platform::boxes::information(texts[Text{628}]);
+  fill(desk, "AggancioNuovoCliente", name, ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+}
+
+void ScaricaConfigurazioneDaECR(Desk& desk) {
+  const TestiLingua& texts = desk.session.texts;
+  const QString name = platform::boxes::input(texts.lines({Text{688}, Text{689}}));
+  if (!isConfigurationName(name))
+    return platform::boxes::information(texts[Text{628}]);
+  fill(desk, "ScaricaConfigurazioneDaECR", name, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+}
+
+void dropUnfilled(Session& session) {
+  const QString folder = std::exchange(session.createdFolder, {});
+  const Trap trap{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = Trap::Box::None};
+  trapped(session, trap, [&] {
+    if (!folder.isEmpty() && platform::folderExists(folder) && ownerOf(session, folder) == Owner::Nobody)
+      removeConfiguration(folder);
+  });
+}
+
+}  // namespace configurator

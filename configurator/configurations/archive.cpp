@@ -1,0 +1,265 @@
+#include "configurator/configurations/archive.h"
+
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <algorithm>
+#include <optional>
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/validity.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+
+QString archiveFolder() {
+  return platform::programFolder() + "/Clienti";
+}
+
+bool isReserved(const QString& name) {
+  return name.contains("DEFAULT", Qt::CaseInsensitive);
+}
+
+struct Reference {
+  QString modelCode;            // as it stands: " 1" is none
+  std::optional<int> language;  // in the order of common::languages
+};
+
+QString referenceFile(const QString& folder) {
+  return folder + "/Ref.txt";
+}
+
+Reference readReference(const QString& folder) {
+  const QStringList lines = platform::readLines(referenceFile(folder));
+  bool isNumber = false;
+  const int language = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
+  return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
+}
+
+bool isListed(Session& session, const QString& name) {
+  const QString folder = configurationFolder(name);
+  const Owner owner = ownerOf(session, folder);
+  // The oldest configurations were all made for one model and say nothing of it.
+  if (owner != Owner::Nobody || session.ModelloCorrente != u"VELMORA 240")
+    return owner == Owner::Ours;
+  writeOwner(session, folder);
+  return true;
+}
+
+// Formats and indirect access, records 13 and 14, are no data to lose without the others.
+bool holdsData(const QString& folder) {
+  return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
+    const int record = file.validityRecord;
+    return record != 0 && record != 13 && record != 14 && platform::fileExists(folder + '/' + file.fileName());
+  });
+}
+
+void requireInArchive(const QString& folder) {
+  const QFileInfo place(platform::locate(folder));
+  if (!place.isDir() || place.absolutePath() != QFileInfo(platform::locate(archiveFolder())).absoluteFilePath())
+    throw RunTimeError(ErrorNumber::PathNotFound);
+}
+
+void copyWhenThere(const QString& name, const QString& from, const QString& to) {
+  if (!name.isEmpty() && platform::fileExists(from + '/' + name))
+    platform::copyFile(from + '/' + name, to + '/' + name);
+}
+
+void copyData(const Session& session, const QString& from, const QString& to) {
+  for (const DataFile& file : dataFiles()) {
+    if (!file.isKeptBy(session))
+      continue;
+    copyWhenThere(file.fileName(), from, to);
+    copyWhenThere(file.sideFileName(), from, to);
+  }
+  // Without these two nobody takes the folder for a configuration.
+  copyWhenThere("Ref.txt", from, to);
+  copyWhenThere("ConfInfo.DAT", from, to);
+}
+
+// Runs what fills a new folder. When that fails, the folder goes again.
+template <typename Filling>
+void fillOrRemove(const QString& folder, const Filling& fill) {
+  platform::createFolder(folder);
+  try {
+    fill();
+  } catch (...) {
+    removeConfiguration(folder);
+    throw;
+  }
+}
+
+}  // namespace
+
+QString configurationFolder(const QString& name) {
+  return archiveFolder() + '/' + name;
+}
+
+QStringList configurations(Session& session) {
+  QStringList names;
+  for (const QString& name : platform::foldersIn(archiveFolder())) {
+    try {
+      if (!isReserved(name) && isListed(session, name))
+        names += name;
+    } catch (const RunTimeError& error) {
+      session.log.trace(session.texts[Text{529}] + platform::spaced(error.number()) +
+                        " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
+    }
+  }
+  return names;
+}
+
+bool isConfigurationName(const QString& name) {
+  const auto isAllowed = [](QChar character) {
+    return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
+  };
+  return !name.isEmpty() && !isReserved(name) && std::ranges::all_of(name, isAllowed);
+}
+
+QString defaultConfiguration(const Session& session) {
+  constexpr struct {
+    const char* model;
+    const char* folder;
+  } folders[] = {
+      {"VELMORA 240", "2090_R120_v002"},
+      {"VELMORA 120", "2020_R100_v04E"},
+      {"VELMORA 310", "2090EJ_R100_v07D"},
+      {"VELMORA 360", "3050EJ"},
+      {"VELMORA 420", "V420"},
+      {"VELMORA 180", "V180"},
+      {"VELMORA 150", "V150"},
+      {"VELMORA DART", "VDART"},
+      {"QLP60F", "QLP60F"},
+      {"QLP60FX", "QLP60F"},
+      {"QLP120FX", "QLP120FX"},
+      {"VTAP", "VTAP"},
+      {"VELMORA 4200", "V4100"},
+      {"VELMORA 1800", "V1800"},
+      {"VELMORA 4200I", "V4100"},
+      {"VELMORA 1800I", "V1800"},
+  };
+  const auto* const found = std::ranges::find_if(
+      folders, [&session](const auto& entry) { return session.ModelloCorrente == QLatin1StringView(entry.model); });
+  if (found == std::end(folders))
+    return {};
+  const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
+  return "Default_" + (ownLanguage ? session.CodiceLingua() + '_' : QString()) + found->folder;
+}
+
+Owner ownerOf(const Session& session, const QString& folder) {
+  if (!platform::fileExists(referenceFile(folder)))
+    return Owner::Nobody;
+  const Reference reference = readReference(folder);
+  if (session.model == nullptr || reference.modelCode != QString::number(session.model->code))
+    return Owner::Another;
+  if (!session.has(common::International))
+    return Owner::Ours;
+  if (!reference.language)
+    throw RunTimeError(ErrorNumber::PastEndOfFile);
+  return *reference.language == session.IndiceLingua() ? Owner::Ours : Owner::Another;
+}
+
+void writeOwner(const Session& session, const QString& folder) {
+  QStringList lines;
+  if (session.model != nullptr) {
+    const bool flag = session.has(common::MachineFlag18) && session.facts.FlagEcr18;
+    lines = {QString::number(session.model->code), flag ? "1" : "0", "0"};
+    if (session.has(common::International))
+      lines += QString::number(session.IndiceLingua());
+  }
+  platform::writeLines(referenceFile(folder), lines);
+}
+
+Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& folder) {
+  static const QString checkedModel = QString::number(common::findModel(u"VELMORA 4200I")->code);
+  if (platform::fileExists(referenceFile(folder))) {
+    const Reference reference = readReference(folder);
+    if (reference.modelCode == checkedModel && reference.language != session.IndiceLingua())
+      return Presence::OtherLanguage;
+  }
+  return holdsData(folder) ? Presence::Filled : Presence::Empty;
+}
+
+QString languageRefusal(const Session& session, const QString& folder) {
+  // In the order of common::languages.
+  constexpr struct {
+    const char* heading;
+    const char* program;
+  } words[] = {{"Lingua", "Zizerivizozir"},
+               {"Language", "Configurator"},
+               {"Sprache", "Konfigurator"},
+               {"Lengua", "Configurator"},
+               {"Langue", "Configurateur"}};
+  const auto& [heading, program] = words[session.IndiceLingua()];
+  const int language = readReference(folder).language.value_or(-1);
+  const bool known = language >= 0 && language < int(common::languages.size());
+  const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
+  return QStringList{{},
+                     "  " + QString(heading),
+                     QString(33, u'-'),
+                     {},
+                     session.CodiceLingua() + "      " + program,
+                     code + "     DataBase",
+                     {},
+                     {},
+                     session.texts.trimmed(Text{563})}
+      .join(u'\n');
+}
+
+bool createConfiguration(Session& session, const QString& folder) {
+  session.createdFolder.clear();
+  if (platform::folderExists(folder))
+    return false;
+  fillOrRemove(folder, [&folder] { CREAZIONEFILEVALIDITA(folder); });
+  session.createdFolder = folder;
+  return true;
+}
+
+void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {
+  const QString folder = configurationFolder(copy);
+  fillOrRemove(folder, [&] { copyData(session, configurationFolder(name), folder); });
+  session.log.STORICO(session.texts[Text{629}] + name + ").", folder + "/Storico.txt");
+}
+
+void emptyConfiguration(const QString& folder) {
+  requireInArchive(folder);
+  platform::deleteFiles(folder, "*");
+}
+
+void removeConfiguration(const QString& folder) {
+  emptyConfiguration(folder);
+  platform::removeFolder(folder);
+}
+
+QDateTime lastChange(const QString& folder) {
+  QDateTime latest;
+  for (const QString& name : platform::filesIn(folder, "Descr.*"))
+    latest = std::max(latest, QFileInfo(platform::locate(folder + '/' + name)).lastModified());
+  return latest;
+}
+
+QStringList readHistory(const QString& folder) {
+  const QString file = folder + "/Storico.txt";
+  return platform::fileExists(file) ? platform::readLines(file).filter(QRegularExpression("\\S")) : QStringList();
+}
+
+QString readNotes(const QString& folder) {
+  const QString file = folder + "/Note.txt";
+  if (!platform::fileExists(file))
+    return {};
+  QStringList lines = platform::readLines(file);
+  lines.removeAll(QString());
+  return lines.join(u'\n');
+}
+
+void writeNotes(const QString& folder, const QString& notes) {
+  platform::writeLines(folder + "/Note.txt", notes.split(u'\n'));
+}
+
+}  // namespace configurator

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QDateTime>
+#include <QStringList>
+
+#include "configurator/core/session.h"
+
+// The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration goes by
+// the name of its folder. What fails throws RunTimeError.
+namespace configurator {
+
+QString configurationFolder(const QString& name);
+QStringList configurations(Session& session);  // those of the model and language that the program works for, in order
+
+// Letters, digits and "_"; names that hold "DEFAULT" are kept for the configurations that come with the program.
+bool isConfigurationName(const QString& name);
+// The one that new ones are copied from; empty: the model has none.
+QString defaultConfiguration(const Session& session);
+
+// Ref.txt tells the model, and the language of a model that is sold in several, that a folder's data are made for.
+enum class Owner { Nobody, Ours, Another };
+Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
+void writeOwner(const Session& session, const QString& folder);
+
+// Whether a download into the folder would replace data.
+enum class Presence {
+  Empty = 0,
+  Filled = 1,
+  OtherLanguage = 2,  // nothing may be written there; languageRefusal() tells the user why
+};
+Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& folder);
+QString languageRefusal(const Session& session, const QString& folder);
+
+// Makes the folder with its validity file and notes it as the session's createdFolder, which whoever breaks off before
+// it is filled may remove. A folder that was there already stays as it is and is never removed: false.
+bool createConfiguration(Session& session, const QString& folder);
+void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
+
+// Both refuse whatever does not lie directly in the archive.
+void emptyConfiguration(const QString& folder);   // deletes its files
+void removeConfiguration(const QString& folder);  // with its files
+
+QDateTime lastChange(const QString& folder);     // of its data
+QStringList readHistory(const QString& folder);  // of Storico.txt, oldest first
+QString readNotes(const QString& folder);        // of Note.txt; empty when there is none
+void writeNotes(const QString& folder, const QString& notes);
+
+}  // namespace configurator

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QStackedWidget>
+
+#include "configurator/configurations/actions.h"
+
+namespace configurator {
+
+// Where the user picks a customer's configuration, sees what it holds and runs the pending action on it.
+class ArchivePanel : public ConfigurationPanel {
+  Q_OBJECT
+
+ public:
+  ArchivePanel(Session& session, Main& window, ConfigurationServices services);
+
+  void AGGIORNAELENCO() override;
+  bool isEmpty() const override { return List2->count() == 0; }
+  void choose(AzioneRichiesta action) override;
+  void AggancioNuovoCliente() override;
+  void ScaricaConfigurazioneDaECR() override;
+
+  QLabel* picture;    // of the pending action
+  QLabel* Label5;     // its title
+  QLineEdit* search;  // narrows the list to the names that hold it
+  QListWidget* List2;
+
+  QStackedWidget* Frame10;  // of the picked configuration:
+  QLabel* Text2;            // its name
+  QLabel* changed;          // when its data changed last
+  QPushButton* Command3;    // its notes
+  QLabel* notes;            // how they begin
+  QListWidget* File2;       // its data files
+  QListWidget* List4;       // its history
+
+  QPushButton* Command2;   // runs the action
+  QPushButton* Command26;  // drops it
+
+ protected:
+  void showEvent(QShowEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  QWidget* buildList();
+  QWidget* buildDetails();
+  QLayout* buildButtons();
+
+  QString picked() const;  // empty: none
+  void narrow();
+  void showPicked();
+  void showCommand(const QString& name);
+  void activate();
+  void run();
+  void Command3_Click();
+  void Command26_Click();
+
+  Desk desk_;
+};
+
+}  // namespace configurator

@@ -1,0 +1,73 @@
+#include "configurator/configurations/note.h"
+
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QMenuBar>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/core/report.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+
+namespace configurator {
+
+Note::Note(Session& session, const QString& folder, QWidget* owner)
+    : Window(Border::Sizable, owner), session_(session), folder_(folder) {
+  const TestiLingua& texts = session.texts;
+  setWindowTitle(texts.trimmed(Text{385}));
+  setWindowIcon(platform::icon("notes"));
+  U1 = menuBar()->addAction(texts[Text{15}], this, &Note::exitCommand);
+
+  Label1 = new QLabel(QFileInfo(folder).fileName());
+  QFont font = Label1->font();
+  font.setPointSize(14);
+  font.setBold(true);
+  Label1->setFont(font);
+  Label2 = new QLabel((texts[Text{387}] + ' ' + texts[Text{388}]).simplified());
+  Label2->setWordWrap(true);
+  Text1 = new QPlainTextEdit;
+  Text1->setTabChangesFocus(true);
+  Command1 = new QPushButton(platform::icon("save"), texts.trimmed(Text{386}));
+  Command1->setShortcut(QKeySequence::Save);
+  Command1->setEnabled(false);
+  connect(Text1, &QPlainTextEdit::modificationChanged, Command1, &QPushButton::setEnabled);
+  connect(Command1, &QPushButton::clicked, this, &Note::Command1_Click);
+
+  auto* content = new QWidget;
+  auto* layout = new QGridLayout(content);
+  layout->addWidget(Label1, 0, 0, 1, 2);
+  layout->addWidget(Label2, 1, 0, 1, 2);
+  layout->addWidget(Text1, 2, 0, 1, 2);
+  layout->addWidget(Command1, 3, 1);
+  layout->setColumnStretch(0, 1);
+  setCentralWidget(content);
+  setClientTwips(8400, 6000);
+}
+
+void Note::load() {
+  // What could not be read must not be replaced by an empty text.
+  const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note"}, false, [this] {
+    Text1->setPlainText(readNotes(folder_));
+    Text1->moveCursor(QTextCursor::End);
+    return true;
+  });
+  Text1->setEnabled(loaded);
+  Text1->setFocus();
+}
+
+void Note::exitCommand() {
+  namespace boxes = platform::boxes;
+  const QString question = session_.texts.lines({Text{737}, Text{738}});
+  if (!Text1->document()->isModified() ||
+      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+    leave();
+}
+
+void Note::Command1_Click() {
+  trapped(session_, {.name = "Command1_Click", .module = "Note"}, [this] {
+    writeNotes(folder_, Text1->toPlainText());
+    Text1->document()->setModified(false);
+  });
+}
+
+}  // namespace configurator

@@ -1,0 +1,480 @@
+#include "configurator/configurations/archivepanel.h"
+
+#include <QFile>
+#include <QTest>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/configurations/note.h"
+#include "platform/files.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using platform::fileExists;
+using platform::folderExists;
+using platform::boxes::Reply;
+using platform::testing::expectBox;
+using platform::testing::expectInput;
+using platform::testing::savePicture;
+using platform::testing::SuiteFolder;
+
+QByteArray languageFile(const QString& name) {
+  QFile file(QStringLiteral(LANGUAGE_FOLDER) + '/' + name);
+  EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+  return file.readAll();
+}
+
+// What a window finds when it is made.
+struct Seen {
+  int CodiceChiamante = 0;
+  ModoTrasferimento mode = ModoTrasferimento::Idle;
+  QString folder;
+};
+
+// Stands for a window that other folders make.
+class OtherWindow : public platform::Window {
+ public:
+  OtherWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
+    seen = {session.CodiceChiamante, session.modoTrasferimento, session.PercorsoConfigurazione};
+    last = this;
+  }
+
+  static inline Seen seen;
+  static inline QPointer<OtherWindow> last;
+};
+
+// A window that is left as soon as it appears.
+class BriefWindow : public OtherWindow {
+ public:
+  using OtherWindow::OtherWindow;
+
+ protected:
+  void load() override { leave(); }
+};
+
+struct Office {
+  explicit Office(const QString& model = "VELMORA 240", Language language = Language::English)
+      : session(model, language) {
+    const QString folder = common::languageFolder(language);
+    for (const QString& name : {"Elenco_" + folder + ".txt", folder + "/ElencoFunzKoravel.ini"})
+      suite.write("Programma/Lingua/" + name, languageFile(name));
+    session.texts.LetturaDbInLingua(language);
+    for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
+      add(name, {"ConfInfo.DAT", "Descr.REP"});
+    additions.editors[Editor::DBLdDw] = make<OtherWindow>;
+    additions.configurations = [this](Session& owner, Main& main) {
+      return panel = new ArchivePanel(owner, main, services);
+    };
+    OtherWindow::seen = {};
+  }
+
+  void open() {
+    window = std::make_unique<Main>(session, additions);
+    window->show();
+  }
+
+  void openOnRegister() {
+    session.ModalitaSuEcr = true;
+    open();
+  }
+
+  void add(const QString& name, const QStringList& files) {
+    const QString folder = "Programma/Clienti/" + name + '/';
+    suite.write(folder + "Ref.txt", "0\r\n0\r\n0\r\n");
+    for (const QString& file : files)
+      suite.write(folder + file, "x");
+  }
+
+  void press(QPushButton* button) const {
+    EXPECT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
+    QTest::mouseClick(button, Qt::LeftButton);
+  }
+  void command(std::size_t index) const {
+    QPushButton* const button = window->Command4[index];
+    window->SSTab1->setCurrentWidget(button->parentWidget());
+    press(button);
+  }
+  void pick(const QString& typed) const {
+    panel->search->clear();
+    QTest::keyClicks(panel->search, typed);
+  }
+  bool isChoosing() const { return panel->isVisible(); }
+  // Whatever happened, the user can go on.
+  void expectReady() const {
+    EXPECT_FALSE(window->isBusy());
+    EXPECT_TRUE(window->isEnabled());
+  }
+
+  SuiteFolder suite;
+  Session session;
+  int checkResult = 0;
+  ConfigurationServices services{.VERIFICACONGRUENZACONFIGURAZIONE = [this](Session&) { return checkResult; }};
+  Additions additions;
+  ArchivePanel* panel = nullptr;
+  std::unique_ptr<Main> window;
+};
+
+TEST(ArchivePanel, findsAndOpensWithAFewKeys) {
+  Office office;
+  office.open();
+  office.command(5);
+  ArchivePanel& panel = *office.panel;
+  panel.List2->setFocus();
+  QCoreApplication::processEvents();
+  EXPECT_EQ(panel.Text2->text(), "");
+  QTest::keyClicks(panel.List2, "bar c");  // wherever the user is
+  EXPECT_EQ(panel.Text2->text(), "Bar_Centrale");
+  EXPECT_EQ(panel.File2->item(0)->text(), "Departments");
+  panel.search->clear();
+  QTest::keyClick(panel.search, Qt::Key_Down);
+  EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
+  QTest::keyClick(panel.search, Qt::Key_Return);
+  EXPECT_FALSE(office.isChoosing());
+  EXPECT_EQ(office.session.PercorsoConfigurazione, configurationFolder("Panificio_Rossi"));
+  EXPECT_TRUE(office.window->Text4->text().contains("Panificio_Rossi"));
+  EXPECT_TRUE(office.window->Command4[4]->isEnabled());
+  office.expectReady();
+}
+
+TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
+  Office office;
+  const QString name(100, u'W');
+  office.add(name, {});
+  office.suite.write("Programma/Clienti/" + name + "/Note.txt", QByteArray(2000, 'W'));
+  office.open();
+  office.command(8);
+  const int width = office.window->width();
+  office.pick("www");
+  QCoreApplication::processEvents();
+  EXPECT_EQ(office.window->width(), width);
+  office.press(office.panel->Command26);
+  EXPECT_FALSE(office.isChoosing());
+}
+
+TEST(ArchivePanel, opensNothingThatIsNotSound) {
+  Office office;
+  office.add("Senza_Validita", {"Descr.REP"});
+  office.open();
+  office.command(5);
+  expectBox("No configuration is selected");
+  office.press(office.panel->Command2);
+  office.pick("nobody");
+  expectBox("No configuration is selected");
+  QTest::keyClick(office.panel->search, Qt::Key_Return);
+  EXPECT_TRUE(office.isChoosing());
+
+  office.pick("senza");
+  expectBox("ConfInfo.DAT");
+  office.press(office.panel->Command2);
+  EXPECT_FALSE(office.isChoosing());
+
+  office.checkResult = 1001;
+  office.command(5);
+  office.pick("bar");
+  office.press(office.panel->Command2);
+  EXPECT_FALSE(office.isChoosing());
+  EXPECT_FALSE(office.window->Command4[4]->isEnabled());
+  office.expectReady();
+}
+
+TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
+  platform::setClockSpeed(1000);
+  Office office;
+  office.open();
+  office.command(8);
+  office.pick("rossi");
+  QTest::keyClick(office.panel->search, Qt::Key_Return);
+  QListWidget& list = *office.panel->List2;
+  QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
+  EXPECT_TRUE(fileExists(configurationFolder("Panificio_Rossi") + "/Descr.REP"));
+  EXPECT_EQ(office.panel->Command2->text(), "Delete Panificio_Rossi");
+
+  QTest::keyClick(office.panel->Command2, Qt::Key_Return);
+  EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));
+  EXPECT_EQ(configurations(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
+  EXPECT_FALSE(office.isChoosing());
+  office.expectReady();
+
+  // What stands in the way of a deletion is told.
+  office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
+  office.command(8);
+  office.pick("bar");
+  expectBox("already exists or is in use");
+  office.press(office.panel->Command2);
+  office.expectReady();
+  platform::setClockSpeed(1);
+}
+
+TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
+  Office office;
+  office.open();
+  office.command(7);
+  office.pick("bar");
+  constexpr struct {
+    const char* name;
+    const char* answer;
+  } refused[] = {
+      {"BAR_CENTRALE", "same as that of the source"},
+      {"", "Invalid name"},
+      {"../Bar", "Invalid name"},
+      {"Shop_Default", "Invalid name"},
+      {"panificio_rossi", "already exists"},
+  };
+  for (const auto& [name, answer] : refused) {
+    expectInput("Name of the new configuration", name);
+    expectBox(answer);
+    office.press(office.panel->Command2);
+    EXPECT_TRUE(office.isChoosing());
+  }
+  expectInput("Name of the new configuration", "Bar_2");
+  office.press(office.panel->Command2);
+  EXPECT_FALSE(office.isChoosing());
+  EXPECT_TRUE(configurations(office.session).contains("Bar_2"));
+
+  // What nobody expected is told too, and the user may try another.
+  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_2") + "/Descr.TOT"));
+  office.command(7);
+  office.pick("bar_2");
+  expectInput("Name of the new configuration", "Bar_3");
+  expectBox("Error in command  3 !\n Err = 68");
+  office.press(office.panel->Command2);
+  EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
+  EXPECT_TRUE(office.isChoosing());
+  office.expectReady();
+}
+
+TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
+  Office office;
+  office.open();
+  const auto create = [&office](const char* name, const char* answer = nullptr) {
+    expectInput("Name of the new configuration", name);
+    if (answer != nullptr)
+      expectBox(answer);
+    office.command(6);
+  };
+  create("");
+  for (const char* const name : {"Bar Centrale", "default_2"})
+    create(name, "Invalid name");
+
+  // Left without being filled, it goes again.
+  create("Nuovo");
+  EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Nuovo"));
+  EXPECT_TRUE(fileExists(configurationFolder("Nuovo") + "/ConfInfo.DAT"));
+  EXPECT_FALSE(office.window->isEnabled());
+  OtherWindow::last->leave();
+  EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
+
+  // Filled, it stays.
+  create("Nuovo");
+  office.suite.write("Programma/Clienti/Nuovo/Ref.txt", "0\r\n0\r\n0\r\n");
+  OtherWindow::last->leave();
+  EXPECT_TRUE(configurations(office.session).contains("Nuovo"));
+
+  // And so does what was there before, with or without its reference.
+  office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");
+  for (const char* const name : {"Bar_Centrale", "Antico"}) {
+    create(name, "already exists");
+    EXPECT_EQ(office.session.createdFolder, "");
+    OtherWindow::last->leave();
+    EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
+  }
+
+  office.suite.write("Programma/Clienti/Altra/Ref.txt", "10\r\n0\r\n0\r\n");
+  OtherWindow::seen = {};
+  create("Altra");
+  EXPECT_EQ(OtherWindow::seen.folder, "");
+  office.expectReady();
+}
+
+TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
+  for (const bool built : {false, true}) {
+    Office office;
+    office.additions.editors.clear();
+    if (built)
+      office.additions.editors[Editor::DBLdDw] = make<BriefWindow>;
+    office.open();
+    expectInput("Name of the new configuration", "Nuovo");
+    if (!built)
+      expectBox("Not available in this version");
+    office.command(6);
+    EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
+    EXPECT_EQ(office.session.modoTrasferimento, ModoTrasferimento::Idle);
+    office.expectReady();
+  }
+}
+
+TEST(ArchivePanel, makesNothingNewWithoutADefault) {
+  Office office("VELMORA 4200ITB");
+  office.open();
+  expectBox("Not available for this model");
+  office.command(6);
+}
+
+TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
+  Office office;
+  office.openOnRegister();
+  expectInput("data from the register", "");
+  expectBox("Invalid name");
+  office.press(office.window->Command5[13]);
+  expectInput("data from the register", "Bar_Centrale");
+  office.press(office.window->Command5[13]);
+  EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
+  EXPECT_EQ(office.session.createdFolder, "");
+}
+
+TEST(ArchivePanel, loadsARegisterThatIsReady) {
+  Office office;
+  office.openOnRegister();
+  office.press(office.window->Command5[14]);
+  office.pick("bar");
+  expectBox("The register is not ready");
+  office.press(office.panel->Command2);
+  EXPECT_TRUE(office.isChoosing());
+
+  office.session.facts.stato.Z10 = office.session.facts.stato.Z20 = 1;
+  office.press(office.panel->Command2);
+  EXPECT_FALSE(office.isChoosing());
+  EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
+  OtherWindow::last->leave();
+
+  office.session.facts.stato = {};
+  office.session.IgnoraStatoEcr = true;
+  office.checkResult = 1001;
+  OtherWindow::seen = {};
+  office.press(office.window->Command5[14]);
+  office.pick("bar");
+  office.press(office.panel->Command2);
+  EXPECT_FALSE(office.isChoosing());
+  EXPECT_EQ(OtherWindow::seen.folder, "");
+  office.expectReady();
+}
+
+TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
+  Office office;
+  bool known = false;
+  int difference = 4;
+  office.services.FindPLuSUFile = make<BriefWindow>;
+  office.services.INFOPLUBCRPERCLONING = [&known](Session&) { return known; };
+  office.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = [&difference](Session&, const platform::Record& header) {
+    EXPECT_EQ(header.length(), 210);
+    return difference;
+  };
+  office.openOnRegister();
+  const auto load = [&office] {
+    if (!office.isChoosing())
+      office.press(office.window->Command5[8]);
+    office.pick("bar");
+    office.press(office.panel->Command2);
+  };
+  load();
+  EXPECT_FALSE(office.isChoosing());
+  known = true;
+  expectBox("does not contain");
+  load();
+  EXPECT_TRUE(office.isChoosing());
+  office.suite.write("Programma/Clienti/Bar_Centrale/Descr.PEX", "x");
+  expectBox("differs from the register's");
+  load();
+  EXPECT_EQ(OtherWindow::seen.folder, "");
+  difference = 0;
+  load();
+  EXPECT_EQ(OtherWindow::seen.CodiceChiamante, 27);
+  EXPECT_EQ(office.session.CodiceChiamante, 0);
+  office.expectReady();
+}
+
+TEST(ArchivePanel, handsExportsAndImportsOver) {
+  constexpr struct {
+    int button;
+    int CodiceChiamante;
+  } commands[] = {{11, 23}, {14, 35}, {15, 40}};
+  for (const auto& [button, CodiceChiamante] : commands) {
+    Office office;
+    office.services.Archivi = office.services.TransfDB = make<BriefWindow>;
+    office.open();
+    office.command(std::size_t(button));
+    office.pick("rossi");
+    office.press(office.panel->Command2);
+    EXPECT_EQ(OtherWindow::seen.CodiceChiamante, CodiceChiamante);
+    EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Panificio_Rossi"));
+    EXPECT_FALSE(office.isChoosing());
+  }
+}
+
+TEST(Note, losesNothing) {
+  Office office;
+  office.suite.write("Programma/Clienti/Bar_Centrale/Note.txt", "Tel. 02 5550134\r\n");
+  const QString folder = configurationFolder("Bar_Centrale");
+  Note note(office.session, folder, nullptr);
+  note.show();
+  EXPECT_EQ(note.Text1->toPlainText(), "Tel. 02 5550134");
+  EXPECT_FALSE(note.Command1->isEnabled());
+  QTest::keyClicks(note.Text1, " (Rossi)");
+  expectBox("have not been saved", Reply::No);
+  note.close();
+  EXPECT_TRUE(note.isVisible());
+
+  // A folder that is gone cannot take them; they stay in the window.
+  const QString aside = folder + "_";
+  ASSERT_TRUE(QFile::rename(folder, aside));
+  expectBox("Error");
+  office.press(note.Command1);
+  ASSERT_TRUE(QFile::rename(aside, folder));
+  office.press(note.Command1);
+  EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
+  note.close();
+  EXPECT_FALSE(note.isVisible());
+}
+
+TEST(Note, doesNotReplaceWhatItCouldNotRead) {
+  Office office;
+  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Note.txt"));
+  Note note(office.session, configurationFolder("Bar_Centrale"), nullptr);
+  expectBox("Error");
+  note.show();
+  EXPECT_FALSE(note.Text1->isEnabled());
+  EXPECT_FALSE(note.Command1->isEnabled());
+}
+
+void keepPicture(QWidget& window, const char* name, Language language) {
+  QCoreApplication::processEvents();  // the layout settles
+  savePicture(window, name, common::languageCode(language));
+}
+
+TEST(ArchivePanel, looksGoodInEveryLanguage) {
+  for (const Language language : common::languages) {
+    Office office("VELMORA 240", language);
+    for (const char* const name :
+         {"Bar_Centrale", "Panificio_Rossi", "Macelleria_Bianchi", "Farmacia_San_Marco", "Trattoria_da_Gino",
+          "Edicola_Stazione", "Ferramenta_Colombo", "Gelateria_Dolce_Vita", "Libreria_Manzoni", "Pizzeria_Vesuvio",
+          "Tabacchi_Ferrari", "Alimentari_Esposito", "Fioreria_Margherita", "Ottica_Visconti"})
+      office.add(name, {"Descr.REP", "Descr.PIN", "Descr.PEX", "Descr.IVA", "Descr.PAY", "Descr.SCM", "Descr.GRM",
+                        "Descr.ORA", "Descr.FLG", "Descr.DES", "Descr.NUM", "Descr.DAY", "Descr.TOT", "Descr.TAS"});
+    office.suite.write("Programma/Clienti/Panificio_Rossi/Note.txt",
+                       "Due casse, la seconda senza lettore. Tel. 02 5550134\r\nListino 2 il sabato.\r\n");
+    office.suite.write("Programma/Clienti/Panificio_Rossi/Storico.txt",
+                       " \r\n12-01-2026 09:14 : REPARTI (copiato dalla configurazione di default)\r\n"
+                       "12-01-2026 09:14 : IVA (copiato dalla configurazione di default)\r\n"
+                       "03-06-2026 17:40 : REPARTI\r\n");
+    office.open();
+    office.command(5);
+    keepPicture(*office.window, "configurations-choose", language);
+    office.panel->List2->setCurrentRow(10);
+    keepPicture(*office.window, "configurations-picked", language);
+    QTest::keyClick(office.panel->search, Qt::Key_Escape);
+    office.command(8);
+    office.pick("gelateria");
+    keepPicture(*office.window, "configurations-delete", language);
+    Note note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());
+    note.show();
+    keepPicture(note, "configurations-notes", language);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,59 @@
+#include "configurator/configurations/validity.h"
+
+#include "platform/errors.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+constexpr int records = 40;
+
+// RecordConfInfo
+constexpr qsizetype Flag = 0;
+constexpr qsizetype Numero = 1;
+constexpr qsizetype Valore = 3;
+constexpr qsizetype length = 11;
+
+QString fileOf(const QString& folder) {
+  return folder + "/ConfInfo.DAT";
+}
+
+Record recordOf(int number, const Validity& validity) {
+  Record record(length);
+  record.setText(Flag, 1, validity.present ? u"1" : u"0");
+  record.setText(Numero, 2, QString::number(number).rightJustified(2, u'0'));
+  record.setReal(Valore, validity.DataOraFile);
+  return record;
+}
+
+void check(int number) {
+  if (number < 1 || number > records)
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+}
+
+}  // namespace
+
+void CREAZIONEFILEVALIDITA(const QString& folder) {
+  RecordFile file = RecordFile::create(fileOf(folder));
+  for (int number = 1; number <= records; ++number)
+    file.setRecord(number, recordOf(number, {}));
+  file.save();
+}
+
+Validity readValidity(const QString& folder, int number) {
+  check(number);
+  const Record record = RecordFile::openOrEmpty(fileOf(folder)).record(number, length);
+  return {.present = record.text(Flag, 1) == u"1", .DataOraFile = record.real(Valore)};
+}
+
+void writeValidity(const QString& folder, int number, double DataOraFile) {
+  check(number);
+  RecordFile file = RecordFile::openOrEmpty(fileOf(folder));
+  file.setRecord(number, recordOf(number, {.present = true, .DataOraFile = DataOraFile}));
+  file.save();
+}
+
+}  // namespace configurator

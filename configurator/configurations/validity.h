@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QString>
+
+// ConfInfo.DAT, which tells for each data file of a configuration whether it belongs there and which time stamp it
+// carried when it was written. A file with another stamp was put there behind the program's back. The folder is a
+// configuration's; the records are numbered as in DataFile::validityRecord. What fails throws RunTimeError.
+namespace configurator {
+
+struct Validity {
+  bool present = false;    // the file belongs to the configuration
+  double DataOraFile = 0;  // its stamp
+};
+
+void CREAZIONEFILEVALIDITA(const QString& folder);  // for a new configuration: no file belongs to it yet
+Validity readValidity(const QString& folder, int record);
+void writeValidity(const QString& folder, int record, double DataOraFile);  // the file has been written completely
+
+}  // namespace configurator

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QLabel>
+#include <QTreeWidget>
+
+#include "configurator/databases/format.h"
+
+namespace configurator {
+
+// What a database can hold, for the user to read.
+class FormatList : public QWidget {
+  Q_OBJECT
+
+ public:
+  FormatList(const TestiLingua& texts, const Database& database, const Format& format, QWidget* parent = nullptr);
+
+  QLabel* Text3;  // the register's own name for the format
+  QTreeWidget* List1;
+};
+
+}  // namespace configurator

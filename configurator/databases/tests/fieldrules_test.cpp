@@ -1,0 +1,178 @@
+#include "configurator/databases/format.h"
+#include "configurator/databases/records.h"
+#include "configurator/shell/tests/desk.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using configurator::testing::Desk;
+
+constexpr Text accepted{};
+
+// Fields are named by their column.
+struct Value {
+  int column;
+  const char* typed;
+  const char* read = "";
+};
+
+struct Case {
+  const Database& database;
+  std::vector<Value> values;  // the first one is looked at
+  Text fault;
+  const char* after;  // the new value, as it would be sent
+  Language language = Language::Italian;
+};
+
+// Everything is there, amounts have six digits.
+Format fullFormat(const Database& database) {
+  Format format{.description = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
+  format.numbers.assign(database.format.size(), 2);
+  if (&database == &departments)
+    format.numbers[2] = 4;  // prices
+  if (database.amountDigits > 0)
+    format.numbers[std::size_t(database.amountDigits - 1)] = 6;
+  return format;
+}
+
+std::vector<Entry> entriesOf(const Case& one) {
+  std::vector<Entry> entries(one.database.fields.size());
+  for (const auto& [column, typed, read] : one.values) {
+    const auto field = std::ranges::find(one.database.fields, column, &Field::column);
+    entries[std::size_t(field - one.database.fields.begin())] = {.read = read, .typed = typed, .fault = {}};
+  }
+  return entries;
+}
+
+const Case cases[] = {
+    {departments, {{2, "PANE"}}, accepted, "PANE"},
+    {departments, {{2, ""}}, accepted, ""},
+    {departments, {{2, " "}}, accepted, " "},
+    {departments, {{2, "Subtotale"}}, Text{705}, "Subtotale"},
+    {departments, {{2, "SUBTOTALE"}}, accepted, "SUBTOTALE", Language::English},
+    {departments, {{2, "A{B"}}, Text{706}, "A{B"},
+
+    {departments, {{3, "12.50"}}, accepted, "12,50"},
+    {departments, {{3, " "}}, accepted, "0"},
+    {departments, {{3, "12a"}}, Text{706}, "12a"},
+    {departments, {{3, ","}}, Text{706}, ","},
+    {departments, {{3, "1234,56"}}, accepted, "1234,56"},
+    {departments, {{3, "12345.6"}}, Text{843}, "12345,6"},  // no room for its second decimal
+
+    {departments, {{11, "3,90"}, {10, "3,10"}}, Text{844}, "3,90"},
+    {departments, {{11, "3,10"}, {10, "3,90"}}, accepted, "3,10"},
+    {departments, {{10, "3,10"}, {11, "3,90"}}, Text{844}, "3,10"},
+    {departments, {{11, "5"}, {10, "x"}}, accepted, "5"},  // nothing to compare it with
+    {departments, {{11, "5"}, {10, "", "4,50"}}, Text{844}, "5"},
+    {departments, {{11, "5"}, {10, "", "5,00"}}, accepted, "5"},
+
+    {departments, {{7, "", "3"}}, accepted, "3"},
+    {departments, {{7, "9", "3"}}, Text{843}, "9"},
+    {departments, {{7, "0"}}, Text{843}, "0"},
+    {departments, {{7, "0"}}, accepted, "0", Language::French},
+    {departments, {{8, "0"}}, Text{843}, "0", Language::French},
+    {departments, {{9, "0"}}, accepted, "0"},
+    {departments, {{9, "21"}}, Text{843}, "21"},
+
+    {departments, {{12, "7", "1"}, {13, "2", "1"}}, accepted, "7"},
+    {departments, {{12, "7", "1"}, {13, "", "1"}}, accepted, "1"},  // half a link is none
+    {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
+    {departments, {{13, "b", "1"}, {12, "1", "1"}}, Text{706}, "b"},
+
+    {vatRates, {{3, "22.5"}}, accepted, "22,5"},
+    {vatRates, {{3, "99,99"}}, accepted, "99,99"},
+    {vatRates, {{3, "99,99"}}, Text{843}, "99,99", Language::German},
+    {vatRates, {{3, "100"}}, Text{843}, "100"},
+    {vatRates, {{3, "4,125"}}, Text{843}, "4,125"},
+    {vatRates, {{3, "-1"}}, Text{706}, "-1"},
+    {vatRates, {{6, "2"}, {3, "4"}}, accepted, "3"},  // a valid rate is programmed
+    {vatRates, {{6, "2"}, {3, "101"}}, accepted, "2"},
+
+    {payments, {{3, "007"}}, accepted, "7"},
+    {payments, {{3, " "}}, accepted, "0"},
+    {payments, {{3, "10"}}, Text{843}, "10"},
+    {payments, {{3, "2,5"}}, Text{706}, "2,5"},
+    {payments, {{3, "99999999999999999999"}}, Text{843}, "99999999999999999999"},
+    {payments, {{4, "5"}}, accepted, "5"},
+    {payments, {{4, "3"}}, Text{843}, "3"},
+    {payments, {{5, "1936.27"}}, accepted, "1936,27"},
+    {payments, {{5, "19362,7"}}, Text{843}, "19362,7"},
+
+    {hourBands, {{2, "TOTALE"}}, Text{705}, "TOTALE"},
+    {hourBands, {{3, "anything {}"}}, accepted, "anything {}"},
+};
+
+TEST(FieldRules, JudgeAndTidyNewValues) {
+  std::map<Language, std::unique_ptr<Desk>> desks;
+  for (const Case& one : cases) {
+    std::unique_ptr<Desk>& desk = desks[one.language];
+    if (desk == nullptr)
+      desk = std::make_unique<Desk>("VELMORA 240", one.language);
+    Session& session = desk->session();
+    session.limits.DimensioniDb[25] = 8;
+    session.limits.DimensioniDb[26] = 20;
+    const Format format = fullFormat(one.database);
+    std::vector<Entry> entries = entriesOf(one);
+    const bool wrong = CONTROLLODATI(session, one.database, format, entries);
+    const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
+    const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
+    const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
+    EXPECT_EQ(entry.fault.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
+    EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
+    EXPECT_EQ(wrong, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); })) << where;
+  }
+}
+
+TEST(FieldRules, WantDescriptionsOfALeastLength) {
+  Desk desk;
+  Session& session = desk.session();
+  for (const Database* database : {&departments, &payments, &vatRates}) {
+    for (const int least : {0, 4, 5}) {  // 0: the register has none
+      session.limits.LimitiDescrittori[database->abbreviation] = least;
+      std::vector<Entry> entries = entriesOf({*database, {{2, "CIAO"}}, accepted, ""});
+      CONTROLLODATI(session, *database, fullFormat(*database), entries);
+      const QString fault = entries[std::size_t(&descriptionField(*database) - database->fields.data())].fault;
+      EXPECT_EQ(fault, least > 4 ? withLength(session.texts, Text{1037}, 5) : QString());
+    }
+  }
+}
+
+TEST(FieldRules, PassOverWhatTheRegisterDoesNotKeep) {
+  Desk desk;
+  Format format = fullFormat(departments);
+  format.numbers[2] = 1;  // a single price
+  std::vector<Entry> entries = entriesOf({departments, {{4, "abc"}, {7, "1"}, {8, "1"}}, accepted, ""});
+  desk.session().limits.DimensioniDb[25] = 8;
+  EXPECT_FALSE(CONTROLLODATI(desk.session(), departments, format, entries));
+  format.numbers[2] = 2;
+  EXPECT_TRUE(CONTROLLODATI(desk.session(), departments, format, entries));
+}
+
+TEST(Descriptions, AreInCapitalsForOlderRegisters) {
+  const struct {
+    const char* model;
+    const char* release;
+    const Database& database;
+    Writer writer;
+    bool capitals;
+  } sent[] = {
+      {"VELMORA 240", "R9.9.9", departments, Writer::Editor, true},
+      {"VTAP", "", departments, Writer::Transfer, false},
+      {"VELMORA 180", "R1.4.9", departments, Writer::Editor, true},
+      {"VELMORA 180", "R1.5.0", departments, Writer::Editor, false},
+      {"VELMORA 150", "R2.1.0", hourBands, Writer::Editor, true},
+      {"VELMORA 150", "R2.1.0I", vatRates, Writer::Editor, false},
+      {"QLP120FX", "R2.1.0I", departments, Writer::Editor, true},
+      {"QLP120FX", "R2.1.0I", departments, Writer::Transfer, false},
+      {"VELMORA 240", "", hourBands, Writer::Transfer, false},
+      {"VELMORA 240", "", payments, Writer::Editor, false},
+  };
+  for (const auto& [model, release, database, writer, capitals] : sent) {
+    Session session(model, Language::Italian);
+    session.facts.ReleaseEcr = release;
+    EXPECT_EQ(descriptionFor(session, database, writer, "Pane") == u"PANE", capitals) << model << ' ' << release;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "configurator/configurations/validity.h"
+#include "configurator/core/link.h"
+#include "configurator/databases/database.h"
+#include "configurator/shell/tests/desk.h"
+#include "platform/files.h"
+
+namespace configurator::testing {
+
+// A desk whose program is linked to the register and has a configuration open.
+class LinkedDesk : public Desk {
+ public:
+  explicit LinkedDesk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
+      : Desk(model, language) {
+    session().PercorsoConfigurazione = folder;
+    platform::createFolder(folder);
+    CREAZIONEFILEVALIDITA(folder);
+    link(ecr);
+  }
+
+  void link(simulator::Register& other) {
+    session().link().close();
+    session().port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    const auto opening = session().link().open([this](const QString&) { return viewOnly; });
+    EXPECT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
+  }
+
+  QString file(const char* abbreviation) const { return folder + "/Descr." + abbreviation; }
+
+  const QString folder = suite.program() + "/Clienti/NEGOZIO";
+  bool viewOnly = false;
+};
+
+// What the transfer window would show.
+struct ProgressLines : Progress {
+  void count(const Database&, int done) override { last = done; }
+  void line(const QString& text) override { lines += text; }
+  int last = 0;
+  QStringList lines;
+};
+
+}  // namespace configurator::testing

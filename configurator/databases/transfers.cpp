@@ -1,0 +1,238 @@
+#include <QDateTime>
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/core/checksum.h"
+#include "configurator/core/link.h"
+#include "configurator/core/report.h"
+#include "configurator/databases/format.h"
+#include "configurator/databases/records.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+using platform::RunTimeError;
+
+const DataFile& dataFile(const Database& database) {
+  return *findDataFile(QString(database.abbreviation));
+}
+
+QString mainPath(const Session& session, const Database& database) {
+  return session.PercorsoConfigurazione + '/' + dataFile(database).fileName();
+}
+
+QString sidePath(const Session& session, const Database& database) {
+  return session.PercorsoConfigurazione + '/' + dataFile(database).sideFileName();
+}
+
+bool hasSideFile(const Session& session, const Database& database) {
+  return dataFile(database).sideFile != nullptr && platform::fileExists(sidePath(session, database));
+}
+
+bool needsSideFile(const Database& database, const Format& format) {
+  return std::ranges::any_of(database.fields, [&format](const Field& field) {
+    return field.place.file == Place::File::Side && keeps(format, field);
+  });
+}
+
+// Records count from 1; the numbers about the totals lie between the header and the first of them.
+qsizetype positionOf(const Database& database, int record) {
+  return database.headerLength() + qsizetype{record} * database.recordLength;
+}
+
+// DataOraFile and Crc stand one behind the other.
+constexpr qsizetype stampLength = 8;
+constexpr qsizetype crcLength = 4;
+
+double stamp(RecordFile& file, qsizetype place) {
+  Record DataOraFile(stampLength);
+  DataOraFile.setReal(0, QDateTime::currentDateTime().toString("ddMMyyhhmm").toDouble());
+  Record Crc(crcLength, ' ');
+  file.setAt(place, DataOraFile);
+  file.setAt(place + stampLength, Crc);
+  Crc.setText(0, crcLength, ELABORAZIONECRC(file));
+  file.setAt(place + stampLength, Crc);
+  return DataOraFile.real(0);
+}
+
+QString refusal(const Session& session, const Database& database, Text text, Address address, int code) {
+  const QString type = database.mostTypes > 0 ? QString::number(address.type) + " - " : QString();
+  return "    " + QString::number(code) + session.texts[text] + type + QString::number(address.number);
+}
+
+void download(Session& session, const Database& database, const Format& format, Progress& progress) {
+  RecordFile main = RecordFile::create(mainPath(session, database));
+  RecordFile side = RecordFile::create(sidePath(session, database));
+  const Record header = headerRecord(session, database, format);
+  main.setAt(0, header);
+  main.setAt(database.headerLength(), validityRecord(database, format));
+  side.setAt(0, header);
+  side.setAt(database.headerLength(), fileRecord(database, Place::File::Side, {}));
+
+  int done = 0;
+  for (const Address address : addresses(database, format)) {
+    progress.count(database, ++done);
+    const RecordAnswer answer = readRecord(session, database, address);
+    if (answer.code != 0)
+      progress.line(refusal(session, database, Text{693}, address, answer.code));
+    session.link().check(answer.code);
+    main.setAt(positionOf(database, done), fileRecord(database, Place::File::Main, answer.texts));
+    side.setAt(positionOf(database, done), fileRecord(database, Place::File::Side, answer.texts));
+  }
+
+  const double DataOraFile = stamp(main, dataFile(database).stampPlace(session));
+  // The main file comes last: it is the one that a configuration is checked by.
+  if (needsSideFile(database, format))
+    side.save();
+  main.save();
+  if (!needsSideFile(database, format) && hasSideFile(session, database))
+    platform::deleteFile(sidePath(session, database));
+  writeValidity(session.PercorsoConfigurazione, dataFile(database).validityRecord, DataOraFile);
+}
+
+// What the register is sent for a record of the files. Without a side file its fields are left out.
+QStringList textsToSend(const Session& session, const Database& database, const Record& main, const Record* side) {
+  QStringList texts;
+  for (const Field& field : database.fields) {
+    const Record* const record = field.place.file == Place::File::Side ? side : &main;
+    if (record == nullptr)
+      continue;
+    QString text = platform::trimBlanks(record->text(field.place.offset, field.place.width));
+    if (field.column == Field::FirstColumn)
+      text = descriptionFor(session, database, Writer::Transfer, text);
+    if (field.row == Row::Hidden && platform::leadingNumber(text) == 0)
+      text.clear();
+    texts += text;
+  }
+  return texts;
+}
+
+int send(Session& session, const Database& database, Address address, const QStringList& texts) {
+  int code = 0;
+  for (int attempt = 1; attempt <= database.attempts; ++attempt) {
+    code = writeRecord(session, database, address, texts, Writer::Transfer);
+    session.link().check(code);
+    if (code == 0)
+      return code;
+    if (database.attempts > 1)
+      session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record %4")
+                            .arg(database.nameInLog, attempt == 1 ? "Errore: " : "Secondo errore : ")
+                            .arg(code)
+                            .arg(address.number));
+  }
+  return code;
+}
+
+void upload(Session& session, const Database& database, Progress& progress) {
+  const RecordFile main = RecordFile::open(mainPath(session, database));
+  std::optional<RecordFile> side;
+  if (hasSideFile(session, database))
+    side = RecordFile::open(sidePath(session, database));
+  std::vector<Address> targets = addresses(database, headerFormat(database, main.at(0, database.headerLength())));
+  if (main.size() < positionOf(database, static_cast<int>(targets.size()) + 1))
+    throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  targets.resize(targets.size() - std::min(targets.size(), std::size_t(database.ownRecords)));
+
+  int done = 0;
+  for (const Address address : targets) {
+    const qsizetype position = positionOf(database, ++done);
+    const Record record = main.at(position, database.recordLength);
+    const Record sideRecord = side ? side->at(position, database.recordLength) : Record();
+    const int code =
+        send(session, database, address, textsToSend(session, database, record, side ? &sideRecord : nullptr));
+    if (code != 0 && !(database.mayBeRefused != nullptr && database.mayBeRefused(address)))
+      progress.line(refusal(session, database, Text{692}, address, code));
+    progress.count(database, done);
+  }
+}
+
+// A routine's name and module as the trace has them.
+struct Routine {
+  Routine(const char* routine, const Database& database)
+      : name(QByteArray(routine) + '_' + database.abbreviation), module(QByteArray("R_") + database.window) {}
+  Trap trap(Trap::Box box) const { return {.name = name.constData(), .module = module.constData(), .box = box}; }
+
+  QByteArray name;
+  QByteArray module;
+};
+
+template <typename Body>
+Outcome transfer(Session& session, const Database& database, Progress& progress, const char* routine, Body&& body) {
+  try {
+    return body();
+  } catch (const RunTimeError& error) {
+    progress.line(session.texts[Text{543}] + '(' + database.nameInLog + ") : " + QString::number(error.number()));
+    progress.line("    " + error.description());
+    report(session, Routine(routine, database).trap(Trap::Box::None), error);
+    return Outcome::Broken;
+  }
+}
+
+int valueOf(const Format& format, const Comparison& comparison, int offset) {
+  return comparison.what == Comparison::What::Count
+             ? format.counts.at(static_cast<std::size_t>(comparison.index + offset))
+             : format.number(comparison.index);
+}
+
+int compare(const Database& database, const Format& file, const Format& ecr) {
+  for (const Comparison& comparison : database.comparisons)
+    for (int offset = 0; offset < comparison.many; ++offset)
+      if (valueOf(file, comparison, offset) > valueOf(ecr, comparison, offset)) {
+        const int result = comparison.result + offset;
+        return database.passes != nullptr && database.passes(result, file, ecr) ? 0 : result;
+      }
+  return 0;
+}
+
+}  // namespace
+
+Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress) {
+  return transfer(session, database, progress, "TRANSFDAECR", [&] {
+    const Probe probe = probeRegister(session, database);
+    session.link().check(session.link().BoxC1.isOpen() ? 0 : devices::Answer::LinkLost);
+    if (!probe.refusal.isEmpty())
+      return Outcome::Absent;
+    download(session, database, probe.format, progress);
+    return Outcome::Done;
+  });
+}
+
+Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress) {
+  return transfer(session, database, progress, "TRANSFDAFILE", [&] {
+    upload(session, database, progress);
+    return Outcome::Done;
+  });
+}
+
+bool INFOPERCLONING(Session& session, const Database& database) {
+  return trapped(session, Routine("INFOPERCLONING", database).trap(Trap::Box::Routine), false,
+                 [&] { return probeRegister(session, database).refusal.isEmpty(); });
+}
+
+int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header) {
+  return trapped(
+      session, Routine("VERIFICACONGRUENZADATIFORMATDESCR", database).trap(Trap::Box::Module), NotChecked, [&] {
+        const Probe probe = probeRegister(session, database);
+        return probe.refusal.isEmpty() ? compare(database, headerFormat(database, header), probe.format) : NotChecked;
+      });
+}
+
+Record readHeader(const Session& session, const Database& database) {
+  return RecordFile::open(mainPath(session, database)).at(0, database.headerLength());
+}
+
+bool VERIFICACRC(Session& session, const Database& database) {
+  return trapped(session, Routine("VERIFICACRC", database).trap(Trap::Box::Module), false, [&] {
+    const RecordFile file = RecordFile::open(mainPath(session, database));
+    const QString Crc = file.at(dataFile(database).stampPlace(session) + stampLength, crcLength).text(0, crcLength);
+    return ELABORAZIONECRC(file, Crc) == Crc;
+  });
+}
+
+}  // namespace configurator

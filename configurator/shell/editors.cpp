@@ -1,0 +1,148 @@
+#include "configurator/shell/editors.h"
+
+#include <algorithm>
+#include <array>
+
+#include "configurator/shell/penDrive.h"
+#include "platform/files.h"
+
+namespace configurator {
+namespace {
+
+using Place = EditorOpening::Place;
+using platform::fileExists;
+using platform::boxes::Icon;
+
+const Refusal accepted;
+
+Refusal refused(const QString& text) {
+  return {.text = text};
+}
+
+// What the receipt layout and the other settings are kept in.
+Refusal settingsFiles(const Session& session) {
+  constexpr struct {
+    const char* file;
+    Text name;
+  } files[] = {
+      {"/Descr.DES", Text{326}}, {"/Descr.FLG", Text{163}}, {"/Descr.NUM", Text{328}}, {"/Descr.DAY", Text{255}}};
+  const TestiLingua& texts = session.texts;
+  for (const auto& [file, name] : files)
+    if (!fileExists(session.PercorsoConfigurazione + file))
+      return refused(texts[Text{643}] + texts[name] + ".\n" + texts[Text{644}]);
+  return accepted;
+}
+
+Refusal receiptLayout(Session& session) {
+  if (session.ModalitaSuEcr)
+    session.modoTrasferimento = ModoTrasferimento::EDITOR_IMPOSTAZIONI;
+  return session.ModalitaSuEcr || session.FlagPenDrive ? accepted : settingsFiles(session);
+}
+
+Refusal otherSettings(Session& session) {
+  if (session.ModalitaSuEcr)
+    session.modoTrasferimento = ModoTrasferimento::EDITOR_IMPOSTAZIONI;
+  return session.ModalitaSuEcr ? accepted : settingsFiles(session);
+}
+
+Refusal invalidConfiguration(const QString& code) {
+  return refused("   Configurazione non valida (" + code + "): Operazione annullata !   ");
+}
+
+Refusal keyboard(Session& session) {
+  if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
+    return {.text = session.texts[Text{646}], .icon = Icon::Exclamation};
+  if (session.has(common::Touch) && session.ModalitaSuEcr)
+    return {.text = session.texts[Text{647}], .icon = Icon::Information};
+  const QString& folder = session.FlagPenDrive ? session.CartellaLavoro : session.PercorsoConfigurazione;
+  const auto present = [&session, &folder] {
+    if (session.FlagPenDrive)
+      return fileExists(folder + "/DBKeybDesc.csv") && fileExists(folder + "/DBKeybStruct.txt");
+    return session.has(common::TwoNames) || fileExists(folder + "/Descr.TAS");
+  };
+  if (session.ModalitaSuEcr)
+    return accepted;
+  if (!present())
+    return refused(session.texts.lines({Text{687}, Text{644}}));
+  return session.FlagPenDrive && !speaksOurLanguage(session) ? invalidConfiguration("T-L") : accepted;
+}
+
+Refusal penDriveDatabases(Session& session) {
+  // In the order of the codes F0 to F12.
+  constexpr std::array files{"UDMQNumbersPresetFile.csv", "DbDepartmentStruct.txt",
+                             "DbGroupStruct.txt",         "DbPluStruct.txt",
+                             "DbVatStruct.txt",           "DbDiscountMarkUpStruct.txt",
+                             "DbHourlyStruct.txt",        "DBInternalClientAccountStruct.txt",
+                             "DBOperatorStruct.txt",      "DBPaymentStruct.txt",
+                             "DBPromotionsStruct.txt",    "DBTicketsStruct.txt",
+                             "DBKeybStruct.txt"};
+  for (std::size_t code = 0; code < files.size(); ++code) {
+    if (!fileExists(session.CartellaLavoro + '/' + files[code]))
+      return invalidConfiguration('F' + QString::number(code));
+    if (code == 0 && !speaksOurLanguage(session))
+      return invalidConfiguration("M-L");
+  }
+  LetturaDatiDaUSB(session);
+  return accepted;
+}
+
+Refusal databases(Session& session) {
+  if (session.FlagPenDrive)
+    return penDriveDatabases(session);
+  constexpr std::array files{"REP", "PIN", "PEX", "IVA", "GRM", "SCM", "PAY", "ORA", "OPE", "CCI", "PRM", "TIK"};
+  const bool any = std::ranges::any_of(
+      files, [&session](const char* file) { return fileExists(session.PercorsoConfigurazione + "/Descr." + file); });
+  return any ? accepted : refused(session.texts[Text{645}]);
+}
+
+Refusal indirectAccess(Session& session) {
+  for (const QString file : {"PIA", "PEX"})
+    if (!fileExists(session.PercorsoConfigurazione + "/Descr." + file))
+      return refused("     (" + file + ") " + session.texts[Text{530}]);
+  return accepted;
+}
+
+// Only younger registers have the parameters that begin with this one.
+template <devices::APPControl::Kind kind, int first>
+Refusal parameterTable(Session& session) {
+  if (session.facts.ReleaseEcr >= u"R1.1.0" && session.link().APPControl1.Query(kind, first) == 0)
+    return accepted;
+  return {.text = session.texts[Text{924}], .icon = Icon::Information};
+}
+
+using Kind = devices::APPControl::Kind;
+
+// In the order of the enumeration.
+constexpr EditorOpening openings[] = {
+    {Editor::DbReparti, "APRIDBREPARTI", 1},
+    {Editor::DBPluInterni, "APRIDBPLUINTERNI", 3},
+    {Editor::DBPagamenti, "APRIDBPAGAMENTI", 4},
+    {Editor::DBIva, "APRIDBIVA", 5},
+    {Editor::DBGruppiMerce, "APRIDBGRUPPIMERCE", 9},
+    {Editor::DBScontiMagg, "APRIDBSCONTIMAGG", 10},
+    {Editor::DBOrari, "APRIDBORARI", 7},
+    {Editor::DBContoClienti, "APRIDBCONTOCLIENTI", 12},
+    {Editor::DbPlu, "APRIDBPLU", 28, Place::Free},
+    {Editor::DBOperatori, "APRIDBOPERATORI", 11},
+    {Editor::DBPromozioni, "APRIDBPROMOZIONI", 13},
+    {Editor::DBTickets, "APRIDBTICKETS", 14},
+    {Editor::PermessiLivelli, "APRIPERMESSILIVELLI", 41, Place::Free, parameterTable<Kind::Number, 10171>},
+    {Editor::PermessiTabelle, "APRIPERMESSITABELLE", 42, Place::Free, parameterTable<Kind::Text, 10201>},
+    {Editor::PermessiVarianti, "APRIPERMESSIVARIANTI", 43, Place::Free, parameterTable<Kind::Text, 10401>},
+    {Editor::LayoutSC, "APRILAYOUTSC", 26, Place::Beside, receiptLayout},
+    {Editor::AltreImpostazioni, "APRIALTREIMPOSTAZIONI", 21, Place::Free, otherSettings},
+    {Editor::Tastiera, "APRITASTIERA", 20, Place::Beside, keyboard},
+    {Editor::TastiereCall, "APRITASTIERA", 0, Place::Free, keyboard},
+    {Editor::Archivi, "APRIARCHIVI", 24, Place::Free},
+    {Editor::DBLdDw, "APRIDBLDDW", 15},
+    {Editor::AllDBinGrid, "APRIALLDBINGRID", 25, Place::Free, databases},
+    {Editor::DBPluIndAccGrid, "APRIDBPLUINDACCGRID", 31, Place::Free, indirectAccess},
+};
+
+}  // namespace
+
+const EditorOpening& openingOf(Editor editor) {
+  return *std::ranges::find(openings, editor, &EditorOpening::editor);
+}
+
+}  // namespace configurator

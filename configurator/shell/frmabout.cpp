@@ -1,0 +1,60 @@
+#include "configurator/shell/frmabout.h"
+
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QVersionNumber>
+
+#include "platform/controls.h"
+
+namespace configurator {
+
+frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
+  setWindowTitle(session.texts[Text{390}]);
+  const QVersionNumber version = QVersionNumber::fromString(SUITE_VERSION);
+  lblTitle = new QLabel("Nome prodotto : Zizerivizozir");
+  lblVersion = new QLabel(QString("Versione : %1.%2.%3_00 (Tolv Suite)")
+                              .arg(version.majorVersion())
+                              .arg(version.minorVersion())
+                              .arg(version.microVersion()));
+  lblDescription = new QLabel("Produttore : Corvanta");
+  lblDisclaimer = new QLabel(session.texts[Text{784}]);
+  lblDisclaimer->setWordWrap(true);
+  cmdOK = new QPushButton("OK");
+  cmdOK->setDefault(true);
+  connect(cmdOK, &QPushButton::clicked, this, &Window::leave);
+
+  QFont font = lblTitle->font();
+  font.setPointSize(13);
+  font.setBold(true);
+  lblTitle->setFont(font);
+  platform::setTextColour(*lblDisclaimer, QColor(0x5f, 0x6b, 0x7a));
+  auto* picIcon = new QLabel;
+  picIcon->setPixmap(platform::icon("register").pixmap(72, 72));
+
+  auto* content = new QWidget;
+  auto* layout = new QGridLayout(content);
+  layout->setContentsMargins(24, 22, 24, 18);
+  layout->setHorizontalSpacing(24);
+  layout->addWidget(picIcon, 0, 0, 3, 1, Qt::AlignTop);
+  int row = 0;
+  for (QLabel* line : {lblTitle, lblVersion, lblDescription})
+    layout->addWidget(line, row++, 1, 1, 2);
+  layout->setRowMinimumHeight(row++, 6);
+  layout->addWidget(lblDisclaimer, row++, 0, 1, 3);
+  layout->setRowStretch(row++, 1);
+  layout->addWidget(cmdOK, row, 2);
+  layout->setColumnStretch(1, 1);
+  setCentralWidget(content);
+  setClientTwips(7260, 3060);
+  centreOnScreen();
+  cmdOK->setFocus();
+}
+
+bool frmAbout::keyPreview(QKeyEvent* event) {
+  if (event->key() != Qt::Key_Escape)
+    return false;
+  leave();
+  return true;
+}
+
+}  // namespace configurator

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QLabel>
+#include <QPushButton>
+
+#include "configurator/core/session.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+class frmAbout : public platform::Window {
+  Q_OBJECT
+
+ public:
+  explicit frmAbout(const Session& session, QWidget* parent = nullptr);
+
+  QLabel* lblTitle;
+  QLabel* lblVersion;
+  QLabel* lblDescription;
+  QLabel* lblDisclaimer;
+  QPushButton* cmdOK;
+
+ protected:
+  bool keyPreview(QKeyEvent* event) override;
+};
+
+}  // namespace configurator

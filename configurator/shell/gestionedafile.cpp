@@ -1,0 +1,78 @@
+#include "configurator/shell/gestionedafile.h"
+
+#include <QPainter>
+#include <QTimer>
+#include <QVBoxLayout>
+
+#include "platform/controls.h"
+
+namespace configurator {
+namespace {
+
+// A light that runs along a track and begins again.
+class LifeBar : public QWidget {
+ public:
+  LifeBar() {
+    setFixedHeight(8);
+    connect(&timer_, &QTimer::timeout, this, [this] {
+      place_ = (place_ + 1) % steps;
+      update();
+    });
+    timer_.start(30);
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    const double length = width() / 3.0;
+    const double start = place_ * (width() + length) / steps - length;
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(palette().window());
+    painter.drawRoundedRect(rect(), 4, 4);
+    painter.setBrush(palette().highlight());
+    painter.drawRoundedRect(QRectF(start, 0, length, height()).intersected(rect()), 4, 4);
+  }
+
+ private:
+  static constexpr int steps = 60;
+  int place_ = steps / 2;
+  QTimer timer_;
+};
+
+}  // namespace
+
+GestioneDaFile::GestioneDaFile(const Session& session, QWidget& owner, Text text, Life life)
+    : Window(Border::NoControls, &owner) {
+  setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
+  setAttribute(Qt::WA_QuitOnClose, false);
+  setBusy(true);
+
+  auto* picture = new QLabel;
+  picture->setPixmap(platform::icon("hours").pixmap(40, 40));
+  Label1 = new QLabel(session.texts.trimmed(text));
+  QFont font = Label1->font();
+  font.setPointSize(18);
+  Label1->setFont(font);
+
+  auto* card = new QFrame;
+  card->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
+  card->setAutoFillBackground(true);
+  card->setBackgroundRole(QPalette::Base);
+  auto* layout = new QGridLayout(card);
+  layout->setContentsMargins(28, 24, 28, 24);
+  layout->setSpacing(18);
+  layout->addWidget(picture, 0, 0);
+  layout->addWidget(Label1, 0, 1);
+  layout->setColumnStretch(1, 1);
+  if (life == Life::Moving)
+    layout->addWidget(new LifeBar, 1, 0, 1, 2);
+  card->setMinimumWidth(380);
+  setCentralWidget(card);
+
+  move(owner.frameGeometry().center() - QPoint(sizeHint().width() / 2, sizeHint().height() / 2));
+  show();
+  repaintNow();
+}
+
+}  // namespace configurator

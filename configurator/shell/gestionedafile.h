@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QLabel>
+
+#include "configurator/core/session.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// Tells the user, for as long as it exists, that a long step is running over the window that started it.
+class GestioneDaFile : public platform::Window {
+  Q_OBJECT
+
+ public:
+  // The sign of life moves only while the step lets events run.
+  enum class Life { Still, Moving };
+
+  GestioneDaFile(const Session& session, QWidget& owner, Text text = Text{389}, Life life = Life::Still);
+
+  QLabel* Label1;
+};
+
+}  // namespace configurator

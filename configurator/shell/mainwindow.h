@@ -1,0 +1,131 @@
+#pragma once
+
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTabWidget>
+#include <array>
+
+#include "configurator/core/session.h"
+#include "configurator/shell/configurationpanel.h"
+#include "configurator/shell/editors.h"
+#include "configurator/shell/pendrivepanel.h"
+#include "platform/controls.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+class Main;
+
+// What other folders add to the main window; the program joins them. A command whose window or panel is missing says
+// that it is not part of this version.
+struct Additions {
+  EditorFactories editors;
+  std::function<ConfigurationPanel*(Session&, Main&)> configurations;
+  std::function<void(Session&)> RICONVERTIDATI;  // the receipt layout's last word before a pen drive is written
+};
+
+// The window that all others are opened from. The user works on the files of a configuration or on a register.
+class Main : public platform::Window {
+  Q_OBJECT
+
+ public:
+  explicit Main(Session& session, Additions additions = {});
+
+  // Shows the session as it is now. Whoever changes it calls this.
+  void refresh();
+
+  void open(Editor editor);
+  void setConfiguration(const QString& name);  // the open one; empty: none
+
+  QAction* M51;  // about
+  QAction* M52;  // help
+  QAction* M6;   // exit
+
+  QLabel* Text4;           // configuration
+  platform::Lamp* Shape4;  // lit while one is open
+  QLabel* Text5;           // working mode
+  QLabel* Text6;           // wait notice
+
+  QWidget* Frame2;  // link to the register
+  platform::Lamp* Picture2;
+  QLabel* Label2;  // on or off
+  QLabel* Text1;   // register and port
+  QPushButton* Command10;
+  QPushButton* Command11;
+
+  QTabWidget* SSTab1;
+  std::array<QPushButton*, 16> Command4{};  // work on files; there is no 12
+
+  QWidget* Frame12;
+  QLabel* Label8;                           // model
+  QLabel* Label9;                           // firmware
+  QLabel* Label10;                          // view only
+  std::array<QPushButton*, 21> Command5{};  // work on the register
+
+  PenDrivePanel* Frame6;
+  ConfigurationPanel* Frame3 = nullptr;
+
+  QGroupBox* Frame1;
+  platform::LogList* List1;
+
+ protected:
+  void exitCommand() override;
+  bool keyPreview(QKeyEvent* event) override;
+
+ private:
+  enum Group { Data, Exchange, Miscellanea, Databases, Settings, Transfers };  // the first three are pages of SSTab1
+  struct Command {
+    int index;  // in Command4 for the work on files, in Command5 for the register
+    const char* icon;
+    Group group;
+    Editor editor = Editor::None;                    // what it opens, or
+    void (*archive)(ConfigurationPanel&) = nullptr;  // what it asks of the archive
+    quint32 onlyFor = 0;                             // models of this trait; 0: all
+    quint32 notFor = 0;
+  };
+  static const Command commands[];
+
+  void buildMenus();
+  QWidget* buildStatus();
+  QWidget* buildLink();
+  void buildCommands(Group group, QWidget& frame, int columns);
+  void buildFileCommands();
+  void buildRegisterCommands();
+  QWidget* buildInformation();
+  void MultiLingua();
+
+  QPushButton*& button(const Command& command);
+  Editor editorOf(const Command& command) const;
+  bool isOffered(const Command& command) const;  // for this model
+  bool isBuilt(const Command& command) const;    // in this version
+  bool isReady(const Command& command) const;    // as things stand
+
+  bool lacksKeyTable() const;
+
+  void run(const Command& command);
+  void editorClosed();
+
+  void Command10_Click();
+  void COMMAND1_CLICK();
+  enum class WorkEnd { NotNeeded, Confirmed, NotConfirmed };  // by the register
+  WorkEnd finishRegisterWork();
+
+  void openPenDrivePanel();
+  void Command7_Click();
+  void Command8_Click();
+  bool closeConfiguration();
+  bool writeBack();
+
+  void M6_Click();
+
+  Session& session_;
+  Additions additions_;
+  QString configuration_;
+  bool choosingPenDrive_ = false;
+  QLabel* linkCaption_;
+  QStackedWidget* pages_;
+};
+
+}  // namespace configurator

@@ -1,0 +1,240 @@
+#include "configurator/shell/penDrive.h"
+
+#include <QFileInfo>
+#include <QTemporaryDir>
+#include <algorithm>
+#include <filesystem>
+
+#include "configurator/core/report.h"
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+#include "platform/volumes.h"
+
+namespace configurator {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+
+constexpr const char* exchangeFiles[] = {
+    "DBDepartmentStruct.txt",
+    "DBDepartmentDesc.csv",
+    "DBInternalPluLinkStruct.txt",
+    "DBInternalPluLinkDesc.csv",
+    "DBKeybStruct.txt",
+    "DBKeybDesc.csv",
+    "DBPluStruct.txt",
+    "DBPluDesc.csv",
+    "DBDiscountMarkUpStruct.txt",
+    "DBDiscountMarkUpDesc.csv",
+    "DBGroupStruct.txt",
+    "DBGroupDesc.csv",
+    "DBVatStruct.txt",
+    "DBVatTicketDesc.csv",
+    "DBVatReceiptDesc.csv",
+    "DBVatInvoiceDesc.csv",
+    "DBPaymentStruct.txt",
+    "DBPaymentDesc.csv",
+    "DBTicketsStruct.txt",
+    "DBTicketsDesc.csv",
+    "DBOperatorStruct.txt",
+    "DBOperatorDesc.csv",
+    "DBOperatorPaymentStruct.txt",
+    "DBOperatorPaymentDesc.csv",
+    "DBInternalClientAccountStruct.txt",
+    "DBInternalClientAccountDesc.csv",
+    "DBInternalClientAccountReg.csv",
+    "DBPromotionsStruct.txt",
+    "DBPromotionsDesc.csv",
+    "DBHourlyStruct.txt",
+    "DBHourlyDesc.csv",
+    "FlagsPresetFile.csv",
+    "NumbersPresetFile.csv",
+    "RegistersPresetFile.csv",
+    "DescriptorsPresetFile.csv",
+    "DatePresetFile.csv",
+    "LogoFile.txt",
+    "UDMQNumbersPresetFile.csv",
+    "UDMQDescriptorsPresetFile.csv",
+    "FormatDB.csv",
+    "presetting",
+};
+
+// A register names its folder as it names itself.
+QString registerFolder(const Session& session) {
+  const QString name = session.model != nullptr ? QString(session.model->reportedName).toLower() : QString();
+  return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
+}
+
+// The names that were there to copy.
+QStringList copyExchangeFiles(const QString& from, const QString& to) {
+  QStringList copied;
+  for (const QString name : exchangeFiles) {
+    try {
+      platform::copyFile(from + '/' + name, to + '/' + name);
+      copied += name;
+    } catch (const RunTimeError& error) {
+      if (!error.is(ErrorNumber::FileNotFound) && !error.is(ErrorNumber::BadFileName))
+        throw;
+    }
+  }
+  return copied;
+}
+
+void moveFile(const QString& from, const QString& to) {
+  std::error_code failed;
+  std::filesystem::rename(QFileInfo(from).filesystemFilePath(), QFileInfo(to).filesystemFilePath(), failed);
+  if (failed)
+    throw RunTimeError(ErrorNumber::PathAccess);
+}
+
+void replaceExchangeFiles(const QString& from, const QString& to) {
+  if (!platform::folderExists(to))
+    throw RunTimeError(ErrorNumber::PathNotFound);
+  const QTemporaryDir beside(platform::locate(to) + "/XXXXXX");
+  if (!beside.isValid())
+    throw RunTimeError(ErrorNumber::PathAccess);
+  const QStringList names = copyExchangeFiles(from, beside.path());
+  if (names.isEmpty())
+    throw RunTimeError(ErrorNumber::FileNotFound);
+  for (const QString& name : names)
+    moveFile(beside.filePath(name), platform::locate(to + '/' + name));
+  // What else the register left there would no longer fit.
+  for (const QString& name : platform::filesIn(to, "*.csv") + platform::filesIn(to, "*.txt"))
+    if (!names.contains(name, Qt::CaseInsensitive))
+      platform::deleteFile(to + '/' + name);
+}
+
+// The number of the error that ended the copy, 0 without one.
+template <typename Copy>
+int reported(Session& session, const Copy& copy) {
+  try {
+    copy();
+    return 0;
+  } catch (const RunTimeError& error) {
+    session.log.trace("Errore :" + platform::spaced(error.number()) + " in COPIAFILEUSBWORK (Routine).");
+    return error.number();
+  }
+}
+
+// A line of a structure file, counted from 1. The file of the hour bands may be a line shorter than the others.
+common::CampiRisposta structure(const QString& path, qsizetype line) {
+  const QStringList lines = platform::readLines(path);
+  if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
+    --line;
+  if (line > lines.size())
+    throw RunTimeError(ErrorNumber::PastEndOfFile);
+  return common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(lines[line - 1]));
+}
+
+void readSizes(const QString& folder, Limits& limits) {
+  limits.DimensioniDb[24] = limits.DimensioniDb[25] = limits.DimensioniDb[26] = limits.DimensioniDb[27] = 0;
+  limits.NumeroRecordDb.clear();
+  limits.promozioni = {};
+
+  const QString articles = folder + "/DbPluDesc.csv";
+  if (platform::fileExists(articles))
+    limits.NumeroRecordDb["PEX"] = int(std::ranges::count_if(
+        platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
+
+  // The size is the sum of some fields of one line.
+  const struct {
+    const char* file;
+    int line;
+    int firstField, lastField;
+    int& size;
+  } sizes[] = {
+      {"DbDepartmentStruct.txt", 4, 0, 0, limits.DimensioniDb[24]},
+      {"DbGroupStruct.txt", 4, 0, 0, limits.DimensioniDb[26]},
+      {"DbVatStruct.txt", 4, 1, 1, limits.DimensioniDb[25]},
+      {"DbHourlyStruct.txt", 4, 0, 0, limits.NumeroRecordDb["ORA"]},
+      {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.NumeroRecordDb["SCM"]},
+      {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.NumeroRecordDb["CCI"]},
+      {"DBOperatorStruct.txt", 4, 0, 0, limits.NumeroRecordDb["OPE"]},
+      {"DBPaymentStruct.txt", 4, 1, 10, limits.NumeroRecordDb["PAY"]},
+      {"DBPromotionsStruct.txt", 4, 1, 1, limits.NumeroRecordDb["PRM"]},
+  };
+  for (const auto& [file, line, firstField, lastField, size] : sizes) {
+    const QString path = folder + '/' + file;
+    if (!platform::fileExists(path))
+      continue;
+    const common::CampiRisposta fields = structure(path, line);
+    double sum = 0;
+    for (int field = firstField; field <= lastField; ++field)
+      sum += fields.number(field);
+    size = platform::toInt16(sum);
+  }
+
+  const QString tickets = folder + "/DBTicketsStruct.txt";
+  if (platform::fileExists(tickets)) {
+    const common::CampiRisposta fields = structure(tickets, 4);
+    limits.NumeroRecordDb["TIK"] = platform::toInt16(fields.number(0) * fields.number(1));
+    limits.NumeroTipiTicket = platform::toInt16(fields.number(0));
+  }
+}
+
+}  // namespace
+
+std::vector<PenDrive> CercaSuPenDrive(const Session& session) {
+  std::vector<PenDrive> found;
+  const QString below = registerFolder(session);
+  if (below.isEmpty())
+    return found;
+  for (const QString& root : platform::removableVolumes()) {
+    const QString name = QFileInfo(root).fileName();
+    if (platform::folderExists(root + below))
+      found.push_back({.name = name.isEmpty() ? root : name, .folder = platform::locate(root + below)});
+  }
+  return found;
+}
+
+void emptyWorkFolder(Session& session) {
+  session.CartellaLavoro = platform::programFolder() + "/AreaWork";
+  if (platform::folderExists(session.CartellaLavoro))
+    platform::deleteFiles(session.CartellaLavoro, "*.*");
+  else
+    platform::createFolder(session.CartellaLavoro);
+}
+
+int COPIAFILEUSBWORK(Session& session, Direction direction) {
+  return reported(session, [&session, direction] {
+    if (direction == Direction::ToPenDrive)
+      replaceExchangeFiles(session.CartellaLavoro, session.CartellaPenDrive);
+    else
+      copyExchangeFiles(session.CartellaPenDrive, session.CartellaLavoro);
+  });
+}
+
+int readPenDrive(Session& session, const QString& folder) {
+  session.CartellaPenDrive = folder;
+  session.FileUsbModificati = session.FileTastiereModificati = false;
+  const int error = reported(session, [&session] { emptyWorkFolder(session); });
+  return error == 0 ? COPIAFILEUSBWORK(session, Direction::ToWorkFolder) : error;
+}
+
+void LetturaDatiDaUSB(Session& session) {
+  trapped(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = Trap::Box::None, .where = " in "},
+          [&session] { readSizes(session.CartellaLavoro, session.limits); });
+}
+
+bool speaksOurLanguage(const Session& session) {
+  // The number by which the register names each language, in the order of common::languages. Italian registers have no
+  // choice: they name the greatest number as its limit.
+  constexpr std::array registerLanguages{-1, 0, 3, 4, 2};
+  bool known = false;
+  for (const QString& line : platform::readLines(session.CartellaLavoro + "/UDMQNumbersPresetFile.csv")) {
+    if (!line.contains("10161"))
+      continue;
+    known = true;
+    const common::CampiRisposta fields = common::ASSEGNACOMANDO(line, common::FirstField::Text).fields;
+    const int language = platform::strictNumber(fields[4]) == 65535 ? -1 : int(fields.number(2));
+    if (language != registerLanguages[std::size_t(session.IndiceLingua())])
+      return false;
+  }
+  return known;
+}
+
+}  // namespace configurator

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "configurator/core/session.h"
+
+// The touch models leave their data as exchange files in a folder of their own on a pen drive. The program works on a
+// copy of them in its work folder and writes that back.
+namespace configurator {
+
+struct PenDrive {
+  QString name;    // as the user knows it
+  QString folder;  // the register's
+};
+std::vector<PenDrive> CercaSuPenDrive(const Session& session);  // those that hold the folder of the model
+
+void emptyWorkFolder(Session& session);  // CartellaLavoro, which is made when there is none
+
+enum class Direction { ToWorkFolder, ToPenDrive };
+// Copies the exchange files that there are; 0, or the number of the error that stopped it. Nothing leaves the pen drive
+// before all the new files lie there.
+int COPIAFILEUSBWORK(Session& session, Direction direction);
+int readPenDrive(Session& session, const QString& folder);  // the same result; nothing of an earlier one is left
+
+// The sizes of the databases whose files lie in the work folder.
+void LetturaDatiDaUSB(Session& session);
+
+// Whether the register that wrote the files speaks the program's language.
+bool speaksOurLanguage(const Session& session);
+
+}  // namespace configurator

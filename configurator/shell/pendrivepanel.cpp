@@ -1,0 +1,51 @@
+#include "configurator/shell/pendrivepanel.h"
+
+#include <QGridLayout>
+
+#include "configurator/shell/penDrive.h"
+#include "configurator/shell/words.h"
+#include "platform/controls.h"
+
+namespace configurator {
+
+PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(parent), session_(session) {
+  const TestiLingua& texts = session.texts;
+  Label11 = new QLabel(texts[Text{1145}]);
+  List5 = new QListWidget;
+  List5->setIconSize({28, 28});
+  Command7 = new QPushButton(texts[Text{92}]);
+  Command7->setDefault(true);
+  Command8 = new QPushButton(texts[Text{34}]);
+
+  nothing_ = new QLabel(words(session.language).noPenDrive);
+  nothing_->setAlignment(Qt::AlignCenter);
+  nothing_->setWordWrap(true);
+  auto* emptyList = new QVBoxLayout(List5);
+  emptyList->addWidget(nothing_);
+
+  auto* layout = new QGridLayout(this);
+  layout->addWidget(Label11, 0, 0, 1, 3);
+  layout->addWidget(List5, 1, 0, 1, 3);
+  layout->addWidget(Command7, 2, 1);
+  layout->addWidget(Command8, 2, 2);
+  layout->setColumnStretch(0, 1);
+  layout->setRowStretch(1, 1);
+}
+
+void PenDrivePanel::search() {
+  List5->clear();
+  for (const auto& [name, folder] : CercaSuPenDrive(session_)) {
+    auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, List5);
+    drive->setData(Qt::UserRole, folder);
+    drive->setToolTip(folder);
+  }
+  nothing_->setVisible(List5->count() == 0);
+  List5->setFocus();
+}
+
+QString PenDrivePanel::folder() const {
+  const QList<QListWidgetItem*> chosen = List5->selectedItems();
+  return chosen.isEmpty() ? QString() : chosen.front()->data(Qt::UserRole).toString();
+}
+
+}  // namespace configurator

@@ -1,0 +1,106 @@
+#include "configurator/shell/startup.h"
+
+#include "configurator/core/report.h"
+#include "configurator/core/settings.h"
+#include "configurator/shell/penDrive.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/inifile.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+using common::Language;
+
+struct Installation {
+  bool chosen = false;  // whether the launcher has left its choice
+  Language language = Language::Italian;
+  bool national = true;  // tool set
+};
+
+Installation readInstallation() {
+  const QString file = platform::programFolder() + "/../TolvLang.ini";
+  if (!platform::fileExists(file))
+    return {};
+  return {.chosen = true,
+          .language = common::languageFrom(platform::readProfile(file, "CHOOSE", "EXT")),
+          .national = platform::readProfile(file, "Tipologia", "Caso") == "TipoA"};
+}
+
+// Each tool set has models of its own.
+bool isAllowed(const QString& model, const Installation& installation) {
+  const common::RegisterModel* const known = common::findModel(model.toUpper());
+  return known != nullptr && known->has(common::International) != installation.national;
+}
+
+// What is left there does no harm: the folder is emptied again before it is used.
+void prepareWorkFolder(Session& session) {
+  try {
+    emptyWorkFolder(session);
+  } catch (const platform::RunTimeError&) {
+  }
+}
+
+}  // namespace
+
+StartUp startUp(const QString& commandLine) {
+  const Installation installation = readInstallation();
+  const QString model = platform::trimBlanks(commandLine);
+  StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, installation.language),
+                .notes = {}};
+  Session& session = *start.session;
+  const TestiLingua& texts = session.texts;
+  const auto refuse = [](const QString& reason) {
+    platform::boxes::critical(reason);
+    return StartUp{};
+  };
+
+  platform::boxes::setLanguage(session.CodiceLingua());
+  platform::setErrorLanguage(session.CodiceLingua());
+  trapped(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
+          [&session] { session.texts.LetturaDbInLingua(session.language); });
+  if (!installation.chosen)
+    start.notes += " *" + texts.trimmed(Text{1044}) + " TOLVLANG.INI : " + texts.trimmed(Text{1045});
+
+  if (!platform::claimSingleCopy("Zizerivizozir"))
+    return refuse(texts[Text{648}]);
+  const QString portFile = platform::programFolder() + "/../TolvIta.ini";
+  if (platform::fileExists(portFile))
+    LEGGIINIFILE(session, portFile);
+  else
+    start.notes += " *Manca il file TOLVITA.INI : assunto per colloquio COM1 e 9600,N,8,1 ";
+  if (session.has(common::ReaderConnection))
+    LEGGIBCRFILE(session, platform::programFolder() + "/ConfigBCR.ini");
+  prepareWorkFolder(session);
+  if (!platform::folderExists(platform::programFolder() + "/Clienti"))
+    return refuse(texts.lines({Text{650}, Text{651}}));
+  if (!isAllowed(session.ModelloCorrente, installation))
+    return refuse(texts[Text{649}]);
+  return start;
+}
+
+void SCRIVIFILECONFIGURAZIONE(const Session& session) {
+  const QString file = platform::programFolder() + "/Config.ini";
+  if (!platform::fileExists(file))
+    return;
+  const common::ParametriPorta& port = session.port;
+  const struct {
+    const char* section;
+    const char* key;
+    QString value;
+  } entries[] = {
+      {"COMUNICAZIONE", "Porta", QString::number(port.NumeroPorta)},
+      {"COMUNICAZIONE", "BaudRate", port.BaudRate},
+      {"COMUNICAZIONE", "Parity", port.Parity},
+      {"COMUNICAZIONE", "BitData", port.BitData},
+      {"COMUNICAZIONE", "BitStop", port.BitStop},
+      {"LINGUAGGIO", "LinguaSelezionata", QString::number(session.IndiceLingua())},
+  };
+  for (const auto& [section, key, value] : entries)
+    if (!platform::writeProfile(file, section, key, value))
+      return;
+}
+
+}  // namespace configurator

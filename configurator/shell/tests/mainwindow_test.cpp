@@ -1,0 +1,504 @@
+#include "configurator/shell/mainwindow.h"
+
+#include <QTest>
+#include <QTimer>
+
+#include "configurator/core/link.h"
+#include "configurator/shell/commandbutton.h"
+#include "configurator/shell/frmabout.h"
+#include "configurator/shell/gestionedafile.h"
+#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/tests/desk.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using configurator::testing::Desk;
+using platform::ProgramEnded;
+using platform::boxes::Reply;
+using platform::testing::expectBox;
+using platform::testing::savePicture;
+
+void click(QWidget* button) {
+  ASSERT_TRUE(button->isVisible());
+  ASSERT_TRUE(button->isEnabled());
+  QTest::mouseClick(button, Qt::LeftButton);
+}
+
+// An editor as other folders build them, without any contents.
+class SomeEditor : public platform::Window {
+ public:
+  enum class Load { Fine, Fails, Leaves };
+  static inline Load way = Load::Fine;
+  static inline int CodiceChiamante = 0;  // when it loaded
+
+  SomeEditor(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {}
+
+ protected:
+  void load() override {
+    CodiceChiamante = session_.CodiceChiamante;
+    if (way == Load::Fails)
+      throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
+    if (way == Load::Leaves)
+      leave();
+  }
+
+ private:
+  Session& session_;
+};
+
+EditorFactories everyEditor() {
+  EditorFactories factories;
+  for (int editor = 1; editor <= int(Editor::DBPluIndAccGrid); ++editor)
+    factories[Editor(editor)] = make<SomeEditor>;
+  return factories;
+}
+
+class SomeArchive : public ConfigurationPanel {
+ public:
+  SomeArchive(Session& session, QWidget& owner) : ConfigurationPanel(&owner), session_(session) {}
+  void AGGIORNAELENCO() override {}
+  bool isEmpty() const override { return empty; }
+  void choose(AzioneRichiesta action) override { session_.azione = action; }
+  void AggancioNuovoCliente() override { asked += "new"; }
+  void ScaricaConfigurazioneDaECR() override { asked += "download"; }
+
+  bool empty = false;
+  QStringList asked;
+
+ private:
+  Session& session_;
+};
+
+Additions everything() {
+  return {.editors = everyEditor(),
+          .configurations = [](Session& session, Main& main) { return new SomeArchive(session, main); },
+          .RICONVERTIDATI = {}};
+}
+
+// The open editor; null when there is none.
+SomeEditor* editorOf(const Main& main) {
+  for (QObject* child : main.children())
+    if (auto* editor = dynamic_cast<SomeEditor*>(child); editor != nullptr && editor->isVisible())
+      return editor;
+  return nullptr;
+}
+
+// Its close box, without Qt in between: the end that a test catches would not pass through Qt unharmed.
+class ClosableMain : public Main {
+ public:
+  using Main::exitCommand;
+  using Main::Main;
+};
+
+class MainWindow : public ::testing::Test {
+ protected:
+  void start(const QString& model, Additions additions = everything()) {
+    SomeEditor::way = SomeEditor::Load::Fine;
+    desk.emplace(model);
+    ASSERT_NE(desk->start.session, nullptr);
+    main = std::make_unique<ClosableMain>(desk->session(), std::move(additions));
+    main->show();
+  }
+  Session& session() { return desk->session(); }
+  const QString& text(Text entry) { return session().texts[entry]; }
+
+  std::optional<Desk> desk;
+  std::unique_ptr<ClosableMain> main;
+};
+
+class Technician : public MainWindow, public ::testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Models, Technician, ::testing::Values("VELMORA 240", "VELMORA 4200", "QLP120FX"));
+
+TEST_P(Technician, LinksLooksAroundAndLeaves) {
+  const QString model = GetParam();
+  start(model);
+  EXPECT_TRUE(main->windowTitle().endsWith(model));
+  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_EQ(main->Text5->text(), text(Text{88}));
+  EXPECT_EQ(main->Picture2->colour(), platform::colours::lightRed);
+
+  click(main->Command10);
+  EXPECT_TRUE(main->Frame12->isVisible());
+  EXPECT_EQ(main->Text5->text(), text(Text{622}));
+  EXPECT_EQ(main->Label2->text(), "ON");
+  EXPECT_EQ(main->Picture2->colour(), platform::colours::lightGreen);
+  EXPECT_TRUE(main->Text1->text().startsWith(model, Qt::CaseInsensitive)) << main->Text1->text().toStdString();
+  EXPECT_TRUE(main->Text1->text().contains("LAN  -  127.0.0.1,"));
+  EXPECT_EQ(main->Label8->text(), model);
+  EXPECT_TRUE(main->Label9->text().endsWith(session().facts.ReleaseEcr));
+  EXPECT_FALSE(main->M6->isEnabled());
+
+  main->M52->trigger();
+  const auto windows = QApplication::topLevelWidgets();
+  const auto help = std::ranges::find(windows, "Guida", &QWidget::windowTitle);
+  ASSERT_NE(help, windows.end());
+  (*help)->close();
+  QTimer::singleShot(0, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
+  main->M51->trigger();
+
+  click(main->Command11);
+  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_TRUE(main->M6->isEnabled());
+}
+
+TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
+  start("VELMORA 240");
+  session().port.ImpostazioniPorta = "127.0.0.1,1";
+  expectBox(text(Text{612}));
+  click(main->Command10);
+  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_TRUE(main->Command10->isEnabled());
+  EXPECT_FALSE(main->isBusy());
+  EXPECT_FALSE(main->Text6->isVisible());
+}
+
+TEST_F(MainWindow, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
+  start("VELMORA 240");
+  desk->ecr.setState("0111111111111");
+  expectBox(text(Text{683}), Reply::Yes);
+  click(main->Command10);
+  EXPECT_TRUE(main->Label10->isVisible());
+  for (const std::size_t transfer : {8, 13, 14})
+    EXPECT_FALSE(main->Command5[transfer]->isEnabled());
+  EXPECT_TRUE(main->Command5[0]->isEnabled());
+}
+
+TEST_F(MainWindow, TellsTheRegisterThatTheWorkIsOver) {
+  start("VELMORA 4200");
+  click(main->Command10);
+  session().DatiInviatiEcr = true;
+  desk->ecr.setParameter("flag", 128, "1");
+  expectBox(text(Text{623}));
+  click(main->Command11);
+  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_FALSE(session().DatiInviatiEcr);
+
+  click(main->Command10);
+  session().DatiInviatiEcr = true;
+  desk->ecr.removeParameter("number", 362);
+  expectBox("non ha confermato");
+  click(main->Command11);
+  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_TRUE(main->isEnabled());
+  EXPECT_TRUE(main->SSTab1->isVisible());
+}
+
+TEST_F(MainWindow, ShowsOnlyWhatTheModelHas) {
+  const struct {
+    const char* model;
+    std::vector<std::size_t> onFiles, onRegister;  // missing
+  } cases[] = {
+      {"VELMORA 120", {9, 13}, {4, 7, 15, 16, 17, 18, 19, 20}},
+      {"VELMORA 240", {9, 13}, {7, 15, 16, 17, 18, 19, 20}},
+      {"VELMORA 420", {9, 13}, {18, 19, 20}},
+      {"VTAP", {13}, {18, 19, 20}},
+      {"VELMORA 4200", {}, {}},
+      {"VELMORA 4200I", {13, 15}, {}},
+      {"VELMORA 1800I", {13, 15}, {18, 19, 20}},
+  };
+  const auto missing = [](const auto& buttons) {
+    std::vector<std::size_t> indexes;
+    for (std::size_t index = 0; index < buttons.size(); ++index)
+      if (buttons[index] != nullptr && buttons[index]->isHidden())
+        indexes.push_back(index);
+    return indexes;
+  };
+  for (const auto& [model, onFiles, onRegister] : cases) {
+    start(model);
+    EXPECT_EQ(missing(main->Command4), onFiles) << model;
+    EXPECT_EQ(missing(main->Command5), onRegister) << model;
+    main.reset();
+  }
+}
+
+TEST_F(MainWindow, SaysWhichCommandsAreNotBuiltYet) {
+  start("VELMORA 240", {});
+  EXPECT_FALSE(main->Command4[5]->isEnabled());
+  EXPECT_FALSE(main->Command5[0]->isEnabled());
+  EXPECT_EQ(main->Command5[0]->toolTip(), "Non disponibile in questa versione");
+}
+
+TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
+  start("VELMORA 240");
+  click(main->Command10);
+  click(main->Command5[6]);
+  SomeEditor* editor = editorOf(*main);
+  ASSERT_NE(editor, nullptr);
+  EXPECT_EQ(SomeEditor::CodiceChiamante, 7);
+  EXPECT_FALSE(main->isEnabled());
+  EXPECT_FALSE(main->Text6->isVisible());
+  EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
+  editor->close();
+  EXPECT_TRUE(main->isEnabled());
+  EXPECT_EQ(session().CodiceChiamante, 0);
+
+  click(main->Command5[10]);
+  EXPECT_EQ(session().modoTrasferimento, ModoTrasferimento::EDITOR_IMPOSTAZIONI);
+  editorOf(*main)->close();
+  EXPECT_EQ(session().modoTrasferimento, ModoTrasferimento::Idle);
+}
+
+TEST_F(MainWindow, GoesOnWhenAnEditorDoesNotOpen) {
+  start("VELMORA 240");
+  click(main->Command10);
+  for (const auto way : {SomeEditor::Load::Fails, SomeEditor::Load::Leaves}) {
+    SomeEditor::way = way;
+    if (way == SomeEditor::Load::Fails)
+      expectBox("APRIDBREPARTI");
+    click(main->Command5[0]);
+    EXPECT_EQ(editorOf(*main), nullptr);
+    EXPECT_TRUE(main->isEnabled());
+    EXPECT_FALSE(main->isBusy());
+    EXPECT_FALSE(main->Text6->isVisible());
+  }
+}
+
+TEST_F(MainWindow, AsksForTheFilesThatAnEditorNeeds) {
+  start("VELMORA 240");
+  session().PercorsoConfigurazione = desk->suite.program() + "/Clienti/Bar";
+  const auto add = [this](const QString& file) { desk->suite.write("Zizerivizozir/Clienti/Bar/" + file, ""); };
+  add("Descr.DES");
+  main->setConfiguration("Bar");
+  EXPECT_TRUE(main->Text4->text().endsWith(": Bar"));
+
+  const struct {
+    std::size_t command;
+    Text reason;
+    QStringList files;
+  } cases[] = {
+      {1, Text{163}, {"Descr.FLG", "Descr.NUM", "Descr.DAY"}},
+      {3, Text{687}, {"Descr.TAS"}},
+      {0, Text{645}, {"Descr.TIK"}},
+  };
+  for (const auto& [command, reason, files] : cases) {
+    expectBox(text(reason));
+    click(main->Command4[command]);
+    EXPECT_EQ(editorOf(*main), nullptr);
+    for (const QString& file : files)
+      add(file);
+    click(main->Command4[command]);
+    ASSERT_NE(editorOf(*main), nullptr) << command;
+    editorOf(*main)->close();
+  }
+  click(main->Command4[4]);
+  EXPECT_TRUE(main->Text4->text().endsWith("?????"));
+  EXPECT_FALSE(main->Command4[0]->isEnabled());
+}
+
+TEST_F(MainWindow, LetsTheArchiveAskForAConfiguration) {
+  start("VELMORA 240");
+  auto* archive = static_cast<SomeArchive*>(main->Frame3);
+  click(main->Command4[5]);
+  EXPECT_TRUE(archive->isVisible());
+  EXPECT_EQ(session().azione, AzioneRichiesta::Open);
+  EXPECT_FALSE(main->Command10->isEnabled());
+  session().azione = AzioneRichiesta::None;
+  archive->empty = true;
+  main->refresh();
+  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_FALSE(main->Command4[5]->isEnabled());
+  main->SSTab1->setCurrentIndex(2);
+  click(main->Command4[6]);
+  EXPECT_EQ(archive->asked, QStringList{"new"});
+}
+
+TEST_F(MainWindow, OpensTheParameterTablesThatTheRegisterHas) {
+  start("VELMORA 4200");
+  click(main->Command10);
+  click(main->Command5[18]);
+  ASSERT_NE(editorOf(*main), nullptr);
+  EXPECT_EQ(session().CodiceChiamante, 41);
+  editorOf(*main)->close();
+  session().facts.ReleaseEcr = "R1.0.9";
+  expectBox(text(Text{924}));
+  click(main->Command5[18]);
+  expectBox(text(Text{647}));
+  click(main->Command5[11]);
+}
+
+class PenDriveWork : public MainWindow {
+ protected:
+  PenDriveWork() {
+    start("VELMORA 4200");
+    desk->suite.write(file, "of the register");
+  }
+  void openDrive() {
+    click(main->Command4[13]);
+    main->Frame6->List5->setCurrentRow(0);
+    expectBox(text(Text{1146}), Reply::Yes);
+    click(main->Frame6->Command7);
+  }
+  void change() {
+    desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed");
+    session().FileUsbModificati = true;
+  }
+
+  const QString file = "KINGSTON/krv4100/presetting_files/DBPluDesc.csv";
+};
+
+TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
+  click(main->Command4[13]);
+  EXPECT_TRUE(main->Frame6->isVisible());
+  EXPECT_EQ(main->Text5->text(), text(Text{1152}));
+  expectBox(text(Text{240}));
+  click(main->Frame6->Command7);
+  main->Frame6->List5->setCurrentRow(0);
+  expectBox(text(Text{1146}), Reply::No);
+  click(main->Frame6->Command7);
+  click(main->Frame6->Command8);
+  EXPECT_FALSE(session().FlagPenDrive);
+  EXPECT_EQ(main->Text5->text(), text(Text{88}));
+
+  openDrive();
+  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_EQ(desk->suite.read("Zizerivizozir/AreaWork/DBPluDesc.csv"), "of the register");
+  std::vector<std::size_t> ready;
+  for (std::size_t index = 0; index < main->Command4.size(); ++index)
+    if (main->Command4[index] != nullptr && main->Command4[index]->isEnabled())
+      ready.push_back(index);
+  EXPECT_EQ(ready, (std::vector<std::size_t>{0, 3, 4}));
+  EXPECT_FALSE(main->M6->isEnabled());
+  click(main->Command4[4]);  // nothing was changed, nothing is asked
+  EXPECT_TRUE(main->M6->isEnabled());
+}
+
+TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
+  click(main->Command4[13]);
+  main->Frame6->List5->setCurrentRow(0);
+  QDir(desk->suite.suite() + "/KINGSTON").removeRecursively();
+  expectBox(text(Text{1146}), Reply::Yes);
+  expectBox("PenDrive : 76");
+  click(main->Frame6->Command7);
+  EXPECT_TRUE(main->M6->isEnabled());
+  EXPECT_FALSE(main->isBusy());
+  click(main->Frame6->Command8);
+  EXPECT_TRUE(main->SSTab1->isVisible());
+}
+
+TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
+  openDrive();
+  change();
+  const QDir drive(desk->suite.suite());
+  ASSERT_TRUE(QDir().rename(drive.filePath("KINGSTON"), drive.filePath("PULLED OUT")));
+  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(Text{1150}));
+  click(main->Command4[4]);
+  EXPECT_TRUE(session().FlagPenDrive);
+  EXPECT_TRUE(session().FileUsbModificati);
+
+  ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("KINGSTON")));
+  QDir(session().CartellaLavoro).mkdir("DBGroupDesc.csv");  // cannot be copied
+  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox("PenDrive : 75");
+  click(main->Command4[4]);
+  EXPECT_TRUE(session().FileUsbModificati);
+  EXPECT_EQ(desk->suite.read(file), "of the register");
+
+  QDir(session().CartellaLavoro).rmdir("DBGroupDesc.csv");
+  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(Text{728}));
+  click(main->Command4[4]);
+  EXPECT_FALSE(session().FlagPenDrive);
+  EXPECT_EQ(desk->suite.read(file), "changed");
+
+  openDrive();
+  desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed again");
+  session().FileTastiereModificati = true;
+  expectBox(text(Text{1148}), Reply::No);
+  click(main->Command4[4]);
+  EXPECT_FALSE(session().FlagPenDrive);
+  EXPECT_EQ(desk->suite.read(file), "changed");
+}
+
+TEST_F(MainWindow, LeavesTheRegisterBeforeTheProgramEnds) {
+  start("VELMORA 240");
+  click(main->Command10);
+  EXPECT_THROW(main->exitCommand(), ProgramEnded);
+  EXPECT_FALSE(session().link().isOpen());
+}
+
+TEST_F(MainWindow, ForgetsItsNotesAtADoubleClick) {
+  start("VELMORA 240");
+  session().log.progress(" *first");
+  EXPECT_EQ(main->List1->count(), 2);
+  const QPoint note = main->List1->visualItemRect(main->List1->item(1)).center();
+  QTest::mouseClick(main->List1->viewport(), Qt::LeftButton, {}, note);
+  QTest::mouseDClick(main->List1->viewport(), Qt::LeftButton, {}, note);
+  EXPECT_EQ(main->List1->count(), 0);
+}
+
+TEST_F(MainWindow, HasTwoSwitchesOnTheKeyboard) {
+  start("VELMORA 240");
+  QTest::keyClick(main->List1, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
+  QTest::keyClick(main->List1, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
+  EXPECT_TRUE(session().IgnoraStatoEcr);
+  EXPECT_TRUE(session().TracciaLan);
+  QTest::keyClick(main->List1, Qt::Key_Z, Qt::ControlModifier);
+  QTest::keyClick(main->List1, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+  EXPECT_TRUE(session().IgnoraStatoEcr);
+  EXPECT_FALSE(session().TracciaLan);
+}
+
+class EveryLanguage : public ::testing::TestWithParam<Language> {};
+INSTANTIATE_TEST_SUITE_P(Languages, EveryLanguage, ::testing::ValuesIn(common::languages),
+                         [](const auto& language) { return common::languageCode(language.param).toStdString(); });
+
+TEST_P(EveryLanguage, FitsIntoTheWindows) {
+  const QString language = common::languageCode(GetParam());
+  Desk desk("VELMORA 4200", GetParam());
+  ASSERT_NE(desk.start.session, nullptr);
+  Session& session = desk.session();
+  Main main(session, everything());
+  const auto picture = [&language](QWidget& window, const QString& name) {
+    QTest::qWait(10);  // the layouts follow the texts
+    savePicture(window, "configurator-" + name, language);
+  };
+  const auto expectWholeCaptions = [](const auto& buttons) {
+    for (QPushButton* button : buttons) {
+      const auto* shown = button != nullptr && button->isVisible() ? static_cast<CommandButton*>(button) : nullptr;
+      EXPECT_TRUE(shown == nullptr || shown->showsWholeCaption()) << button->text().toStdString();
+    }
+  };
+
+  main.show();
+  for (int page = 0; page < main.SSTab1->count(); ++page) {
+    main.SSTab1->setCurrentIndex(page);
+    picture(main, QString("files-%1").arg(page + 1));
+    expectWholeCaptions(main.Command4);
+  }
+  main.SSTab1->setCurrentIndex(0);
+  click(main.Command4[13]);
+  picture(main, "no-pen-drive");
+  click(main.Frame6->Command8);
+  desk.suite.write("KINGSTON/krv4100/presetting_files/DBPluDesc.csv", "");
+  click(main.Command4[13]);
+  picture(main, "pen-drive");
+  click(main.Frame6->Command8);
+
+  click(main.Command10);
+  picture(main, "register");
+  expectWholeCaptions(main.Command5);
+  {
+    GestioneDaFile notice(session, main, Text{52}, GestioneDaFile::Life::Moving);
+    picture(notice, "busy");
+  }
+  frmAbout about(session, &main);
+  about.show();
+  picture(about, "about");
+  const QString help = "Zizerivizozir/Lingua/" + common::languageFolder(GetParam()) + "/HelpREP.txt";
+  if (!platform::fileExists(desk.suite.suite() + '/' + help))
+    desk.suite.write(help, "Reparti\r\nReparti\r\n\r\nReparto : il numero del reparto da leggere.\r\n");
+  session.CodiceChiamante = 1;
+  HelpInfo helpInfo(session, &main);
+  helpInfo.show();
+  picture(helpInfo, "help");
+  main.refresh();
+  click(main.Command11);
+}
+
+}  // namespace

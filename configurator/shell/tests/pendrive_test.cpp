@@ -1,0 +1,169 @@
+#include "configurator/shell/penDrive.h"
+
+#include <QDir>
+
+#include "common/fields.h"
+#include "configurator/shell/tests/desk.h"
+#include "platform/files.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using configurator::testing::Desk;
+
+constexpr const char* registerFolder = "KINGSTON/KRV4100/Presetting_Files/";
+constexpr const char* workFolder = "Zizerivizozir/AreaWork/";
+
+class PenDriveFiles : public ::testing::Test {
+ protected:
+  void onDrive(const QString& name, const QByteArray& content = "of the register") {
+    desk.suite.write(registerFolder + name, content);
+  }
+  void inWork(const QString& name, const QByteArray& content = "changed") {
+    desk.suite.write(workFolder + name, content);
+  }
+  QStringList driveFiles() { return platform::filesIn(desk.session().CartellaPenDrive); }
+  QString drive() { return CercaSuPenDrive(desk.session()).at(0).folder; }
+
+  Desk desk{"VELMORA 4200"};
+};
+
+TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
+  EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
+  onDrive("presetting");
+  const std::vector<PenDrive> found = CercaSuPenDrive(desk.session());
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_EQ(found[0].name, "KINGSTON");
+  EXPECT_TRUE(platform::fileExists(found[0].folder + "/presetting"));
+  EXPECT_TRUE(CercaSuPenDrive(Session("VELMORA 1800", Language::Italian)).empty());
+  EXPECT_TRUE(CercaSuPenDrive(Session("VTAP", Language::Italian)).empty());
+}
+
+TEST_F(PenDriveFiles, ReplaceWhatAnEarlierOneLeft) {
+  onDrive("dbpludesc.csv");
+  onDrive("notes.txt");
+  inWork("DBGroupDesc.csv", "of another register");
+  desk.session().FileUsbModificati = true;
+  EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
+  EXPECT_EQ(platform::filesIn(desk.session().CartellaLavoro), QStringList{"DBPluDesc.csv"});
+  EXPECT_FALSE(desk.session().FileUsbModificati);
+}
+
+TEST_F(PenDriveFiles, AreGoneWithTheDrive) {
+  onDrive("DBPluDesc.csv");
+  const QString folder = drive();
+  QDir(desk.suite.suite() + "/KINGSTON").removeRecursively();
+  EXPECT_EQ(readPenDrive(desk.session(), folder), 76);
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("Errore : 76 in COPIAFILEUSBWORK (Routine)."));
+}
+
+TEST_F(PenDriveFiles, GoBackAsAWhole) {
+  onDrive("dbpludesc.csv");
+  onDrive("DBGroupDesc.csv");
+  onDrive("firmware.bin");
+  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
+  inWork("DBPluDesc.csv");
+  inWork("FlagsPresetFile.csv");
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+  EXPECT_EQ(driveFiles(), (QStringList{"dbpludesc.csv", "firmware.bin", "FlagsPresetFile.csv"}));
+  EXPECT_EQ(platform::readFile(drive() + "/DBPluDesc.csv"), "changed");
+}
+
+TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
+  onDrive("DBPluDesc.csv");
+  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  QFile::remove(drive() + "/DBPluDesc.csv");
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+  EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
+}
+
+TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
+  onDrive("DBDepartmentDesc.csv");
+  onDrive("DBPluDesc.csv");
+  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  inWork("DBDepartmentDesc.csv");
+  QFile::remove(desk.session().CartellaLavoro + "/DBPluDesc.csv");
+  QDir(desk.session().CartellaLavoro).mkdir("DBPluDesc.csv");  // cannot be read
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 75);
+  EXPECT_EQ(driveFiles(), (QStringList{"DBDepartmentDesc.csv", "DBPluDesc.csv"}));
+  EXPECT_EQ(platform::readFile(drive() + "/DBDepartmentDesc.csv"), "of the register");
+  EXPECT_TRUE(platform::foldersIn(drive()).isEmpty());
+}
+
+TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
+  onDrive("DBPluDesc.csv");
+  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  emptyWorkFolder(desk.session());
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 53);
+  EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
+}
+
+// A structure file whose line has the given numbers.
+QByteArray structure(std::initializer_list<int> numbers, int line = 4) {
+  QByteArray content = QByteArray("heading\r\n").repeated(line - 1);
+  for (const int number : numbers)
+    content += common::CODIFICACAMPO(qint64(number));
+  return content + "\r\n";
+}
+
+TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
+  inWork("DBDepartmentStruct.txt", structure({90}));
+  inWork("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
+  inWork("DBVatStruct.txt", structure({1, 8}));
+  inWork("DBHourlyStruct.txt", structure({24}, 3));
+  inWork("DBDiscountMarkUpStruct.txt", structure({0, 1, 2, 3, 4, 50}));
+  inWork("DBInternalClientAccountStruct.txt", structure({200}, 5));
+  inWork("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 99}));
+  inWork("DBTicketsStruct.txt", structure({5, 20}));
+  Limits& limits = desk.session().limits;
+  limits.DimensioniDb[26] = 7;  // of the configuration before
+  LetturaDatiDaUSB(desk.session());
+  EXPECT_EQ(limits.DimensioniDb[24], 90);
+  EXPECT_EQ(limits.DimensioniDb[25], 8);
+  EXPECT_EQ(limits.DimensioniDb[26], 0);
+  EXPECT_EQ(limits.NumeroRecordDb["PEX"], 2);
+  EXPECT_EQ(limits.NumeroRecordDb["ORA"], 24);
+  EXPECT_EQ(limits.NumeroRecordDb["SCM"], 10);
+  EXPECT_EQ(limits.NumeroRecordDb["CCI"], 200);
+  EXPECT_EQ(limits.NumeroRecordDb["PAY"], 55);
+  EXPECT_EQ(limits.NumeroRecordDb["TIK"], 100);
+  EXPECT_EQ(limits.NumeroTipiTicket, 5);
+  EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt"));
+}
+
+TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
+  inWork("DBDepartmentStruct.txt", structure({90}));
+  inWork("DBGroupStruct.txt", "heading\r\n");
+  inWork("DBTicketsStruct.txt", structure({5, 20}));
+  LetturaDatiDaUSB(desk.session());
+  EXPECT_EQ(desk.session().limits.DimensioniDb[24], 90);
+  EXPECT_EQ(desk.session().limits.NumeroRecordDb["TIK"], 0);
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
+}
+
+TEST(RegisterLanguage, MustBeTheProgramsOwn) {
+  const struct {
+    const char* lines;
+    Language language;
+    bool same;
+  } cases[] = {
+      {"10161;a;0;b;65535\r\n", Language::Italian, true},
+      {"10161;a;0;b;65535\r\n", Language::English, false},
+      {"10161;a;0;b;4\r\n", Language::English, true},
+      {"10161;a;2;b;4\r\n", Language::French, true},
+      {"10161;a;3;b;4\r\n", Language::German, true},
+      {"10161;a;4;b;4\r\n", Language::Spanish, true},
+      {"10161;a;1;b;4\r\n", Language::Italian, false},
+      {"10162;a;0;b;65535\r\n", Language::Italian, false},
+      {"10161;a;0;b;4\r\n10161;a;2;b;4\r\n", Language::French, false},
+  };
+  for (const auto& [lines, language, same] : cases) {
+    Desk desk("VELMORA 4200", language);
+    desk.suite.write("Zizerivizozir/AreaWork/UDMQNumbersPresetFile.csv", QByteArray("10160;a;1;b;9\r\n") + lines);
+    EXPECT_EQ(speaksOurLanguage(desk.session()), same) << lines << common::languageCode(language).toStdString();
+  }
+}
+
+}  // namespace

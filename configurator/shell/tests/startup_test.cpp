@@ -1,0 +1,124 @@
+#include "configurator/shell/startup.h"
+
+#include <QDir>
+#include <QLockFile>
+
+#include "platform/files.h"
+#include "platform/inifile.h"
+#include "platform/testing/testing.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using platform::testing::expectBox;
+
+class Installation : public testing::Test {
+ protected:
+  Installation() {
+    QDir().mkpath(suite.program() + "/Clienti");
+    for (const QString folder : {"ITA", "ENG", "GER", "SPA", "FRA"}) {
+      suite.write(
+          "Zizerivizozir/Lingua/Elenco_" + folder + ".txt",
+          QByteArray("     \r\n").repeated(648) + "     already running\r\n     wrong model\r\n     no archive\r\n");
+      suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
+    }
+  }
+  void choose(const QByteArray& language, const QByteArray& toolSet) {
+    suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + language + "\r\n[Tipologia]\r\nCaso=" + toolSet + "\r\n");
+  }
+
+  platform::testing::SuiteFolder suite{"Zizerivizozir"};
+};
+
+TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
+  const StartUp start = startUp("  ");
+  ASSERT_NE(start.session, nullptr);
+  EXPECT_EQ(start.session->ModelloCorrente, "VELMORA 240");
+  EXPECT_EQ(start.session->language, Language::Italian);
+  EXPECT_EQ(start.session->port.NumeroPorta, 1);
+  EXPECT_EQ(start.session->port.ImpostazioniPorta, "9600,N,8,1");
+  ASSERT_EQ(start.notes.size(), 2);
+  EXPECT_TRUE(start.notes[0].contains("TOLVLANG.INI"));
+  EXPECT_TRUE(start.notes[1].contains("TOLVITA.INI"));
+}
+
+TEST_F(Installation, TakesTheLaunchersLanguageAndPort) {
+  const struct {
+    const char* value;
+    Language language;
+  } cases[] = {{"ESP", Language::Spanish}, {"ENG ITA", Language::Italian}, {"eng", Language::Italian}};
+  suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
+  suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=1\r\n");
+  for (const auto& [value, language] : cases) {
+    choose(value, "TipoA");
+    const StartUp start = startUp("VELMORA 4200");
+    ASSERT_NE(start.session, nullptr) << value;
+    EXPECT_EQ(start.session->language, language) << value;
+    EXPECT_EQ(start.session->port.NumeroPorta, 3);
+    EXPECT_EQ(start.session->port.ImpostazioniPorta, "19200,N,8,1");
+    EXPECT_EQ(start.session->ConnessioneBcr, "1");
+    EXPECT_TRUE(start.notes.isEmpty());
+  }
+}
+
+TEST_F(Installation, EachToolSetHasModelsOfItsOwn) {
+  const struct {
+    const char* model;
+    const char* toolSet;
+    bool allowed;
+  } cases[] = {
+      {"VELMORA 4200ITB", "TipoA", true}, {"velmora 240", "TipoA", true},   {"VELMORA 4200I", "TipoA", false},
+      {"VELMORA 1800I", "TipoB", true},   {"VELMORA 4200", "TipoB", false}, {"VELMORA 240", "", false},
+      {"VELMORA 999", "TipoA", false},
+  };
+  for (const auto& [model, toolSet, allowed] : cases) {
+    choose("ITA", toolSet);
+    if (!allowed)
+      expectBox("wrong model");
+    EXPECT_EQ(startUp(model).session != nullptr, allowed) << model << ' ' << toolSet;
+  }
+}
+
+TEST_F(Installation, EmptiesTheWorkFolder) {
+  const QString folder = suite.program() + "/AreaWork";
+  startUp("VELMORA 240");
+  EXPECT_TRUE(platform::folderExists(folder));
+  suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "of yesterday");
+  suite.write("Zizerivizozir/AreaWork/kept/file", "");
+  const StartUp start = startUp("VELMORA 240");
+  EXPECT_TRUE(platform::filesIn(folder).isEmpty());
+  EXPECT_TRUE(platform::fileExists(folder + "/kept/file"));
+  EXPECT_EQ(start.session->CartellaLavoro, folder);
+}
+
+TEST_F(Installation, NeedsItsArchive) {
+  QDir(suite.program()).rmdir("Clienti");
+  expectBox("no archive");
+  EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
+}
+
+TEST_F(Installation, RunsOnlyOnce) {
+  const QByteArray before = qgetenv("XDG_RUNTIME_DIR");
+  qputenv("XDG_RUNTIME_DIR", suite.suite().toLocal8Bit());
+  QFile::setPermissions(suite.suite(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+  QLockFile otherCopy(suite.suite() + "/Zizerivizozir.lock");
+  ASSERT_TRUE(otherCopy.tryLock());
+  expectBox("already running");
+  EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
+  qputenv("XDG_RUNTIME_DIR", before);
+}
+
+TEST_F(Installation, KeepsPortAndLanguageWhereTheFileExists) {
+  choose("GER", "TipoA");
+  const StartUp start = startUp("VELMORA 240");
+  const QString file = suite.program() + "/Config.ini";
+  SCRIVIFILECONFIGURAZIONE(*start.session);
+  EXPECT_FALSE(platform::fileExists(file));
+  suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=7\r\n");
+  SCRIVIFILECONFIGURAZIONE(*start.session);
+  EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), "1");
+  EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2");
+}
+
+}  // namespace

@@ -1,0 +1,73 @@
+#include <QTest>
+
+#include "configurator/shell/frmabout.h"
+#include "configurator/shell/gestionedafile.h"
+#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/keyfunctions.h"
+#include "platform/errors.h"
+#include "platform/testing/testing.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using platform::testing::expectBox;
+
+QStringList shownLines(const HelpInfo& help) {
+  QStringList lines;
+  for (int row = 0; row < help.List1->count(); ++row)
+    lines += help.List1->item(row)->text();
+  return lines;
+}
+
+TEST(HelpInfo, ShowsTheTextOfTheCallersWindow) {
+  const platform::testing::SuiteFolder suite("Zizerivizozir");
+  suite.write("Zizerivizozir/Lingua/SPA/HelpREP.txt", "Reparti\r\nfirst\r\n\r\n  last\r\n");
+  Session session("VELMORA 240", Language::Spanish);
+  session.CodiceChiamante = 14;
+  HelpInfo help(session);
+  help.show();
+  EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
+  EXPECT_EQ(help.List1->currentRow(), 1);
+  QTest::keyClick(help.List1, Qt::Key_Escape);
+  EXPECT_FALSE(help.isVisible());
+}
+
+TEST(HelpInfo, KnowsTheKeyboardOfEachModel) {
+  const platform::testing::SuiteFolder suite("Zizerivizozir");
+  const struct {
+    const char* model;
+    const char* help;
+  } cases[] = {{"VELMORA 240", "HelpTAS"}, {"VELMORA 120", "HelpTAS01"}, {"QLP120FX", "HelpTAS02"}, {"VTAP", nullptr}};
+  for (const QString name : {"HelpTAS", "HelpTAS01", "HelpTAS02"})
+    suite.write("Zizerivizozir/Lingua/ITA/" + name + ".txt", "heading\r\n" + name.toLatin1() + "\r\n");
+  for (const auto& [model, text] : cases) {
+    Session session(model, Language::Italian);
+    session.CodiceChiamante = 20;
+    if (text == nullptr)
+      expectBox("");  // there is no help
+    HelpInfo help(session);
+    help.show();
+    EXPECT_EQ(shownLines(help).value(1), text) << model;
+  }
+}
+
+TEST(About, TellsTheVersion) {
+  const Session session("VELMORA 240", Language::Italian);
+  frmAbout about(session);
+  about.show();
+  static const QRegularExpression version("^Versione : \\d+\\.\\d+\\.\\d+_00 \\(.+\\)$");
+  EXPECT_TRUE(version.match(about.lblVersion->text()).hasMatch()) << about.lblVersion->text().toStdString();
+  QTest::mouseClick(about.cmdOK, Qt::LeftButton);
+  EXPECT_FALSE(about.isVisible());
+}
+
+TEST(KeyFunctions, HaveTheirCaptions) {
+  EXPECT_EQ(TabFunzioniTasto(4), " Prom NxM");
+  EXPECT_EQ(TabFunzioniTasto(244), "X");
+  for (const int without : {0, 1, 245, 300})
+    EXPECT_EQ(TabFunzioniTasto(without), "") << without;
+  EXPECT_THROW(TabFunzioniTasto(301), platform::RunTimeError);
+}
+
+}  // namespace
