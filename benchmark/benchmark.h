@@ -1,0 +1,28 @@
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+
+// What the suite promises about its speed. Only ratios are printed, each between two things done in the same run, so
+// that they mean the same on every machine.
+namespace benchmark {
+
+double exchangeToRoundTrip();               // the command channel against bare bytes on the same connection
+double gridToVector();                      // 50,000 rows of 22 texts shown in a grid against copied into a vector
+double recordFileToBytes();                 // 10 MB opened and checked as a record file against read as bytes
+double mainWindowToEmpty();                 // the configurator up to its painted window against an empty window
+int paintOneWindow(int argc, char** argv);  // what mainWindowToEmpty() starts, each time as a new program
+
+// The shortest of several runs is the one that nothing else disturbed.
+template <typename Work>
+double fastest(int runs, Work work) {
+  double best = 1e9;
+  for (int run = 0; run < runs; ++run) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  }
+  return best;
+}
+
+}  // namespace benchmark

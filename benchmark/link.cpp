@@ -1,0 +1,81 @@
+#include <QSemaphore>
+#include <QTcpSocket>
+#include <QThread>
+
+#include "benchmark/benchmark.h"
+#include "common/settings.h"
+#include "devices/channel.h"
+#include "devices/framing.h"
+#include "simulator/register.h"
+
+namespace benchmark {
+namespace {
+
+constexpr int exchanges = 3000;
+const QByteArray question = common::Command("1002").add("8");
+
+// Answers from a thread of its own, as a real register does not share the program's time either.
+class Peer : public QThread {
+ public:
+  Peer() {
+    start();
+    ready_.acquire();
+  }
+  ~Peer() override {
+    quit();
+    wait();
+  }
+  quint16 port = 0;
+
+ protected:
+  void run() override {
+    simulator::Register cashRegister(QStringLiteral("VELMORA 4200"));
+    port = cashRegister.listen();
+    ready_.release();
+    exec();
+  }
+
+ private:
+  QSemaphore ready_;
+};
+
+void roundTrip(QTcpSocket& socket, const QByteArray& frame, qsizetype answerLength) {
+  socket.write(frame);
+  qsizetype received = 0;
+  while (received < answerLength && socket.waitForReadyRead())
+    received += socket.readAll().size();
+}
+
+}  // namespace
+
+double exchangeToRoundTrip() {
+  const Peer peer;
+
+  QTcpSocket bare;
+  bare.connectToHost(QStringLiteral("127.0.0.1"), peer.port);
+  bare.waitForConnected();
+  bare.setSocketOption(QAbstractSocket::LowDelayOption, 1);
+  const QByteArray frame = devices::encodeFrame(devices::Frame::Kind::Command, 1, question);
+  bare.waitForReadyRead(200);  // a register greets whoever connects
+  bare.readAll();
+  bare.write(frame);
+  bare.waitForReadyRead();
+  const qsizetype answerLength = bare.readAll().size();
+
+  devices::BoxC channel;
+  channel.setCommPort(common::ParametriPorta::Lan);
+  channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(peer.port));
+  channel.open();
+
+  const double bareTime = fastest(5, [&] {
+    for (int count = 0; count < exchanges; ++count)
+      roundTrip(bare, frame, answerLength);
+  });
+  const double channelTime = fastest(5, [&] {
+    for (int count = 0; count < exchanges; ++count)
+      channel.exchange(question);
+  });
+  return channelTime / bareTime;
+}
+
+}  // namespace benchmark

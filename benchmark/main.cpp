@@ -1,0 +1,34 @@
+#include <cstdio>
+
+#include "benchmark/benchmark.h"
+#include "platform/application.h"
+
+namespace {
+
+struct Promise {
+  const char* what;
+  double (*ratio)();
+  double most;
+};
+
+constexpr Promise promises[] = {
+    {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTrip, 3},
+    {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVector, 5},
+    {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToBytes, 5},
+    {"configurator up to its painted main window : an empty window", benchmark::mainWindowToEmpty, 3},
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+  if (argc > 1)
+    return benchmark::paintOneWindow(argc, argv);
+
+  platform::Application application(argc, argv);
+  for (const Promise& promise : promises) {
+    std::printf("%-76s %5.2f  (at most %.0f)\n", promise.what, promise.ratio(), promise.most);
+    std::fflush(stdout);
+  }
+}
