@@ -2,7 +2,7 @@
 #include <QProcess>
 
 #include "benchmark/benchmark.h"
-#include "configurator/shell/mainwindow.h"
+#include "configurator/additions.h"
 #include "configurator/shell/startup.h"
 #include "platform/application.h"
 #include "platform/files.h"
@@ -30,7 +30,11 @@ int showUntilPainted(QWidget& window) {
 }
 
 double timeOf(const QString& window) {
-  return fastest(10, [&window] { QProcess::execute(QCoreApplication::applicationFilePath(), {window}); });
+  return fastest(10, [&window] {
+    QProcess program;
+    program.start(QCoreApplication::applicationFilePath(), {window});
+    program.waitForFinished();
+  });
 }
 
 }  // namespace
@@ -46,7 +50,7 @@ int paintOneWindow(int argc, char** argv) {
   const configurator::StartUp start = configurator::startUp(QStringLiteral("VELMORA 240"));
   if (start.session == nullptr)
     return 1;
-  configurator::Main window(*start.session);
+  configurator::Main window(*start.session, configurator::additions());
   return showUntilPainted(window);
 }
 

@@ -92,7 +92,8 @@ QByteArray readFile(const QString& path) {
 
 void writeFile(const QString& path, const QByteArray& content) {
   QSaveFile file(fileName(path));
-  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
+  // A small content is still in the file's buffer, and commit() overlooks that the disk has no room for it.
+  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush() || !file.commit())
     throwWriteError(file);
 }
 

@@ -9,7 +9,6 @@
 #include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/note.h"
 #include "configurator/core/report.h"
-#include "configurator/shell/words.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
@@ -172,10 +171,15 @@ void ArchivePanel::AGGIORNAELENCO() {
     List2->setCurrentItem(same.front());
 }
 
+bool ArchivePanel::isBuilt(AzioneRichiesta number) const {
+  const Action* const action = findAction(number);
+  return action != nullptr && action->isBuilt(desk_.services);
+}
+
 void ArchivePanel::choose(AzioneRichiesta number) {
   const Action* const action = findAction(number);
-  if (action == nullptr || !action->isBuilt(desk_.services))
-    return platform::boxes::information(words(desk_.session.language).notBuilt);
+  if (action == nullptr)
+    return;
   const TestiLingua& texts = desk_.session.texts;
   desk_.session.azione = number;
   picture->setPixmap(platform::icon(action->icon).pixmap(24, 24));
@@ -247,7 +251,7 @@ void ArchivePanel::showCommand(const QString& name) {
   if (action == nullptr)
     return;
   constexpr int widest = 360;
-  const QString caption = desk_.session.texts.trimmed(action->command) + (action->destructive ? ' ' + name : QString());
+  const QString caption = desk_.session.texts.trimmed(action->command) + (action->destructive ? ": " + name : QString());
   Command2->setText(Command2->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 

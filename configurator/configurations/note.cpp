@@ -42,6 +42,7 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
   layout->setColumnStretch(0, 1);
   setCentralWidget(content);
   setClientTwips(8400, 6000);
+  centreOnScreen();
 }
 
 void Note::load() {

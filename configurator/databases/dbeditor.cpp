@@ -4,7 +4,6 @@
 #include <QGroupBox>
 #include <QMenuBar>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/promotionpickers.h"
@@ -32,8 +31,13 @@ QLabel* boldLabel(const QString& text) {
   return label;
 }
 
-QString databaseName(const Session& session, const Database& database) {
-  return session.texts.trimmed(findDataFile(QString(database.abbreviation))->name);
+// Which is also the order in which the Tab key goes through them. The flags are below all others.
+std::vector<const Field*> fromTopToBottom(const Database& database) {
+  std::vector<const Field*> fields;
+  for (const Field& field : database.fields)
+    fields.push_back(&field);
+  std::ranges::sort(fields, {}, [](const Field* field) { return std::pair(field->rule.bits, field->column); });
+  return fields;
 }
 
 quint16 flagWord(const QString& text) {
@@ -47,6 +51,8 @@ void tick(const std::vector<QCheckBox*>& boxes, const QString& flags) {
 
 // Flags without a box stay as they were read.
 QString ticked(const std::vector<QCheckBox*>& boxes, const QString& read) {
+  if (boxes.empty())
+    return read;
   int flags = flagWord(read) >> boxes.size() << boxes.size();
   for (std::size_t bit = 0; bit < boxes.size(); ++bit)
     flags |= int{boxes[bit]->isChecked()} << bit;
@@ -57,14 +63,15 @@ QString ticked(const std::vector<QCheckBox*>& boxes, const QString& read) {
 
 DbEditor::DbEditor(Session& session, const Database& database, QWidget* owner, RowToEdit row)
     : Window(Border::NoControls, owner), session_(session), database_(database), row_(row) {
-  setWindowTitle("DataBase " + databaseName(session, database).toUpper() + " - " +
+  setWindowTitle("DataBase " + databaseName(session.texts, database).toUpper() + " - " +
                  session.texts.trimmed(onRegister() ? Text{541} : Text{27}));
   buildMenus();
 }
 
 void DbEditor::load() {
   const platform::BusyScope busy(*this);
-  const Trap trap{.name = "INFO", .module = database_.window, .box = Trap::Box::Routine};
+  const QByteArray name = database_.routines.information + QByteArray(onRegister() ? "" : "SUFILE");
+  const Trap trap{.name = name.constData(), .module = database_.routines.module, .box = Trap::Box::Routine};
   const bool ready = trapped(session_, trap, false, [this] {
     const QString refusal = readFormat();
     if (!refusal.isEmpty())
@@ -83,7 +90,7 @@ QString DbEditor::readFormat() {
   const TestiLingua& texts = session_.texts;
   if (!onRegister()) {
     if (!platform::fileExists(formatFile(session_, database_)))
-      return texts[Text{729}] + databaseName(session_, database_);
+      return texts[Text{729}] + databaseName(texts, database_);
     format_ = fileFormat(session_, database_);
     return {};
   }
@@ -103,7 +110,7 @@ void DbEditor::buildMenus() {
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(Text{169}));
   C11 = C1->addAction(texts.trimmed(Text{223}) + " DB", this, [this] { pages_->setCurrentIndex(1); });
   C1->addSeparator();
-  C12 = C1->addAction(databaseName(session_, database_), this, &DbEditor::showRecords);
+  C12 = C1->addAction(databaseName(texts, database_), this, &DbEditor::showRecords);
   C2 = menuBar()->addAction("?", this, [this] {
     session_.CodiceChiamante = database_.CodiceChiamante;
     HelpInfo(session_, this).showModal();
@@ -133,11 +140,11 @@ QWidget* DbEditor::buildRecordPage() {
   Text1.assign(rows, nullptr);
   Text2.assign(rows, nullptr);
   Text4.assign(rows, nullptr);
-  for (const Field& field : database_.fields) {
-    if (field.rule.bits)
-      buildFlags(*grid, field);
-    else if (field.row != Row::Hidden)
-      buildRow(*grid, field);
+  for (const Field* field : fromTopToBottom(database_)) {
+    if (field->rule.bits)
+      buildFlags(*grid, *field);
+    else if (field->row != Row::Hidden)
+      buildRow(*grid, *field);
   }
   grid->setRowStretch(grid->rowCount(), 1);
   if (database_.promotion.form != 0)
@@ -221,10 +228,8 @@ QLayout* DbEditor::buildRecordChoice() {
 void DbEditor::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int place = 1 + static_cast<int>(row);
-  const std::size_t partner = static_cast<std::size_t>(&field - database_.fields.data() + field.partner);
-  const bool alone = field.alone.number != 0 && !keeps(format_, database_.fields[partner]);
   const bool enabled = keeps(format_, field) && field.row != Row::Fixed;
-  Label3[row] = new QLabel(captionText(session_.texts, alone ? Caption{field.alone} : field.caption));
+  Label3[row] = new QLabel(fieldCaption(session_.texts, database_, format_, field));
   Label3[row]->setEnabled(enabled);
   Text1[row] = new QLineEdit;
   Text1[row]->setReadOnly(true);
@@ -248,10 +253,11 @@ QWidget* DbEditor::buildNewValue(const Field& field) {
     picker = Combo1 = new ChoiceBox;
   else if (field.column == database_.promotion.kind)
     picker = Combo3 = new ChoiceBox;
+  Text2[row] = picker == nullptr ? new QLineEdit : picker->lineEdit();
   if (picker != nullptr)
     connect(picker, &ChoiceBox::picked, this, [this, row] { edited(row); });
-
-  Text2[row] = picker == nullptr ? new QLineEdit : picker->lineEdit();
+  else
+    connect(Text2[row], &QLineEdit::returnPressed, this, [this] { Command3->click(); });
   connect(Text2[row], &QLineEdit::textEdited, this, [this, row] { edited(row); });
   if (const int length = descriptionLength(database_, format_); field.column == Field::FirstColumn && length > 0)
     Text2[row]->setMaxLength(length);
@@ -265,13 +271,13 @@ QString DbEditor::hintFor(const Field& field) const {
   const TestiLingua& texts = session_.texts;
   if (field.column == Field::FirstColumn)
     return withLength(texts, Text{707}, descriptionLength(database_, format_));
-  return field.rule.highest == nullptr ? texts.trimmed(field.rule.hint)
-                                       : texts.trimmed(Text{707}) + ' ' + QString::number(field.rule.highest(session_));
+  const int highest = field.rule.highest == nullptr ? 0 : field.rule.highest(session_);
+  return highest == 0 ? texts.trimmed(field.rule.hint) : texts.trimmed(Text{707}) + ' ' + QString::number(highest);
 }
 
 void DbEditor::buildFlags(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
-  const int place = 1 + static_cast<int>(Label3.size());  // below all others
+  const int place = 1 + static_cast<int>(Label3.size());
   const auto bits = static_cast<std::size_t>(flagBits(database_, format_));
   Label3[row] = new QLabel(captionText(session_.texts, field.caption));
   Label3[row]->setEnabled(bits > 0);
@@ -466,7 +472,7 @@ void DbEditor::collectEntries() {
 }
 
 void DbEditor::Command3_Click() {
-  if (onRegister() && database_.isLocked != nullptr && database_.isLocked(session_, address_.number))
+  if (database_.isLocked != nullptr && database_.isLocked(session_, format_, address_))
     return boxes::exclamation(session_.texts[Text{761}]);
   InvioInCorso = true;
   collectEntries();
@@ -474,11 +480,12 @@ void DbEditor::Command3_Click() {
   showFaults();
   if (wrong)
     return boxes::critical(session_.texts.lines({Text{538}, Text{539}}));
-  trapped(session_, {.name = "Command3_Click", .module = database_.window, .box = Trap::Box::Routine},
-          [this] { onRegister() ? sendRecord() : writeRow(); });
+  const Trap trap{.name = "Command3_Click", .module = database_.window, .box = Trap::Box::Routine, .where = " in "};
+  trapped(session_, trap, [this] { onRegister() ? sendRecord() : writeRow(); });
 }
 
 void DbEditor::sendRecord() {
+  const platform::BusyScope busy(*this);
   session_.DatiInviatiEcr = true;
   const int code = writeRecord(session_, database_, address_, textsToSend(), Writer::Editor);
   if (code == 0)
@@ -508,7 +515,7 @@ QStringList DbEditor::textsToSend() const {
 
 // What is not typed stays as it is.
 void DbEditor::writeRow() {
-  row_.cells->setText(row_.row, RowToEdit::Mark, "  Mod.");
+  row_.cells->setText(row_.row, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries_.size(); ++index)
     if (const QString& typed = entries_[index].typed; !typed.isEmpty())
       row_.cells->setText(row_.row, database_.fields[index].column, typed == u" " ? QString() : typed);

@@ -20,6 +20,7 @@ namespace configurator {
 // The row of the workspace that an editor changes while the user works on files. Its first column marks a changed row.
 struct RowToEdit {
   static constexpr int Mark = 1;
+  static constexpr const char* Changed = "  Mod.";
 
   platform::CellStore* cells = nullptr;  // none: the user works on the register
   int row = 0;

@@ -94,6 +94,18 @@ struct Information {
   int counts;
 };
 
+// What errors in boxes and in the trace file call the database's own routines.
+struct Routines {
+  const char* module;
+  const char* download;
+  const char* upload;
+  const char* probe;
+  const char* information;
+  const char* check;
+  const char* load;  // into the workspace
+  const char* save;
+};
+
 // Two fields that name a promotion: its kind and its number within the kind.
 struct PromotionLink {
   int form = 0;  // their columns; 0: records have no promotion
@@ -113,7 +125,8 @@ struct Database {
   // In the program
   const char* abbreviation;  // its file is Descr.REP; datafiles.h has what else a configuration knows of it
   const char* nameInLog;
-  const char* window;   // its editor's name, and its own in the trace
+  const char* window;  // its editor's name
+  Routines routines;
   Text record;          // a single one
   int counter;          // in the transfer window
   int CodiceChiamante;  // of its editor, and its place in DbSalvato
@@ -122,8 +135,10 @@ struct Database {
   int recordLength;
   int headerRecords = 1;  // so many records' length
   const char* structureFile;
-  int structureNumbers;                        // so many of its format numbers mean what they mean elsewhere
-  int (*storedTotal)(int position) = nullptr;  // which number about the totals stands there; none: they are in order
+  int structureNumbers;                           // so many of its format numbers mean what they mean elsewhere
+  const char* exchangeFile;                       // the records on a pen drive
+  std::span<const char* const> exchangeCopies{};  // files that the register wants to be the same
+  int (*storedTotal)(int position) = nullptr;     // which number about the totals stands there; none: they are in order
 
   // Its format
   std::span<const FormatNumber> format;
@@ -145,7 +160,7 @@ struct Database {
   int ownRecords = 0;                               // the last ones are the register's own, which are only read
   int attempts = 1;                                 // to write a record that the register refuses
   bool (*mayBeRefused)(Address address) = nullptr;  // some registers do not have it
-  bool (*isLocked)(const Session& session, int record) = nullptr;
+  bool (*isLocked)(const Session& session, const Format& format, Address address) = nullptr;  // nobody may change it
   bool (*isCurrency)(Address address, bool onRegister) = nullptr;
   const char* flagsToRegister = nullptr;  // what the editor sends, whatever flags are ticked
   // The last release of "QLP120FX" that wants descriptions in capitals; null: they go as they are to every register.
@@ -156,6 +171,8 @@ struct Database {
 
   constexpr int operation(Operation which) const { return 100 * static_cast<int>(number) + static_cast<int>(which); }
   constexpr int headerLength() const { return headerRecords * recordLength; }
+  // Records count from 1; the numbers about the totals lie between the header and the first of them.
+  constexpr qsizetype positionOf(int index) const { return headerLength() + qsizetype{index} * recordLength; }
   constexpr int totalWords() const { return information.counts - information.totals; }
   constexpr int countWords() const { return static_cast<int>(counts.size()) + mostTypes; }
 };

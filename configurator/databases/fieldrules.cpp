@@ -25,7 +25,7 @@ void checkVat(Check& check, int lowest) {
   if (check.entry.typed.isEmpty())
     check.entry.typed = check.entry.read;
   const int rate = wholeNumber(check).value_or(0);
-  if (rate < lowest || rate > check.highest)
+  if (rate < lowest || check.isTooHigh(rate))
     check.refuse(Text{843});
 }
 
@@ -83,7 +83,7 @@ void checkServicesVat(Check& check) {
 }
 
 void checkGroup(Check& check) {
-  if (wholeNumber(check).value_or(0) > check.highest)
+  if (check.isTooHigh(wholeNumber(check).value_or(0)))
     check.refuse(Text{843});
 }
 
@@ -113,9 +113,10 @@ std::optional<int> wholeNumber(Check& check) {
   return check.entry.fault.isEmpty() ? std::optional(number) : std::nullopt;
 }
 
-// A pen drive counts the last rate too, which is the register's own.
+// A configuration need not have the database that a link leads to. A pen drive counts the last rate too, which is the
+// register's own.
 int highestVat(const Session& session) {
-  return session.limits.DimensioniDb[25] - (session.FlagPenDrive ? 1 : 0);
+  return std::max(0, session.limits.DimensioniDb[25] - (session.FlagPenDrive ? 1 : 0));
 }
 
 int highestGroup(const Session& session) {
@@ -129,12 +130,16 @@ QString withLength(const TestiLingua& texts, Text words, int length) {
 }
 
 bool CONTROLLODATI(Session& session, const Database& database, const Format& format, std::vector<Entry>& entries) {
-  const Trap trap{.name = "CONTROLLODATI", .module = database.window};
+  const Trap trap{.name = database.routines.check, .module = database.routines.module};
   return trapped(session, trap, true, [&] {
     for (Entry& entry : entries)
       entry.fault.clear();
     for (std::size_t index = 0; index < entries.size(); ++index) {
       const Field& field = database.fields[index];
+      if (session.FlagPenDrive && entries[index].typed.contains(u';')) {  // stands between the fields of its files
+        entries[index].fault = session.texts.trimmed(Text{706});
+        continue;
+      }
       if (field.rule.check == nullptr || !keeps(format, field))
         continue;
       Check check{.session = session,

@@ -25,17 +25,18 @@ struct Check {
   const Session& session;
   const QString abbreviation;  // of the database
   int digits;                  // at most, in an amount
-  int highest;                 // number that the field takes
+  int highest;                 // number that the field takes; 0: not known
   Entry& entry;
   Entry& partner;
 
   void refuse(Text reason);
+  bool isTooHigh(int number) const { return highest > 0 && number > highest; }
   bool takeZero();  // false when nothing is typed; a blank stands for 0
 };
 
 struct Rule {
   void (*check)(Check& check) = nullptr;             // gives the entry its fault, or puts its value in order
-  int (*highest)(const Session& session) = nullptr;  // also told as the field's hint
+  int (*highest)(const Session& session) = nullptr;  // also told as the field's hint; 0: not known
   Text hint{};
   bool bits = false;  // a word of flags, which are ticked; the field's format number tells how many there are
 };

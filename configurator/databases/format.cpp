@@ -51,8 +51,10 @@ Format checked(const Database& database, Format format) {
 
 // The format, the two sets of numbers about the totals and the numbers of records have a line each.
 Format structureFormat(const QString& file, const Database& database) {
-  const QStringList texts = platform::readLines(file);
+  QStringList texts = platform::readLines(file);
   std::array<CampiRisposta, 4> lines;
+  if (&database == &hourBands && texts.size() == static_cast<qsizetype>(lines.size()) - 1)
+    texts.insert(2, QString());  // some registers leave out the second set
   if (texts.size() < static_cast<qsizetype>(lines.size()))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   for (std::size_t line = 0; line < lines.size(); ++line)
@@ -173,6 +175,10 @@ QString formatFile(const Session& session, const Database& database) {
                               : session.PercorsoConfigurazione + "/Descr." + database.abbreviation;
 }
 
+const DataFile& dataFile(const Database& database) {
+  return *findDataFile(QString(database.abbreviation));
+}
+
 Format fileFormat(const Session& session, const Database& database) {
   if (session.FlagPenDrive)
     return structureFormat(formatFile(session, database), database);
@@ -267,6 +273,12 @@ std::vector<Address> addresses(const Database& database, const Format& format) {
   return addresses;
 }
 
+std::vector<Address> usersAddresses(const Database& database, const Format& format) {
+  std::vector<Address> all = addresses(database, format);
+  all.resize(all.size() - std::min(all.size(), std::size_t(database.ownRecords)));
+  return all;
+}
+
 std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format) {
   std::vector<FormatLine> lines;
   const auto heading = [&](const QString& caption) { lines.push_back({FormatLine::Kind::Heading, caption}); };
@@ -287,6 +299,16 @@ std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& da
 
 QString captionText(const TestiLingua& texts, const Caption& caption) {
   return (texts[caption.text] + caption.after).trimmed();
+}
+
+QString fieldCaption(const TestiLingua& texts, const Database& database, const Format& format, const Field& field) {
+  const auto partner = static_cast<std::size_t>(&field - database.fields.data() + field.partner);
+  const bool alone = field.alone.number != 0 && !keeps(format, database.fields[partner]);
+  return captionText(texts, alone ? Caption{field.alone} : field.caption);
+}
+
+QString databaseName(const TestiLingua& texts, const Database& database) {
+  return texts.trimmed(dataFile(database).name);
 }
 
 }  // namespace configurator

@@ -3,6 +3,7 @@
 #include <QString>
 #include <vector>
 
+#include "configurator/configurations/datafiles.h"
 #include "configurator/databases/description.h"
 #include "platform/record.h"
 
@@ -27,6 +28,7 @@ Probe probeRegister(Session& session, const Database& database);
 
 // What tells the database's format in the open configuration; missing when it does not have the database.
 QString formatFile(const Session& session, const Database& database);
+const DataFile& dataFile(const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 
 // The file's header, and the record with the numbers about the totals that follows it.
@@ -37,8 +39,9 @@ platform::Record validityRecord(const Database& database, const Format& format);
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
-int flagBits(const Database& database, const Format& format);                    // at most 16
-std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
+int flagBits(const Database& database, const Format& format);                         // at most 16
+std::vector<Address> addresses(const Database& database, const Format& format);       // in the order of the file
+std::vector<Address> usersAddresses(const Database& database, const Format& format);  // without the register's own
 
 // The format as the user reads it.
 struct FormatLine {
@@ -49,5 +52,7 @@ struct FormatLine {
 };
 std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format);
 QString captionText(const TestiLingua& texts, const Caption& caption);
+QString fieldCaption(const TestiLingua& texts, const Database& database, const Format& format, const Field& field);
+QString databaseName(const TestiLingua& texts, const Database& database);
 
 }  // namespace configurator

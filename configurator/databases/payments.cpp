@@ -1,3 +1,4 @@
+#include "configurator/core/session.h"
 #include "configurator/databases/format.h"
 
 namespace configurator {
@@ -19,6 +20,12 @@ bool mayBeRefused(Address address) {
   return address.type == cash && address.number > cashForms;
 }
 
+// This model uses only the first of the currencies that its files have room for.
+bool isLocked(const Session& session, const Format& format, Address address) {
+  return format.fromFile && session.ModelloCorrente == u"VELMORA 240" && format.counts[cash] == mostCashForms &&
+         mayBeRefused(address);
+}
+
 // A register with fewer currencies takes the others of such a file all the same.
 bool passes(int result, const Format& file, const Format& ecr) {
   constexpr int moreCashForms = 2;
@@ -37,7 +44,7 @@ int storedTotal(int position) {
 }
 
 void checkDecimals(Check& check) {
-  if (const std::optional<int> value = rules::wholeNumber(check); value && *value > check.highest)
+  if (const std::optional<int> value = rules::wholeNumber(check); value && check.isTooHigh(*value))
     check.refuse(Text{843});
 }
 
@@ -138,14 +145,23 @@ constinit const Database payments{
     .transport = Database::Transport::DatabaseTransfer,
     .information = information,
     .abbreviation = "PAY",
-    .nameInLog = "PAY",
+    .nameInLog = "Forme di Pagamento",
     .window = "DBPagamenti",
+    .routines = {.module = "R_DBPagamenti",
+                 .download = "TRANSFERDAECR_PAY",
+                 .upload = "TRANSFERDAFILE_PAY",
+                 .probe = "INFOPAGEMENTIPERCLONING",
+                 .information = "INFOPAGAMENTI",
+                 .check = "CONTROLLODATIPAY",
+                 .load = "LEGGIPAGAMENTOSUFILE",
+                 .save = "SCRIVIPAGAMENTISUFILE"},
     .record = Text{245},
     .counter = 3,
     .CodiceChiamante = 4,
     .recordLength = recordLength,
     .structureFile = "DBPaymentStruct.txt",
     .structureNumbers = 12,
+    .exchangeFile = "DBPaymentDesc.csv",
     .storedTotal = storedTotal,
     .format = format,
     .listedNumbers = 7,
@@ -160,6 +176,7 @@ constinit const Database payments{
     .fields = fields,
     .flags = flags,
     .mayBeRefused = mayBeRefused,
+    .isLocked = isLocked,
     .isCurrency = isCurrency,
 };
 

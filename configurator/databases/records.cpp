@@ -29,17 +29,23 @@ Command command(const Database& database, Operation operation) {
 
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
   Link& link = session.link();
+  RecordAnswer record{};
   if (database.transport == Transport::DatabaseTransfer) {
-    const int code = link.NDBControl1.Request(
+    record.code = link.NDBControl1.Request(
         database.number,
         {.operation = database.operation(Operation::Read), .type = address.type, .record = address.number});
-    return {code, code == 0 ? link.NDBControl1.Record(database.number) : QStringList()};
+    if (record.code == 0)
+      record.texts = link.NDBControl1.Record(database.number);
+  } else {
+    constexpr int firstText = 7;
+    const devices::Answer answer =
+        link.BoxC1.exchange(recordCommand(database, Operation::Read, address).add(1).add(""));
+    record.code = answer.code();
+    for (int text = 0; answer.done() && text < static_cast<int>(database.fields.size()); ++text)
+      record.texts += answer[firstText + text];
   }
-  constexpr int firstText = 7;
-  const devices::Answer answer = link.BoxC1.exchange(recordCommand(database, Operation::Read, address).add(1).add(""));
-  RecordAnswer record{answer.code(), {}};
-  for (int text = 0; answer.done() && text < static_cast<int>(database.fields.size()); ++text)
-    record.texts += answer[firstText + text];
+  for (QString& text : record.texts)  // registers fill them up with blanks
+    text = platform::trimBlanks(text);
   return record;
 }
 
@@ -74,7 +80,7 @@ platform::Record fileRecord(const Database& database, Place::File file, const QS
   platform::Record record(database.recordLength, ' ');
   for (std::size_t index = 0; index < database.fields.size(); ++index)
     if (const Place& place = database.fields[index].place; place.file == file)
-      record.setText(place.offset, place.width, platform::trimBlanks(texts.value(static_cast<qsizetype>(index))));
+      record.setText(place.offset, place.width, texts.value(static_cast<qsizetype>(index)));
   return record;
 }
 

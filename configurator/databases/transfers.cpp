@@ -1,8 +1,5 @@
-#include <QDateTime>
-
-#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
-#include "configurator/core/checksum.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/format.h"
@@ -18,10 +15,6 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
-
-const DataFile& dataFile(const Database& database) {
-  return *findDataFile(QString(database.abbreviation));
-}
 
 QString mainPath(const Session& session, const Database& database) {
   return session.PercorsoConfigurazione + '/' + dataFile(database).fileName();
@@ -41,23 +34,11 @@ bool needsSideFile(const Database& database, const Format& format) {
   });
 }
 
-// Records count from 1; the numbers about the totals lie between the header and the first of them.
-qsizetype positionOf(const Database& database, int record) {
-  return database.headerLength() + qsizetype{record} * database.recordLength;
-}
-
-// DataOraFile and Crc stand one behind the other.
-constexpr qsizetype stampLength = 8;
-constexpr qsizetype crcLength = 4;
-
 double stamp(RecordFile& file, qsizetype place) {
   Record DataOraFile(stampLength);
-  DataOraFile.setReal(0, QDateTime::currentDateTime().toString("ddMMyyhhmm").toDouble());
-  Record Crc(crcLength, ' ');
+  DataOraFile.setReal(0, now());
   file.setAt(place, DataOraFile);
-  file.setAt(place + stampLength, Crc);
-  Crc.setText(0, crcLength, ELABORAZIONECRC(file));
-  file.setAt(place + stampLength, Crc);
+  seal(file, place);
   return DataOraFile.real(0);
 }
 
@@ -75,6 +56,7 @@ void download(Session& session, const Database& database, const Format& format, 
   side.setAt(0, header);
   side.setAt(database.headerLength(), fileRecord(database, Place::File::Side, {}));
 
+  const bool withSide = needsSideFile(database, format);
   int done = 0;
   for (const Address address : addresses(database, format)) {
     progress.count(database, ++done);
@@ -82,16 +64,17 @@ void download(Session& session, const Database& database, const Format& format, 
     if (answer.code != 0)
       progress.line(refusal(session, database, Text{693}, address, answer.code));
     session.link().check(answer.code);
-    main.setAt(positionOf(database, done), fileRecord(database, Place::File::Main, answer.texts));
-    side.setAt(positionOf(database, done), fileRecord(database, Place::File::Side, answer.texts));
+    main.setAt(database.positionOf(done), fileRecord(database, Place::File::Main, answer.texts));
+    if (withSide)
+      side.setAt(database.positionOf(done), fileRecord(database, Place::File::Side, answer.texts));
   }
 
   const double DataOraFile = stamp(main, dataFile(database).stampPlace(session));
   // The main file comes last: it is the one that a configuration is checked by.
-  if (needsSideFile(database, format))
+  if (withSide)
     side.save();
   main.save();
-  if (!needsSideFile(database, format) && hasSideFile(session, database))
+  if (!withSide && hasSideFile(session, database))
     platform::deleteFile(sidePath(session, database));
   writeValidity(session.PercorsoConfigurazione, dataFile(database).validityRecord, DataOraFile);
 }
@@ -134,14 +117,13 @@ void upload(Session& session, const Database& database, Progress& progress) {
   std::optional<RecordFile> side;
   if (hasSideFile(session, database))
     side = RecordFile::open(sidePath(session, database));
-  std::vector<Address> targets = addresses(database, headerFormat(database, main.at(0, database.headerLength())));
-  if (main.size() < positionOf(database, static_cast<int>(targets.size()) + 1))
+  const Format format = headerFormat(database, main.at(0, database.headerLength()));
+  if (main.size() < database.positionOf(static_cast<int>(addresses(database, format).size()) + 1))
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  targets.resize(targets.size() - std::min(targets.size(), std::size_t(database.ownRecords)));
 
   int done = 0;
-  for (const Address address : targets) {
-    const qsizetype position = positionOf(database, ++done);
+  for (const Address address : usersAddresses(database, format)) {
+    const qsizetype position = database.positionOf(++done);
     const Record record = main.at(position, database.recordLength);
     const Record sideRecord = side ? side->at(position, database.recordLength) : Record();
     const int code =
@@ -152,26 +134,23 @@ void upload(Session& session, const Database& database, Progress& progress) {
   }
 }
 
-// A routine's name and module as the trace has them.
-struct Routine {
-  Routine(const char* routine, const Database& database)
-      : name(QByteArray(routine) + '_' + database.abbreviation), module(QByteArray("R_") + database.window) {}
-  Trap trap(Trap::Box box) const { return {.name = name.constData(), .module = module.constData(), .box = box}; }
-
-  QByteArray name;
-  QByteArray module;
-};
-
 template <typename Body>
 Outcome transfer(Session& session, const Database& database, Progress& progress, const char* routine, Body&& body) {
   try {
     return body();
   } catch (const RunTimeError& error) {
-    progress.line(session.texts[Text{543}] + '(' + database.nameInLog + ") : " + QString::number(error.number()));
+    progress.line(session.texts[Text{543}] + '(' + database.abbreviation + ") : " + QString::number(error.number()));
     progress.line("    " + error.description());
-    report(session, Routine(routine, database).trap(Trap::Box::None), error);
+    report(session, {.name = routine, .module = database.routines.module, .box = Trap::Box::None}, error);
     return Outcome::Broken;
   }
+}
+
+// Runs a check of the file.
+template <typename Result, typename Body>
+Result checkFile(Session& session, const Database& database, const char* routine, Result neutral, Body&& body) {
+  const QByteArray name = QByteArray(routine) + '_' + database.abbreviation;
+  return trapped(session, {.name = name.constData(), .module = database.routines.module}, neutral, body);
 }
 
 int valueOf(const Format& format, const Comparison& comparison, int offset) {
@@ -193,7 +172,7 @@ int compare(const Database& database, const Format& file, const Format& ecr) {
 }  // namespace
 
 Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress) {
-  return transfer(session, database, progress, "TRANSFDAECR", [&] {
+  return transfer(session, database, progress, database.routines.download, [&] {
     const Probe probe = probeRegister(session, database);
     session.link().check(session.link().BoxC1.isOpen() ? 0 : devices::Answer::LinkLost);
     if (!probe.refusal.isEmpty())
@@ -204,23 +183,22 @@ Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progre
 }
 
 Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress) {
-  return transfer(session, database, progress, "TRANSFDAFILE", [&] {
+  return transfer(session, database, progress, database.routines.upload, [&] {
     upload(session, database, progress);
     return Outcome::Done;
   });
 }
 
 bool INFOPERCLONING(Session& session, const Database& database) {
-  return trapped(session, Routine("INFOPERCLONING", database).trap(Trap::Box::Routine), false,
-                 [&] { return probeRegister(session, database).refusal.isEmpty(); });
+  const Trap trap{.name = database.routines.probe, .module = database.routines.module, .box = Trap::Box::Routine};
+  return trapped(session, trap, false, [&] { return probeRegister(session, database).refusal.isEmpty(); });
 }
 
 int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header) {
-  return trapped(
-      session, Routine("VERIFICACONGRUENZADATIFORMATDESCR", database).trap(Trap::Box::Module), NotChecked, [&] {
-        const Probe probe = probeRegister(session, database);
-        return probe.refusal.isEmpty() ? compare(database, headerFormat(database, header), probe.format) : NotChecked;
-      });
+  return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked, [&] {
+    const Probe probe = probeRegister(session, database);
+    return probe.refusal.isEmpty() ? compare(database, headerFormat(database, header), probe.format) : NotChecked;
+  });
 }
 
 Record readHeader(const Session& session, const Database& database) {
@@ -228,10 +206,8 @@ Record readHeader(const Session& session, const Database& database) {
 }
 
 bool VERIFICACRC(Session& session, const Database& database) {
-  return trapped(session, Routine("VERIFICACRC", database).trap(Trap::Box::Module), false, [&] {
-    const RecordFile file = RecordFile::open(mainPath(session, database));
-    const QString Crc = file.at(dataFile(database).stampPlace(session) + stampLength, crcLength).text(0, crcLength);
-    return ELABORAZIONECRC(file, Crc) == Crc;
+  return checkFile(session, database, "VERIFICACRC", false, [&] {
+    return isIntact(RecordFile::open(mainPath(session, database)), dataFile(database).stampPlace(session));
   });
 }
 

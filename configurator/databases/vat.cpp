@@ -1,6 +1,6 @@
 #include "configurator/core/rules.h"
 #include "configurator/core/session.h"
-#include "configurator/databases/description.h"
+#include "configurator/databases/format.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -19,9 +19,12 @@ void checkRate(Check& check) {
     check.partner.typed = QString::number(check.partner.typed.toInt() | 1);
 }
 
-// The last rate of these models belongs to the register.
-bool isLocked(const Session& session, int rate) {
-  return session.has(common::International) && rate == 8;
+// The last rates of these models belong to the register; one of the models lets them be changed over a link.
+bool isLocked(const Session& session, const Format& format, Address rate) {
+  constexpr int firstLocked = 8;
+  const bool locks =
+      session.has(common::International) || (format.fromFile && session.ModelloCorrente == u"VELMORA 4200ITB");
+  return locks && rate.number >= firstLocked;
 }
 
 // clang-format off
@@ -60,6 +63,7 @@ constexpr TotalNumbers totals[] = {
 
 constexpr Caption counts[] = {{Text{982}}, {Text{983}}};
 constexpr Text flags[] = {Text{439}};
+constexpr const char* exchangeCopies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"};
 
 constexpr Comparison comparisons[] = {
     {Comparison::What::Count, 1, 1},
@@ -81,6 +85,14 @@ constinit const Database vatRates{
     .abbreviation = "IVA",
     .nameInLog = "Iva",
     .window = "DBIVA",
+    .routines = {.module = "R_DBIVA",
+                 .download = "TRANSFERDAECR_IVA",
+                 .upload = "TRANSFERDAFILE_IVA",
+                 .probe = "INFOIVAPERCLONING",
+                 .information = "INFOIVA",
+                 .check = "CONTROLLODATIIVA",
+                 .load = "LEGGIIVA_DAFILE",
+                 .save = "SCRIVIIVASUFILE"},
     .record = Text{116},
     .counter = 6,
     .CodiceChiamante = 5,
@@ -88,6 +100,8 @@ constinit const Database vatRates{
     .headerRecords = 2,
     .structureFile = "DbVatStruct.txt",
     .structureNumbers = 4,
+    .exchangeFile = "DbVatTicketDesc.csv",
+    .exchangeCopies = exchangeCopies,
     .format = format,
     .listedNumbers = 1,
     .amountDigits = 3,

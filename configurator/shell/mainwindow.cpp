@@ -58,57 +58,51 @@ class Patience {
 constexpr int closeCommand = 4;
 constexpr int penDriveCommand = 13;
 
-template <AzioneRichiesta action>
-void choose(ConfigurationPanel& archive) {
-  archive.choose(action);
-}
-
 }  // namespace
 
 // In the order in which they stand in their group.
 constexpr Main::Command Main::commands[] = {
-    {5, "open", Data, Editor::None, choose<AzioneRichiesta::Open>},
+    {5, "open", Data, AzioneRichiesta::Open},
     {closeCommand, "close", Data},
-    {penDriveCommand, "pendrive", Data, Editor::None, nullptr, common::PenDrive},
+    {penDriveCommand, "pendrive", Data, std::monostate(), common::PenDrive},
     {0, "grid", Data, Editor::AllDBinGrid},
     {1, "receipt", Data, Editor::LayoutSC},
     {2, "settings", Data, Editor::AltreImpostazioni},
     {3, "keyboard", Data, Editor::Tastiera},
-    {9, "plu", Data, Editor::DBPluIndAccGrid, nullptr, common::Touch},
+    {9, "plu", Data, Editor::DBPluIndAccGrid, common::Touch},
 
     {10, "import", Exchange, Editor::Archivi},
-    {11, "export", Exchange, Editor::None, choose<AzioneRichiesta::Export>},
-    {14, "barcode", Exchange, Editor::None, choose<AzioneRichiesta::ImportCsv>},
-    {15, "barcode", Exchange, Editor::None, choose<AzioneRichiesta::ImportArchive>, 0, common::International},
+    {11, "export", Exchange, AzioneRichiesta::Export},
+    {14, "barcode", Exchange, AzioneRichiesta::ImportCsv},
+    {15, "barcode", Exchange, AzioneRichiesta::ImportArchive, 0, common::International},
 
-    {6, "new", Miscellanea, Editor::None, [](ConfigurationPanel& archive) { archive.AggancioNuovoCliente(); }},
-    {7, "duplicate", Miscellanea, Editor::None, choose<AzioneRichiesta::Duplicate>},
-    {8, "delete", Miscellanea, Editor::None, choose<AzioneRichiesta::Delete>},
+    {6, "new", Miscellanea, &ConfigurationPanel::AggancioNuovoCliente},
+    {7, "duplicate", Miscellanea, AzioneRichiesta::Duplicate},
+    {8, "delete", Miscellanea, AzioneRichiesta::Delete},
 
     {0, "department", Databases, Editor::DbReparti},
     {1, "plu", Databases, Editor::DBPluInterni},
     {9, "barcode", Databases, Editor::DbPlu},
-    {4, "group", Databases, Editor::DBGruppiMerce, nullptr, common::MerchandiseGroups},
+    {4, "group", Databases, Editor::DBGruppiMerce, common::MerchandiseGroups},
     {3, "vat", Databases, Editor::DBIva},
     {2, "payment", Databases, Editor::DBPagamenti},
     {5, "discount", Databases, Editor::DBScontiMagg},
     {6, "hours", Databases, Editor::DBOrari},
-    {15, "operator", Databases, Editor::DBOperatori, nullptr, common::CustomerDatabases},
-    {7, "customer", Databases, Editor::DBContoClienti, nullptr, common::CustomerDatabases},
-    {16, "promotion", Databases, Editor::DBPromozioni, nullptr, common::CustomerDatabases},
-    {17, "ticket", Databases, Editor::DBTickets, nullptr, common::CustomerDatabases},
+    {15, "operator", Databases, Editor::DBOperatori, common::CustomerDatabases},
+    {7, "customer", Databases, Editor::DBContoClienti, common::CustomerDatabases},
+    {16, "promotion", Databases, Editor::DBPromozioni, common::CustomerDatabases},
+    {17, "ticket", Databases, Editor::DBTickets, common::CustomerDatabases},
 
     {10, "receipt", Settings, Editor::LayoutSC},
     {11, "keyboard", Settings, Editor::Tastiera},
     {12, "settings", Settings, Editor::AltreImpostazioni},
-    {18, "operator", Settings, Editor::PermessiLivelli, nullptr, common::ParameterTables},
-    {19, "grid", Settings, Editor::PermessiTabelle, nullptr, common::ParameterTables},
-    {20, "notes", Settings, Editor::PermessiVarianti, nullptr, common::ParameterTables},
+    {18, "operator", Settings, Editor::PermessiLivelli, common::ParameterTables},
+    {19, "grid", Settings, Editor::PermessiTabelle, common::ParameterTables},
+    {20, "notes", Settings, Editor::PermessiVarianti, common::ParameterTables},
 
-    {13, "download", Transfers, Editor::None,
-     [](ConfigurationPanel& archive) { archive.ScaricaConfigurazioneDaECR(); }},
-    {14, "upload", Transfers, Editor::None, choose<AzioneRichiesta::LoadRegister>},
-    {8, "barcode", Transfers, Editor::None, choose<AzioneRichiesta::LoadChosenPlu>},
+    {13, "download", Transfers, &ConfigurationPanel::ScaricaConfigurazioneDaECR},
+    {14, "upload", Transfers, AzioneRichiesta::LoadRegister},
+    {8, "barcode", Transfers, AzioneRichiesta::LoadChosenPlu},
 };
 
 Main::Main(Session& session, Additions additions)
@@ -148,6 +142,8 @@ Main::Main(Session& session, Additions additions)
 
   List1->add(session_.ModelloCorrente);
   refresh();
+  if (Frame3 != nullptr && Frame3->isEmpty())
+    SSTab1->setCurrentIndex(Miscellanea);  // nothing to open yet: a new configuration comes first
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
   centreOnScreen();
@@ -349,13 +345,13 @@ void Main::MultiLingua() {
       {Command4[9], "text", texts[Text{14}]},
       {Command4[10], "text", trimmed(Text{110})},
       {Command4[10], "toolTip", texts[Text{108}]},
-      {Command4[11], "text", texts[Text{135}] + texts[Text{136}]},
+      {Command4[11], "text", words(session_.language).exportConfiguration},
       {Command4[11], "toolTip", texts[Text{109}]},
       {Command4[13], "text", trimmed(Text{1143})},
       {Command4[13], "toolTip", texts[Text{1144}]},
       {Command4[14], "text", trimmed(Text{112})},
-      {Command4[15], "text", "Importa un DB PLU BCR da configurazione in archivio"},
-      {Command4[15], "toolTip", "  Importa DB PLU BCR + dati Reparti e IVA da una configurazione in archivio  "},
+      {Command4[15], "text", words(session_.language).importArchived},
+      {Command4[15], "toolTip", words(session_.language).importArchivedTip},
 
       {Command5[0], "text", database(Text{45})},
       {Command5[1], "text", database(Text{115})},
@@ -399,9 +395,9 @@ QPushButton*& Main::button(const Command& command) {
   return command.group < Databases ? Command4[index] : Command5[index];
 }
 
-Editor Main::editorOf(const Command& command) const {
-  return command.editor == Editor::Tastiera && session_.has(common::TouchKeyTable) ? Editor::TastiereCall
-                                                                                   : command.editor;
+// The touch models have their keys edited in a window of their own.
+Editor Main::forModel(Editor editor) const {
+  return editor == Editor::Tastiera && session_.has(common::TouchKeyTable) ? Editor::TastiereCall : editor;
 }
 
 bool Main::isOffered(const Command& command) const {
@@ -410,9 +406,11 @@ bool Main::isOffered(const Command& command) const {
 }
 
 bool Main::isBuilt(const Command& command) const {
-  if (command.editor != Editor::None)
-    return additions_.editors.contains(editorOf(command));
-  return command.archive == nullptr || Frame3 != nullptr;
+  if (const auto* editor = std::get_if<Editor>(&command.does))
+    return additions_.editors.contains(forModel(*editor));
+  if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
+    return Frame3 != nullptr && Frame3->isBuilt(*action);
+  return std::holds_alternative<std::monostate>(command.does) || Frame3 != nullptr;
 }
 
 bool Main::isReady(const Command& command) const {
@@ -461,7 +459,7 @@ void Main::refresh() {
   Text5->setText(texts.trimmed(onRegister ? Text{622} : session_.FlagPenDrive ? Text{1152} : Text{88}));
 
   Picture2->setColour(link.isOpen() ? platform::colours::lightGreen : platform::colours::lightRed);
-  Label2->setText(link.isOpen() ? "ON" : texts[Text{80}]);
+  Label2->setText(texts[link.isOpen() ? Text{165} : Text{80}]);
   Text1->setVisible(link.isOpen());
   Text1->setText(link.EtichettaEcr().trimmed() + " - " + link.transport() + "  -  " + session_.port.ImpostazioniPorta);
   Command10->setVisible(!onRegister);
@@ -490,10 +488,12 @@ void Main::setConfiguration(const QString& name) {
 }
 
 void Main::run(const Command& command) {
-  if (command.archive != nullptr)
-    command.archive(*Frame3);
-  else if (command.editor != Editor::None)
-    open(editorOf(command));
+  if (const auto* editor = std::get_if<Editor>(&command.does))
+    open(forModel(*editor));
+  else if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
+    Frame3->choose(*action);
+  else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
+    (Frame3->**request)();
   else if (command.index == penDriveCommand)
     openPenDrivePanel();
   else if (command.index == closeCommand)

@@ -6,6 +6,7 @@
 #include <QStackedWidget>
 #include <QTabWidget>
 #include <array>
+#include <variant>
 
 #include "configurator/core/session.h"
 #include "configurator/shell/configurationpanel.h"
@@ -80,9 +81,9 @@ class Main : public platform::Window {
     int index;  // in Command4 for the work on files, in Command5 for the register
     const char* icon;
     Group group;
-    Editor editor = Editor::None;                    // what it opens, or
-    void (*archive)(ConfigurationPanel&) = nullptr;  // what it asks of the archive
-    quint32 onlyFor = 0;                             // models of this trait; 0: all
+    // What it opens, what it is the choice of a configuration for, or what else it asks of the archive.
+    std::variant<std::monostate, Editor, AzioneRichiesta, void (ConfigurationPanel::*)()> does{};
+    quint32 onlyFor = 0;  // models of this trait; 0: all
     quint32 notFor = 0;
   };
   static const Command commands[];
@@ -97,7 +98,7 @@ class Main : public platform::Window {
   void MultiLingua();
 
   QPushButton*& button(const Command& command);
-  Editor editorOf(const Command& command) const;
+  Editor forModel(Editor editor) const;
   bool isOffered(const Command& command) const;  // for this model
   bool isBuilt(const Command& command) const;    // in this version
   bool isReady(const Command& command) const;    // as things stand

@@ -10,6 +10,11 @@
 
 class QWidget;
 
+// A failed comparison shows the text instead of its bytes.
+inline void PrintTo(const QString& text, std::ostream* out) {
+  *out << '"' << text.toStdString() << '"';
+}
+
 // What every test program of the suite shares: its main(), boxes that are answered in advance, a folder of its own, and
 // the pictures of the windows. A box that no test expected fails the test, and so does an expected box that never came.
 namespace platform::testing {

@@ -5,6 +5,12 @@
 #include <QTemporaryDir>
 #include <functional>
 
+#ifdef Q_OS_LINUX
+#include <sys/resource.h>
+
+#include <csignal>
+#endif
+
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -87,6 +93,23 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
     EXPECT_EQ(errorOf(call), number) << what;
   EXPECT_EQ(entries(), QStringList{"Full"});
 }
+
+#ifdef Q_OS_LINUX
+// The limit on a file's size stands for a disk that is nearly full.
+TEST_F(Files, StayAsTheyWereWhenTheNewContentFindsNoRoom) {
+  writeFile(path("Descr.REP"), "old");
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit nearlyFull{.rlim_cur = 100, .rlim_max = before.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &nearlyFull);
+  for (const qsizetype size : {200, 200'000})  // within the buffer of a file, and beyond it
+    EXPECT_NE(errorOf([&] { writeFile(path("Descr.REP"), QByteArray(size, 'n')); }), 0) << size;
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(readFile(path("Descr.REP")), "old");
+  EXPECT_EQ(entries(), QStringList{"Descr.REP"});
+}
+#endif
 
 TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
   createFolder(path("Area"));

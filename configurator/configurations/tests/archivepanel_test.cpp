@@ -8,6 +8,7 @@
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
+#include "simulator/register.h"
 
 namespace {
 
@@ -76,8 +77,13 @@ struct Office {
     window->show();
   }
 
+  // Which has reports pending.
   void openOnRegister() {
-    session.ModalitaSuEcr = true;
+    ecr = std::make_unique<simulator::Register>(session.ModelloCorrente);
+    session.port.NumeroPorta = common::ParametriPorta::Lan;
+    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
+    EXPECT_TRUE(session.link().open([](const QString&) { return true; }).accepted);
+    session.facts.stato = {};
     open();
   }
 
@@ -109,6 +115,7 @@ struct Office {
   }
 
   SuiteFolder suite;
+  std::unique_ptr<simulator::Register> ecr;
   Session session;
   int checkResult = 0;
   ConfigurationServices services{.VERIFICACONGRUENZACONFIGURAZIONE = [this](Session&) { return checkResult; }};
@@ -190,7 +197,7 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   QListWidget& list = *office.panel->List2;
   QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
   EXPECT_TRUE(fileExists(configurationFolder("Panificio_Rossi") + "/Descr.REP"));
-  EXPECT_EQ(office.panel->Command2->text(), "Delete Panificio_Rossi");
+  EXPECT_EQ(office.panel->Command2->text(), "Delete: Panificio_Rossi");
 
   QTest::keyClick(office.panel->Command2, Qt::Key_Return);
   EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));

@@ -152,8 +152,19 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   type(editor.Text2[Price1], "12");
   EXPECT_EQ(editor.Text4[Price1]->text(), "");
   type(editor.Text2[Lalo], "3");
-  click(editor.Command3);
+  QTest::keyClick(editor.Text2[Lalo], Qt::Key_Return);  // sends too
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "12");
+}
+
+TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
+  LinkedDesk desk;
+  desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
+  DbEditor editor(desk.session(), departments, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.Text1[Price1]->text(), "1,00");
+  type(editor.Text2[Price2], "2");
+  click(editor.Command3);  // with the VAT link as it was read
+  EXPECT_EQ(desk.ecr.record(32, 0, 1)[2], "2");
 }
 
 TEST(Editor, PicksPromotionsOfTheRegister) {
@@ -209,6 +220,9 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   EXPECT_EQ(editor.Types->text(), "1  Contante (Euro+valute)");
   EXPECT_FALSE(editor.Text2[Rate]->isVisible());  // the register's own money
   click(editor.Next);
+  editor.Text2[Description]->setFocus();
+  QTest::keyClick(editor.Text2[Description], Qt::Key_Tab);
+  EXPECT_EQ(editor.focusWidget(), editor.Text2[Decimals]);  // the next row
   type(editor.Text2[Decimals], "3");
   type(editor.Text2[Rate], "1.1");
   click(editor.Command3);

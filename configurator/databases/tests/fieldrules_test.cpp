@@ -124,6 +124,13 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
   }
 }
 
+TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
+  Desk desk;
+  std::vector<Entry> entries = entriesOf({departments, {{7, "", "3"}, {8, "4"}, {9, "2"}}, accepted, ""});
+  desk.session().limits.DimensioniDb = {};
+  EXPECT_FALSE(CONTROLLODATI(desk.session(), departments, fullFormat(departments), entries));
+}
+
 TEST(FieldRules, WantDescriptionsOfALeastLength) {
   Desk desk;
   Session& session = desk.session();

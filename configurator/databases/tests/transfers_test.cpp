@@ -201,6 +201,10 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
   EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::Broken);
   EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::Broken);
   EXPECT_EQ(progress.lines.filter("(ORA) : ").size(), 2);
+  EXPECT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::Broken);
+  const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
+  EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
+  EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
   desk.session().PercorsoConfigurazione = desk.folder;
 
   for (const QByteArray& call :

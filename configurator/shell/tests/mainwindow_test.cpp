@@ -62,6 +62,7 @@ class SomeArchive : public ConfigurationPanel {
   SomeArchive(Session& session, QWidget& owner) : ConfigurationPanel(&owner), session_(session) {}
   void AGGIORNAELENCO() override {}
   bool isEmpty() const override { return empty; }
+  bool isBuilt(AzioneRichiesta) const override { return true; }
   void choose(AzioneRichiesta action) override { session_.azione = action; }
   void AggancioNuovoCliente() override { asked += "new"; }
   void ScaricaConfigurazioneDaECR() override { asked += "download"; }

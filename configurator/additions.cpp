@@ -1,0 +1,33 @@
+#include "configurator/additions.h"
+
+#include "configurator/configurations/archivepanel.h"
+#include "configurator/databases/dbeditor.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/dblddw.h"
+#include "configurator/transfer/formats.h"
+#include "configurator/workspace/alldbingrid.h"
+
+namespace configurator {
+
+Additions additions() {
+  return {
+      .editors =
+          {
+              {Editor::DbReparti, editorOf(departments)},
+              {Editor::DBPagamenti, editorOf(payments)},
+              {Editor::DBIva, editorOf(vatRates)},
+              {Editor::DBOrari, editorOf(hourBands)},
+              {Editor::DBLdDw, make<DBLdDw>},
+              {Editor::AllDBinGrid, make<AllDBinGrid>},
+          },
+      .configurations =
+          [](Session& session, Main& window) {
+            return new ArchivePanel(session, window,
+                                    {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
+                                     .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE});
+          },
+      .RICONVERTIDATI = {},
+  };
+}
+
+}  // namespace configurator

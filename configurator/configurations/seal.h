@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/recordfile.h"
+
+// Each data file carries the time at which it was written, as a number that reads DDMMYYHHMM, and directly behind it
+// its checksum. Where they stand is told by datafiles.h.
+namespace configurator {
+
+inline constexpr qsizetype stampLength = 8;
+
+double now();
+double DataOraFile(const platform::RecordFile& file, qsizetype stampPlace);
+bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
+void seal(platform::RecordFile& file, qsizetype stampPlace);  // after a change; the time stays
+void setDataModifica(platform::RecordFile& file);             // to today; stands in every header at the same place
+
+}  // namespace configurator

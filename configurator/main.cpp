@@ -1,0 +1,16 @@
+#include "configurator/additions.h"
+#include "configurator/shell/startup.h"
+#include "platform/application.h"
+#include "platform/program.h"
+
+int main(int argc, char** argv) {
+  platform::Application application(argc, argv);
+  const configurator::StartUp start = configurator::startUp(platform::commandLine());
+  if (start.session == nullptr)
+    return 0;
+  configurator::Main window(*start.session, configurator::additions());
+  for (const QString& note : start.notes)
+    start.session->log.progress(note);
+  window.show();
+  return application.exec();
+}

@@ -1,0 +1,180 @@
+#include <QApplication>
+#include <QDirIterator>
+#include <QFile>
+#include <QRegularExpression>
+#include <QSet>
+#include <QStringDecoder>
+#include <QTextBrowser>
+#include <filesystem>
+
+#include "configurator/databases/format.h"
+#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/words.h"
+#include "configurator/transfer/steps.h"
+#include "platform/testing/testing.h"
+#include "platform/textfile.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+
+// All that the program has: each of them can be transferred.
+std::vector<const Database*> databases() {
+  std::vector<const Database*> databases;
+  for (const Step& step : transferSteps())
+    if (step.mover.database != nullptr)
+      databases.push_back(step.mover.database);
+  EXPECT_FALSE(databases.empty());
+  return databases;
+}
+
+QByteArray contentOf(const QString& path) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly))
+    ADD_FAILURE() << "cannot read " << path.toStdString();
+  return file.readAll();
+}
+
+// The entries that the program uses; its tests may name others.
+QSet<int> entriesOfTheCode() {
+  static const QRegularExpression use(R"(\bText\{([^}]+)\})");
+  QSet<int> entries;
+  QDirIterator files(SOURCE_FOLDER, {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+  while (files.hasNext()) {
+    const QString path = files.next();
+    if (path.contains("/tests/"))
+      continue;
+    for (const QRegularExpressionMatch& match : use.globalMatch(QString::fromUtf8(contentOf(path)))) {
+      bool isNumber = false;
+      entries += match.captured(1).toInt(&isNumber);
+      EXPECT_TRUE(isNumber) << path.toStdString() << ": " << match.captured().toStdString();
+    }
+  }
+  return entries;
+}
+
+// How the program's other texts and the help name an entry: without what only joins it to others.
+QString bare(const QString& text) {
+  static const QRegularExpression end(R"([\s.:!]+$)");
+  return text.simplified().remove(end);
+}
+
+class Texts : public ::testing::TestWithParam<Language> {
+ protected:
+  Texts() {
+    std::filesystem::copy(LANGUAGE_FOLDER, (suite.program() + "/Lingua").toStdString(),
+                          std::filesystem::copy_options::recursive);
+    texts.LetturaDbInLingua(GetParam());
+  }
+
+  QString table() const { return suite.program() + "/Lingua/Elenco_" + common::languageFolder(GetParam()) + ".txt"; }
+
+  // What the help puts in the program's mouth must be what the user finds in its windows.
+  void expectKnown(const QString& help, const QRegularExpression& quotation) const {
+    QSet<QString> known{words(GetParam()).settings};
+    for (int number = 0; number < TestiLingua::Count; ++number)
+      known += bare(texts[Text{number}]);
+    auto quotations = quotation.globalMatch(help.simplified());
+    EXPECT_TRUE(quotations.hasNext());
+    for (const QRegularExpressionMatch& match : quotations)
+      EXPECT_TRUE(known.contains(bare(match.captured(1)))) << match.captured(1).toStdString();
+  }
+
+  const platform::testing::SuiteFolder suite{"Zizerivizozir"};
+  TestiLingua texts;
+};
+INSTANTIATE_TEST_SUITE_P(Languages, Texts, ::testing::ValuesIn(common::languages),
+                         [](const auto& language) { return common::languageCode(language.param).toStdString(); });
+
+TEST_P(Texts, HaveWordsForEveryEntryOfTheProgram) {
+  const QSet<int> entries = entriesOfTheCode();
+  EXPECT_FALSE(entries.isEmpty());
+  for (const int number : entries)
+    EXPECT_FALSE(texts.trimmed(Text{number}).isEmpty()) << number;
+}
+
+TEST_P(Texts, HaveTheEntriesOfTheOtherLanguages) {
+  TestiLingua italian;
+  italian.LetturaDbInLingua(Language::Italian);
+  for (int number = 0; number < TestiLingua::Count; ++number)
+    EXPECT_EQ(texts[Text{number}].isEmpty(), italian[Text{number}].isEmpty()) << number;
+}
+
+TEST_P(Texts, BeginWithTheNumberOfTheirLine) {
+  int number = 0;
+  for (const QString& line : platform::readLines(table()))
+    EXPECT_EQ(line.left(5), QStringLiteral("%1").arg(number++, 5, 10, QChar(u'0')));
+}
+
+// Windows-1252 with CR LF; editors like to turn both into something else.
+TEST_P(Texts, KeepTheEncodingOfTheirFiles) {
+  QStringList files{table()};
+  QDirIterator others(CartellaLingua(GetParam()), {"*.txt", "*.ini"}, QDir::Files);
+  while (others.hasNext())
+    files += others.next();
+  for (const QString& file : files) {
+    const QByteArray content = contentOf(file);
+    EXPECT_TRUE(content.endsWith("\r\n")) << file.toStdString();
+    EXPECT_EQ(content.count('\n'), content.count("\r\n")) << file.toStdString();
+    EXPECT_EQ(content.count('\r'), content.count("\r\n")) << file.toStdString();
+    EXPECT_FALSE(QString::fromLatin1(content).contains(QRegularExpression("[\\x81\\x8D\\x8F\\x90\\x9D]")))
+        << file.toStdString() << ": no characters of Windows-1252";
+    QStringDecoder utf8(QStringDecoder::Utf8);
+    const QString text = utf8(content);
+    EXPECT_TRUE(utf8.hasError() || text.size() == content.size()) << file.toStdString() << ": UTF-8";
+  }
+}
+
+// Listings on file and in windows give a caption a column of 50 characters.
+TEST_P(Texts, FitIntoTheListingsOfTheDatabases) {
+  for (const Database* database : databases()) {
+    Format format;
+    format.numbers.resize(database->format.size());
+    format.totals.resize(static_cast<std::size_t>(database->totalWords()));
+    format.counts.resize(static_cast<std::size_t>(database->countWords()));
+    for (const FormatLine& line : formatLines(texts, *database, format))
+      EXPECT_LE(line.caption.size(), 50) << database->window << ": " << line.caption.toStdString();
+  }
+}
+
+// The program finds the limits of a value behind this word of its own tool tips, and between them the first hyphen.
+TEST_P(Texts, NameARangeAsTheProgramReadsIt) {
+  EXPECT_TRUE(texts[Text{919}].contains(QRegularExpression("^[^-]*Range.$"))) << texts[Text{919}].toStdString();
+}
+
+TEST_P(Texts, HelpWithEachDatabase) {
+  Session session("VELMORA 240", GetParam());
+  session.texts = texts;
+  for (const Database* database : databases()) {
+    session.CodiceChiamante = database->CodiceChiamante;
+    HelpInfo help(session);
+    help.show();
+    QString text;
+    for (int row = 0; row < help.List1->count(); ++row) {
+      const QString line = help.List1->item(row)->text();
+      EXPECT_LE(line.size(), 100) << line.toStdString();
+      text += line + '\n';
+    }
+    expectKnown(text, QRegularExpression(R"(["“„«]([^"“”»]+)["“”»])"));
+  }
+}
+
+TEST_P(Texts, HelpWithTheProgram) {
+  ASSERT_TRUE(APRIHELP(GetParam()));
+  QTextBrowser* pages = nullptr;
+  for (const QWidget* window : QApplication::topLevelWidgets())
+    if (auto* found = window->findChild<QTextBrowser*>())
+      pages = found;
+  ASSERT_NE(pages, nullptr);
+  platform::testing::savePicture(*pages->window(), "configurator-guide", common::languageCode(GetParam()));
+
+  const QString page = QString::fromUtf8(contentOf(CartellaLingua(GetParam()) + "/HelpConfig.html"));
+  expectKnown(page, QRegularExpression("<i>(.*?)</i>"));
+  static const QRegularExpression link("href=\"#(\\w+)\"");
+  for (const QRegularExpressionMatch& match : link.globalMatch(page))
+    EXPECT_TRUE(page.contains("name=\"" + match.captured(1) + '"')) << match.captured().toStdString();
+  pages->window()->close();
+}
+
+}  // namespace

@@ -1,0 +1,67 @@
+#include "configurator/transfer/blankfiles.h"
+
+#include <QDate>
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/seal.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+Record commonHeader(qsizetype length, const QString& model) {
+  Record header(length);
+  const QString today = QDate::currentDate().toString("ddMMyy");
+  header.setText(0, 16, model);
+  header.setText(32, 6, today);
+  header.setText(38, 6, today);
+  header.setText(44, 2, u"01");
+  return header;
+}
+
+void create(const Session& session, const DataFile& description, const Record& header, const Record& item, int items) {
+  constexpr int firstItem = 3;  // where the header still ends in blanks, as the items begin
+  RecordFile file = RecordFile::create(session.PercorsoConfigurazione + '/' + description.fileName());
+  file.setAt(0, header);
+  for (int number = 0; number < items; ++number)
+    file.setRecord(firstItem + number, item);
+  seal(file, description.stampPlace(session));
+  file.save();
+}
+
+void createTexts(const Session& session, const DataFile& description, const Record& item, int items) {
+  Record header = commonHeader(154, session.facts.ModelloCollegato);
+  header.setText(16, 16, u"-----");
+  header.setText(46, 5, QString::number(items));
+  header.setReal(description.stampPlace(session), now());
+  header.setText(123, 31, u"");
+  create(session, description, header, item, items);
+}
+
+}  // namespace
+
+void createLevels(Session& session) {
+  constexpr int levels = 60;
+  Record header = commonHeader(104, session.ModelloCorrente);
+  header.setText(46, 3, u"100");
+  header.setText(61, 3, u"8");  // the highest level
+  header.setText(64, 40, u"");
+  Record level(50, ' ');
+  level.setText(42, 2, u"7");
+  create(session, *findDataFile(u"LIV"), header, level, levels);
+}
+
+void createVariants(Session& session) {
+  Record variant(75, ' ');
+  variant.setText(37, 2, u"0");
+  createTexts(session, *findDataFile(u"VAR"), variant, 50);
+}
+
+void createTables(Session& session) {
+  const Record table(QByteArray(69, ' ') + '\0' + QByteArray(5, ' '));
+  createTexts(session, *findDataFile(u"TAV"), table, 100);
+}
+
+}  // namespace configurator

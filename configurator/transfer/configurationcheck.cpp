@@ -1,0 +1,155 @@
+#include "configurator/transfer/configurationcheck.h"
+
+#include <algorithm>
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/seal.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/core/link.h"
+#include "configurator/core/report.h"
+#include "configurator/databases/database.h"
+#include "configurator/transfer/modelnames.h"
+#include "configurator/transfer/upgrade.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::RecordFile;
+
+constexpr int firstPromotionForm = 50;
+constexpr int promotionForms = 20;
+
+bool is(const DataFile& file, const char* abbreviation) {
+  return QLatin1StringView(file.abbreviation) == QLatin1StringView(abbreviation);
+}
+
+// Where a header tells how many records the file has: a text, or the numbers of so many types.
+struct Count {
+  const char* abbreviation;
+  int place;
+  int width = 0;  // of the text
+  int types = 0;
+};
+constexpr Count counts[] = {
+    {"REP", 46, 3},
+    {"PIN", 46, 4},
+    {"PIA", 46, 5},
+    {"PEX", 175, 6},
+    {"IVA", 49, 3},
+    {"PAY", 48, 0, 10},
+    {"SCM", 48, 0, 4},
+    {"GRM", 46, 3},
+    {"ORA", 46, 3},
+    {"OPE", 46, 3},
+    {"CCI", 46, 0, 1},
+    {"TIK", 46, 0, 1},
+    {"PRM", firstPromotionForm, 0, promotionForms},
+};
+
+int countOf(const Count& count, const RecordFile& file) {
+  if (count.types == 0)
+    return static_cast<int>(platform::leadingInteger(file.at(count.place, count.width).text(0, count.width)));
+  int sum = 0;
+  for (int type = 0; type < count.types; ++type)
+    sum += file.at(count.place + 2 * type, 2).word(0);
+  return sum;
+}
+
+void takePromotions(Limits::LimitiPromozioni& promotions, const RecordFile& file) {
+  promotions.forms = file.at(46, 2).word(0);
+  for (int form = 1; form <= promotionForms; ++form)
+    promotions.entries[std::size_t(form)] = file.at(firstPromotionForm + 2 * (form - 1), 2).word(0);
+}
+
+void takeSizes(Limits& limits, const DataFile& description, const RecordFile& file) {
+  const auto* const count =
+      std::ranges::find_if(counts, [&](const Count& each) { return is(description, each.abbreviation); });
+  if (count == std::end(counts))
+    return;
+  const int records = countOf(*count, file);
+  limits.NumeroRecordDb[description.abbreviation] = records;
+  if (is(description, "REP"))
+    limits.DimensioniDb[24] = records;
+  if (is(description, "IVA"))
+    limits.DimensioniDb[25] = records - 1;  // the last one is the register's own
+  if (is(description, "GRM"))
+    limits.DimensioniDb[26] = records;
+  if (is(description, "PIN"))
+    limits.DimensioniDb[27] = records;
+  if (is(description, "PRM"))
+    takePromotions(limits.promozioni, file);
+}
+
+// A touch model's keys also tell which register they come from.
+void tellOrigin(Session& session, const DataFile& description, const RecordFile& file) {
+  if (!is(description, "TAS") || !session.has(common::TouchKeyTable))
+    return;
+  session.log.progress(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
+  session.log.progress(" A: " + platform::trimBlanks(file.at(149, 16).text(0, 16)));
+}
+
+// Formats always belong to one model, databases only matter to a register that is linked.
+QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
+  const bool linked = session.link().isOpen();
+  if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))
+    return {};
+  const QString& model = linked ? session.facts.ModelloCollegato : session.ModelloCorrente;
+  const QString nameInFile = platform::trimBlanks(file.at(0, 16).text(0, 16));
+  if (takesDataOf(model, nameInFile))
+    return {};
+  return session.texts[Text{832}] + "\n      " + model + "  -----  " + nameInFile;
+}
+
+// Why the configuration cannot be used because of this file; empty when it can.
+QString faultOf(Session& session, const DataFile& description) {
+  const TestiLingua& texts = session.texts;
+  const QString path = session.PercorsoConfigurazione + '/' + description.fileName();
+  const bool isListed = description.validityRecord != 0;
+  const Validity validity = isListed ? readValidity(session.PercorsoConfigurazione, description.validityRecord)
+                                     : Validity{.present = platform::fileExists(path)};
+  if (!validity.present)
+    return {};
+  if (!platform::fileExists(path))
+    return texts[Text{830}] + description.fileName() + ".\n" + texts[Text{831}];
+
+  RecordFile file = RecordFile::open(path);
+  const qsizetype stampPlace = description.stampPlace(session);
+  takeSizes(session.limits, description, file);
+  if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
+    return fault;
+  const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
+  if (hasStamp && DataOraFile(file, stampPlace) != validity.DataOraFile)
+    return texts[Text{836}];
+  if (!isIntact(file, stampPlace))
+    return texts[Text{833}];
+  AllineaDataBaseVecchi(session, description, file);
+  tellOrigin(session, description, file);
+  return {};
+}
+
+int resultOf(const DataFile& description) {
+  constexpr int notListed = 1101;
+  return description.validityRecord == 0 ? notListed : 1000 + description.validityRecord;
+}
+
+}  // namespace
+
+int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
+  return trapped(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
+    session.limits.promozioni = {.forms = 1, .entries = {0, 1}};  // unless the configuration has promotions
+    for (const DataFile& description : dataFiles()) {
+      const QString fault = description.isKeptBy(session) ? faultOf(session, description) : QString();
+      if (fault.isEmpty())
+        continue;
+      platform::boxes::critical(session.texts[Text{834}] + '\n' + session.texts.trimmed(description.name) + "\n\n" +
+                                fault);
+      return resultOf(description);
+    }
+    return 0;
+  });
+}
+
+}  // namespace configurator

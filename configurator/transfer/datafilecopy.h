@@ -1,0 +1,14 @@
+#pragma once
+
+#include "configurator/configurations/datafiles.h"
+
+// Data files that come into the session's configuration from elsewhere. What fails throws RunTimeError.
+namespace configurator {
+
+// From now on the file belongs there as it is.
+void AGGIORNACAMPIFILECONFIGURAZIONE(Session& session, const DataFile& file);
+
+// Brings the file, and its side file if it has one, in place of what is there.
+void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);
+
+}  // namespace configurator

@@ -1,0 +1,382 @@
+#include "configurator/transfer/dblddw.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QKeyEvent>
+#include <QLocale>
+#include <QMenuBar>
+#include <QScopeGuard>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/core/link.h"
+#include "configurator/core/report.h"
+#include "configurator/shell/gestionedafile.h"
+#include "configurator/transfer/transfer.h"
+#include "platform/boxes.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+using enum ModoTrasferimento;
+using namespace platform::boxes;
+
+QLabel* heading(const QString& text, int size) {
+  auto* label = new QLabel(text);
+  QFont font = label->font();
+  font.setPointSize(size);
+  font.setBold(true);
+  label->setFont(font);
+  return label;
+}
+
+QLabel* picture(const char* icon, int size) {
+  auto* label = new QLabel;
+  label->setPixmap(platform::icon(icon).pixmap(size, size));
+  return label;
+}
+
+const char* pictureOf(Fate fate) {
+  switch (fate) {
+    case Fate::Running:
+      return "forward";
+    case Fate::Done:
+      return "check";
+    case Fate::PassedOver:
+      return "information";
+    case Fate::Failed:
+      return "critical";
+    case Fate::Waiting:
+      break;
+  }
+  return "";
+}
+
+// In place of a number, where whole files are copied.
+const char* wordOf(Fate fate) {
+  return fate == Fate::Done ? "OK" : fate == Fate::PassedOver ? "NP" : fate == Fate::Failed ? "KO" : "";
+}
+
+Text titleOf(ModoTrasferimento mode) {
+  return mode == TRASFERIMENTO_ECR_FILE ? Text{318} : mode == TRASFERIMENTO_FILE_ECR ? Text{319} : Text{573};
+}
+
+QString now() {
+  return QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat);
+}
+
+}  // namespace
+
+DBLdDw::DBLdDw(Session& session, QWidget* owner)
+    : Window(Border::Sizable, owner), session_(session), mode_(session.modoTrasferimento) {
+  const TestiLingua& texts = session.texts;
+  const QString configuration = QFileInfo(session.PercorsoConfigurazione).fileName();
+  setWindowTitle(texts[mode_ == NUOVA_CONFIGURAZIONE ? Text{574} : Text{556}] + configuration);
+  setWindowIcon(platform::icon(mode_ == TRASFERIMENTO_FILE_ECR ? "upload" : "download"));
+  C2 = menuBar()->addAction("?", this, [this] {
+    if (!APRIHELP(session_.language))
+      information(session_.texts[Text{575}]);
+  });
+  C3 = menuBar()->addAction(texts[Text{15}], this, &DBLdDw::exitCommand);
+
+  auto* content = new QWidget;
+  Label1 = heading(texts.trimmed(Text{324}), 10);
+  Check1 = new QCheckBox(texts.trimmed(Text{321}));
+  connect(Check1, &QCheckBox::clicked, this, &DBLdDw::Check1_Click);
+  Label2 = heading(texts.trimmed(Text{237}), 10);
+  Text2 = new QLabel;
+  Text3 = new QLabel;
+  List2 = new platform::LogList;
+  List2->setMinimumWidth(340);
+  progress = new QProgressBar;
+  progress->setTextVisible(false);
+  progress->setFixedHeight(10);
+  connect(&life_, &QTimer::timeout, this,
+          [this] { progress->setValue((progress->value() + 1) % (progress->maximum() + 1)); });
+
+  auto* layout = new QGridLayout(content);
+  layout->setHorizontalSpacing(16);
+  layout->addLayout(buildHeading(), 0, 0, 1, 5);
+  layout->addWidget(Label1, 1, 0);
+  layout->addWidget(Check1, 1, 1, Qt::AlignRight);
+  layout->addWidget(Label2, 1, 2);
+  layout->addWidget(Text2, 1, 3);
+  layout->addWidget(Text3, 1, 4);
+  layout->addWidget(buildChoice(), 2, 0, 1, 2);
+  layout->addWidget(List2, 2, 2, 1, 3);
+  layout->addWidget(progress, 3, 0, 1, 5);
+  layout->setColumnStretch(2, 1);
+  layout->setRowStretch(2, 1);
+  Text2->hide();
+  Text3->hide();
+  setCentralWidget(content);
+  setClientTwips(11850, 8190);
+}
+
+// From where to where, and the button that starts it.
+QLayout* DBLdDw::buildHeading() {
+  const TestiLingua& texts = session_.texts;
+  const QString configuration = QFileInfo(session_.PercorsoConfigurazione).fileName();
+  const QString other =
+      mode_ == NUOVA_CONFIGURAZIONE ? session_.ModelloCorrente : session_.link().EtichettaEcr().trimmed();
+  const bool upload = mode_ == TRASFERIMENTO_FILE_ECR;
+  const bool fromFiles = mode_ != TRASFERIMENTO_ECR_FILE;
+
+  auto* route = new QHBoxLayout;
+  route->setSpacing(10);
+  route->addWidget(picture(fromFiles ? "open" : "register", 28));
+  route->addWidget(heading(upload ? configuration : other, 11));
+  route->addWidget(picture("forward", 20));
+  route->addWidget(picture(upload ? "register" : "open", 28));
+  route->addWidget(heading(upload ? other : configuration, 11));
+  route->addStretch();
+
+  Label3 = heading(texts.trimmed(titleOf(mode_)), 14);
+  Command1 = new QPushButton(texts.trimmed(Text{323}));
+  Command1->setDefault(true);
+  connect(Command1, &QPushButton::clicked, this, &DBLdDw::Command1_Click);
+
+  auto* layout = new QGridLayout;
+  layout->addWidget(Label3, 0, 0);
+  layout->addLayout(route, 1, 0);
+  layout->addWidget(Command1, 0, 1, 2, 1);
+  layout->setColumnStretch(0, 1);
+  return layout;
+}
+
+std::vector<DBLdDw::Box> DBLdDw::boxes() const {
+  const TestiLingua& texts = session_.texts;
+  return {
+      {Group::Databases, &DBLdDw::Check2, texts.trimmed(Text{322})},
+      {Group::BarCodePlu, &DBLdDw::Check3, texts.trimmed(Text{48})},
+      {Group::Settings, &DBLdDw::Check4, texts.trimmed(Text{136})},
+      {Group::Keyboard, &DBLdDw::Check5, texts.trimmed(Text{8})},
+      {Group::Operators, &DBLdDw::Check6, "DB " + texts.trimmed(Text{119})},
+      {Group::Accounts, &DBLdDw::Check7, "DB " + texts.trimmed(Text{121})},
+  };
+}
+
+QWidget* DBLdDw::buildChoice() {
+  // The databases are as many as all the others together.
+  auto* first = new QVBoxLayout;
+  auto* second = new QVBoxLayout;
+  for (const Box& box : boxes())
+    if (const auto steps = chosenSteps(session_, mode_, {box.group}, transferSteps()); !steps.empty())
+      (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
+  if (Check2 != nullptr)
+    connect(Check2, &QCheckBox::clicked, this, &DBLdDw::Check2_Click);
+
+  auto* frame = new QGroupBox;
+  auto* columns = new QHBoxLayout(frame);
+  columns->setSpacing(32);
+  for (QVBoxLayout* column : {first, second}) {
+    column->setSpacing(14);
+    column->addStretch();
+    columns->addLayout(column);
+  }
+  return frame;
+}
+
+QLayout* DBLdDw::buildGroup(const Box& box, const std::vector<const Step*>& steps) {
+  auto* grid = new QGridLayout;
+  grid->setVerticalSpacing(5);
+  auto* check = this->*box.control = new QCheckBox(box.caption);
+  grid->addWidget(check, 0, 0);
+  int row = steps.size() == 1 ? 0 : 1;  // a single file goes by the name of its group
+  for (const Step* step : steps)
+    addCounter(*grid, row++, *step);
+  grid->setColumnStretch(0, 1);
+  return grid;
+}
+
+void DBLdDw::addCounter(QGridLayout& grid, int row, const Step& step) {
+  const auto index = std::size_t(step.counter);
+  if (row > 0) {
+    Label4[index] = new QLabel(session_.texts.trimmed(step.file().name));
+    Label4[index]->setIndent(24);
+    grid.addWidget(Label4[index], row, 0);
+  }
+  Text1[index] = new QLabel("0");
+  Text1[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+  Text1[index]->setMinimumWidth(44);
+  result[index] = new QLabel;
+  result[index]->setFixedSize(16, 16);
+  grid.addWidget(Text1[index], row, 1);
+  grid.addWidget(result[index], row, 2);
+}
+
+// Everything stands for all the others.
+void DBLdDw::Check1_Click() {
+  for (const Box& box : boxes()) {
+    if (QCheckBox* const check = this->*box.control) {
+      check->setChecked(Check1->isChecked());
+      check->setEnabled(!Check1->isChecked());
+    }
+  }
+}
+
+// The keys of a touch model call bar-code PLUs.
+void DBLdDw::Check2_Click() {
+  if (session_.has(common::Touch) && Check3 != nullptr)
+    Check3->setChecked(Check2->isChecked());
+}
+
+Groups DBLdDw::chosenGroups() const {
+  Groups chosen;
+  for (const Box& box : boxes())
+    if (const QCheckBox* const check = this->*box.control; check != nullptr && check->isChecked())
+      chosen.insert(box.group);
+  return chosen;
+}
+
+void DBLdDw::Command1_Click() {
+  ComandoEseguito_ = true;
+  for (std::size_t index = 0; index < Counters; ++index) {
+    if (Text1[index] == nullptr)
+      continue;
+    Text1[index]->setText("0");
+    result[index]->clear();
+  }
+  progress->reset();
+  const TestiLingua& texts = session_.texts;
+  const Groups groups = chosenGroups();
+  if (groups.empty())
+    return information(texts[Text{557}]);
+  const Trap trap{.name = "Command1_Click",
+                  .module = "DBLDDW",
+                  .box = Trap::Box::Routine,
+                  .identification = "Errore in Form DBLDDW (Command1_Click) : ",
+                  .where = " in Form "};
+  trapped(session_, trap, [&] {
+    if (!isConfirmed()) {
+      List2->clear();
+      return line(' ' + texts.trimmed(Text{563}) + '.');
+    }
+    const int code = runCommand(groups);
+    if (code != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
+      critical(texts.lines({Text{569}, Text{570}}) + "\n\n" + texts.lines({Text{571}, Text{572}}));
+  });
+}
+
+bool DBLdDw::isConfirmed() {
+  const TestiLingua& texts = session_.texts;
+  const auto ask = [](const QString& question) {
+    return platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo) == Reply::Yes;
+  };
+  if (mode_ == TRASFERIMENTO_FILE_ECR)
+    return ask(texts.lines({Text{564}, Text{565}, Text{566}, Text{567}}));
+  if (mode_ != TRASFERIMENTO_ECR_FILE)
+    return true;
+  switch (VERIFICAPRESENZAFILECLIENTE(session_, session_.PercorsoConfigurazione)) {
+    case Presence::Empty:
+      return true;
+    case Presence::Filled:
+      return ask(texts.lines({Text{560}, Text{561}, Text{562}}));
+    case Presence::OtherLanguage:
+      critical(languageRefusal(session_, session_.PercorsoConfigurazione));
+  }
+  return false;
+}
+
+int DBLdDw::runCommand(const Groups& groups) {
+  const TestiLingua& texts = session_.texts;
+  setRunning(true);
+  const auto end = qScopeGuard([this] { setRunning(false); });
+  Text2->setText(now());
+  Text3->clear();
+  List2->clear();
+  line(texts[Text{558}]);
+  line(" ");
+  progress->setRange(0, 100);
+  life_.start(50);
+  session_.DatiInviatiEcr = session_.DatiInviatiEcr || mode_ == TRASFERIMENTO_FILE_ECR;
+  const int code = mode_ == TRASFERIMENTO_ECR_FILE   ? TRANSFERECRFILE(session_, groups, *this)
+                   : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this)
+                                                     : CREANUOVACONFIGURAZIONE(session_, groups, *this);
+  if (life_.isActive())
+    progress->reset();
+  life_.stop();
+  line(texts[code == 0 ? Text{559} : Text{568}]);
+  Text3->setText(now());
+  return code;
+}
+
+// While a command runs there is nothing to press.
+void DBLdDw::setRunning(bool running) {
+  if (!running)
+    QCoreApplication::processEvents();  // clicks that came meanwhile are spent before anything can take them
+  setBusy(running);
+  session_.TrasferimentoInCorso = running && mode_ != NUOVA_CONFIGURAZIONE;
+  Command1->setEnabled(!running);
+  C2->setEnabled(!running);
+  C3->setEnabled(!running);
+  Check1->setEnabled(!running);
+  for (const Box& box : boxes())
+    if (QCheckBox* const check = this->*box.control)
+      check->setEnabled(!running && !Check1->isChecked());
+}
+
+void DBLdDw::exitCommand() {
+  if (!C3->isEnabled())
+    return;
+  // A folder that was made for a new configuration goes again when nothing has come into it.
+  if (mode_ == NUOVA_CONFIGURAZIONE && !ComandoEseguito_ && !session_.createdFolder.isEmpty()) {
+    const QString folder = std::exchange(session_.createdFolder, {});
+    trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [&] {
+      setRunning(true);
+      const auto end = qScopeGuard([this] { setRunning(false); });
+      const GestioneDaFile notice(session_, *this, Text{81}, GestioneDaFile::Life::Moving);
+      emptyConfiguration(folder);
+      platform::waitWithEvents(9000);  // whoever looked into it a moment ago may still hold it
+      removeConfiguration(folder);
+    });
+  }
+  session_.modoTrasferimento = Idle;
+  leave();
+}
+
+// A switch for those who know it: the times, and the format commands in the trace file.
+bool DBLdDw::keyPreview(QKeyEvent* event) {
+  if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
+    return false;
+  TracciaComandi_ = !TracciaComandi_;
+  Text2->setVisible(TracciaComandi_);
+  Text3->setVisible(TracciaComandi_);
+  return true;
+}
+
+void DBLdDw::count(const Database&, int done) {
+  constexpr int pause = 40;  // to paint every record would take longer than to move it
+  counted_ = done;
+  if (shown_.isValid() && !shown_.hasExpired(pause))
+    return;
+  running_->setText(QString::number(done));
+  shown_.start();
+}
+
+void DBLdDw::line(const QString& text) {
+  List2->add(text);
+}
+
+void DBLdDw::mark(const Step& step, Fate fate) {
+  const auto index = std::size_t(step.counter);
+  const int counted = std::exchange(counted_, 0);
+  running_ = Text1[index];
+  running_->setText(mode_ == NUOVA_CONFIGURAZIONE ? wordOf(fate) : QString::number(counted));
+  result[index]->setPixmap(platform::icon(pictureOf(fate)).pixmap(16, 16));
+}
+
+void DBLdDw::overall(int done, int steps) {
+  life_.stop();
+  progress->setRange(0, steps);
+  progress->setValue(done);
+}
+
+void DBLdDw::sendsFormat(const QByteArray& command) {
+  if (TracciaComandi_)
+    session_.log.trace(QString::fromLatin1(command));
+}
+
+}  // namespace configurator

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QElapsedTimer>
+#include <QLabel>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QTimer>
+#include <array>
+
+#include "configurator/core/session.h"
+#include "configurator/transfer/progress.h"
+#include "configurator/transfer/steps.h"
+#include "platform/controls.h"
+#include "platform/window.h"
+
+class QGridLayout;
+
+namespace configurator {
+
+// Where the user chooses what of a configuration is moved, and sees how it gets on. The session's modoTrasferimento
+// tells where from and where to.
+class DBLdDw : public platform::Window, private TransferProgress {
+  Q_OBJECT
+
+ public:
+  DBLdDw(Session& session, QWidget* owner);
+
+  QAction* C2;  // help
+  QAction* C3;  // exit
+
+  QLabel* Label3;  // what the window is for
+  QPushButton* Command1;
+
+  QLabel* Label1;
+  QCheckBox* Check1;  // everything
+  // The groups; null where the model has nothing of the kind.
+  QCheckBox* Check2 = nullptr;
+  QCheckBox* Check3 = nullptr;
+  QCheckBox* Check4 = nullptr;
+  QCheckBox* Check5 = nullptr;
+  QCheckBox* Check6 = nullptr;
+  QCheckBox* Check7 = nullptr;
+
+  // One for each data file; null likewise.
+  static constexpr std::size_t Counters = 22;
+  std::array<QLabel*, Counters> Label4{};  // name
+  std::array<QLabel*, Counters> Text1{};   // how many records have been moved
+  std::array<QLabel*, Counters> result{};  // how it ended
+
+  QLabel* Label2;
+  platform::LogList* List2;
+  QProgressBar* progress;
+  QLabel* Text2;  // when the last command began
+  QLabel* Text3;  // and ended
+
+ protected:
+  void exitCommand() override;
+  bool keyPreview(QKeyEvent* event) override;
+
+ private:
+  struct Box {
+    Group group;
+    QCheckBox* DBLdDw::*control;
+    QString caption;
+  };
+  std::vector<Box> boxes() const;
+
+  QLayout* buildHeading();
+  QWidget* buildChoice();
+  QLayout* buildGroup(const Box& box, const std::vector<const Step*>& steps);
+  void addCounter(QGridLayout& grid, int row, const Step& step);
+
+  void Check1_Click();
+  void Check2_Click();
+  void Command1_Click();
+  Groups chosenGroups() const;
+  bool isConfirmed();
+  int runCommand(const Groups& groups);
+  void setRunning(bool running);
+
+  void count(const Database& database, int done) override;
+  void line(const QString& text) override;
+  void mark(const Step& step, Fate fate) override;
+  void overall(int done, int steps) override;
+  void sendsFormat(const QByteArray& command) override;
+
+  Session& session_;
+  const ModoTrasferimento mode_;
+  bool ComandoEseguito_ = false;
+  bool TracciaComandi_ = false;
+  QLabel* running_ = nullptr;  // the counter of the database that is being moved
+  int counted_ = 0;
+  QElapsedTimer shown_;  // since the counter was painted last
+  QTimer life_;          // moves the bar while nobody can tell how far the command is
+};
+
+}  // namespace configurator

@@ -1,0 +1,110 @@
+#include <QCoreApplication>
+#include <QDir>
+#include <iostream>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/core/link.h"
+#include "configurator/transfer/transfer.h"
+#include "platform/boxes.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/program.h"
+#include "simulator/register.h"
+
+// Makes the default configurations that new ones are copied from: each is what the program reads from a register of the
+// model as it leaves the factory.
+namespace {
+
+using namespace configurator;
+using common::Language;
+
+void print(const QString& line) {
+  std::cerr << line.toLocal8Bit().constData() << std::endl;
+}
+
+// Nobody is there to read a box.
+class Printer : public platform::boxes::Responder {
+ public:
+  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
+    print(text);
+    return platform::boxes::safestReply(buttons);
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+};
+
+class Quiet : public TransferProgress {
+ public:
+  void count(const Database&, int) override {}
+  void line(const QString& text) override { lines += text; }
+  void mark(const Step&, Fate) override {}
+  void overall(int, int) override {}
+  void sendsFormat(const QByteArray&) override {}
+
+  QStringList lines;
+};
+
+// As registers sold abroad name the language that they speak, in the order of common::languages.
+constexpr const char* languageCodes[] = {"1", "0", "3", "4", "2"};
+
+bool make(Session& session, const QString& name) {
+  simulator::Register ecr(session.ModelloCorrente);
+  if (session.has(common::International))
+    ecr.setParameter("number", 10161, languageCodes[session.IndiceLingua()]);
+  session.port.NumeroPorta = common::ParametriPorta::Lan;
+  session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  const Link::Opening opening = session.link().open([](const QString&) { return false; });
+  if (!opening.accepted) {
+    print(opening.refusal.text);
+    return false;
+  }
+  const Groups everything{Group::Databases, Group::BarCodePlu, Group::Settings,
+                          Group::Keyboard,  Group::Operators,  Group::Accounts};
+  session.PercorsoConfigurazione = configurationFolder(name);
+  if (platform::folderExists(session.PercorsoConfigurazione))
+    removeConfiguration(session.PercorsoConfigurazione);
+  createConfiguration(session, session.PercorsoConfigurazione);
+  Quiet progress;
+  const bool complete = TRANSFERECRFILE(session, everything, progress) == 0;
+  if (!complete)
+    print(progress.lines.join(u'\n'));
+  platform::deleteFile(session.PercorsoConfigurazione + "/Storico.txt");
+  return complete;
+}
+
+bool makeAll() {
+  QStringList made;
+  for (const common::RegisterModel& model : common::registerModels()) {
+    for (const Language language : common::languages) {
+      Session session(model.name, language);
+      const QString name = defaultConfiguration(session);
+      if (name.isEmpty() || made.contains(name))
+        continue;
+      if (!make(session, name))
+        return false;
+      made += name;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const QCoreApplication application(argc, argv);
+  const QString folder = platform::commandLine();
+  if (folder.isEmpty() || !QDir().mkpath(folder + "/Clienti")) {
+    print("make_defaults FOLDER: makes them in the folder's archive Clienti.");
+    return 1;
+  }
+  Printer printer;
+  platform::boxes::setResponder(&printer);
+  platform::setProgramFolder(folder);
+  platform::setClockSpeed(1000);
+  try {
+    return makeAll() ? 0 : 1;
+  } catch (const platform::RunTimeError& error) {
+    print(error.description());
+    return 1;
+  }
+}

@@ -1,0 +1,216 @@
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/seal.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/datafilecopy.h"
+#include "configurator/transfer/modelnames.h"
+#include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/upgrade.h"
+#include "platform/recordfile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::Record;
+using platform::RecordFile;
+
+TEST(ModelNames, StandForEachOther) {
+  const struct {
+    const char* model;
+    const char* nameInFile;
+    bool taken;
+  } cases[] = {
+      {"Velmora 240", "krv 2090", true},
+      {"Velmora Dart", "KRV 2090 EJ B  ", true},
+      {"Velmora 310", "KRV 2090 EJ", true},
+      {"Velmora 240", "KRV 2090 EJ", false},
+      {"QLP60F", "QLP60FX", true},
+      {"QLP60FX", "QLP60F", true},
+      {"VELMORA 4200", "VTAP", true},
+      {"VTAP", "VELMORA 4200", false},
+      {"VELMORA 4200I", "VELMORA 4200", false},
+      {"VELMORA 240", "", false},
+  };
+  for (const auto& [model, nameInFile, taken] : cases)
+    EXPECT_EQ(takesDataOf(model, nameInFile), taken) << model << " / " << nameInFile;
+}
+
+class ConfigurationCheck : public ::testing::Test {
+ protected:
+  ConfigurationCheck() {
+    desk.choose("ROSSI");
+    Report report;
+    EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    expected = "Reparti";
+  }
+
+  // Fails the check with this reason, which comes with the name of the file.
+  void expectFault(Text reason, int result) {
+    expectBox(desk.session.texts[reason]);
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), result);
+    EXPECT_TRUE(platform::testing::shownBoxes().last().contains(expected));
+  }
+  void changeDepartments(qsizetype place, const Record& bytes) {
+    RecordFile file = RecordFile::open(desk.file("Descr.REP"));
+    file.setAt(place, bytes);
+    file.save();
+  }
+
+  LinkedDesk desk{"VELMORA 420"};
+  QString expected;
+};
+
+TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  const auto good = desk.files();
+
+  changeDepartments(450, Record(QByteArray("X")));
+  expectFault(Text{833}, 1001);
+  platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
+
+  writeValidity(desk.session.PercorsoConfigurazione, 1, 1.0);
+  expectFault(Text{836}, 1001);
+  AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, *findDataFile(u"REP"));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+
+  platform::deleteFile(desk.file("Descr.REP"));
+  expectFault(Text{831}, 1001);
+  writeValidity(desk.session.PercorsoConfigurazione, 3, 1.0);
+  platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
+  expected = "PLU BCR";
+  expectFault(Text{831}, 1003);
+}
+
+TEST_F(ConfigurationCheck, ComparesTheModelWithTheLinkedRegister) {
+  Session& session = desk.session;
+  session.facts.ModelloCollegato = "Velmora 180";
+  expected = "Formattazione";
+  expectFault(Text{832}, 1013);
+  session.link().close();
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+}
+
+TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
+  Limits& limits = desk.session.limits;
+  limits = {};
+  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(limits.DimensioniDb[24], desk.ecr.records(32, 0));
+  EXPECT_EQ(limits.DimensioniDb[25], desk.ecr.records(34, 0) - 1);
+  EXPECT_EQ(limits.NumeroRecordDb["ORA"], 3);
+  int forms = 0;
+  for (int type = 1; type <= 10; ++type)
+    forms += desk.ecr.records(33, type);
+  EXPECT_EQ(limits.NumeroRecordDb["PAY"], forms);
+  EXPECT_EQ(limits.promozioni.forms, 1);
+}
+
+// A file of the older layout with a header of its own.
+RecordFile olderFile(const LinkedDesk& desk, const DataFile& description, qsizetype size) {
+  RecordFile file = RecordFile::create(desk.file(description.fileName()));
+  file.setAt(0, Record(size, ' '));
+  Record version(2);
+  version.setText(0, 2, u"01");
+  file.setAt(44, version);
+  Record stamp(stampLength);
+  stamp.setReal(0, 101241530);
+  file.setAt(description.stampPlace(desk.session), stamp);
+  return file;
+}
+
+TEST(Upgrade, RewritesOlderLayouts) {
+  LinkedDesk desk;
+  desk.session.link().close();
+  desk.choose("ROSSI");
+  const auto text = [](const RecordFile& file, qsizetype place, qsizetype width) {
+    return file.at(place, width).text(0, width);
+  };
+  const auto upgrade = [&](const DataFile& description, RecordFile& file) {
+    seal(file, description.stampPlace(desk.session));
+    file.save();
+    AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, description);
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    file = RecordFile::open(desk.file(description.fileName()));
+    EXPECT_EQ(text(file, 44, 2), "02") << description.abbreviation;
+    EXPECT_TRUE(isIntact(file, description.stampPlace(desk.session))) << description.abbreviation;
+    EXPECT_EQ(DataOraFile(file, description.stampPlace(desk.session)), 101241530) << description.abbreviation;
+  };
+
+  const DataFile& numbers = *findDataFile(u"NUM");
+  RecordFile file = olderFile(desk, numbers, 80 + 500 * 20);
+  upgrade(numbers, file);
+  EXPECT_EQ(file.size(), 14080);
+  EXPECT_EQ(file.at(46, 2).word(0), 700);
+  EXPECT_EQ(text(file, 80 + 599 * 20, 16), "0             3 ");
+
+  const DataFile& flags = *findDataFile(u"FLG");
+  file = olderFile(desk, flags, 280);
+  file.setAt(279, Record(QByteArray("1")));
+  upgrade(flags, file);
+  EXPECT_EQ(file.size(), 580);
+  EXPECT_EQ(text(file, 278, 4), " 1  ");
+
+  const DataFile& descriptors = *findDataFile(u"DES");
+  file = olderFile(desk, descriptors, 10080);
+  for (int number = 1; number <= 250; ++number) {
+    Record record(40);
+    record.setText(0, 34, "text " + QString::number(number));
+    record.setText(34, 4, u"A 0 ");
+    record.setWord(38, qint16(number));
+    file.setRecord(number + 2, record);
+  }
+  upgrade(descriptors, file);
+  EXPECT_EQ(file.size(), 20080);
+  for (const int number : {1, 2, 125, 250}) {
+    EXPECT_EQ(text(file, 80 * number, 78), ("text " + QString::number(number)).leftJustified(74) + "A 0 ");
+    EXPECT_EQ(file.at(80 * number + 78, 2).word(0), number);
+  }
+
+  const DataFile& keys = *findDataFile(u"PIA");
+  constexpr int count = 1200;
+  file = olderFile(desk, keys, 240 * (count + 1));
+  Record header(5);
+  header.setText(0, 5, QString::number(count));
+  file.setAt(46, header);
+  Record key(240, ' ');
+  key.setText(0, 2, u"1");
+  key.setText(2, 60, QString(60, u'K'));
+  key.setText(62, 36, u"next");
+  key.setText(213, 10, u"last kept");
+  key.setText(223, 10, u"dropped");
+  key.setText(233, 7, u"end");
+  for (int number = 1; number <= count; ++number)
+    file.setRecord(number + 1, key);
+  upgrade(keys, file);
+  for (const int number : {1, 1001, count}) {
+    const Record wide = file.record(number + 1, 240);
+    EXPECT_EQ(wide.text(2, 74), QString(60, u'K') + QString(10, u' ') + "next");
+    EXPECT_EQ(wide.text(223, 17), "last kept end    ");
+  }
+}
+
+TEST_F(ConfigurationCheck, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
+  constexpr qsizetype stampPlace = 428;
+  const auto totals = [&] {
+    const RecordFile file = RecordFile::open(desk.file("Descr.PAY"));
+    EXPECT_EQ(file.at(44, 2).text(0, 2), "02");
+    return std::array{file.at(408, 2).word(0), file.at(410, 2).word(0), file.at(412, 2).word(0),
+                      file.at(414, 2).word(0)};
+  };
+  const QByteArray downloaded = platform::readFile(desk.file("Descr.PAY"));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(totals(), (std::array<qint16, 4>{12, 4, 12, 4}));
+  EXPECT_EQ(platform::readFile(desk.file("Descr.PAY")).mid(440), downloaded.mid(440));
+
+  platform::writeFile(desk.file("Descr.PAY"), downloaded);
+  RecordFile file = RecordFile::open(desk.file("Descr.PAY"));
+  Record told(2);
+  told.setWord(0, 9);
+  file.setAt(410, told);
+  seal(file, stampPlace);
+  file.save();
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(totals(), (std::array<qint16, 4>{0, 9, 0, 0}));
+}
+
+}  // namespace

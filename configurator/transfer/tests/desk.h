@@ -1,0 +1,94 @@
+#pragma once
+
+#include <QDir>
+#include <QFile>
+#include <map>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/core/link.h"
+#include "configurator/transfer/transfer.h"
+#include "platform/files.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+#include "simulator/register.h"
+
+namespace configurator::testing {
+
+using common::Language;
+using platform::testing::expectBox;
+using simulator::Register;
+using Fault = Register::Fault;
+
+// What a transfer said of itself.
+class Report : public TransferProgress {
+ public:
+  void count(const Database&, int done) override {
+    counted = done;
+    if (onCount)
+      onCount(done);
+  }
+  void line(const QString& text) override { lines += text; }
+  void mark(const Step& step, Fate fate) override { fates[step.abbreviation] = fate; }
+  void overall(int done, int steps) override { finished = done == steps; }
+  void sendsFormat(const QByteArray& command) override { formatCommands += command; }
+
+  bool says(const QString& part) const { return lines.join(u'\n').contains(part); }
+
+  QStringList lines;
+  std::map<QString, Fate> fates;
+  QByteArrayList formatCommands;
+  int counted = 0;
+  bool finished = false;
+  std::function<void(int)> onCount;
+};
+
+// The program as it lies on a technician's disk, linked to a register.
+class LinkedDesk {
+ public:
+  explicit LinkedDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
+      : ecr(model), session(model, language) {
+    platform::setClockSpeed(1000);
+    platform::setEndProgramThrows(true);
+    QDir().mkpath(suite.program() + "/Clienti");
+    QFile::link(LANGUAGE_FOLDER, suite.program() + "/Lingua");
+    session.texts.LetturaDbInLingua(language);
+    open(ecr);
+  }
+  ~LinkedDesk() {
+    session.link().drop();
+    platform::setEndProgramThrows(false);
+    platform::setClockSpeed(1);
+  }
+
+  void open(Register& other) {
+    session.link().close();
+    session.port.NumeroPorta = common::ParametriPorta::Lan;
+    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    const Link::Opening opening = session.link().open([](const QString&) { return false; });
+    EXPECT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
+    other.forgetCommands();
+  }
+
+  // A folder of the archive that the next transfer works on.
+  void choose(const QString& name) {
+    createConfiguration(session, configurationFolder(name));
+    session.PercorsoConfigurazione = configurationFolder(name);
+  }
+  QString file(const QString& name) const { return session.PercorsoConfigurazione + '/' + name; }
+
+  // All files of the chosen configuration with their contents.
+  std::map<QString, QByteArray> files() const {
+    std::map<QString, QByteArray> files;
+    for (const QString& name : platform::filesIn(session.PercorsoConfigurazione))
+      files[name] = platform::readFile(file(name));
+    return files;
+  }
+
+  platform::testing::SuiteFolder suite{"Zizerivizozir"};
+  Register ecr;
+  Session session;
+};
+
+inline const Groups databases{Group::Databases};
+
+}  // namespace configurator::testing

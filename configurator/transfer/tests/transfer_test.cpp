@@ -1,0 +1,318 @@
+#include "configurator/configurations/validity.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/tests/desk.h"
+#include "platform/recordfile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::testing::shownBoxes;
+
+// Gives the register data that the factory does not put there.
+void program(Register& ecr) {
+  ecr.setRecord(32, 0, 1, {"PESCE", "1,50"});
+  ecr.setRecord(33, 1, 2, {"2", "0", "CORONA", "7,45"});
+  ecr.setRecord(34, 0, 2, {"ALIQUOTA 6%", "6,00", "1"});
+  ecr.setRecord(36, 0, 1, {"ALBA"});
+}
+
+QStringList contents(const Register& ecr) {
+  QStringList lines = ecr.dump();
+  lines.removeIf([](const QString& line) { return line.startsWith("IVA 1 9"); });  // the register's own rate
+  return lines;
+}
+
+// A configuration of that name with the data of the desk's register.
+void download(LinkedDesk& desk, const QString& name, const Groups& groups = databases) {
+  desk.choose(name);
+  Report report;
+  EXPECT_EQ(TRANSFERECRFILE(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
+}
+
+class EveryModel : public ::testing::TestWithParam<common::RegisterModel> {};
+INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
+                         ::testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
+
+TEST_P(EveryModel, GoesThroughTheFilesToAnotherRegister) {
+  const common::RegisterModel& model = GetParam();
+  LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
+  program(desk.ecr);
+  download(desk, "ROSSI");
+  EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+
+  Register other(model.name);
+  ASSERT_NE(contents(other), contents(desk.ecr));
+  desk.open(other);
+  Report upload;
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
+  EXPECT_EQ(contents(other), contents(desk.ecr));
+}
+
+TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
+  for (const Language language : common::languages) {
+    const platform::testing::SuiteFolder suite("Zizerivizozir");
+    Session session(GetParam().name, language);
+    const QString name = defaultConfiguration(session);
+    if (name.isEmpty()) {
+      EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB");
+      continue;
+    }
+    QDir().mkpath(suite.program() + "/Clienti");
+    QFile::link(QStringLiteral(DEFAULTS_FOLDER) + '/' + name, configurationFolder(name));
+    createConfiguration(session, configurationFolder("ROSSI"));
+    session.PercorsoConfigurazione = configurationFolder("ROSSI");
+    Report report;
+    EXPECT_EQ(CREANUOVACONFIGURAZIONE(session, databases, report), 0);
+    EXPECT_EQ(report.fates["REP"], Fate::Done);
+    EXPECT_EQ(configurations(session), QStringList("ROSSI"));
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+  }
+}
+
+TEST(Transfer, ClearsNothingThatDoesNotFit) {
+  LinkedDesk desk;
+  download(desk, "ROSSI");
+  const struct {
+    const char* what;
+    std::function<void(Register&)> prepare;
+    Text reason;
+    int result;
+  } cases[] = {
+      {"fewer departments", [](Register& ecr) { ecr.setRecords(32, 0, 20); }, Text{639}, 1001},
+      {"fewer hour bands", [](Register& ecr) { ecr.setRecords(36, 0, 2); }, Text{639}, 1008},
+      {"no answer",
+       [](Register& ecr) {
+         ecr.inject({Fault::Kind::Silence, "$3200"});
+       },
+       Text{587}, 1001},
+  };
+  for (const auto& [what, prepare, reason, result] : cases) {
+    SCOPED_TRACE(what);
+    Register other("VELMORA 240");
+    desk.open(other);
+    prepare(other);
+    desk.session.link().BoxC1.setAnswerTimeout(100);
+    const QStringList before = other.dump();
+    expectBox(desk.session.texts[reason]);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), result);
+    EXPECT_EQ(other.dump(), before);
+    EXPECT_TRUE(report.says(desk.session.texts[reason]));
+  }
+}
+
+TEST(Transfer, LostLinkLeavesWhatWasThere) {
+  LinkedDesk desk;
+  const TestiLingua& texts = desk.session.texts;
+  download(desk, "ROSSI");
+  const auto before = desk.files();
+  program(desk.ecr);
+  desk.session.TrasferimentoInCorso = true;
+  Report report;
+  report.onCount = [&](int) {
+    if (report.fates["PAY"] == Fate::Running)
+      desk.ecr.dropLines();
+  };
+  const auto expectEnd = [&](std::initializer_list<Text> lines) {
+    expectBox(texts[Text{654}]);
+    expectBox(texts.lines(lines));
+  };
+
+  // An older configuration, which also was the last one that a download made.
+  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+  expectEnd({Text{655}, Text{657}});
+  EXPECT_THROW(TRANSFERECRFILE(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_EQ(desk.files(), before);
+
+  // A new one goes again.
+  desk.open(desk.ecr);
+  desk.choose("BIANCHI");
+  expectEnd({Text{655}, Text{656}, Text{657}});
+  EXPECT_THROW(TRANSFERECRFILE(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_EQ(platform::foldersIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
+
+  desk.open(desk.ecr);
+  desk.choose("ROSSI");
+  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  expectEnd({Text{658}, Text{661}, Text{657}});
+  EXPECT_THROW(TRANSFERFILEECR(desk.session, databases, report), platform::ProgramEnded);
+  auto after = desk.files();
+  after["Storico.txt"] = before.at("Storico.txt");  // tells which databases were sent
+  EXPECT_EQ(after, before);
+}
+
+TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
+  LinkedDesk desk;
+  program(desk.ecr);
+  download(desk, "ROSSI");
+  platform::deleteFile(desk.file("Descr.PAY"));
+  Register other("VELMORA 240");
+  const QStringList before = other.dump();
+  desk.open(other);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(report.fates["PAY"], Fate::Failed);
+  EXPECT_EQ(report.fates["REP"], Fate::Done);
+  EXPECT_TRUE(report.says("DB FORME DI PAGAMENTO"));
+  EXPECT_EQ(other.dump().filter("PAY "), before.filter("PAY "));
+  EXPECT_EQ(other.record(32, 0, 1).first(), "PESCE");
+
+  // Registers with customer accounts take their databases together or not at all.
+  LinkedDesk extended("VELMORA 360");
+  download(extended, "VERDI");
+  platform::deleteFile(extended.file("Descr.ORA"));
+  const QStringList all = extended.ecr.dump();
+  extended.ecr.forgetCommands();
+  Report refused;
+  EXPECT_EQ(TRANSFERFILEECR(extended.session, databases, refused), NotComplete);
+  EXPECT_TRUE(refused.says(extended.session.texts[Text{797}]));
+  EXPECT_TRUE(extended.ecr.commands().empty());
+}
+
+// Databases that stand for those that are still to come.
+Outcome takesPart(Session& session, Progress& progress) {
+  progress.line("moved " + session.PercorsoConfigurazione.section('/', -1));
+  return Outcome::Done;
+}
+Outcome breaksOff(Session&, Progress&) {
+  return Outcome::Broken;
+}
+Outcome isAbsent(Session&, Progress&) {
+  return Outcome::Absent;
+}
+
+TEST(Transfer, GoesOnAfterAFailureAndPassesOverWhatIsNotBuilt) {
+  LinkedDesk desk;
+  program(desk.ecr);
+  const Step steps[] = {
+      {"FLG", Group::Settings, 8, 3, 0, nullptr, {}, {nullptr, breaksOff, breaksOff}},
+      {"DES", Group::Settings, 9, 2, 0, nullptr, {}, {nullptr, isAbsent, isAbsent}},
+      {"NUM", Group::Settings, 11, 1},
+      {"ORA", Group::Databases, 4, 4, 0, nullptr, {}, {&hourBands}},
+  };
+  desk.choose("ROSSI");
+  Report report;
+  EXPECT_EQ(TRANSFERECRFILE(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
+  EXPECT_EQ(report.fates,
+            (std::map<QString, Fate>{{"FLG", Fate::Failed}, {"DES", Fate::PassedOver}, {"ORA", Fate::Done}}));
+  EXPECT_FALSE(report.says(desk.session.texts[Text{328}]));
+  EXPECT_TRUE(readValidity(desk.session.PercorsoConfigurazione, 8).present);
+  const QStringList history = readHistory(desk.session.PercorsoConfigurazione);
+  EXPECT_EQ(history.filter(desk.session.texts[Text{318}]).size(), 1) << history.join('\n').toStdString();
+}
+
+TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
+  const Step steps[] = {
+      {"OPE", Group::Operators, 16, 2, 0, nullptr, {38, "12345", 1009}, {nullptr, takesPart, takesPart}},
+      {"TIK", Group::Databases, 17, 1, 0, nullptr, {41, "1234", 1011}, {nullptr, takesPart, takesPart}},
+  };
+  for (const char* const model : {"VELMORA 360", "VELMORA 150"}) {
+    LinkedDesk desk(model);
+    desk.choose("ROSSI");
+    for (const char* const file : {"Descr.OPE", "Descr.TIK"})
+      platform::writeFile(desk.file(file), "");
+    desk.ecr.inject({Fault::Kind::Refuse, "$3821!0!2", 7});
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps), 0);
+    const bool clears = QString(model) == "VELMORA 360";
+    EXPECT_EQ(desk.ecr.commands().size(), clears ? 9u : 0u) << model;
+    EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2);
+  }
+}
+
+// A header and a record with format numbers, as bar-code PLUs have them.
+void writeBarCodePlu(const LinkedDesk& desk, double occupied) {
+  platform::Record header(210, ' ');
+  header.setText(101, 50, u"PLU 1.0");
+  for (int number = 1; number <= 12; ++number)
+    header.setWord(149 + 2 * number, number == 1 || number == 8 ? qint16{0} : qint16(number));
+  header.setReal(181, occupied);
+  constexpr qint16 further[] = {1, 3, 0, 2, 13};
+  for (int number = 1; number <= 5; ++number)
+    header.setWord(187 + 2 * number, further[number - 1]);
+  platform::Record validity(210);
+  validity.setWord(0, 10);
+  validity.setWord(64, 20);
+  auto file = platform::RecordFile::create(desk.file("Descr.PEX"));
+  file.setRecord(1, header);
+  file.setRecord(2, validity);
+  file.save();
+}
+
+TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
+  const Step steps[] = {{"PEX", Group::BarCodePlu, 2, 1, 0, nullptr, {31}, {nullptr, takesPart, takesPart}}};
+  const Groups group{Group::BarCodePlu};
+  LinkedDesk desk;
+  desk.choose("ROSSI");
+  const TestiLingua& texts = desk.session.texts;
+  const auto upload = [&] {
+    Report report;
+    desk.ecr.forgetCommands();
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, group, report, steps), 0);
+    return report;
+  };
+
+  writeBarCodePlu(desk, 0);
+  EXPECT_EQ(upload().fates["PEX"], Fate::Done);
+  const std::vector<QByteArray>& commands = desk.ecr.commands();
+  ASSERT_EQ(commands.size(), 5u);
+  EXPECT_EQ(commands[0], "$3102!7");
+  EXPECT_EQ(commands[1], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(commands[2], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[3], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[4], "$3104!0!4");
+
+  // The register has less room: the user decides, and without his consent it keeps its own.
+  writeBarCodePlu(desk, 1e9);
+  expectBox(texts[Text{823}], platform::boxes::Reply::No);
+  Report declined = upload();
+  EXPECT_EQ(declined.fates["PEX"], Fate::PassedOver);
+  EXPECT_TRUE(declined.says(texts[Text{824}]));
+  EXPECT_EQ(commands.size(), 1u);
+  expectBox(texts[Text{823}], platform::boxes::Reply::Yes);
+  EXPECT_EQ(upload().fates["PEX"], Fate::Done);
+}
+
+TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
+  LinkedDesk desk("VELMORA 4200");
+  program(desk.ecr);
+  download(desk, "Default_V4100");
+  const auto defaults = desk.files();
+  desk.session.link().close();
+  desk.choose("ROSSI");
+  Report report;
+  ASSERT_EQ(CREANUOVACONFIGURAZIONE(desk.session, databases, report), 0);
+  EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
+  EXPECT_TRUE(desk.session.createdFolder.isEmpty());
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  const auto files = desk.files();
+  for (const char* const name : {"Descr.REP", "Descr.ORA", "Descr.QZV"})
+    EXPECT_EQ(files.at(name), defaults.at(name)) << name;
+
+  // What no default configuration has is made without data.
+  EXPECT_EQ(files.at("Descr.LIV").size(), 3100);
+  EXPECT_EQ(files.at("Descr.LIV").mid(3050), QByteArray(42, ' ') + "7" + QByteArray(7, ' '));
+  EXPECT_EQ(files.at("Descr.TAV").size(), 7650);
+  EXPECT_EQ(files.at("Descr.VAR").size(), 3900);
+  EXPECT_EQ(report.fates["LIV"], Fate::Done);
+}
+
+TEST(NewConfiguration, IsRefusedWithoutADefaultOne) {
+  LinkedDesk desk("VELMORA 4200ITB");
+  desk.choose("ROSSI");
+  Report report;
+  expectBox(desk.session.texts[Text{590}]);
+  EXPECT_EQ(CREANUOVACONFIGURAZIONE(desk.session, databases, report), NotComplete);
+
+  LinkedDesk notInstalled("VELMORA 420");
+  notInstalled.choose("ROSSI");
+  expectBox("CREANUOVACONFIGURAZIONE :  76");
+  EXPECT_EQ(CREANUOVACONFIGURAZIONE(notInstalled.session, databases, report), NotComplete);
+  EXPECT_EQ(platform::filesIn(notInstalled.session.PercorsoConfigurazione), QStringList("ConfInfo.DAT"));
+}
+
+}  // namespace

@@ -1,0 +1,181 @@
+#include <QCoreApplication>
+#include <QTest>
+#include <QTimer>
+
+#include "configurator/additions.h"
+#include "configurator/configurations/archivepanel.h"
+#include "configurator/transfer/dblddw.h"
+#include "configurator/transfer/tests/desk.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::boxes::Reply;
+using platform::testing::savePicture;
+
+class EveryLanguage : public ::testing::TestWithParam<Language> {};
+INSTANTIATE_TEST_SUITE_P(Languages, EveryLanguage, ::testing::ValuesIn(common::languages),
+                         [](const auto& language) { return common::languageCode(language.param).toStdString(); });
+
+// Calls back once, as soon as the condition holds while something else runs.
+class Meanwhile : public QTimer {
+ public:
+  Meanwhile(std::function<bool()> condition, std::function<void()> act) {
+    connect(this, &QTimer::timeout, this, [this, condition, act] {
+      if (!condition())
+        return;
+      stop();
+      act();
+    });
+    start(1);
+  }
+};
+
+TEST_P(EveryLanguage, ShowsWhereATransferStands) {
+  const QString code = common::languageCode(GetParam());
+  LinkedDesk desk("VELMORA 4200", GetParam());
+  for (const ModoTrasferimento mode :
+       {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, ModoTrasferimento::TRASFERIMENTO_FILE_ECR}) {
+    const bool upload = mode == ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+    const QString name = upload ? "transfer-upload" : "transfer-download";
+    if (!upload)
+      desk.choose("PANIFICIO_ROSSI");
+    desk.session.modoTrasferimento = mode;
+    DBLdDw window(desk.session, nullptr);
+    window.show();
+    savePicture(window, name + "-before", code);
+
+    window.Check1->click();
+    if (upload)
+      expectBox(desk.session.texts[Text{564}], Reply::Yes);
+    const Meanwhile picture([&] { return window.progress->maximum() == 4 && window.progress->value() == 2; },
+                            [&] {
+                              EXPECT_FALSE(window.Command1->isEnabled());
+                              EXPECT_FALSE(window.C3->isEnabled());
+                              window.close();
+                              EXPECT_TRUE(window.isVisible());
+                              savePicture(window, name + "-during", code);
+                            });
+    window.Command1->click();
+    EXPECT_FALSE(picture.isActive());
+    EXPECT_TRUE(window.Command1->isEnabled());
+    EXPECT_EQ(window.Text1[0]->text(), "250");
+    savePicture(window, name + "-after", code);
+    window.C3->trigger();
+    EXPECT_FALSE(window.isVisible());
+  }
+}
+
+class TransferWindow : public ::testing::Test {
+ protected:
+  TransferWindow() { desk.choose("ROSSI"); }
+  std::unique_ptr<DBLdDw> open(ModoTrasferimento mode) {
+    desk.session.modoTrasferimento = mode;
+    auto window = std::make_unique<DBLdDw>(desk.session, nullptr);
+    window->show();
+    return window;
+  }
+  const QString& text(Text entry) { return desk.session.texts[entry]; }
+
+  LinkedDesk desk{"VELMORA 360"};
+};
+
+TEST_F(TransferWindow, StartsNothingWithoutChoiceOrConsent) {
+  const auto window = open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+  expectBox(text(Text{557}));
+  window->Command1->click();
+  EXPECT_TRUE(desk.ecr.commands().empty());
+
+  window->Check2->click();
+  window->Command1->click();
+  EXPECT_EQ(window->result[0]->pixmap().isNull(), false);
+  const auto before = desk.files();
+  desk.ecr.forgetCommands();
+  expectBox(text(Text{561}), Reply::No);
+  window->Command1->click();
+  EXPECT_EQ(desk.files(), before);
+  EXPECT_TRUE(desk.ecr.commands().empty());
+  EXPECT_TRUE(window->List2->item(0)->text().contains(desk.session.texts.trimmed(Text{563})));
+}
+
+TEST_F(TransferWindow, SaysThatALoadFailed) {
+  open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  desk.ecr.setRecords(32, 0, 10);
+  const auto window = open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  window->Check1->click();
+  expectBox(text(Text{565}), Reply::Yes);
+  expectBox(text(Text{639}));
+  expectBox(text(Text{570}));
+  window->Command1->click();
+  EXPECT_EQ(window->List2->item(window->List2->count() - 1)->text(), text(Text{568}));
+  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+  savePicture(*window, "transfer-upload-refused", "ITA");
+}
+
+TEST_F(TransferWindow, FillsANewConfiguration) {
+  Report report;
+  desk.choose("Default_3050EJ");
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  platform::deleteFile(desk.file("Descr.ORA"));
+  desk.choose("ROSSI");
+  const auto window = open(ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  window->Check2->click();
+  QTest::keyClick(window.get(), Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
+  window->Command1->click();
+  EXPECT_EQ(window->Text1[0]->text(), "OK");
+  EXPECT_EQ(window->Text1[4]->text(), "NP");
+  EXPECT_TRUE(window->Text3->isVisible());
+  savePicture(*window, "transfer-new", "ITA");
+  window->C3->trigger();
+  EXPECT_TRUE(platform::folderExists(desk.session.PercorsoConfigurazione));
+}
+
+TEST_F(TransferWindow, RemovesANewConfigurationThatStayedEmpty) {
+  const QString folder = desk.session.PercorsoConfigurazione;
+  const auto window = open(ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  window->close();
+  EXPECT_FALSE(window->isVisible());
+  EXPECT_FALSE(platform::folderExists(folder));
+  EXPECT_EQ(desk.session.modoTrasferimento, ModoTrasferimento::Idle);
+}
+
+TEST(Program, MovesConfigurationsFromItsMainWindow) {
+  LinkedDesk desk;
+  Main main(desk.session, additions());
+  main.show();
+  auto* const archive = main.findChild<ArchivePanel*>();
+  const auto transfer = [&] {
+    auto* const window = main.findChild<DBLdDw*>();
+    ASSERT_NE(window, nullptr);
+    EXPECT_FALSE(main.isEnabled());
+    window->Check1->click();
+    window->Command1->click();
+    EXPECT_EQ(window->result[0]->pixmap().isNull(), false);
+    window->C3->trigger();
+    EXPECT_TRUE(main.isEnabled());
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  };
+  const auto run = [&](AzioneRichiesta action) {
+    archive->choose(action);
+    archive->List2->setCurrentRow(0);
+    archive->Command2->click();
+  };
+
+  platform::testing::expectInput({}, "BIANCHI");
+  archive->ScaricaConfigurazioneDaECR();
+  transfer();
+  EXPECT_EQ(configurations(desk.session), QStringList("BIANCHI"));
+
+  run(AzioneRichiesta::LoadRegister);
+  expectBox(desk.session.texts[Text{564}], Reply::Yes);
+  transfer();
+
+  desk.session.link().close();
+  run(AzioneRichiesta::Open);
+  EXPECT_TRUE(main.Text4->text().contains("BIANCHI"));
+}
+
+}  // namespace

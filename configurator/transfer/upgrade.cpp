@@ -1,0 +1,109 @@
+#include "configurator/transfer/upgrade.h"
+
+#include <algorithm>
+
+#include "configurator/configurations/seal.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+constexpr qsizetype VersioneFile = 44;
+constexpr qsizetype NumeroRecord = 46;  // of the settings files
+
+void setText(RecordFile& file, qsizetype place, qsizetype width, const QString& text) {
+  Record field(width);
+  field.setText(0, width, text);
+  file.setAt(place, field);
+}
+
+void setWord(RecordFile& file, qsizetype place, qint16 value) {
+  Record field(2);
+  field.setWord(0, value);
+  file.setAt(place, field);
+}
+
+void addNumbers(RecordFile& file) {
+  constexpr int former = 500;
+  constexpr int numbers = 700;
+  constexpr int header = 4;
+  Record number(20);
+  number.setText(0, 14, u"0");
+  number.setText(14, 2, u"3");  // as for a number that the register does not have
+  for (int added = former + 1; added <= numbers; ++added)
+    file.setRecord(header + added, number);
+  setWord(file, NumeroRecord, numbers);
+}
+
+void addFlags(RecordFile& file) {
+  constexpr int former = 200;
+  constexpr int flags = 500;
+  constexpr qsizetype header = 80;
+  file.setAt(header + former, Record(flags - former, ' '));
+  setWord(file, NumeroRecord, flags);
+}
+
+void widenDescriptors(RecordFile& file) {
+  constexpr int descriptors = 250;
+  constexpr qsizetype formerText = 34;
+  constexpr qsizetype text = 74;
+  constexpr qsizetype rest = 6;
+  // From the last one on: each grows over its followers.
+  for (int number = descriptors; number >= 1; --number) {
+    const Record former = file.record(number + 2, formerText + rest);
+    file.setRecord(number + 1,
+                   Record(former.bytes().first(formerText).leftJustified(text, ' ') + former.bytes().last(rest)));
+  }
+}
+
+// A file that a register wrote has these numbers already, and only its version tells otherwise.
+void addPaymentTotals(RecordFile& file) {
+  constexpr qsizetype validity = 220;
+  constexpr qsizetype place = validity + 188;
+  const QByteArray bytes = file.at(place, 8).bytes();
+  if (bytes.count('\0') == bytes.size() || bytes.count(' ') == bytes.size())
+    for (int number = 0; number < 4; ++number)
+      setWord(file, place + 2 * number, number % 2 == 0 ? 12 : 4);
+  setText(file, validity + 196, 12, {});
+}
+
+void widenAccessKeys(RecordFile& file) {
+  constexpr qsizetype length = 240;
+  constexpr qsizetype text = 62;  // the end of the description
+  constexpr qsizetype wider = 10;
+  constexpr qsizetype dropped = 223;
+  const qint64 keys = platform::leadingInteger(file.at(46, 5).text(0, 5));
+  for (qint64 key = 1; key <= keys; ++key) {
+    QByteArray bytes = file.record(key + 1, length).bytes();
+    bytes.remove(dropped, wider).insert(text, QByteArray(wider, ' '));
+    file.setRecord(key + 1, Record(bytes));
+  }
+}
+
+constexpr struct {
+  const char* abbreviation;
+  void (*rewrite)(RecordFile& file);
+} upgrades[] = {
+    {"NUM", addNumbers},       {"PAY", addPaymentTotals}, {"FLG", addFlags},
+    {"DES", widenDescriptors}, {"PIA", widenAccessKeys},
+};
+
+}  // namespace
+
+void AllineaDataBaseVecchi(const Session& session, const DataFile& description, RecordFile& file) {
+  const auto* const upgrade = std::ranges::find_if(upgrades, [&description](const auto& each) {
+    return QLatin1StringView(each.abbreviation) == QLatin1StringView(description.abbreviation);
+  });
+  if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(VersioneFile, 2).text(0, 2)) != 1)
+    return;
+  upgrade->rewrite(file);
+  setDataModifica(file);
+  setText(file, VersioneFile, 2, "02");
+  seal(file, description.stampPlace(session));
+  file.save();
+}
+
+}  // namespace configurator

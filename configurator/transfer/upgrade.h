@@ -1,0 +1,12 @@
+#pragma once
+
+#include "configurator/configurations/datafiles.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+
+// Brings a file of an older layout up to date; one that has the current layout stays as it is. The file on the disk is
+// replaced in one step.
+void AllineaDataBaseVecchi(const Session& session, const DataFile& description, platform::RecordFile& file);
+
+}  // namespace configurator

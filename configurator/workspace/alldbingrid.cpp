@@ -1,0 +1,116 @@
+#include "configurator/workspace/alldbingrid.h"
+
+#include <QFileInfo>
+#include <QMenuBar>
+#include <QVBoxLayout>
+
+#include "configurator/shell/editors.h"
+#include "configurator/shell/helpinfo.h"
+#include "configurator/transfer/steps.h"
+#include "platform/boxes.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr int tabsInRow = 6;
+
+// In the order of the data files, which is not that of the transfers.
+std::vector<const Database*> databasesOf(const Session& session) {
+  std::vector<const Database*> databases;
+  for (const Step& step : transferSteps())
+    if (step.mover.database != nullptr && step.isKnownTo(session))
+      databases.push_back(step.mover.database);
+  std::ranges::sort(databases, {}, [](const Database* database) { return &dataFile(*database); });
+  return databases;
+}
+
+QString configurationName(const Session& session) {
+  return QFileInfo(session.FlagPenDrive ? session.CartellaPenDrive : session.PercorsoConfigurazione).fileName();
+}
+
+}  // namespace
+
+AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
+    : Window(Border::Sizable, owner), SSTab1(new platform::TabPages(tabsInRow)), session_(session) {
+  setWindowTitle(session.texts[Text{745}] + configurationName(session));
+  setWindowIcon(platform::icon("grid"));
+  buildMenus();
+  addPages();
+  setClientTwips(14700, 9300);
+  centreOnScreen();
+}
+
+void AllDBinGrid::buildMenus() {
+  const TestiLingua& texts = session_.texts;
+  QMenu* const C1 = menuBar()->addMenu(texts.trimmed(Text{169}));
+  C11 = C1->addAction(platform::icon("undo"), texts[Text{182}], this, &AllDBinGrid::C11_Click);
+  C12 = C1->addAction(platform::icon("save"), texts[Text{183}], this, &AllDBinGrid::C12_Click);
+  C12->setShortcut(QKeySequence::Save);
+  C2 = menuBar()->addAction("?", this, [this] {
+    session_.CodiceChiamante = openingOf(Editor::AllDBinGrid).CodiceChiamante;
+    HelpInfo(session_, this).showModal();
+  });
+  C3 = menuBar()->addAction(texts.trimmed(Text{15}), this, &AllDBinGrid::exitCommand);
+}
+
+void AllDBinGrid::addPages() {
+  for (const Database* database : databasesOf(session_)) {
+    auto* page = new TablePage(session_, *database);
+    pages.push_back(page);
+    SSTab1->addPage(page, databaseName(session_.texts, *database));
+    connect(page, &TablePage::stateChanged, this, &AllDBinGrid::refresh);
+  }
+  connect(SSTab1, &platform::TabPages::currentChanged, this,
+          [this](int index) { pages[static_cast<std::size_t>(index)]->grid->setFocus(); });
+  auto* content = new QWidget;
+  auto* layout = new QVBoxLayout(content);
+  layout->addWidget(SSTab1);
+  setCentralWidget(content);
+}
+
+void AllDBinGrid::load() {
+  const platform::BusyScope busy(*this);
+  for (TablePage* page : pages)
+    page->read();
+  pages.front()->grid->setFocus();
+}
+
+void AllDBinGrid::exitCommand() {
+  const TestiLingua& texts = session_.texts;
+  if (isSaved() || boxes::show(texts.lines({Text{737}, Text{738}}), boxes::Icon::Question, boxes::Buttons::YesNo) ==
+                       boxes::Reply::Yes)
+    leave();
+}
+
+bool AllDBinGrid::isSaved() const {
+  return std::ranges::all_of(pages, [](const TablePage* page) { return page->table.DbSalvato; });
+}
+
+void AllDBinGrid::C11_Click() {
+  bool done = true;
+  for (TablePage* page : pages)
+    done &= page->read();
+  if (done)
+    boxes::information(session_.texts[Text{727}]);
+}
+
+void AllDBinGrid::C12_Click() {
+  bool done = true;
+  for (TablePage* page : pages)
+    done &= page->table.DbSalvato || page->write();
+  if (done)
+    boxes::information(session_.texts[Text{728}]);
+}
+
+void AllDBinGrid::refresh() {
+  for (std::size_t index = 0; index < pages.size(); ++index) {
+    const Table& table = pages[index]->table;
+    SSTab1->setCaption(static_cast<int>(index),
+                       databaseName(session_.texts, table.database) + (table.DbSalvato ? "" : " *"));
+  }
+  C12->setEnabled(!isSaved());
+}
+
+}  // namespace configurator

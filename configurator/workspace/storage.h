@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "configurator/databases/description.h"
+
+namespace configurator {
+
+// Where the open configuration keeps the records of a database: in its data file, or in a pen drive's exchange files.
+// Records count from 1. Nothing on the disk changes before save(), and nobody but setText() changes a byte of them.
+class Storage {
+ public:
+  virtual ~Storage() = default;
+  virtual QString text(int record, const Field& field) const = 0;  // without the blanks that fill it
+  virtual void setText(int record, const Field& field, const QString& text) = 0;
+  virtual void save() = 0;
+};
+
+// What fails throws RunTimeError, here and in save().
+std::unique_ptr<Storage> openStorage(Session& session, const Database& database);
+
+}  // namespace configurator

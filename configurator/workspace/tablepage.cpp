@@ -1,0 +1,150 @@
+#include "configurator/workspace/tablepage.h"
+
+#include <QVBoxLayout>
+
+#include "configurator/core/report.h"
+#include "configurator/databases/dbeditor.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+
+const QColor changedColour(0xdc, 0xf5, 0xdd);
+const QColor lockedColour(0xec, 0xee, 0xf1);
+
+QPushButton* button(const char* icon, const QString& caption) {
+  return new QPushButton(platform::icon(icon), caption);
+}
+
+}  // namespace
+
+TablePage::TablePage(Session& session, const Database& database)
+    : table(session, database),
+      grid(new platform::Grid),
+      edit(button("edit", session.texts.trimmed(Text{27}))),
+      restore(button("undo", session.texts.trimmed(Text{190}))),
+      save(button("save", session.texts.trimmed(Text{189}))),
+      missing(new QLabel(session.texts[Text{729}] + databaseName(session.texts, database))),
+      session_(session) {
+  missing->setAlignment(Qt::AlignCenter);
+  connect(grid, &platform::Grid::opened, this, &TablePage::openEditor);
+  connect(edit, &QPushButton::clicked, this, [this] { openEditor(grid->currentRow()); });
+  connect(restore, &QPushButton::clicked, this, [this] {
+    if (read())
+      tellDone(Text{739}, Text{1159});
+  });
+  connect(save, &QPushButton::clicked, this, [this] {
+    if (write())
+      tellDone(Text{728}, Text{1158});
+  });
+
+  auto* source = new QLabel;
+  if (session.FlagPenDrive)
+    source->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+
+  auto* commands = new QHBoxLayout;
+  commands->addWidget(edit);
+  commands->addStretch(1);
+  commands->addWidget(source);
+  commands->addWidget(restore);
+  commands->addWidget(save);
+  auto* layout = new QVBoxLayout(this);
+  layout->setContentsMargins(12, 12, 12, 12);
+  layout->setSpacing(10);
+  layout->addLayout(commands);
+  layout->addWidget(grid, 1);
+  layout->addWidget(missing, 1);
+  refresh();
+}
+
+bool TablePage::read() {
+  if (table.isPresent())
+    return carryOut(table.database.routines.load, &Table::read);
+  refresh();
+  return true;
+}
+
+bool TablePage::write() {
+  return carryOut(table.database.routines.save, &Table::write);
+}
+
+bool TablePage::carryOut(const char* routine, void (Table::*step)()) {
+  const Trap trap{.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine};
+  const bool done = trapped(session_, trap, false, [this, step] {
+    (table.*step)();
+    return true;
+  });
+  if (done)
+    showTable();
+  return done;
+}
+
+void TablePage::openEditor(int row) {
+  if (table.isLocked(row))
+    return boxes::exclamation(session_.texts[Text{761}]);
+  DbEditor editor(session_, table.database, window(), {&table.cells, row});
+  connect(&editor, &DbEditor::rowChanged, this, [this, row] {
+    table.DbSalvato = false;
+    colour(row);
+    fitColumns();
+    refresh();
+  });
+  const int caller = std::exchange(session_.CodiceChiamante, table.database.CodiceChiamante);
+  editor.placeBy(*window(), 600, 900);
+  editor.showModal();
+  session_.CodiceChiamante = caller;
+}
+
+// The user stays where he was.
+void TablePage::showTable() {
+  const int row = std::clamp(grid->currentRow(), 1, std::max(1, table.records()));
+  grid->clearColours();
+  if (grid->model()->columnCount() == 0) {
+    grid->setStore(&table.cells);
+    grid->setFrozenColumns(Field::FirstColumn + 1);
+  }
+  grid->refresh();
+  fitColumns();
+  for (int each = 1; each <= table.records(); ++each)
+    colour(each);
+  if (table.records() > 0)
+    grid->setCurrent(row, Field::FirstColumn);
+  refresh();
+}
+
+// Most descriptions are short, yet there must be room for the long ones.
+void TablePage::fitColumns() {
+  constexpr int descriptionWidth = 200;
+  grid->resizeColumnsToContents();
+  grid->setColumnWidth(Field::FirstColumn, std::max(descriptionWidth, grid->columnWidth(Field::FirstColumn)));
+}
+
+void TablePage::colour(int row) {
+  if (table.isLocked(row))
+    grid->setRowColour(row, lockedColour);
+  else if (table.isChanged(row))
+    grid->setRowColour(row, changedColour);
+}
+
+void TablePage::refresh() {
+  const bool present = table.isPresent();
+  grid->setVisible(present);
+  missing->setVisible(!present);
+  edit->setEnabled(present && table.records() > 0);
+  restore->setEnabled(present);
+  save->setEnabled(!table.DbSalvato);
+  Q_EMIT stateChanged();
+}
+
+void TablePage::tellDone(Text done, Text onPenDrive) const {
+  const TestiLingua& texts = session_.texts;
+  if (session_.FlagPenDrive)
+    boxes::information(texts[done] + "----> " + texts[onPenDrive] + "    ", "  PenDrive USB");
+  else
+    boxes::information(texts[done]);
+}
+
+}  // namespace configurator

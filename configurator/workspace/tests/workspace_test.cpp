@@ -1,0 +1,349 @@
+#include <QTest>
+#include <QTimer>
+#ifdef Q_OS_UNIX
+#include <unistd.h>
+
+#include <filesystem>
+#endif
+
+#include "configurator/additions.h"
+#include "configurator/databases/dbeditor.h"
+#include "configurator/shell/helpinfo.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/tests/desk.h"
+#include "configurator/workspace/alldbingrid.h"
+#include "devices/calls.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::boxes::Reply;
+using platform::testing::savePicture;
+
+void click(QAbstractButton* button) {
+  ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
+  QTest::mouseClick(button, Qt::LeftButton);
+}
+
+TablePage& page(AllDBinGrid& window, const Database& database) {
+  const auto found =
+      std::ranges::find_if(window.pages, [&](const TablePage* each) { return &each->table.database == &database; });
+  window.SSTab1->setCurrent(int(found - window.pages.begin()));
+  return **found;
+}
+
+using Typing = std::pair<int, const char*>;  // a column and its new text
+void type(DbEditor& editor, std::initializer_list<Typing> typings) {
+  for (const auto& [column, text] : typings) {
+    QLineEdit* const box = editor.Text2.at(std::size_t(column - Field::FirstColumn));
+    QTest::mouseClick(box, Qt::LeftButton);
+    QTest::keyClicks(box, text);
+  }
+  click(editor.Command3);
+}
+
+// Opens the editor on a row with the keyboard and closes it with the new texts.
+void change(TablePage& page, int row, std::initializer_list<Typing> typings) {
+  page.grid->setCurrent(row, Field::FirstColumn);
+  bool typed = false;
+  QTimer::singleShot(0, &page, [&] {
+    auto* const editor = page.window()->findChild<DbEditor*>();
+    ASSERT_NE(editor, nullptr);
+    type(*editor, typings);
+    typed = !editor->isVisible();
+    editor->C3->trigger();
+  });
+  QTest::keyClick(page.grid, Qt::Key_Return);
+  EXPECT_TRUE(typed);
+}
+
+class Workspace : public ::testing::Test {
+ protected:
+  // A configuration that was read from the register.
+  Workspace() {
+    desk.choose("ROSSI");
+    Report report;
+    EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    desk.session.link().close();
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  }
+
+  QString text(Text entry) const { return desk.session.texts[entry]; }
+
+  LinkedDesk desk{"VELMORA 240"};
+};
+
+TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
+  const auto before = desk.files();
+  {
+    AllDBinGrid window(desk.session, nullptr);
+    window.show();
+    EXPECT_FALSE(window.C12->isEnabled());
+    TablePage& first = page(window, departments);
+    change(first, 2, {{2, "VINI"}, {3, "1.50"}});
+    EXPECT_EQ(first.table.cells.text(2, 2) + first.table.cells.text(2, 3), "VINI1,50");
+    EXPECT_TRUE(first.table.isChanged(2) && !first.table.isChanged(1));
+    EXPECT_TRUE(window.SSTab1->caption(0).endsWith("*"));
+    expectBox(text(Text{728}));
+    click(first.save);
+    EXPECT_FALSE(first.table.isChanged(2) || first.save->isEnabled());
+
+    change(page(window, payments), 12, {{2, "BANCOMAT"}});
+    change(page(window, vatRates), 5, {{3, "12.5"}});
+    change(page(window, hourBands), 1, {{2, "NOTTE"}});
+    expectBox(text(Text{728}));
+    window.C12->trigger();
+    EXPECT_FALSE(window.C12->isEnabled());
+    window.close();
+    EXPECT_FALSE(window.isVisible());
+  }
+  EXPECT_EQ(desk.session.CodiceChiamante, 0);
+
+  AllDBinGrid again(desk.session, nullptr);
+  again.show();
+  EXPECT_EQ(page(again, departments).table.cells.text(2, 2), "VINI");
+  EXPECT_EQ(page(again, payments).table.cells.text(12, 2), "BANCOMAT");
+  EXPECT_EQ(page(again, vatRates).table.cells.text(5, 3), "12,5");
+  EXPECT_EQ(page(again, vatRates).table.cells.text(5, 6), "1");  // a rate with a value is programmed
+  EXPECT_EQ(page(again, hourBands).table.cells.text(1, 2), "NOTTE");
+  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
+
+  // What nobody changed has its bytes, but for the date and the checksum.
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  QByteArray expected = before.at("Descr.REP");
+  const QByteArray content = platform::readFile(desk.file("Descr.REP"));
+  expected.replace(600, 46, QByteArray("VINI").leftJustified(30) + QByteArray("1,50").leftJustified(16));
+  for (const auto& [place, width] : {std::pair(38, 6), std::pair(396, 4)})
+    expected.replace(place, width, content.mid(place, width));
+  EXPECT_TRUE(content == expected);
+
+  desk.open(desk.ecr);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(0, 2), QStringList({"VINI", "1,50"}));
+  EXPECT_EQ(desk.ecr.record(33, 2, 1)[2], "BANCOMAT");
+  EXPECT_EQ(desk.ecr.record(34, 1, 5)[1], "12,5");
+  EXPECT_EQ(desk.ecr.record(36, 0, 1)[0], "NOTTE");
+}
+
+TEST_F(Workspace, LosesNoChangeWithoutAsking) {
+  AllDBinGrid window(desk.session, nullptr);
+  window.show();
+  TablePage& bands = page(window, hourBands);
+  change(bands, 1, {{2, "NOTTE"}});
+  expectBox(text(Text{737}), Reply::No);
+  window.C3->trigger();
+  EXPECT_TRUE(window.isVisible());
+
+  expectBox(text(Text{739}));
+  click(bands.restore);
+  EXPECT_EQ(bands.table.cells.text(1, 2), "MATTINA");
+  change(bands, 2, {{2, "NOTTE"}});
+  change(page(window, departments), 1, {{2, "NOTTE"}});
+  expectBox(text(Text{727}));
+  window.C11->trigger();
+  EXPECT_EQ(bands.table.cells.text(2, 2), "POMERIGGIO");
+  EXPECT_FALSE(window.C12->isEnabled());
+
+  change(bands, 3, {{2, "NOTTE"}});
+  expectBox(text(Text{738}), Reply::Yes);
+  window.close();
+  EXPECT_FALSE(window.isVisible());
+}
+
+#ifdef Q_OS_UNIX
+// A folder that can only be read. The system's administrator may write everywhere, so somebody else has to try.
+class ReadOnlyFolder {
+ public:
+  explicit ReadOnlyFolder(const std::filesystem::path& path) : user_(geteuid()) {
+    using std::filesystem::perms;
+    for (auto above = path.parent_path(); above != std::filesystem::temp_directory_path(); above = above.parent_path())
+      permissions(above, perms::all);
+    permissions(path, perms(0555));
+    if (user_ == 0) {
+      EXPECT_EQ(seteuid(65534), 0);
+    }
+  }
+  ~ReadOnlyFolder() { EXPECT_EQ(seteuid(user_), 0); }
+
+ private:
+  uid_t user_;
+};
+
+TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
+  const auto before = desk.files();
+  AllDBinGrid window(desk.session, nullptr);
+  window.show();
+  TablePage& first = page(window, departments);
+  change(first, 1, {{2, "VINI"}});
+  expectBox("SCRIVIREPARTISUFILE");
+  expectBox("SCRIVIREPARTISUFILE");
+  {
+    const ReadOnlyFolder folder(desk.session.PercorsoConfigurazione.toStdString());
+    click(first.save);
+    window.C12->trigger();
+  }
+  EXPECT_EQ(desk.files(), before);
+  EXPECT_TRUE(first.table.isChanged(1) && first.save->isEnabled());
+  expectBox(text(Text{737}), Reply::No);
+  window.close();
+  EXPECT_TRUE(window.isVisible());
+  expectBox(text(Text{728}));
+  click(first.save);
+  EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
+}
+#endif
+
+// It has a file of its own, which older configurations lack.
+TEST_F(Workspace, SavesTheStock) {
+  constexpr int stock = 14;
+  desk.open(desk.ecr);
+  desk.ecr.setFormat(32, stock, 8);
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  desk.session.link().close();
+  platform::deleteFile(desk.file("Descr.RE1"));
+  AllDBinGrid window(desk.session, nullptr);
+  window.show();
+  TablePage& first = page(window, departments);
+  EXPECT_FALSE(platform::fileExists(desk.file("Descr.RE1")));
+  change(first, 2, {{20, "12"}});
+  expectBox(text(Text{728}));
+  click(first.save);
+  EXPECT_EQ(first.table.cells.text(1, 20) + first.table.cells.text(2, 20), "12");
+  EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
+  desk.open(desk.ecr);
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0);
+  EXPECT_EQ(desk.ecr.record(32, 0, 2)[14], "12");
+}
+
+TEST_F(Workspace, LeavesTheRegistersOwnRowsAlone) {
+  AllDBinGrid window(desk.session, nullptr);
+  window.show();
+  EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.records(34, 0) - 1);
+  TablePage& forms = page(window, payments);  // eleven currencies, of which this model uses six
+  EXPECT_TRUE(!forms.table.isLocked(6) && forms.table.isLocked(7) && forms.table.isLocked(11));
+  EXPECT_FALSE(forms.table.isLocked(12));
+  expectBox(text(Text{761}));
+  forms.grid->setCurrent(7, 2);
+  click(forms.edit);
+}
+
+TEST_F(Workspace, ShowsWhatCanBeRead) {
+  platform::deleteFile(desk.file("Descr.ORA"));
+  platform::writeFile(desk.file("Descr.IVA"), "damaged");
+  AllDBinGrid window(desk.session, nullptr);
+  expectBox("LEGGIIVA_DAFILE");
+  window.show();
+  TablePage& bands = page(window, hourBands);
+  EXPECT_TRUE(bands.missing->isVisible());
+  EXPECT_FALSE(bands.grid->isVisible() || bands.restore->isEnabled() || bands.edit->isEnabled());
+  TablePage& rates = page(window, vatRates);
+  EXPECT_FALSE(rates.save->isEnabled() || rates.edit->isEnabled());
+  EXPECT_EQ(page(window, departments).table.records(), 50);
+}
+
+// The exchange files that a register would write.
+class PenDriveWorkspace : public Workspace {
+ protected:
+  PenDriveWorkspace() {
+    Session& session = desk.session;
+    desk.open(desk.ecr);
+    for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
+      const Format format = probeRegister(session, *database).format;
+      std::vector<int> numbers(format.numbers.size());
+      for (std::size_t index = 0; index < numbers.size(); ++index)
+        numbers[std::size_t(database->format[index].place - 1)] = format.numbers[index];
+      const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
+      work(database->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
+    }
+    session.link().close();
+    session.CartellaLavoro = suite() + "/AreaWork";
+    session.FlagPenDrive = true;
+  }
+
+  QString suite() const { return desk.suite.program(); }
+  void work(const QString& name, const QByteArray& content) const {
+    desk.suite.write("Zizerivizozir/AreaWork/" + name, content);
+  }
+  QByteArray work(const QString& name) const { return desk.suite.read("Zizerivizozir/AreaWork/" + name); }
+
+  static QByteArray line(const std::vector<int>& numbers, QStringList fields = {}) {
+    for (const int number : numbers)
+      fields += QString::number(number);
+    return devices::encodeCall(fields) + "\r\n";
+  }
+};
+
+TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
+  const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
+  work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;00000000;;;;;;;\r\n");
+  work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n");
+  work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
+  work("DBHourlyDesc.csv", "MORNING;0;\r\n");
+  AllDBinGrid window(desk.session, nullptr);
+  window.show();
+  TablePage& first = page(window, departments);
+  EXPECT_EQ(first.table.cells.text(1, 19), "4");
+  change(first, 2, {{3, "2.50"}});
+  change(page(window, payments), 2, {{5, "1.1"}});
+  change(page(window, vatRates), 1, {{2, "BREAD"}});
+  change(page(window, hourBands), 3, {{2, "EVENING"}});
+  expectBox(text(Text{728}) + "----> " + text(Text{1158}));
+  page(window, departments);
+  click(first.save);
+  expectBox(text(Text{728}));
+  window.C12->trigger();
+  EXPECT_TRUE(desk.session.FileUsbModificati);
+  savePicture(window, "workspace-pendrive", "ITA");
+  EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;00000000;;;;;;;\r\n");
+  EXPECT_EQ(work("DBPaymentDesc.csv"), "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n");
+  for (const char* file : {"DBVatTicketDesc.csv", "DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
+    EXPECT_EQ(work(file), "BREAD;4,00;1;\r\n");
+  EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;\r\nEVENING;\r\n");
+}
+
+TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
+  std::vector<Entry> entries(hourBands.fields.size());
+  entries.back().typed = "A;B";
+  EXPECT_TRUE(CONTROLLODATI(desk.session, hourBands, fileFormat(desk.session, hourBands), entries));
+  desk.session.FlagPenDrive = false;
+  EXPECT_FALSE(CONTROLLODATI(desk.session, hourBands, fileFormat(desk.session, hourBands), entries));
+}
+
+TEST_F(Workspace, OpensFromTheMainWindow) {
+  Main main(desk.session, additions());
+  main.show();
+  main.open(Editor::AllDBinGrid);
+  auto* const window = main.findChild<AllDBinGrid*>();
+  ASSERT_NE(window, nullptr);
+  EXPECT_TRUE(window->isVisible() && window->windowTitle().endsWith("ROSSI"));
+  QTest::keyClicks(window->pages.front()->grid, "pan");
+  EXPECT_EQ(window->pages.front()->grid->currentRow(), 3);
+  window->C3->trigger();
+  EXPECT_TRUE(main.isEnabled());
+}
+
+// For the eye: a changed row on each page, and rows that nobody may change. There is help too.
+TEST(WorkspacePictures, InEveryLanguage) {
+  for (const Language language : common::languages) {
+    LinkedDesk desk("VELMORA 240", language);
+    desk.choose("ROSSI");
+    Report report;
+    ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    desk.session.link().close();
+    AllDBinGrid window(desk.session, nullptr);
+    window.show();
+    for (const Database* database : {&departments, &payments, &hourBands, &vatRates}) {
+      TablePage& shown = page(window, *database);
+      change(shown, 2, {{2, "SUMMER FESTIVAL"}});
+      shown.grid->setCurrent(3, Field::FirstColumn);
+      savePicture(window, QString("workspace-") + database->abbreviation, common::languageCode(language));
+    }
+    QTimer::singleShot(0, &window, [&window] { window.findChild<HelpInfo*>()->leave(); });
+    window.C2->trigger();
+  }
+}
+
+}  // namespace
