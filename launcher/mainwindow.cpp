@@ -118,11 +118,6 @@ QString linkText(const QString& iniFile, const QString& language) {
   return {};
 }
 
-[[noreturn]] void endWith(const platform::RunTimeError& error, const char* routine) {
-  platform::boxes::critical(common::errorText(error, routine));
-  platform::endProgram();
-}
-
 class Picture : public QWidget {
  public:
   explicit Picture(const QString& file) : renderer_(file) { setFixedSize(renderer_.defaultSize()); }
@@ -370,7 +365,8 @@ void Main::UPDATEFILELINGUAGGI() {
   try {
     common::writeLanguageFile(suiteFile("TolvLang.ini"), languages_);
   } catch (const platform::RunTimeError& error) {
-    endWith(error, "UPDATEFILELINGUAGGI");
+    platform::boxes::critical(common::errorText(error, "UPDATEFILELINGUAGGI"));
+    platform::endProgram();
   }
 }
 
@@ -378,8 +374,8 @@ void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
   try {
     if (const QString link = linkText(path, languages_.CodiceLingua); !link.isEmpty())
       Label4->setText(texts_->ParolaSelezione + link);
-  } catch (const platform::RunTimeError& error) {
-    endWith(error, "LEGGIFILECONFIGURAZIONE");
+  } catch (const platform::RunTimeError&) {
+    // a number that no port can have; the way to the port program, which mends it, leads through this window
   }
 }
 

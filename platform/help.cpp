@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QPointer>
 #include <QRegularExpression>
 #include <QTextBrowser>
@@ -75,6 +76,14 @@ class HelpWindow : public Window {
   }
 
   void open(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }
+
+ protected:
+  bool keyPreview(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Escape)
+      return false;
+    leave();
+    return true;
+  }
 
  private:
   QTextBrowser* pages_;

@@ -28,8 +28,7 @@ std::unique_ptr<QLockFile>& copyLock() {
   return lock;
 }
 
-// A modal window that nobody sees. What the user types and clicks meanwhile is lost: held back, it would hit whatever
-// is there afterwards.
+// A modal window that nobody sees: what the user types and clicks meanwhile is lost.
 class InputShield : public QWidget {
  public:
   InputShield() {
@@ -78,6 +77,11 @@ void waitWithEvents(int milliseconds) {
   QEventLoop loop;
   QTimer::singleShot(scaledTime(milliseconds), Qt::PreciseTimer, &loop, &QEventLoop::quit);
   loop.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
+void forgetInput() {
+  const InputShield shield;
+  QCoreApplication::processEvents();
 }
 
 void setClockSpeed(int factor) {

@@ -19,6 +19,8 @@ void setEndProgramThrows(bool throws);
 
 void pause(int milliseconds);           // nothing runs meanwhile
 void waitWithEvents(int milliseconds);  // timers, repainting and devices go on, the user's input is held back
+// Drops what the user typed and clicked during a long step: held back, it would hit whatever is there afterwards.
+void forgetInput();
 // Divides every pause and wait; tests that would sit through prescribed pauses raise it.
 void setClockSpeed(int factor);
 int scaledTime(int milliseconds);

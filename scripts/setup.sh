@@ -1,10 +1,11 @@
 # Sourced by run and test: installs what the suite needs and this machine lacks.
 
-packages=(g++ cmake ninja-build qt6-base-dev qt6-serialport-dev qt6-svg-dev libgtest-dev fonts-liberation)
+packages=(g++ cmake ninja-build qt6-base-dev qt6-serialport-dev qt6-svg-dev qt6-translations-l10n libgtest-dev
+  fonts-liberation)
 
 missing=()
 for package in "${packages[@]}"; do
-  dpkg-query --show --showformat='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed ||
+  dpkg-query --show --showformat='${db:Status-Status}\n' "$package" 2>/dev/null | grep -qx installed ||
     missing+=("$package")
 done
 
@@ -22,7 +23,7 @@ if [ ${#missing[@]} -gt 0 ]; then
     exit 1
   fi
   echo "Installing ${missing[*]}"
-  "${as_root[@]}" apt-get update -q
+  "${as_root[@]}" apt-get update -q || true  # a broken source matters only if it holds what is missing
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}"
 fi
 

@@ -23,6 +23,12 @@ void print(const QString& line) {
   std::cout << line.toLocal8Bit().constData() << std::endl;
 }
 
+// On a channel of its own, so that whoever starts the register can wait for the line that says where it is.
+int fail(const QString& reason) {
+  std::cerr << reason.toLocal8Bit().constData() << std::endl;
+  return 1;
+}
+
 // Reading blocks, so a thread of its own does it. It shares the lines with whoever takes them and outlives the rest.
 class Console {
  public:
@@ -115,7 +121,8 @@ int main(int argc, char** argv) {
   QCommandLineParser arguments;
   arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
   arguments.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
-  const QCommandLineOption port("port", "Network port, 9105 when none is given.", "number", "9105");
+  const QCommandLineOption port("port", "Network port; without it 9105, or any free one when that is taken.", "number",
+                                "9105");
   const QCommandLineOption terminal("terminal", "Open a pseudo-terminal as well.");
   const QCommandLineOption suite("suite", "Let the programs of the suite in this folder reach the register.", "folder");
   arguments.addOptions({port, terminal, suite});
@@ -125,24 +132,22 @@ int main(int argc, char** argv) {
   const QStringList words = arguments.positionalArguments();
   const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
   if (common::findModel(model) == nullptr) {
-    print("No such model: " + model + ". There are:");
+    QStringList names;
     for (const common::RegisterModel& known : common::registerModels())
-      print(QStringLiteral("  %1").arg(QLatin1StringView(known.name)));
-    return 1;
+      names += QString::fromLatin1(known.name);
+    return fail("No such model: " + model + ". There are:\n  " + names.join("\n  "));
   }
 
   Register machine(model);
   bool valid = false;
   const quint16 wanted = arguments.value(port).toUShort(&valid);
-  const quint16 opened = valid ? machine.listen(wanted) : quint16{0};
-  if (opened == 0) {
-    print("Cannot listen on port " + arguments.value(port));
-    return 1;
-  }
-  if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened)) {
-    print("Cannot write the port settings of " + arguments.value(suite));
-    return 1;
-  }
+  quint16 opened = valid ? machine.listen(wanted) : quint16{0};
+  if (opened == 0 && !arguments.isSet(port))
+    opened = machine.listen();
+  if (opened == 0)
+    return fail("Cannot listen on port " + arguments.value(port));
+  if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened))
+    return fail("Cannot write the port settings of " + arguments.value(suite));
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
 

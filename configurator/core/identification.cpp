@@ -54,8 +54,10 @@ void IDENTIFICAECR(Session& session) {
   facts.ReleaseGestionaleEcr = link.TRCControl1.ManagementRelease();
   session.log.progress(" *ELA GEST : " + facts.ReleaseGestionaleEcr);
 
-  if (session.has(common::Touch))
-    facts.IdentificativoEstesoEcr = link.BoxC1.exchange(Command("002").add(7))[3].trimmed();
+  if (session.has(common::Touch)) {
+    const devices::Answer identity = link.BoxC1.exchange(Command("002").add(7));
+    facts.IdentificativoEstesoEcr = identity.done() ? identity[3].trimmed() : QString();
+  }
   if (session.has(common::ReleaseAsked)) {
     const devices::Answer release = link.BoxC1.exchange(Command("1002").add(8));
     facts.ReleaseEcr = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");

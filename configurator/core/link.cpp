@@ -24,6 +24,10 @@ Link::Refusal notReached(const TestiLingua& texts) {
 
 Link::Link(Session& session) : session_(session) {
   connect(&BoxC1, &devices::BoxC::messageReceived, this, &Link::readMessage);
+  connect(&BoxC1, &devices::BoxC::lost, this, [this] {
+    session_.log.progress(" *" + session_.texts.trimmed(Text{654}));
+    Q_EMIT stateChanged();
+  });
   connect(&BCRControl1, &devices::BCRControl::CodeRead, this, &Link::readCode);
   connect(&KBDControl1, &devices::KBDControl::DataReceived, this,
           [this](const QString& data) { session_.log.progress(" *KBD Ricevuto : " + data); });

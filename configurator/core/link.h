@@ -45,6 +45,7 @@ class Link : public QObject {
   void close();
   void drop();                               // the same without a word to the register
   bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
+  bool isUp() const { return accepted_ && BoxC1.isOpen(); }
 
   // Tells the register that the work is over, where it wants to know; false when it did not confirm.
   bool CHIUDILAVOROECR();

@@ -16,7 +16,12 @@ QByteArray LEGGITUTTEIVA(Session& session) {
     devices::NDBControl& NDBControl1 = session.link().NDBControl1;
     common::Command command("1356");
     command.add(3);
+    const int kept = session.limits.DimensioniDb[25];
     for (int rate = 1; rate <= rates; ++rate) {
+      if (kept > 0 && rate > kept) {  // some registers have fewer, and the command has a place for each
+        command.add(0);
+        continue;
+      }
       if (NDBControl1.Request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
         return QByteArray();
       const QString value = NDBControl1.Record(devices::Database::IVA).value(rateText);

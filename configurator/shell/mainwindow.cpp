@@ -159,6 +159,7 @@ void Main::buildMenus() {
   });
   M6 = menuBar()->addAction({}, this, &Main::M6_Click);
   Text6 = largeLabel();
+  Text6->setContentsMargins(0, 0, 12, 0);
   Text6->hide();
   menuBar()->setCornerWidget(Text6);
 }
@@ -415,7 +416,7 @@ bool Main::isBuilt(const Command& command) const {
 
 bool Main::isReady(const Command& command) const {
   if (command.group >= Databases)
-    return command.group != Transfers || !session_.SoloVisualizzazione;
+    return session_.link().isUp() && (command.group != Transfers || !session_.SoloVisualizzazione);
   const bool open = !configuration_.isEmpty();
   switch (command.index) {
     case 0:
@@ -458,14 +459,12 @@ void Main::refresh() {
   Shape4->setVisible(open);
   Text5->setText(texts.trimmed(onRegister ? Text{622} : session_.FlagPenDrive ? Text{1152} : Text{88}));
 
-  Picture2->setColour(link.isOpen() ? platform::colours::lightGreen : platform::colours::lightRed);
-  Label2->setText(texts[link.isOpen() ? Text{165} : Text{80}]);
+  Picture2->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
+  Label2->setText(texts[link.isUp() ? Text{165} : Text{80}]);
   Text1->setVisible(link.isOpen());
   Text1->setText(link.EtichettaEcr().trimmed() + " - " + link.transport() + "  -  " + session_.port.ImpostazioniPorta);
-  Command10->setVisible(!onRegister);
-  Command10->setEnabled(!open && !choosing && !choosingPenDrive_);
-  Command11->setVisible(onRegister);
-  Command11->setEnabled(!choosing);
+  Command10->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
+  Command11->setEnabled(onRegister && !choosing);
 
   const RegisterFacts& facts = session_.facts;
   Label9->setText("ELA FISC = " + facts.ReleaseFiscaleEcr + " ELA GEST = " + facts.ReleaseGestionaleEcr + "   " +
@@ -547,14 +546,18 @@ void Main::editorClosed() {
 void Main::Command10_Click() {
   session_.DatiInviatiEcr = false;
   const auto viewOnly = [](const QString& question) {
+    platform::forgetInput();
     return platform::boxes::show(question, Icon::Information, Buttons::YesNo) == Reply::Yes;
   };
   Link::Opening opening;
   {
     const Patience patience(*this);
     opening = session_.link().open(viewOnly);
+    platform::forgetInput();
   }
-  if (!opening.refusal.text.isEmpty())
+  if (opening.accepted)
+    Command5[0]->setFocus();
+  else if (!opening.refusal.text.isEmpty())
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
@@ -563,6 +566,7 @@ void Main::COMMAND1_CLICK() {
   {
     const Patience patience(*this);
     session_.link().close();
+    platform::forgetInput();
   }
   session_.DatiInviatiEcr = false;
   if (end == WorkEnd::NotConfirmed)
@@ -600,6 +604,7 @@ void Main::Command7_Click() {
   {
     const Patience patience(*this);
     error = readPenDrive(session_, folder);
+    platform::forgetInput();
   }
   if (error != 0)
     return platform::boxes::critical("  Errore in fase di accesso alla PenDrive :" + platform::spaced(error));
@@ -641,6 +646,7 @@ bool Main::writeBack() {
       additions_.RICONVERTIDATI(session_);
     return COPIAFILEUSBWORK(session_, Direction::ToPenDrive);
   });
+  platform::forgetInput();
   if (error > 0)
     platform::boxes::critical("  Errore in fase di accesso alla PenDrive :" + platform::spaced(error));
   else if (error == 0)

@@ -16,6 +16,11 @@ PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(pare
   Command7 = new QPushButton(texts[Text{92}]);
   Command7->setDefault(true);
   Command8 = new QPushButton(texts[Text{34}]);
+  Command8->setShortcut(Qt::Key_Escape);
+  connect(List5, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
+    List5->setCurrentItem(drive);  // the keyboard may have reached it without picking it
+    Command7->click();
+  });
 
   nothing_ = new QLabel(words(session.language).noPenDrive);
   nothing_->setAlignment(Qt::AlignCenter);

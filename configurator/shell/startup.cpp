@@ -8,6 +8,7 @@
 #include "platform/inifile.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
+#include "platform/volumes.h"
 
 namespace configurator {
 namespace {
@@ -71,6 +72,8 @@ StartUp startUp(const QString& commandLine) {
     LEGGIINIFILE(session, portFile);
   else
     start.notes += " *Manca il file TOLVITA.INI : assunto per colloquio COM1 e 9600,N,8,1 ";
+  constexpr int longestPath = 259;
+  platform::setPenDriveFolder(platform::readProfile(portFile, "PEN DRIVE", "Folder", longestPath));
   if (session.has(common::ReaderConnection))
     LEGGIBCRFILE(session, platform::programFolder() + "/ConfigBCR.ini");
   prepareWorkFolder(session);

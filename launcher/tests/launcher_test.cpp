@@ -191,6 +191,7 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
       {"PORT=COM10\r\nPID=002e", "Selezionata USB :  002e   ????", "Selected USB :  002e   ????"},
       {"PORT=COM20\r\nLanAdd=10.0.0.7", "Selezionata LAN :  10.0.0.7", "Selected LAN :  10.0.0.7"},
       {"PORT=COM", "", ""},
+      {"PORT=COM99999", "", ""},
   };
   for (const auto& [settings, italian, english] : cases) {
     write("TolvIta.ini", "[PORT SETTING]\r\n" + settings + "\r\n");

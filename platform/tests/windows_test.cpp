@@ -729,7 +729,8 @@ TEST(Help, ShowsTheInstalledPagesInOneWindow) {
 
   ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/iva.chm")));
   EXPECT_EQ(helpPages(), pages) << "the same window";
-  pages->window()->close();
+  QTest::keyClick(pages, Qt::Key_Escape);
+  EXPECT_FALSE(pages->isVisible());
 }
 
 }  // namespace

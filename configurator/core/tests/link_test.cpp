@@ -7,6 +7,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
+#include "configurator/core/vatrates.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -257,6 +258,13 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     desk.ecr.setParameter("flag", 128, "0");
     EXPECT_FALSE(desk.link.wantsClosingStep());
   }
+}
+
+TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
+  Desk desk("VELMORA 420");
+  desk.ecr.setRecords(34, 1, 4);  // the last one is its own
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_EQ(LEGGITUTTEIVA(desk.session), "$1356!3!4!5\"10!0!0!0!0!0");
 }
 
 TEST(Link, RegisterTellsWhatItIs) {

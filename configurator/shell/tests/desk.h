@@ -19,12 +19,13 @@ class Desk {
   explicit Desk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
       : ecr(model) {
     platform::setClockSpeed(50);
-    platform::setPenDriveFolder(suite.suite() + "/KINGSTON");
     const bool national = !common::modelHas(model, common::International);
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + common::languageCode(language).toLatin1() +
                                     "\r\n[Tipologia]\r\nCaso=" + (national ? "TipoA" : "TipoB") + "\r\n");
-    suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
-                                   QByteArray::number(ecr.listen()) + "\r\n");
+    const QString settings =
+        "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=%1\r\n"
+        "[PEN DRIVE]\r\nFolder=%2/KINGSTON\r\n";
+    suite.write("TolvIta.ini", settings.arg(ecr.listen()).arg(suite.suite()).toLocal8Bit());
     QDir().mkpath(suite.program() + "/Clienti");
     installLanguage(common::languageFolder(language));
     start = startUp(model);

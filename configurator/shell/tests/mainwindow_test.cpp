@@ -158,6 +158,28 @@ TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
   EXPECT_FALSE(main->Text6->isVisible());
 }
 
+TEST_F(MainWindow, TakesADoubleClickForOne) {
+  start("VELMORA 240");
+  for (const auto& [button, linked] : {std::pair(main->Command10, true), std::pair(main->Command11, false)}) {
+    const QPoint place = button->mapTo(main.get(), button->rect().center());
+    click(button);
+    QTest::mouseClick(main->windowHandle(), Qt::LeftButton, {}, place);  // whatever stands there now
+    EXPECT_EQ(session().link().isOpen(), linked);
+  }
+}
+
+TEST_F(MainWindow, ShowsThatTheLineDropped) {
+  start("VELMORA 240");
+  click(main->Command10);
+  desk->ecr.dropLines();
+  ASSERT_TRUE(platform::testing::waitFor([this] { return main->Label2->text() == text(Text{80}); }));
+  EXPECT_EQ(main->Picture2->colour(), platform::colours::lightRed);
+  EXPECT_FALSE(main->Command5[0]->isEnabled());
+  click(main->Command11);
+  click(main->Command10);
+  EXPECT_TRUE(main->Command5[0]->isEnabled());
+}
+
 TEST_F(MainWindow, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
   desk->ecr.setState("0111111111111");
@@ -348,11 +370,10 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   EXPECT_EQ(main->Text5->text(), text(Text{1152}));
   expectBox(text(Text{240}));
   click(main->Frame6->Command7);
-  main->Frame6->List5->setCurrentRow(0);
   expectBox(text(Text{1146}), Reply::No);
-  click(main->Frame6->Command7);
-  click(main->Frame6->Command8);
-  EXPECT_FALSE(session().FlagPenDrive);
+  QTest::keyClick(main->Frame6->List5, Qt::Key_Return);
+  QTest::keyClick(main->Frame6->List5, Qt::Key_Escape);
+  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().FlagPenDrive; }));
   EXPECT_EQ(main->Text5->text(), text(Text{88}));
 
   openDrive();

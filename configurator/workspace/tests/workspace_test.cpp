@@ -1,10 +1,5 @@
 #include <QTest>
 #include <QTimer>
-#ifdef Q_OS_UNIX
-#include <unistd.h>
-
-#include <filesystem>
-#endif
 
 #include "configurator/additions.h"
 #include "configurator/databases/dbeditor.h"
@@ -152,23 +147,14 @@ TEST_F(Workspace, LosesNoChangeWithoutAsking) {
   EXPECT_FALSE(window.isVisible());
 }
 
-#ifdef Q_OS_UNIX
-// A folder that can only be read. The system's administrator may write everywhere, so somebody else has to try.
-class ReadOnlyFolder {
+// A disk that is pulled out for a while.
+class FolderAway {
  public:
-  explicit ReadOnlyFolder(const std::filesystem::path& path) : user_(geteuid()) {
-    using std::filesystem::perms;
-    for (auto above = path.parent_path(); above != std::filesystem::temp_directory_path(); above = above.parent_path())
-      permissions(above, perms::all);
-    permissions(path, perms(0555));
-    if (user_ == 0) {
-      EXPECT_EQ(seteuid(65534), 0);
-    }
-  }
-  ~ReadOnlyFolder() { EXPECT_EQ(seteuid(user_), 0); }
+  explicit FolderAway(const QString& path) : path_(path) { EXPECT_TRUE(QDir().rename(path_, path_ + ".away")); }
+  ~FolderAway() { EXPECT_TRUE(QDir().rename(path_ + ".away", path_)); }
 
  private:
-  uid_t user_;
+  QString path_;
 };
 
 TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
@@ -180,7 +166,7 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
   expectBox("SCRIVIREPARTISUFILE");
   expectBox("SCRIVIREPARTISUFILE");
   {
-    const ReadOnlyFolder folder(desk.session.PercorsoConfigurazione.toStdString());
+    const FolderAway away(desk.session.PercorsoConfigurazione);
     click(first.save);
     window.C12->trigger();
   }
@@ -193,7 +179,6 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
   click(first.save);
   EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
-#endif
 
 // It has a file of its own, which older configurations lack.
 TEST_F(Workspace, SavesTheStock) {
