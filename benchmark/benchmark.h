@@ -8,6 +8,8 @@
 namespace benchmark {
 
 double exchangeToRoundTrip();               // the command channel against bare bytes on the same connection
+double downloadToChannel();                 // a whole transfer in its window against its bare commands on the channel
+double uploadToChannel();                   // the same the other way
 double gridToVector();                      // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToBytes();                 // 10 MB opened and checked as a record file against read as bytes
 double mainWindowToEmpty();                 // the configurator up to its painted window against an empty window

@@ -1,43 +1,16 @@
-#include <QSemaphore>
 #include <QTcpSocket>
-#include <QThread>
 
 #include "benchmark/benchmark.h"
+#include "benchmark/peer.h"
 #include "common/settings.h"
 #include "devices/channel.h"
 #include "devices/framing.h"
-#include "simulator/register.h"
 
 namespace benchmark {
 namespace {
 
 constexpr int exchanges = 3000;
 const QByteArray question = common::Command("1002").add("8");
-
-// Answers from a thread of its own, as a real register does not share the program's time either.
-class Peer : public QThread {
- public:
-  Peer() {
-    start();
-    ready_.acquire();
-  }
-  ~Peer() override {
-    quit();
-    wait();
-  }
-  quint16 port = 0;
-
- protected:
-  void run() override {
-    simulator::Register cashRegister(QStringLiteral("VELMORA 4200"));
-    port = cashRegister.listen();
-    ready_.release();
-    exec();
-  }
-
- private:
-  QSemaphore ready_;
-};
 
 void roundTrip(QTcpSocket& socket, const QByteArray& frame, qsizetype answerLength) {
   socket.write(frame);

@@ -13,6 +13,8 @@ struct Promise {
 
 constexpr Promise promises[] = {
     {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTrip, 3},
+    {"reading a whole register : the same commands through the channel alone", benchmark::downloadToChannel, 1.25},
+    {"loading a whole register : the same commands through the channel alone", benchmark::uploadToChannel, 1.25},
     {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVector, 5},
     {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToBytes, 5},
     {"configurator up to its painted main window : an empty window", benchmark::mainWindowToEmpty, 3},
@@ -21,14 +23,16 @@ constexpr Promise promises[] = {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+  if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_LOGGING_RULES", "default.warning=false");  // it complains of every window
+  }
   if (argc > 1)
     return benchmark::paintOneWindow(argc, argv);
 
   platform::Application application(argc, argv);
   for (const Promise& promise : promises) {
-    std::printf("%-76s %5.2f  (at most %.0f)\n", promise.what, promise.ratio(), promise.most);
+    std::printf("%-76s %5.2f  (at most %g)\n", promise.what, promise.ratio(), promise.most);
     std::fflush(stdout);
   }
 }

@@ -42,6 +42,14 @@ double stamp(RecordFile& file, qsizetype place) {
   return DataOraFile.real(0);
 }
 
+// That a register says no to a record is one thing, that it says nothing another: a dead line must not pass for blank
+// records or a missing database.
+void requireAnswer(Session& session, int code) {
+  session.link().check(code);
+  if (code == devices::Answer::TimedOut)
+    throw RunTimeError(platform::ErrorNumber::DeviceUnavailable);
+}
+
 QString refusal(const Session& session, const Database& database, Text text, Address address, int code) {
   const QString type = database.mostTypes > 0 ? QString::number(address.type) + " - " : QString();
   return "    " + QString::number(code) + session.texts[text] + type + QString::number(address.number);
@@ -60,10 +68,12 @@ void download(Session& session, const Database& database, const Format& format, 
   int done = 0;
   for (const Address address : addresses(database, format)) {
     progress.count(database, ++done);
-    const RecordAnswer answer = readRecord(session, database, address);
+    RecordAnswer answer = readRecord(session, database, address);
+    if (answer.code == devices::Answer::TimedOut)
+      answer = readRecord(session, database, address);
     if (answer.code != 0)
       progress.line(refusal(session, database, Text{693}, address, answer.code));
-    session.link().check(answer.code);
+    requireAnswer(session, answer.code);
     main.setAt(database.positionOf(done), fileRecord(database, Place::File::Main, answer.texts));
     if (withSide)
       side.setAt(database.positionOf(done), fileRecord(database, Place::File::Side, answer.texts));
@@ -109,6 +119,7 @@ int send(Session& session, const Database& database, Address address, const QStr
                             .arg(code)
                             .arg(address.number));
   }
+  requireAnswer(session, code);
   return code;
 }
 
@@ -174,9 +185,11 @@ int compare(const Database& database, const Format& file, const Format& ecr) {
 Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress) {
   return transfer(session, database, progress, database.routines.download, [&] {
     const Probe probe = probeRegister(session, database);
-    session.link().check(session.link().BoxC1.isOpen() ? 0 : devices::Answer::LinkLost);
-    if (!probe.refusal.isEmpty())
+    if (!probe.refusal.isEmpty()) {
+      devices::InfoDB info;
+      requireAnswer(session, session.link().NDBControl1.Info(database.number, info));
       return Outcome::Absent;
+    }
     download(session, database, probe.format, progress);
     return Outcome::Done;
   });

@@ -81,6 +81,9 @@ DBLdDw::DBLdDw(Session& session, QWidget* owner)
   });
   C3 = menuBar()->addAction(texts[Text{15}], this, &DBLdDw::exitCommand);
 
+  for (const Fate fate : {Fate::Running, Fate::Done, Fate::PassedOver, Fate::Failed})
+    pictures_[std::size_t(fate)] = platform::icon(pictureOf(fate)).pixmap(16, 16);
+
   auto* content = new QWidget;
   Label1 = heading(texts.trimmed(Text{324}), 10);
   Check1 = new QCheckBox(texts.trimmed(Text{321}));
@@ -200,9 +203,11 @@ void DBLdDw::addCounter(QGridLayout& grid, int row, const Step& step) {
   }
   Text1[index] = new QLabel("0");
   Text1[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  Text1[index]->setMinimumWidth(44);
   result[index] = new QLabel;
   result[index]->setFixedSize(16, 16);
+  // A number that could grow would have the window laid out again each time.
+  const QSize longest = Text1[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
+  Text1[index]->setFixedSize(longest.expandedTo(result[index]->size()));
   grid.addWidget(Text1[index], row, 1);
   grid.addWidget(result[index], row, 2);
 }
@@ -348,7 +353,7 @@ bool DBLdDw::keyPreview(QKeyEvent* event) {
 }
 
 void DBLdDw::count(const Database&, int done) {
-  constexpr int pause = 40;  // to paint every record would take longer than to move it
+  constexpr int pause = 100;  // to paint every record would take longer than to move it
   counted_ = done;
   if (shown_.isValid() && !shown_.hasExpired(pause))
     return;
@@ -365,13 +370,16 @@ void DBLdDw::mark(const Step& step, Fate fate) {
   const int counted = std::exchange(counted_, 0);
   running_ = Text1[index];
   running_->setText(mode_ == NUOVA_CONFIGURAZIONE ? wordOf(fate) : QString::number(counted));
-  result[index]->setPixmap(platform::icon(pictureOf(fate)).pixmap(16, 16));
+  result[index]->setPixmap(pictures_[std::size_t(fate)]);
 }
 
 void DBLdDw::overall(int done, int steps) {
   life_.stop();
+  // The bar would paint itself on the spot; like this it is painted together with the lines that follow.
+  progress->setUpdatesEnabled(false);
   progress->setRange(0, steps);
   progress->setValue(done);
+  progress->setUpdatesEnabled(true);
 }
 
 void DBLdDw::sendsFormat(const QByteArray& command) {

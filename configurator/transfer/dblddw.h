@@ -89,7 +89,8 @@ class DBLdDw : public platform::Window, private TransferProgress {
   const ModoTrasferimento mode_;
   bool ComandoEseguito_ = false;
   bool TracciaComandi_ = false;
-  QLabel* running_ = nullptr;  // the counter of the database that is being moved
+  std::array<QPixmap, 5> pictures_;  // by fate
+  QLabel* running_ = nullptr;        // the counter of the database that is being moved
   int counted_ = 0;
   QElapsedTimer shown_;  // since the counter was painted last
   QTimer life_;          // moves the bar while nobody can tell how far the command is

@@ -7,6 +7,7 @@
 #include "configurator/core/report.h"
 #include "configurator/transfer/formats.h"
 #include "platform/boxes.h"
+#include "platform/errors.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 
@@ -83,6 +84,8 @@ void clear(Session& session, const Step& step, TransferProgress& progress) {
         byCommand ? link.transfer(Command(QString::number(100 * step.place.number + 21)).add(0).add(number)).code()
                   : link.NDBControl1.Clear(static_cast<devices::Database>(step.place.number), number);
     link.check(code);
+    if (code == devices::Answer::TimedOut)  // the other parts would keep the user waiting for nothing
+      throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
     if (code != 0)
       progress.line(QStringLiteral("    Clean %1 (%2): %3").arg(step.abbreviation).arg(letter).arg(code));
   }

@@ -169,20 +169,36 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   desk.session().link().BoxC1.setAnswerTimeout(300);
   ProgressLines progress;
   EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Done);
-  EXPECT_EQ(progress.lines,
-            QStringList({"    7" + desk.text(Text{693}) + "2", "    998" + desk.text(Text{693}) + "4"}));
+  EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(Text{693}) + "2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
   const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
   EXPECT_EQ(description(1), desk.ecr.record(32, 0, 1)[0]);
   EXPECT_EQ(file.record(4, 200).bytes(), QByteArray(200, ' '));
   EXPECT_EQ(description(3), desk.ecr.record(32, 0, 3)[0]);
-  EXPECT_EQ(file.record(6, 200).bytes(), QByteArray(200, ' '));
+  EXPECT_EQ(description(4), desk.ecr.record(32, 0, 4)[0]);  // asked again
   EXPECT_TRUE(VERIFICACRC(desk.session(), departments));
 
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});
   EXPECT_EQ(TRANSFDAECR(desk.session(), payments, progress), Outcome::Done);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + "5 - 1"));
+}
+
+TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
+  LinkedDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Done);
+  const QByteArray before = platform::readFile(desk.file("REP"));
+  desk.session().link().BoxC1.setAnswerTimeout(100);
+  desk.session().link().NDBControl1.setTimeout(100);
+  for (const char* const command : {"$3213!0 !4", ""}) {
+    desk.ecr.inject({Fault::Kind::Silence, command, 0, -1});
+    EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Broken) << command;
+    desk.ecr.clearFaults();
+  }
+  EXPECT_EQ(platform::readFile(desk.file("REP")), before);
+  desk.ecr.inject({Fault::Kind::Silence, "$3220", 0, -1});
+  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::Broken);
 }
 
 TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {

@@ -104,6 +104,20 @@ TEST(Transfer, ClearsNothingThatDoesNotFit) {
   }
 }
 
+TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
+  LinkedDesk desk;
+  download(desk, "ROSSI");
+  desk.session.link().NDBControl1.setTimeout(100);
+  desk.ecr.forgetCommands();
+  const QByteArray clear = "#NDB%Clear";
+  desk.ecr.inject({Fault::Kind::Silence, clear, 0, -1});
+  expectBox("AZZERACAMPISUECR");
+  Report report;
+  EXPECT_NE(TRANSFERFILEECR(desk.session, databases, report), 0);
+  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
+            1);
+}
+
 TEST(Transfer, LostLinkLeavesWhatWasThere) {
   LinkedDesk desk;
   const TestiLingua& texts = desk.session.texts;

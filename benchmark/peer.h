@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QSemaphore>
+#include <QThread>
+
+#include "simulator/register.h"
+
+namespace benchmark {
+
+// A simulated register that answers from a thread of its own, as a real one does not share the program's time either.
+class Peer : public QThread {
+ public:
+  Peer() {
+    start();
+    ready_.acquire();
+  }
+  ~Peer() override {
+    quit();
+    wait();
+  }
+
+  quint16 port = 0;
+  std::vector<QByteArray> takeCommands() const {  // since the last call
+    std::vector<QByteArray> commands;
+    const auto take = [&] {
+      commands = register_->commands();
+      register_->forgetCommands();
+    };
+    QMetaObject::invokeMethod(register_, take, Qt::BlockingQueuedConnection);
+    return commands;
+  }
+
+ protected:
+  void run() override {
+    simulator::Register cashRegister(QStringLiteral("VELMORA 4200"));
+    cashRegister.setRecords(32, 0, 999);  // departments: as much as a register that is in use holds altogether
+    register_ = &cashRegister;
+    port = cashRegister.listen();
+    ready_.release();
+    exec();
+  }
+
+ private:
+  simulator::Register* register_ = nullptr;
+  QSemaphore ready_;
+};
+
+}  // namespace benchmark

@@ -1,0 +1,104 @@
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+#include <limits>
+
+#include "benchmark/benchmark.h"
+#include "benchmark/peer.h"
+#include "configurator/configurations/archive.h"
+#include "configurator/core/link.h"
+#include "configurator/transfer/dblddw.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/program.h"
+
+namespace benchmark {
+namespace {
+
+using configurator::ModoTrasferimento;
+using configurator::Session;
+
+// The user wants all that a transfer asks him.
+class Consent : public platform::boxes::Responder {
+ public:
+  Consent() : former_(platform::boxes::setResponder(this)) {}
+  ~Consent() override { platform::boxes::setResponder(former_); }
+  platform::boxes::Reply reply(const QString&, platform::boxes::Buttons) override {
+    return platform::boxes::Reply::Yes;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+
+ private:
+  platform::boxes::Responder* former_;
+};
+
+// The program's folder, with nothing in it yet but the texts.
+class ProgramFolder {
+ public:
+  ProgramFolder() {
+    QDir(folder_.path()).mkdir(QStringLiteral("Clienti"));
+    QFile::link(QStringLiteral(SUITE_FOLDER "/Zizerivizozir/Lingua"), folder_.filePath(QStringLiteral("Lingua")));
+    platform::setProgramFolder(folder_.path());
+    platform::setClockSpeed(10'000);  // the pauses that a register wants are nobody's work
+  }
+  ~ProgramFolder() {
+    platform::setClockSpeed(1);
+    platform::setProgramFolder(former_);
+  }
+
+ private:
+  const QString former_ = platform::programFolder();
+  const QTemporaryDir folder_;
+};
+
+double transferToChannel(ModoTrasferimento mode) {
+  const Peer peer;
+  const ProgramFolder folder;
+  const Consent consent;
+  Session session(QStringLiteral("VELMORA 4200"), common::Language::Italian);
+  session.texts.LetturaDbInLingua(session.language);
+  session.port.NumeroPorta = common::ParametriPorta::Lan;
+  session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(peer.port);
+  session.link().open([](const QString&) { return false; });
+  session.PercorsoConfigurazione = configurator::configurationFolder(QStringLiteral("ROSSI"));
+  configurator::createConfiguration(session, session.PercorsoConfigurazione);
+  const auto open = [&session](ModoTrasferimento direction) {
+    session.modoTrasferimento = direction;
+    auto window = std::make_unique<configurator::DBLdDw>(session, nullptr);
+    window->show();
+    window->Check1->click();
+    return window;
+  };
+  open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE)->Command1->click();
+
+  const auto window = open(mode);
+  peer.takeCommands();
+  window->Command1->click();
+  const std::vector<QByteArray> commands = peer.takeCommands();
+  const auto runCommands = [&] {
+    for (const QByteArray& command : commands)
+      session.link().BoxC1.exchange(command);
+  };
+  double transferTime = 1e9;
+  double channelTime = 1e9;
+  for (int run = 0; run < 15; ++run) {  // in turns, so that whatever else the machine does hits both
+    transferTime = std::min(transferTime, fastest(1, [&] { window->Command1->click(); }));
+    channelTime = std::min(channelTime, fastest(1, runCommands));
+  }
+  const QString lastLine = window->List2->item(window->List2->count() - 1)->text();
+  const bool complete = lastLine == session.texts[configurator::Text{559}];
+  return complete ? transferTime / channelTime : std::numeric_limits<double>::infinity();
+}
+
+}  // namespace
+
+double downloadToChannel() {
+  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+}
+
+double uploadToChannel() {
+  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+}
+
+}  // namespace benchmark
