@@ -1,6 +1,7 @@
 #include "platform/record.h"
 
 #include <QtEndian>
+#include <algorithm>
 
 #include "platform/ansi.h"
 #include "platform/errors.h"
@@ -34,8 +35,9 @@ QString Record::text(qsizetype offset, qsizetype width) const {
 
 void Record::setText(qsizetype offset, qsizetype width, QStringView text) {
   checkRange(bytes_, offset, width);
-  const QByteArray field = toAnsi(text).leftJustified(width, ' ', true);
-  std::copy(field.begin(), field.end(), bytes_.begin() + offset);
+  const QByteArray field = toAnsi(text.left(width));
+  const auto end = std::copy(field.begin(), field.end(), bytes_.begin() + offset);
+  std::fill(end, bytes_.begin() + offset + width, ' ');
 }
 
 qint16 Record::word(qsizetype offset) const {

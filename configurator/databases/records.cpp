@@ -41,7 +41,9 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
     const devices::Answer answer =
         link.BoxC1.exchange(recordCommand(database, Operation::Read, address).add(1).add(""));
     record.code = answer.code();
-    for (int text = 0; answer.done() && text < static_cast<int>(database.fields.size()); ++text)
+    const int fields = record.code == 0 ? static_cast<int>(database.fields.size()) : 0;
+    record.texts.reserve(fields);
+    for (int text = 0; text < fields; ++text)
       record.texts += answer[firstText + text];
   }
   for (QString& text : record.texts)  // registers fill them up with blanks
