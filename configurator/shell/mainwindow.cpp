@@ -484,6 +484,7 @@ void Main::refresh() {
 void Main::setConfiguration(const QString& name) {
   configuration_ = name;
   refresh();
+  Command4[name.isEmpty() ? 5 : 0]->setFocus();  // what comes next
 }
 
 void Main::run(const Command& command) {

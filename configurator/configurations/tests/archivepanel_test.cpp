@@ -292,7 +292,7 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
 
   office.suite.write("Programma/Clienti/Altra/Ref.txt", "10\r\n0\r\n0\r\n");
   OtherWindow::seen = {};
-  create("Altra");
+  create("Altra", "already exists");
   EXPECT_EQ(OtherWindow::seen.folder, "");
   office.expectReady();
 }
