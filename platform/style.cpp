@@ -1,0 +1,453 @@
+#include "platform/style.h"
+
+#include <QAbstractItemView>
+#include <QAbstractSpinBox>
+#include <QApplication>
+#include <QComboBox>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QPushButton>
+#include <QStyleOption>
+
+namespace platform {
+
+namespace {
+
+namespace look {
+constexpr QColor accent(0x25, 0x63, 0xc9);
+constexpr QColor window(0xf2, 0xf4, 0xf7);
+constexpr QColor text(0x1f, 0x27, 0x33);
+constexpr QColor faintText(0x8d, 0x96, 0xa5);
+constexpr QColor outline(0xbc, 0xc4, 0xcf);   // of what takes input
+constexpr QColor softLine(0xdd, 0xe2, 0xe9);  // of what only divides
+constexpr QColor heading(0xeb, 0xee, 0xf3);
+constexpr QColor chosen(0xd6, 0xe4, 0xfa);
+}  // namespace look
+
+QPalette suitePalette() {
+  QPalette palette(look::text, Qt::white, Qt::white, look::outline, look::softLine, look::text, look::text, Qt::white,
+                   look::window);
+  palette.setColor(QPalette::AlternateBase, QColor(0xf8, 0xf9, 0xfb));
+  palette.setColor(QPalette::Highlight, look::accent);
+  palette.setColor(QPalette::HighlightedText, Qt::white);
+  palette.setColor(QPalette::Link, look::accent);
+  palette.setColor(QPalette::PlaceholderText, look::faintText);
+  palette.setColor(QPalette::ToolTipBase, look::text);
+  palette.setColor(QPalette::ToolTipText, Qt::white);
+  for (const QPalette::ColorRole role :
+       {QPalette::Text, QPalette::WindowText, QPalette::ButtonText, QPalette::BrightText})
+    palette.setColor(QPalette::Disabled, role, look::faintText);
+  for (const QPalette::ColorRole role : {QPalette::Base, QPalette::Button})
+    palette.setColor(QPalette::Disabled, role, look::window);
+  palette.setColor(QPalette::Disabled, QPalette::Highlight, look::outline);
+  return palette;
+}
+
+// In lists and tables a strong colour would drown the colours that mark a line.
+QPalette listPalette() {
+  QPalette palette = suitePalette();
+  palette.setColor(QPalette::Highlight, look::chosen);
+  palette.setColor(QPalette::HighlightedText, look::text);
+  return palette;
+}
+
+QFont suiteFont() {
+  QFont font;
+  font.setFamilies({QStringLiteral("Arial"), QStringLiteral("Liberation Sans")});
+  font.setPointSizeF(9.75);
+  return font;
+}
+
+void drawPlate(QPainter& painter, const QRectF& rect, const QBrush& fill, const QColor& line, qreal width = 1,
+               qreal radius = 4) {
+  const qreal inset = width / 2;
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(line, width));
+  painter.setBrush(fill);
+  painter.drawRoundedRect(rect.adjusted(inset, inset, -inset, -inset), radius, radius);
+  painter.restore();
+}
+
+void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour, qreal width) {
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(colour, width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter.drawPolyline(points);
+  painter.restore();
+}
+
+// Paints with the colours of each control's own palette, so that those a program sets are seen.
+class SuiteStyle : public QProxyStyle {
+ public:
+  SuiteStyle() : QProxyStyle(QStringLiteral("fusion")) {}
+
+  int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+    switch (metric) {
+      case PM_LayoutHorizontalSpacing:
+      case PM_LayoutVerticalSpacing:  // a layout inside a grid has no spacing of its own unless the two are equal
+        return 8;
+      case PM_LayoutLeftMargin:
+      case PM_LayoutTopMargin:
+      case PM_LayoutRightMargin:
+      case PM_LayoutBottomMargin:
+        return 12;
+      case PM_IndicatorWidth:
+      case PM_IndicatorHeight:
+      case PM_ExclusiveIndicatorWidth:
+      case PM_ExclusiveIndicatorHeight:
+        return 16;
+      case PM_ScrollBarExtent:
+        return 13;
+      case PM_ButtonIconSize:
+      case PM_ToolBarIconSize:
+        return 20;
+      case PM_TabBarTabShiftVertical:
+        return 0;
+      case PM_TabBarBaseOverlap:  // the tab in front covers the frame of its page there
+        return 1;
+      case PM_FocusFrameHMargin:  // the room beside the text of a cell, as in the heading above it
+      case PM_HeaderMargin:
+        return 5;
+      default:
+        return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+  }
+
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* result) const override {
+    switch (hint) {
+      case SH_Table_GridLineColor:
+        return int(look::softLine.rgb());
+      case SH_ComboBox_Popup:
+        return 0;  // the list opens below the box and never over it
+      default:
+        return QProxyStyle::styleHint(hint, option, widget, result);
+    }
+  }
+
+  QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
+                         const QWidget* widget) const override {
+    QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+    switch (type) {
+      case CT_PushButton:
+        size.rwidth() += 10;
+        [[fallthrough]];
+      case CT_LineEdit:
+      case CT_ComboBox:  // one height for all that stand in a row
+        size.setHeight(qMax(size.height(), option->fontMetrics.height() + 12));
+        return size;
+      case CT_SpinBox:
+        size.setHeight(option->fontMetrics.height() + 12);
+        return size;
+      case CT_ItemViewItem:
+        return size + QSize(0, 4);
+      default:
+        return size;
+    }
+  }
+
+  QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override {
+    const QRect rect = QProxyStyle::subElementRect(element, option, widget);
+    return element == SE_LineEditContents ? rect.adjusted(3, 0, -3, 0) : rect;
+  }
+
+  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+    switch (element) {
+      case PE_PanelButtonCommand:
+        return drawButton(*option, *painter);
+      case PE_PanelLineEdit:
+        if (widget && (qobject_cast<const QComboBox*>(widget->parentWidget()) ||
+                       qobject_cast<const QAbstractSpinBox*>(widget->parentWidget())))
+          return;  // the box around it is painted already
+        return drawField(*option, *painter);
+      case PE_IndicatorCheckBox:
+        return drawCheckMark(*option, *painter);
+      case PE_IndicatorRadioButton:
+        return drawRadioMark(*option, *painter);
+      case PE_FrameTabWidget:
+        painter->setPen(look::outline);
+        painter->setBrush(Qt::white);
+        return painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+      case PE_FrameTabBarBase:
+        return;
+      case PE_Frame:
+        painter->setPen(look::outline);
+        painter->setBrush(Qt::NoBrush);
+        return painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+      case PE_PanelScrollAreaCorner:
+        return painter->fillRect(option->rect, look::window);
+      case PE_FrameFocusRect:
+        // The outline of a button shows its focus. Elsewhere only who uses the keyboard needs it, but for the current
+        // cell.
+        if (qobject_cast<const QAbstractItemView*>(widget) ||
+            (option->state & State_KeyboardFocusChange && !qobject_cast<const QPushButton*>(widget)))
+          drawPlate(*painter, option->rect, Qt::NoBrush, look::accent, 1, 2);
+        return;
+      case PE_PanelItemViewItem:
+        return drawItem(*option, *painter);
+      default:
+        return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+  }
+
+  void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                   const QWidget* widget) const override {
+    switch (element) {
+      case CE_TabBarTabShape:
+        return drawTab(*option, *painter);
+      case CE_HeaderSection:
+        painter->fillRect(option->rect, look::heading);
+        painter->setPen(look::outline);
+        painter->drawLine(option->rect.bottomLeft(), option->rect.bottomRight());
+        painter->setPen(look::softLine);
+        painter->drawLine(option->rect.topRight(), option->rect.bottomRight() - QPoint(0, 1));
+        return;
+      case CE_PushButtonLabel: {
+        QStyleOptionButton label = *qstyleoption_cast<const QStyleOptionButton*>(option);
+        if (isAccented(*option))
+          label.palette.setColor(QPalette::ButtonText, Qt::white);
+        return QProxyStyle::drawControl(element, &label, painter, widget);
+      }
+      case CE_MenuBarEmptyArea:
+      case CE_ToolBar:
+        return drawMenuBar(option->rect, *painter);
+      case CE_MenuBarItem:
+        return drawMenuBarItem(*qstyleoption_cast<const QStyleOptionMenuItem*>(option), *painter);
+      case CE_ProgressBarGroove:
+        return drawPlate(*painter, option->rect, look::heading, look::softLine);
+      case CE_ProgressBarContents:
+        return drawProgress(*qstyleoption_cast<const QStyleOptionProgressBar*>(option), *painter);
+      default:
+        return QProxyStyle::drawControl(element, option, painter, widget);
+    }
+  }
+
+  void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                          const QWidget* widget) const override {
+    switch (control) {
+      case CC_ComboBox:
+        return drawCombo(*qstyleoption_cast<const QStyleOptionComboBox*>(option), *painter, widget);
+      case CC_GroupBox:
+        return drawGroupBox(*qstyleoption_cast<const QStyleOptionGroupBox*>(option), *painter, widget);
+      case CC_SpinBox:
+        return drawSpinBox(*qstyleoption_cast<const QStyleOptionSpinBox*>(option), *painter, widget);
+      case CC_ScrollBar:
+        return drawScrollBar(*option, *painter, widget);
+      default:
+        return QProxyStyle::drawComplexControl(control, option, painter, widget);
+    }
+  }
+
+  QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                       const QWidget* widget) const override {
+    if (control == CC_ScrollBar)
+      return scrollBarPart(*qstyleoption_cast<const QStyleOptionSlider*>(option), part);
+    return QProxyStyle::subControlRect(control, option, part, widget);
+  }
+
+ private:
+  // The button that Enter presses, as long as no program gave it a colour.
+  static bool isAccented(const QStyleOption& option) {
+    const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
+    return button && button->features.testFlag(QStyleOptionButton::DefaultButton) && button->state & State_Enabled &&
+           button->palette.color(QPalette::Button) == Qt::white;
+  }
+
+  static QColor outlineOf(const QStyleOption& option) {
+    if (!(option.state & State_Enabled))
+      return look::softLine;
+    return option.state & (State_HasFocus | State_MouseOver) ? look::accent : look::outline;
+  }
+
+  static void drawButton(const QStyleOption& option, QPainter& painter) {
+    const bool accented = isAccented(option);
+    QColor fill = accented ? look::accent : option.palette.color(QPalette::Button);
+    if (option.state & (State_Sunken | State_On))
+      fill = fill.darker(115);
+    else if (option.state & State_MouseOver && option.state & State_Enabled)
+      fill = fill.darker(106);
+    const bool focus = option.state & State_HasFocus;
+    drawPlate(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineOf(option),
+              focus && !accented ? 1.6 : 1);
+  }
+
+  static void drawField(const QStyleOption& option, QPainter& painter) {
+    const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(&option);
+    if (frame && frame->lineWidth == 0)
+      return painter.fillRect(option.rect, option.palette.base());
+    drawPlate(painter, option.rect, option.palette.base(), outlineOf(option), option.state & State_HasFocus ? 1.6 : 1);
+  }
+
+  static void drawCheckMark(const QStyleOption& option, QPainter& painter) {
+    const QRectF box = option.rect;
+    const bool marked = option.state & (State_On | State_NoChange);
+    const QColor colour = option.state & State_Enabled ? look::accent : look::outline;
+    drawPlate(painter, box, marked ? QBrush(colour) : option.palette.base(), marked ? colour : outlineOf(option), 1, 3);
+    const QPointF corner = box.topLeft();
+    const qreal unit = box.width() / 16;
+    if (option.state & State_On)
+      drawStroke(painter,
+                 {corner + QPointF(4, 8.3) * unit, corner + QPointF(7, 11.2) * unit, corner + QPointF(12, 5.2) * unit},
+                 Qt::white, 1.8 * unit);
+    else if (marked)
+      drawStroke(painter, {corner + QPointF(4.5, 8) * unit, corner + QPointF(11.5, 8) * unit}, Qt::white, 1.8 * unit);
+  }
+
+  static void drawRadioMark(const QStyleOption& option, QPainter& painter) {
+    const QRectF circle = option.rect;
+    const bool chosen = option.state & State_On;
+    const QColor colour = option.state & State_Enabled ? look::accent : look::outline;
+    drawPlate(painter, circle, chosen ? QBrush(colour) : option.palette.base(), chosen ? colour : outlineOf(option), 1,
+              circle.width() / 2);
+    if (chosen) {
+      const qreal inset = circle.width() * 0.31;
+      drawPlate(painter, circle.adjusted(inset, inset, -inset, -inset), Qt::white, Qt::white, 0, circle.width() / 2);
+    }
+  }
+
+  static void drawItem(const QStyleOption& option, QPainter& painter) {
+    const auto& item = *qstyleoption_cast<const QStyleOptionViewItem*>(&option);
+    const bool coloured = item.backgroundBrush.style() != Qt::NoBrush;
+    if (coloured)
+      painter.fillRect(item.rect, item.backgroundBrush);
+    if (!(item.state & State_Selected))
+      return;
+    QColor chosen = item.palette.color(QPalette::Highlight);
+    if (coloured)
+      chosen = QColor(look::accent.red(), look::accent.green(), look::accent.blue(), 40);
+    painter.fillRect(item.rect, chosen);
+  }
+
+  static void drawTab(const QStyleOption& option, QPainter& painter) {
+    const bool front = option.state & State_Selected;
+    const bool hover = option.state & State_MouseOver && option.state & State_Enabled;
+    QRectF shape = QRectF(option.rect).adjusted(1.5, 0.5, -1.5, 6);
+    painter.save();
+    painter.setClipRect(option.rect.adjusted(0, 0, 0, front ? 0 : -1));
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(look::outline);
+    painter.setBrush(front || hover ? QColor(Qt::white) : look::heading);
+    painter.drawRoundedRect(shape, 4, 4);
+    if (front)
+      painter.fillRect(QRectF(shape.left() + 3, shape.top(), shape.width() - 6, 2.5), look::accent);
+    painter.restore();
+  }
+
+  static void drawProgress(const QStyleOptionProgressBar& bar, QPainter& painter) {
+    const int range = bar.maximum - bar.minimum;
+    const double done = range > 0 ? double(bar.progress - bar.minimum) / range : 0;
+    QRectF filled = bar.rect;
+    filled.setWidth(filled.width() * qBound(0.0, done, 1.0));
+    if (filled.width() >= 2)
+      drawPlate(painter, filled, bar.palette.highlight(), bar.palette.color(QPalette::Highlight));
+  }
+
+  void drawCombo(const QStyleOptionComboBox& box, QPainter& painter, const QWidget* widget) const {
+    QColor fill = box.palette.color(box.editable ? QPalette::Base : QPalette::Button);
+    if (!box.editable && box.state & State_MouseOver && box.state & State_Enabled)
+      fill = fill.darker(106);
+    drawPlate(painter, box.rect, fill, outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
+    const QRectF arrow = proxy()->subControlRect(CC_ComboBox, &box, SC_ComboBoxArrow, widget);
+    const QPointF tip = arrow.center() + QPointF(0, 2);
+    drawStroke(painter, {tip + QPointF(-4, -4), tip, tip + QPointF(4, -4)}, box.palette.color(QPalette::ButtonText),
+               1.5);
+  }
+
+  // The title stands above a white card.
+  void drawGroupBox(const QStyleOptionGroupBox& box, QPainter& painter, const QWidget* widget) const {
+    const bool titled = !box.text.isEmpty();
+    QRect card = box.rect;
+    if (titled)
+      card.setTop(card.top() + qMax(box.fontMetrics.height(), 16) + 4);
+    const QColor fill = box.palette.color(QPalette::Window);
+    drawPlate(painter, card, fill == look::window ? QColor(Qt::white) : fill, look::softLine);
+    if (!titled)
+      return;
+    QStyleOptionGroupBox title = box;
+    title.subControls = box.subControls & ~SC_GroupBoxFrame;
+    QFont font = painter.font();
+    font.setBold(true);
+    title.fontMetrics = QFontMetrics(font);
+    title.textColor = box.palette.color(QPalette::BrightText);
+    painter.save();
+    painter.setFont(font);
+    QProxyStyle::drawComplexControl(CC_GroupBox, &title, &painter, widget);
+    painter.restore();
+  }
+
+  void drawSpinBox(const QStyleOptionSpinBox& box, QPainter& painter, const QWidget* widget) const {
+    drawPlate(painter, box.rect, box.palette.base(), outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
+    for (const SubControl part : {SC_SpinBoxUp, SC_SpinBoxDown}) {
+      const int up = part == SC_SpinBoxUp ? -1 : 1;
+      const QPointF tip =
+          QRectF(proxy()->subControlRect(CC_SpinBox, &box, part, widget)).center() + QPointF(0, up * 1.5);
+      const bool possible =
+          box.stepEnabled & (up < 0 ? QAbstractSpinBox::StepUpEnabled : QAbstractSpinBox::StepDownEnabled);
+      drawStroke(painter, {tip + QPointF(-3, -3 * up), tip, tip + QPointF(3, -3 * up)},
+                 possible ? look::text : look::outline, 1.3);
+    }
+  }
+
+  static void drawMenuBar(const QRect& rect, QPainter& painter) {
+    painter.fillRect(rect, Qt::white);
+    painter.fillRect(QRect(rect.left(), rect.bottom(), rect.width(), 1), look::softLine);
+  }
+
+  void drawMenuBarItem(const QStyleOptionMenuItem& item, QPainter& painter) const {
+    drawMenuBar(item.rect, painter);
+    if (item.state & (State_Selected | State_Sunken) && item.state & State_Enabled)
+      drawPlate(painter, item.rect.adjusted(1, 2, -1, -3), look::chosen, look::chosen);
+    proxy()->drawItemText(&painter, item.rect, Qt::AlignCenter | Qt::TextShowMnemonic | Qt::TextDontClip, item.palette,
+                          item.state & State_Enabled, item.text, QPalette::WindowText);
+  }
+
+  void drawScrollBar(const QStyleOptionComplex& option, QPainter& painter, const QWidget* widget) const {
+    painter.fillRect(option.rect, look::window);
+    const QRectF slider = proxy()->subControlRect(CC_ScrollBar, &option, SC_ScrollBarSlider, widget);
+    const bool held = option.activeSubControls & SC_ScrollBarSlider;
+    if (option.state & State_Enabled)
+      drawPlate(painter, slider.adjusted(3, 3, -3, -3), held ? look::faintText : look::outline, Qt::transparent, 0,
+                3.5);
+  }
+
+  // No arrows at the ends: the whole length is track.
+  static QRect scrollBarPart(const QStyleOptionSlider& bar, SubControl part) {
+    const bool lying = bar.orientation == Qt::Horizontal;
+    const int length = lying ? bar.rect.width() : bar.rect.height();
+    const qint64 range = qint64(bar.maximum) - bar.minimum;
+    const int slider =
+        range > 0 ? qMin(length, qMax(32, int(length * qint64(bar.pageStep) / (range + bar.pageStep)))) : length;
+    const int start =
+        sliderPositionFromValue(bar.minimum, bar.maximum, bar.sliderPosition, length - slider, bar.upsideDown);
+    const auto stretch = [&](int from, int to) {
+      return lying ? QRect(bar.rect.left() + from, bar.rect.top(), to - from, bar.rect.height())
+                   : QRect(bar.rect.left(), bar.rect.top() + from, bar.rect.width(), to - from);
+    };
+    switch (part) {
+      case SC_ScrollBarGroove:
+        return bar.rect;
+      case SC_ScrollBarSlider:
+        return stretch(start, start + slider);
+      case SC_ScrollBarSubPage:
+        return stretch(0, start);
+      case SC_ScrollBarAddPage:
+        return stretch(start + slider, length);
+      default:
+        return {};
+    }
+  }
+};
+
+}  // namespace
+
+void applyStyle(QApplication& application) {
+  application.setStyle(new SuiteStyle);
+  application.setPalette(suitePalette());
+  application.setPalette(listPalette(), "QAbstractItemView");
+  application.setPalette(listPalette(), "QMenu");
+  application.setFont(suiteFont());
+}
+
+}  // namespace platform
