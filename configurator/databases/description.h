@@ -137,6 +137,7 @@ struct Database {
   const char* structureFile;
   int structureNumbers;                           // so many of its format numbers mean what they mean elsewhere
   const char* exchangeFile;                       // the records on a pen drive
+  bool emptyLines = false;                        // count there as records
   std::span<const char* const> exchangeCopies{};  // files that the register wants to be the same
   int (*storedTotal)(int position) = nullptr;     // which number about the totals stands there; none: they are in order
 

@@ -162,6 +162,7 @@ constinit const Database payments{
     .structureFile = "DBPaymentStruct.txt",
     .structureNumbers = 12,
     .exchangeFile = "DBPaymentDesc.csv",
+    .emptyLines = true,
     .storedTotal = storedTotal,
     .format = format,
     .listedNumbers = 7,

@@ -61,7 +61,7 @@ class ExchangeFiles : public Storage {
  public:
   ExchangeFiles(Session& session, const Database& database) : session_(session), database_(database) {
     for (const QString& line : platform::readLines(pathOf(database.exchangeFile)))
-      if (!platform::trimBlanks(line).isEmpty())
+      if (database.emptyLines || !platform::trimBlanks(line).isEmpty())
         records_.push_back(line.split(u';'));
   }
 

@@ -26,7 +26,8 @@ void Table::write() {
   const std::unique_ptr<Storage> storage = openStorage(session_, database);
   for (const Field& field : database.fields)
     for (int row = 1; keeps(format_, field) && row <= records(); ++row)
-      if (const QString& text = cells.text(row, field.column); text != shownText(*storage, row, field))
+      if (const QString text = platform::trimBlanks(cells.text(row, field.column));
+          text != shownText(*storage, row, field))
         storage->setText(row, field, text);
   storage->save();
   take(*storage, format_);

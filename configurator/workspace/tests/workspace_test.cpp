@@ -264,7 +264,7 @@ class PenDriveWorkspace : public Workspace {
 TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
   work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;00000000;;;;;;;\r\n");
-  work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n");
+  work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n");
   work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
   work("DBHourlyDesc.csv", "MORNING;0;\r\n");
   AllDBinGrid window(desk.session, nullptr);
@@ -272,8 +272,8 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   TablePage& first = page(window, departments);
   EXPECT_EQ(first.table.cells.text(1, 19), "4");
   change(first, 2, {{3, "2.50"}});
-  change(page(window, payments), 2, {{5, "1.1"}});
-  change(page(window, vatRates), 1, {{2, "BREAD"}});
+  change(page(window, payments), 3, {{5, "1.1"}});  // behind an empty record
+  change(page(window, vatRates), 1, {{2, " BREAD"}});
   change(page(window, hourBands), 3, {{2, "EVENING"}});
   expectBox(text(Text{728}) + "----> " + text(Text{1158}));
   page(window, departments);
@@ -283,7 +283,7 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   EXPECT_TRUE(desk.session.FileUsbModificati);
   savePicture(window, "workspace-pendrive", "ITA");
   EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;00000000;;;;;;;\r\n");
-  EXPECT_EQ(work("DBPaymentDesc.csv"), "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n");
+  EXPECT_EQ(work("DBPaymentDesc.csv"), "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n");
   for (const char* file : {"DBVatTicketDesc.csv", "DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
     EXPECT_EQ(work(file), "BREAD;4,00;1;\r\n");
   EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;\r\nEVENING;\r\n");
