@@ -61,7 +61,7 @@ TablePage::TablePage(Session& session, const Database& database)
 }
 
 bool TablePage::read() {
-  if (table.isPresent())
+  if (table.isPresent() || table.records() > 0)  // a database that is gone was not restored
     return carryOut(table.database.routines.load, &Table::read);
   refresh();
   return true;

@@ -163,10 +163,12 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
   window.show();
   TablePage& first = page(window, departments);
   change(first, 1, {{2, "VINI"}});
+  expectBox("LEGGIREPARTIDAFILE");
   expectBox("SCRIVIREPARTISUFILE");
   expectBox("SCRIVIREPARTISUFILE");
   {
     const FolderAway away(desk.session.PercorsoConfigurazione);
+    click(first.restore);
     click(first.save);
     window.C12->trigger();
   }
