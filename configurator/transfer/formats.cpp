@@ -169,7 +169,7 @@ int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress) {
 
 int PROCEDURAFORMAT_QZV(Session& session, TransferProgress& progress) {
   if (!platform::fileExists(pathOf(session))) {
-    progress.line(session.texts[Text{796}] + session.texts[dataFile().name].toUpper());
+    progress.line(session.texts[Text{796}] + session.texts.trimmed(dataFile().name).toUpper());
     return -1;
   }
   return trapped(session, {.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"}, -2,

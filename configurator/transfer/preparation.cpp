@@ -66,16 +66,14 @@ Room roomForBarCodePlu(Session& session, TransferProgress& progress) {
   return Room::Declined;
 }
 
-// Where these databases cannot be cleared, they are only overwritten.
-bool isClearedByCommand(const Session& session) {
-  return session.has(common::CustomerDatabases) && !session.has(common::FormatQuery);
+// The device control knows only the older databases.
+bool hasClearCommand(const Step& step) {
+  constexpr int lastOfControl = 37;
+  return step.place.number > lastOfControl;
 }
 
 void clear(Session& session, const Step& step, TransferProgress& progress) {
-  constexpr int lastOfControl = 37;  // the device control knows no database beyond
-  const bool byCommand = step.place.number > lastOfControl;
-  if (byCommand && !isClearedByCommand(session))
-    return;
+  const bool byCommand = hasClearCommand(step);
   Link& link = session.link();
   char letter = 'a';
   for (const char* part = step.place.parts; *part != '\0'; ++part, ++letter) {
@@ -170,6 +168,11 @@ int checkBarCodePlu(Session& session, std::vector<const Step*>& steps, TransferP
 
 }  // namespace
 
+bool isCleared(const Session& session, const Step& step) {
+  const bool takesCommands = session.has(common::CustomerDatabases) && !session.has(common::FormatQuery);
+  return *step.place.parts != '\0' && (takesCommands || !hasClearCommand(step));
+}
+
 int VERIFICACONGRUENZADBFILE_ECR(Session& session, Clearing clearing, std::vector<const Step*>& steps,
                                  TransferProgress& progress) {
   return trapped(session, {.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"}, NotChecked, [&] {
@@ -186,10 +189,13 @@ int AZZERACAMPISUECR(Session& session, Clearing clearing, const std::vector<cons
         addLines(session, progress, {Text{797}});
         return result;
       }
-    } else if (std::ranges::any_of(steps, [](const Step* step) { return *step->place.parts != '\0'; })) {
-      addLines(session, progress, {Text{817}});
+    } else {
+      const auto clears = [&session](const Step* step) { return isCleared(session, *step); };
+      if (std::ranges::any_of(steps, clears))
+        addLines(session, progress, {Text{817}});
       for (const Step* step : steps)
-        clear(session, *step, progress);
+        if (clears(step))
+          clear(session, *step, progress);
     }
     if (std::ranges::find(steps, Group::BarCodePlu, &Step::group) != steps.end())
       formatBarCodePlu(session, progress);

@@ -13,6 +13,9 @@ enum class Clearing {
   Formats,  // all databases at once, which get the sizes that the configuration has
 };
 
+// Whether an upload clears the database on the register; others are only written over.
+bool isCleared(const Session& session, const Step& step);
+
 // 0 when the register has room for the files; otherwise the user and the log know why not. Drops the bar-code PLUs from
 // the steps when the user wants the register to keep its own.
 int VERIFICACONGRUENZADBFILE_ECR(Session& session, Clearing clearing, std::vector<const Step*>& steps,

@@ -80,21 +80,35 @@ struct Result {
   bool complete = true;
 };
 
-// Takes the steps one after the other; one that fails does not stop the others.
+bool isSilent(Session& session) {
+  return askFormat(session, 1).code() == devices::Answer::TimedOut;
+}
+
+// Takes the steps one after the other. One that fails does not stop the others, unless the register has fallen silent:
+// each of them would wait for it again.
 template <typename Work>
-Result takeSteps(const Session& session, const Steps& steps, Text absent, TransferProgress& progress, Work work) {
+Result takeSteps(Session& session, const Steps& steps, Text absent, TransferProgress& progress, Work work) {
   Result result;
+  const int all = static_cast<int>(steps.size());
   int taken = 0;
+  bool silent = false;
   for (const Step* step : steps) {
-    progress.overall(taken++, static_cast<int>(steps.size()));
+    if (silent) {
+      progress.mark(*step, Fate::Failed);
+      continue;
+    }
+    progress.overall(taken++, all);
     begin(session, *step, progress);
     const Outcome outcome = work(*step);
     end(session, *step, outcome, absent, progress);
     if (outcome == Outcome::Done)
       result.done.push_back(step);
-    result.complete = result.complete && outcome != Outcome::Broken;
+    if (outcome == Outcome::Broken) {
+      result.complete = false;
+      silent = isSilent(session);
+    }
   }
-  progress.overall(taken, taken);
+  progress.overall(taken, all);
   return result;
 }
 
@@ -129,9 +143,10 @@ Outcome upload(Session& session, const Step& step, TransferProgress& progress) {
   return outcome;
 }
 
-// Some data are of use only together.
-bool standTogether(const Session& session, Group group, bool formats) {
-  return group == Group::Settings || (group == Group::Databases && session.has(common::CustomerDatabases) && !formats);
+// Some data are of use only together: the settings, and what a register with customer accounts clears.
+bool standsWithOthers(const Session& session, const Step& step, bool formats) {
+  return step.group == Group::Settings || (step.group == Group::Databases && session.has(common::CustomerDatabases) &&
+                                           !formats && isCleared(session, step));
 }
 
 // Names the missing files. The register keeps what it has in their place.
@@ -146,8 +161,8 @@ Steps presentSteps(const Session& session, const Steps& steps, bool formats, Tra
     }
     progress.line(texts[Text{796}] + "DB " + nameOf(session, step->file()).toUpper());
     progress.mark(*step, Fate::Failed);
-    if (const Group group = boxOf(session, *step); standTogether(session, group, formats))
-      incomplete.insert(group);
+    if (standsWithOthers(session, *step, formats))
+      incomplete.insert(boxOf(session, *step));
   }
   const auto useless = std::ranges::stable_partition(
       present, [&](const Step* step) { return !incomplete.contains(boxOf(session, *step)); });

@@ -118,6 +118,26 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
             1);
 }
 
+// Waiting for it again with each database would take minutes.
+TEST(Transfer, EndsWhenTheRegisterFallsSilent) {
+  LinkedDesk desk;
+  desk.choose("ROSSI");
+  desk.session.link().BoxC1.setAnswerTimeout(100);
+  desk.session.link().NDBControl1.setTimeout(100);
+  Report report;
+  report.onCount = [&](int) {
+    if (report.fates["PAY"] == Fate::Running)
+      desk.ecr.inject({Fault::Kind::Silence, "", 0, -1});
+  };
+  EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(report.fates,
+            (std::map<QString, Fate>{
+                {"REP", Fate::Done}, {"PAY", Fate::Failed}, {"ORA", Fate::Failed}, {"IVA", Fate::Failed}}));
+  EXPECT_EQ(report.lines.filter("    DB ").size(), 2);
+  EXPECT_FALSE(report.finished);
+  EXPECT_TRUE(readValidity(desk.session.PercorsoConfigurazione, 1).present);
+}
+
 TEST(Transfer, LostLinkLeavesWhatWasThere) {
   LinkedDesk desk;
   const TestiLingua& texts = desk.session.texts;
@@ -235,6 +255,24 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
     EXPECT_EQ(desk.ecr.commands().size(), clears ? 9u : 0u) << model;
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2);
+  }
+}
+
+// What a register is never rid of is written over, so the others do without it.
+TEST(Transfer, LoadsWhatIsThereWhenOnlyAnOverwrittenDatabaseIsMissing) {
+  const Step steps[] = {
+      {"REP", Group::Databases, 0, 1, 0, nullptr, {32, "1234", 1001}, {&departments}},
+      {"PRM", Group::Databases, 15, 2, 0, nullptr, {40, "1234", 1012}, {nullptr, isAbsent, takesPart}},
+  };
+  for (const char* const model : {"VELMORA 420", "VELMORA 360"}) {
+    LinkedDesk desk(model);
+    desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
+    desk.choose("ROSSI");
+    Report report;
+    ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), NotComplete);
+    const bool clearsPromotions = QString(model) == "VELMORA 360";
+    EXPECT_EQ(report.fates["REP"], clearsPromotions ? Fate::Failed : Fate::Done) << model;
   }
 }
 
