@@ -39,6 +39,12 @@ QLabel* largeLabel() {
   return label;
 }
 
+// A double click clears it, also one below the last line.
+class InformationList : public platform::LogList {
+ protected:
+  void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
+};
+
 // Pointer and notice that ask for patience, put right however the step ends.
 class Patience {
  public:
@@ -290,11 +296,10 @@ void Main::buildRegisterCommands() {
 
 QWidget* Main::buildInformation() {
   Frame1 = new QGroupBox;
-  List1 = new platform::LogList;
+  List1 = new InformationList;
   List1->setFrameShape(QFrame::NoFrame);
   List1->setMinimumHeight(84);
   List1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
-  connect(List1, &QListWidget::itemDoubleClicked, List1, &QListWidget::clear);
   auto* rows = new QVBoxLayout(Frame1);
   rows->setContentsMargins(4, 4, 4, 4);
   rows->addWidget(List1);

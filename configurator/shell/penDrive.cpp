@@ -134,6 +134,7 @@ void readSizes(const QString& folder, Limits& limits) {
   limits.DimensioniDb[24] = limits.DimensioniDb[25] = limits.DimensioniDb[26] = limits.DimensioniDb[27] = 0;
   limits.NumeroRecordDb.clear();
   limits.promozioni = {};
+  limits.NumeroTipiTicket = 0;
 
   const QString articles = folder + "/DbPluDesc.csv";
   if (platform::fileExists(articles))

@@ -448,9 +448,10 @@ TEST_F(MainWindow, ForgetsItsNotesAtADoubleClick) {
   start("VELMORA 240");
   session().log.progress(" *first");
   EXPECT_EQ(main->List1->count(), 2);
-  const QPoint note = main->List1->visualItemRect(main->List1->item(1)).center();
-  QTest::mouseClick(main->List1->viewport(), Qt::LeftButton, {}, note);
-  QTest::mouseDClick(main->List1->viewport(), Qt::LeftButton, {}, note);
+  const QPoint belowThem = main->List1->viewport()->rect().bottomLeft() + QPoint(9, -3);
+  ASSERT_EQ(main->List1->itemAt(belowThem), nullptr);
+  QTest::mouseClick(main->List1->viewport(), Qt::LeftButton, {}, belowThem);
+  QTest::mouseDClick(main->List1->viewport(), Qt::LeftButton, {}, belowThem);
   EXPECT_EQ(main->List1->count(), 0);
 }
 

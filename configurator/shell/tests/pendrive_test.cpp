@@ -137,9 +137,11 @@ TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
   inWork("DBDepartmentStruct.txt", structure({90}));
   inWork("DBGroupStruct.txt", "heading\r\n");
   inWork("DBTicketsStruct.txt", structure({5, 20}));
+  desk.session().limits.NumeroTipiTicket = 7;  // of the configuration before
   LetturaDatiDaUSB(desk.session());
   EXPECT_EQ(desk.session().limits.DimensioniDb[24], 90);
   EXPECT_EQ(desk.session().limits.NumeroRecordDb["TIK"], 0);
+  EXPECT_EQ(desk.session().limits.NumeroTipiTicket, 0);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
 }
 
