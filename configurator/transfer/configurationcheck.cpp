@@ -117,7 +117,8 @@ QString faultOf(Session& session, const DataFile& description) {
 
   RecordFile file = RecordFile::open(path);
   const qsizetype stampPlace = description.stampPlace(session);
-  takeSizes(session.limits, description, file);
+  if (!session.link().isOpen())  // the work on a register goes by its own sizes
+    takeSizes(session.limits, description, file);
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;
   const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
@@ -139,7 +140,8 @@ int resultOf(const DataFile& description) {
 
 int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
   return trapped(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
-    session.limits.promozioni = {.forms = 1, .entries = {0, 1}};  // unless the configuration has promotions
+    if (!session.link().isOpen())
+      session.limits.promozioni = {.forms = 1, .entries = {0, 1}};  // unless the configuration has promotions
     for (const DataFile& description : dataFiles()) {
       const QString fault = description.isKeptBy(session) ? faultOf(session, description) : QString();
       if (fault.isEmpty())

@@ -252,6 +252,8 @@ int TRANSFERFILEECR(Session& session, const Groups& groups, TransferProgress& pr
     if (const int result = AZZERACAMPISUECR(session, clearing, sent, progress); result != 0)
       return result;
     platform::waitWithEvents(9000);  // the register settles
+    if (clearing == Clearing::Formats)
+      readRegisterLimits(session);  // it has the configuration's sizes now
     const Result result = takeSteps(session, sent, Text{804}, progress,
                                     [&](const Step& step) { return upload(session, step, progress); });
     return result.complete && allPresent ? 0 : NotComplete;

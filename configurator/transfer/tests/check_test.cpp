@@ -95,6 +95,10 @@ TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
   Limits& limits = desk.session.limits;
   limits = {};
   ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(limits.DimensioniDb[24], 0) << "a linked register has sizes of its own";
+  EXPECT_EQ(limits.promozioni.forms, 0);
+  desk.session.link().close();
+  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
   EXPECT_EQ(limits.DimensioniDb[24], desk.ecr.records(32, 0));
   EXPECT_EQ(limits.DimensioniDb[25], desk.ecr.records(34, 0) - 1);
   EXPECT_EQ(limits.NumeroRecordDb["ORA"], 3);

@@ -93,6 +93,7 @@ TEST(Formats, MakeRoomForAWholeConfiguration) {
   desk.open(smaller);
   ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(smaller.record(32, 0, 60).value(0), "SESSANTA");
+  EXPECT_EQ(desk.session.limits.DimensioniDb[24], 60);
 
   // Without one of them the others must do with what the register has; it keeps that database.
   platform::deleteFile(desk.file("Descr.ORA"));
