@@ -69,6 +69,7 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
   if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))
     return refusal;
 
+  BoxC1.setAnswerTimeout(devices::BoxC::UsualTimeout);  // formatting databases takes longer than the first questions
   readRegisterLimits(session_);
   if (session_.TracciaLan && session_.port.lan()) {
     tracing_ = true;
@@ -206,6 +207,7 @@ void Link::readMessage(const QByteArray& message) {
 void Link::turnKey(int position) {
   Q_EMIT keyTurned(position);
   ENDVTAP_GIROCHIAVE(session_, position);
+  Q_EMIT stateChanged();  // the link still stands, whatever the position was taken for
 }
 
 }  // namespace configurator

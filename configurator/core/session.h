@@ -42,7 +42,7 @@ struct Limits {
     std::array<int, 22> entries{};  // of each form
   };
 
-  // 24 departments, 25 VAT links, 26 merchandise groups, 27 internal PLUs; the others are the database's at hand.
+  // 24 departments, 25 VAT links, 26 merchandise groups, 27 internal PLUs.
   std::array<int, 28> DimensioniDb{};
   std::map<QString, int> NumeroRecordDb;     // by the database's three letters
   std::map<QString, int> LimitiDescrittori;  // least length of a description; 0 refuses nothing

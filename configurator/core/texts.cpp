@@ -21,10 +21,6 @@ QString TestiLingua::trimmed(Text entry) const {
   return platform::trimBlanks((*this)[entry]);
 }
 
-QString TestiLingua::upper(Text entry) const {
-  return (*this)[entry].toUpper();
-}
-
 QString TestiLingua::lines(std::initializer_list<Text> entries) const {
   QStringList lines;
   for (const Text entry : entries)

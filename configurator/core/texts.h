@@ -22,7 +22,6 @@ class TestiLingua {
 
   const QString& operator[](Text entry) const { return entries_.at(static_cast<std::size_t>(entry.number)); }
   QString trimmed(Text entry) const;
-  QString upper(Text entry) const;
   QString lines(std::initializer_list<Text> entries) const;  // one below the other
 
   // Entries that the files do not reach keep what they had. An unreadable file throws after what was read before it.

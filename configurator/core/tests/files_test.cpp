@@ -86,7 +86,6 @@ TEST_F(FilesTest, LanguageTable) {
   texts.LetturaDbInLingua(Language::Spanish);
   EXPECT_EQ(texts[Text{1}], " Uno ");
   EXPECT_EQ(texts.trimmed(Text{1}), "Uno");
-  EXPECT_EQ(texts.upper(Text{1}), " UNO ");
   EXPECT_EQ(texts[Text{2}], "");
   EXPECT_EQ(texts[Text{3502}], "a == b");
 

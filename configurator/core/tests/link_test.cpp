@@ -79,6 +79,7 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   EXPECT_FALSE(desk.session.SoloVisualizzazione);
   EXPECT_EQ(changes.size(), 1);
   EXPECT_EQ(desk.link.EtichettaEcr().trimmed().toUpper(), model.name);
+  EXPECT_EQ(desk.link.BoxC1.answerTimeout(), devices::BoxC::UsualTimeout);
 
   const Limits& limits = desk.session.limits;
   const auto records = [&desk](int database, int type = 1) { return desk.ecr.records(database, type); };
@@ -397,6 +398,7 @@ TEST(Link, KeyTurnedOffEndsTheProgram) {
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
       const QSignalSpy turns(&desk.link, &Link::keyTurned);
+      const QSignalSpy changes(&desk.link, &Link::stateChanged);
       if (message != nullptr)
         expectBox(message);
       const auto turn = [&desk, key = position] { desk.ecr.turnKey(key); };
@@ -413,6 +415,7 @@ TEST(Link, KeyTurnedOffEndsTheProgram) {
       else
         EXPECT_NO_THROW(work()) << model << position;
       EXPECT_EQ(turns.size(), 1);
+      EXPECT_EQ(changes.size(), 1) << "the window shows the link as it is";
       EXPECT_EQ(desk.link.isOpen(), !end);
     }
   }
