@@ -11,7 +11,6 @@ namespace configurator {
 
 // The windows that the main window opens.
 enum class Editor {
-  None,
   DbReparti,
   DBPluInterni,
   DBPagamenti,

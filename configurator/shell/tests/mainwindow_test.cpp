@@ -52,7 +52,7 @@ class SomeEditor : public platform::Window {
 
 EditorFactories everyEditor() {
   EditorFactories factories;
-  for (int editor = 1; editor <= int(Editor::DBPluIndAccGrid); ++editor)
+  for (int editor = 0; editor <= int(Editor::DBPluIndAccGrid); ++editor)
     factories[Editor(editor)] = make<SomeEditor>;
   return factories;
 }
