@@ -55,6 +55,7 @@ void ApriTrasferimento(Desk& desk, ModoTrasferimento mode) {
 
 void open(Desk& desk, const QString& name) {
   desk.session.PercorsoConfigurazione = configurationFolder(name);
+  desk.session.limits.DimensioniDb = {};  // not of the one before, or of a register
   if (desk.services.EstraiLimitiDescrittori)
     desk.services.EstraiLimitiDescrittori(desk.session);
   const bool usable = isConsistent(desk, {Text{583}, Text{584}});

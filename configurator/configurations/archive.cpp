@@ -254,7 +254,8 @@ QString readNotes(const QString& folder) {
   if (!platform::fileExists(file))
     return {};
   QStringList lines = platform::readLines(file);
-  lines.removeAll(QString());
+  while (!lines.isEmpty() && lines.back().isEmpty())
+    lines.removeLast();
   return lines.join(u'\n');
 }
 

@@ -237,7 +237,7 @@ void ArchivePanel::showPicked() {
     return;
   const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
   trapped(desk_.session, trap, [this, folder = configurationFolder(name)] {
-    const QString text = readNotes(folder);
+    const QString text = readNotes(folder).trimmed();
     notes->setText(text.isEmpty() ? Command3->toolTip() : text.section(u'\n', 0, 0));
     changed->setText(lastChange(folder).toString("dd-MM-yyyy hh:mm"));  // as in the history
     File2->addItems(contents(desk_.session, folder));
@@ -251,7 +251,8 @@ void ArchivePanel::showCommand(const QString& name) {
   if (action == nullptr)
     return;
   constexpr int widest = 360;
-  const QString caption = desk_.session.texts.trimmed(action->command) + (action->destructive ? ": " + name : QString());
+  const QString caption =
+      desk_.session.texts.trimmed(action->command) + (action->destructive ? ": " + name : QString());
   Command2->setText(Command2->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 

@@ -110,7 +110,11 @@ void DbEditor::buildMenus() {
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(Text{169}));
   C11 = C1->addAction(texts.trimmed(Text{223}) + " DB", this, [this] { pages_->setCurrentIndex(1); });
   C1->addSeparator();
-  C12 = C1->addAction(databaseName(texts, database_), this, &DbEditor::showRecords);
+  C12 = C1->addAction(databaseName(texts, database_), this, [this] {
+    pages_->setCurrentIndex(0);
+    if (!DatiModificati)  // else the user only looked up what the format allows
+      showRecords();
+  });
   C2 = menuBar()->addAction("?", this, [this] {
     session_.CodiceChiamante = database_.CodiceChiamante;
     HelpInfo(session_, this).showModal();
@@ -147,8 +151,8 @@ QWidget* DbEditor::buildRecordPage() {
       buildRow(*grid, *field);
   }
   grid->setRowStretch(grid->rowCount(), 1);
-  if (database_.promotion.form != 0)
-    new PromotionPickers(session_.limits.promozioni, *Combo1, *Combo3);
+  if (const int form = database_.promotion.form; form != 0)
+    new PromotionPickers(session_.limits.promozioni, *Text1[std::size_t(form - Field::FirstColumn)], *Combo1, *Combo3);
 
   auto* page = new QWidget;
   auto* layout = new QVBoxLayout(page);
@@ -318,7 +322,6 @@ int DbEditor::longestNote() const {
 
 // From the first one on, or the row of the workspace.
 void DbEditor::showRecords() {
-  pages_->setCurrentIndex(0);
   if (onRegister())
     return showType(1);
   const std::vector<Address> all = addresses(database_, format_);

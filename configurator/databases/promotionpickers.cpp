@@ -1,6 +1,6 @@
 #include "configurator/databases/promotionpickers.h"
 
-#include <QLineEdit>
+#include <algorithm>
 
 #include "platform/numbers.h"
 
@@ -17,14 +17,17 @@ qint64 numberIn(const ChoiceBox& box) {
 
 }  // namespace
 
-PromotionPickers::PromotionPickers(const Limits::LimitiPromozioni& limits, ChoiceBox& form, ChoiceBox& kind)
-    : QObject(&form), limits_(limits), form_(form), kind_(kind) {
+PromotionPickers::PromotionPickers(const Limits::LimitiPromozioni& limits, const QLineEdit& ownForm, ChoiceBox& form,
+                                   ChoiceBox& kind)
+    : QObject(&form), limits_(limits), ownForm_(ownForm), form_(form), kind_(kind) {
   offerNumbers(form, limits.forms);
-  offerNumbers(kind, limits.entries[1] - 1);
+  offerKinds();
   connect(&form, &ChoiceBox::picked, this, &PromotionPickers::formChanged);
   connect(form.lineEdit(), &QLineEdit::textEdited, this, &PromotionPickers::formChanged);
   connect(&kind, &ChoiceBox::picked, this, &PromotionPickers::kindChanged);
   connect(kind.lineEdit(), &QLineEdit::textEdited, this, &PromotionPickers::kindChanged);
+  for (const QLineEdit* box : {&ownForm, static_cast<const QLineEdit*>(form.lineEdit())})
+    connect(box, &QLineEdit::textChanged, this, &PromotionPickers::offerKinds);
 }
 
 void PromotionPickers::formChanged() {
@@ -32,17 +35,26 @@ void PromotionPickers::formChanged() {
     return;
   if (numberIn(form_) > limits_.forms)
     form_.setText(first);
-  offerNumbers(kind_, kinds() - 1);
   kind_.setText(first);
 }
 
 void PromotionPickers::kindChanged() {
   if (numberIn(kind_) > kinds())
     kind_.setText(first);
+  if (numberIn(kind_) > 0 && form_.text().isEmpty())  // half a link would be none
+    form_.setText(QString::number(chosenForm()));
+}
+
+void PromotionPickers::offerKinds() {
+  offerNumbers(kind_, kinds() - 1);
+}
+
+qint64 PromotionPickers::chosenForm() const {
+  return form_.text().isEmpty() ? std::max(qint64{1}, platform::leadingInteger(ownForm_.text())) : numberIn(form_);
 }
 
 int PromotionPickers::kinds() const {
-  const qint64 form = numberIn(form_);
+  const qint64 form = chosenForm();
   return form >= 0 && form < qint64(limits_.entries.size()) ? limits_.entries[static_cast<std::size_t>(form)] : 0;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QLineEdit>
 #include <QObject>
 
 #include "configurator/core/session.h"
@@ -7,19 +8,24 @@
 
 namespace configurator {
 
-// Two boxes that name a promotion by its form and its kind. The kinds that are offered follow the form.
+// Two boxes that name a promotion by its form and its kind. The kinds that are offered follow the form, which is the
+// record's own until the user gives another.
 class PromotionPickers : public QObject {
   Q_OBJECT
 
  public:
-  PromotionPickers(const Limits::LimitiPromozioni& limits, platform::ChoiceBox& form, platform::ChoiceBox& kind);
+  PromotionPickers(const Limits::LimitiPromozioni& limits, const QLineEdit& ownForm, platform::ChoiceBox& form,
+                   platform::ChoiceBox& kind);
 
  private:
   void formChanged();
   void kindChanged();
-  int kinds() const;  // of the form in its box; the last one is the register's own
+  void offerKinds();
+  qint64 chosenForm() const;
+  int kinds() const;  // of that form; the last one is the register's own
 
   const Limits::LimitiPromozioni& limits_;
+  const QLineEdit& ownForm_;
   platform::ChoiceBox& form_;
   platform::ChoiceBox& kind_;
 };

@@ -172,9 +172,9 @@ TEST_F(Archive, deletesOnlyConfigurations) {
 }
 
 TEST_F(Archive, keepsAllNotes) {
-  write("Bar/Note.txt", "first\r\n\r\n" + QByteArray(5000, 'x') + "\r\nlast");
+  write("Bar/Note.txt", "first\r\n\r\n" + QByteArray(5000, 'x') + "\r\nlast\r\n\r\n");
   const QString folder = configurationFolder("Bar");
-  EXPECT_EQ(readNotes(folder), "first\n" + QString(5000, u'x') + "\nlast");
+  EXPECT_EQ(readNotes(folder), "first\n\n" + QString(5000, u'x') + "\nlast");
   writeNotes(folder, "Caff\u00e8\nTel. 02 5550134");
   EXPECT_EQ(read("Bar/Note.txt"), "Caff\xe8\r\nTel. 02 5550134\r\n");
 }

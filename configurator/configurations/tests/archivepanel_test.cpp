@@ -138,8 +138,10 @@ TEST(ArchivePanel, findsAndOpensWithAFewKeys) {
   panel.search->clear();
   QTest::keyClick(panel.search, Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
+  office.session.limits.DimensioniDb[26] = 20;
   QTest::keyClick(panel.search, Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
+  EXPECT_EQ(office.session.limits.DimensioniDb[26], 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.PercorsoConfigurazione, configurationFolder("Panificio_Rossi"));
   EXPECT_TRUE(office.window->Text4->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(office.window->Command4[4]->isEnabled());

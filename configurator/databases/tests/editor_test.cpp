@@ -127,6 +127,10 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   choose(editor.Combo2, "4");
   EXPECT_EQ(editor.Combo2->text(), "1");
   EXPECT_EQ(editor.Text2[Price1]->text(), "2");
+  editor.C11->trigger();
+  editor.C12->trigger();
+  EXPECT_TRUE(editor.Text2[Price1]->isVisible());
+  EXPECT_EQ(editor.Text2[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
   choose(editor.Combo2, "4");
   EXPECT_EQ(editor.Text1[Description]->text(), "ORTOFRUTTA");
@@ -180,13 +184,26 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "2"}));
 
+  // A kind alone is one of the form that the department has.
+  EXPECT_EQ(editor.Combo1->text(), "");
+  EXPECT_EQ(editor.Combo3->count(), 2);
+  choose(editor.Combo3, "1");
+  EXPECT_EQ(editor.Combo1->text(), "3");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "1"}));
+  click(editor.Next);  // which has none
+  EXPECT_EQ(editor.Combo3->count(), 4);
+  choose(editor.Combo3, "4");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(11, 2), QStringList({"1", "4"}));
+
   type(editor.Combo1->lineEdit(), "2");  // follows the form after a save too
   EXPECT_EQ(editor.Combo3->text(), "1");
   type(editor.Combo1->lineEdit(), "4");
   EXPECT_EQ(editor.Combo1->text(), "1");
 
   desk.session().limits.promozioni = {};
-  editor.C12->trigger();
+  click(editor.Command3);
   EXPECT_FALSE(editor.Combo1->isEnabled() || editor.Combo3->isEnabled());
 }
 
