@@ -117,7 +117,8 @@ QString faultOf(Session& session, const DataFile& description) {
 
   RecordFile file = RecordFile::open(path);
   const qsizetype stampPlace = description.stampPlace(session);
-  if (!session.link().isOpen())  // the work on a register goes by its own sizes
+  // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
+  if (!session.link().isOpen() || is(description, "PEX"))
     takeSizes(session.limits, description, file);
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;

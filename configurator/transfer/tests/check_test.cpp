@@ -122,6 +122,20 @@ RecordFile olderFile(const LinkedDesk& desk, const DataFile& description, qsizet
   return file;
 }
 
+TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
+  const DataFile& articles = *findDataFile(u"PEX");
+  RecordFile file = olderFile(desk, articles, 420);
+  Record header(181, ' ');
+  header.setText(0, 16, desk.session.ModelloCorrente);
+  header.setText(175, 6, u"12345");
+  file.setAt(0, header);
+  seal(file, articles.stampPlace(desk.session));
+  file.save();
+  AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, articles);
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(desk.session.limits.NumeroRecordDb["PEX"], 12345);
+}
+
 TEST(Upgrade, RewritesOlderLayouts) {
   LinkedDesk desk;
   desk.session.link().close();
