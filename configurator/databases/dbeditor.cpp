@@ -418,6 +418,8 @@ bool DbEditor::isEditable(const Field& field) const {
     return false;
   if (!known_ || !keeps(format_, field) || field.row == Row::Fixed)
     return false;
+  if (field.rule.bits && onRegister() && database_.flagsToRegister != nullptr)
+    return false;
   const bool promotion = field.column == database_.promotion.form || field.column == database_.promotion.kind;
   if (promotion && session_.limits.promozioni.entries[1] <= 1)  // the last one is the register's own
     return false;

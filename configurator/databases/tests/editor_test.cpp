@@ -265,9 +265,11 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
 
 TEST(Editor, ProgramsVatRates) {
   LinkedDesk desk("VELMORA 4200I", Language::English);
+  desk.ecr.setFormat(34, 4, 3);
   DbEditor editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_EQ(editor.Combo2->count(), 8);  // the ninth is the register's own
+  EXPECT_FALSE(editor.Check2.at(2)->isEnabled());  // the register gets none but the first flag
+  EXPECT_EQ(editor.Combo2->count(), 8);            // the ninth is the register's own
   choose(editor.Combo2, "7");
   type(editor.Text2[1], "12.5");
   click(editor.Command3);
