@@ -11,7 +11,6 @@
 #include "configurator/shell/gestionedafile.h"
 #include "configurator/shell/penDrive.h"
 #include "configurator/shell/startup.h"
-#include "configurator/shell/words.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -267,7 +266,7 @@ void Main::buildFileCommands() {
 void Main::buildRegisterCommands() {
   const TestiLingua& texts = session_.texts;
   auto* databases = new QGroupBox(texts[Text{122}]);
-  auto* settings = new QGroupBox(words(session_.language).settings);
+  auto* settings = new QGroupBox(texts[Text{1202}]);
   auto* transfers = new QGroupBox(texts[Text{401}]);
   buildCommands(Databases, *databases, 4);
   buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
@@ -351,13 +350,13 @@ void Main::MultiLingua() {
       {Command4[9], "text", texts[Text{14}]},
       {Command4[10], "text", trimmed(Text{110})},
       {Command4[10], "toolTip", texts[Text{108}]},
-      {Command4[11], "text", words(session_.language).exportConfiguration},
+      {Command4[11], "text", texts[Text{1203}]},
       {Command4[11], "toolTip", texts[Text{109}]},
       {Command4[13], "text", trimmed(Text{1143})},
       {Command4[13], "toolTip", texts[Text{1144}]},
       {Command4[14], "text", trimmed(Text{112})},
-      {Command4[15], "text", words(session_.language).importArchived},
-      {Command4[15], "toolTip", words(session_.language).importArchivedTip},
+      {Command4[15], "text", texts[Text{1204}]},
+      {Command4[15], "toolTip", texts[Text{1205}]},
 
       {Command5[0], "text", database(Text{45})},
       {Command5[1], "text", database(Text{115})},
@@ -393,7 +392,7 @@ void Main::MultiLingua() {
     SSTab1->setTabToolTip(page, "   " + texts[Text{1032}] + "   ");
   for (const Command& command : commands)
     if (!isBuilt(command))
-      button(command)->setToolTip(words(session_.language).notBuilt);
+      button(command)->setToolTip(texts[Text{1201}]);
 }
 
 QPushButton*& Main::button(const Command& command) {
@@ -510,7 +509,7 @@ void Main::open(Editor editor) {
   const EditorOpening& opening = openingOf(editor);
   const auto factory = additions_.editors.find(editor);
   if (factory == additions_.editors.end())
-    return platform::boxes::information(words(session_.language).notBuilt);
+    return platform::boxes::information(session_.texts[Text{1201}]);
   trapped(session_, {.name = opening.name, .module = "Main"}, [&] {
     const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
@@ -576,7 +575,7 @@ void Main::COMMAND1_CLICK() {
   }
   session_.DatiInviatiEcr = false;
   if (end == WorkEnd::NotConfirmed)
-    platform::boxes::exclamation(words(session_.language).notConfirmed);
+    platform::boxes::exclamation(session_.texts.lines({Text{1208}, Text{1209}}));
   else if (end == WorkEnd::Confirmed && session_.has(common::Touch))
     platform::boxes::information(session_.texts.lines({Text{623}, Text{624}}), "Warning");
 }

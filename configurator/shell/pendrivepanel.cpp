@@ -3,7 +3,6 @@
 #include <QGridLayout>
 
 #include "configurator/shell/penDrive.h"
-#include "configurator/shell/words.h"
 #include "platform/controls.h"
 
 namespace configurator {
@@ -22,7 +21,7 @@ PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(pare
     Command7->click();
   });
 
-  nothing_ = new QLabel(words(session.language).noPenDrive);
+  nothing_ = new QLabel(session.texts.lines({Text{1206}, Text{1207}}));
   nothing_->setAlignment(Qt::AlignCenter);
   nothing_->setWordWrap(true);
   auto* emptyList = new QVBoxLayout(List5);

@@ -9,7 +9,6 @@
 
 #include "configurator/databases/format.h"
 #include "configurator/shell/helpinfo.h"
-#include "configurator/shell/words.h"
 #include "configurator/transfer/steps.h"
 #include "platform/testing/testing.h"
 #include "platform/textfile.h"
@@ -72,7 +71,7 @@ class Texts : public ::testing::TestWithParam<Language> {
 
   // What the help puts in the program's mouth must be what the user finds in its windows.
   void expectKnown(const QString& help, const QRegularExpression& quotation) const {
-    QSet<QString> known{words(GetParam()).settings};
+    QSet<QString> known;
     for (int number = 0; number < TestiLingua::Count; ++number)
       known += bare(texts[Text{number}]);
     auto quotations = quotation.globalMatch(help.simplified());
