@@ -62,10 +62,13 @@ void EstraiLimitiDescrittoriCom(Session& session) {
   setDescriptionLimits(session, "EstraiLimitiDescrittoriCom", lowest);
 }
 
-void readRegisterLimits(Session& session) {
+bool readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
   devices::BoxC& BoxC1 = session.link().BoxC1;
-  if (const Answer departments = BoxC1.exchange(Command("3202").add(5)); departments.done())
+  const Answer departments = BoxC1.exchange(Command("3202").add(5));
+  if (departments.code() == Answer::TimedOut)
+    return false;
+  if (departments.done())
     limits.DimensioniDb[24] = departments.fields.integer(3);
   if (const Answer format = BoxC1.exchange(Command("3202").add(2)); format.done())
     session.facts.NumeroPrezziReparti = format.fields.integer(5);
@@ -90,6 +93,7 @@ void readRegisterLimits(Session& session) {
   }
   if (session.has(common::Extended))
     readPromotions(session);
+  return true;
 }
 
 }  // namespace configurator

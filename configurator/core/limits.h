@@ -9,7 +9,7 @@
 namespace configurator {
 
 void EstraiLimitiDescrittoriCom(Session& session);
-void readRegisterLimits(Session& session);
+bool readRegisterLimits(Session& session);  // false when the register has fallen silent
 
 // What the databases are formatted with comes in items, one for each of them. The numbers of an item follow each other
 // from field 5 on, with four fields each: identifier, value, lowest and highest value. A register without formats

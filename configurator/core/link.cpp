@@ -69,8 +69,9 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
   if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))
     return refusal;
 
+  if (!readRegisterLimits(session_))  // it may have been switched off while the user read the question
+    return notReached(session_.texts);
   BoxC1.setAnswerTimeout(devices::BoxC::UsualTimeout);  // formatting databases takes longer than the first questions
-  readRegisterLimits(session_);
   if (session_.TracciaLan && session_.port.lan()) {
     tracing_ = true;
     BoxC1.exchange(Command("TRACE_ON"));

@@ -198,6 +198,19 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
   }
 }
 
+TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
+  Desk desk("VELMORA 240");
+  desk.ecr.setState("0111111111111");
+  const Link::Opening opening = desk.link.open([&desk](const QString&) {
+    desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "", .times = -1});
+    desk.link.BoxC1.setAnswerTimeout(100);
+    return true;
+  });
+  EXPECT_FALSE(opening.accepted);
+  EXPECT_TRUE(opening.refusal.text.contains("<612>"));
+  EXPECT_FALSE(desk.session.SoloVisualizzazione);
+}
+
 TEST(Link, WorksWithoutReaderAndWaitsForABusyRegister) {
   Desk desk("VELMORA 240");
   desk.ecr.inject({.command = "#BCR"});
