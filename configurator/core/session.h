@@ -67,11 +67,8 @@ enum class AzioneRichiesta {
   Export = 4,
   LoadRegister = 5,
   LoadChosenPlu = 6,
-  ExportCsv = 8,
   ImportCsv = 10,
   ImportArchive = 11,
-  LoadPenDrive = 13,
-  DeletePenDrive = 14,
 };
 
 class Link;
