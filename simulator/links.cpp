@@ -163,10 +163,6 @@ quint16 Links::listen(quint16 port) {
   return server_->listen(QHostAddress::LocalHost, port) ? server_->serverPort() : quint16{0};
 }
 
-quint16 Links::port() const {
-  return server_->serverPort();
-}
-
 QString Links::openTerminal() {
 #ifdef Q_OS_UNIX
   auto terminal = std::make_unique<Terminal>();

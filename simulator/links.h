@@ -34,7 +34,6 @@ class Links : public QObject {
   ~Links() override;
 
   quint16 listen(quint16 port = 0);  // on this machine's loopback address; the port, 0 when it is taken
-  quint16 port() const;              // 0 while nothing listens
   QString openTerminal();            // the name to open as serial port, empty where the system has no such thing
 
   void setGreeting(const QByteArray& message) { greeting_ = message; }  // for every new network connection

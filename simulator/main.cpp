@@ -3,7 +3,6 @@
 #include <QTimer>
 #include <csignal>
 #include <deque>
-#include <functional>
 #include <iostream>
 #include <mutex>
 #include <thread>
@@ -63,7 +62,7 @@ class Console {
 struct Order {
   const char* name;
   const char* help;
-  std::function<void(Register&, const QString& rest)> obey;
+  void (*obey)(Register&, const QString& rest);
 };
 
 // The beginning of commands, then a code or a time.
@@ -74,35 +73,32 @@ void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) 
   machine.inject(fault);
 }
 
-const std::vector<Order>& orders() {
-  using Kind = Register::Fault::Kind;
-  static const std::vector<Order> all = {
-      {"scan", "d8001234567890: the bar-code reader reads a code", [](Register& r, const QString& s) { r.scan(s); }},
-      {"key", "2: the key is turned", [](Register& r, const QString& s) { r.turnKey(s.toInt()); }},
-      {"type", "123: the keyboard sends this", [](Register& r, const QString& s) { r.type(s); }},
-      {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
-      {"refuse", "$3220 5: commands that begin so, with this code",
-       [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
-      {"delay", "$3220 3000: answer them so many milliseconds later",
-       [](Register& r, const QString& s) { inject(r, Kind::Delay, s); }},
-      {"silent", "$3220: do not answer them; without a beginning none at all",
-       [](Register& r, const QString& s) { inject(r, Kind::Silence, s); }},
-      {"normal", "refuse, delay and silence nothing any more", [](Register& r, const QString&) { r.clearFaults(); }},
-      {"drop", "drop the line", [](Register& r, const QString&) { r.dropLines(); }},
-      {"quit", "end", [](Register&, const QString&) { ended = 1; }},
-  };
-  return all;
-}
+using Kind = Register::Fault::Kind;
+constexpr Order orders[] = {
+    {"scan", "d8001234567890: the bar-code reader reads a code", [](Register& r, const QString& s) { r.scan(s); }},
+    {"key", "2: the key is turned", [](Register& r, const QString& s) { r.turnKey(s.toInt()); }},
+    {"type", "123: the keyboard sends this", [](Register& r, const QString& s) { r.type(s); }},
+    {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
+    {"refuse", "$3220 5: commands that begin so, with this code",
+     [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
+    {"delay", "$3220 3000: answer them so many milliseconds later",
+     [](Register& r, const QString& s) { inject(r, Kind::Delay, s); }},
+    {"silent", "$3220: do not answer them; without a beginning none at all",
+     [](Register& r, const QString& s) { inject(r, Kind::Silence, s); }},
+    {"normal", "refuse, delay and silence nothing any more", [](Register& r, const QString&) { r.clearFaults(); }},
+    {"drop", "drop the line", [](Register& r, const QString&) { r.dropLines(); }},
+    {"quit", "end", [](Register&, const QString&) { ended = 1; }},
+};
 
 void obey(Register& machine, const QString& line) {
   const QString name = line.section(u' ', 0, 0);
-  for (const Order& order : orders()) {
+  for (const Order& order : orders) {
     if (name == QLatin1StringView(order.name)) {
       order.obey(machine, line.section(u' ', 1));
       return;
     }
   }
-  for (const Order& order : orders())
+  for (const Order& order : orders)
     print(QStringLiteral("  %1 %2").arg(QLatin1StringView(order.name), QLatin1StringView(order.help)));
 }
 

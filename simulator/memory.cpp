@@ -243,22 +243,20 @@ int Database::formatPart(int part, const QStringList& texts) {
     clear();
     return Done;
   }
-  // The second to the last text of the first part, by the number of the format that each one is.
-  constexpr std::array order{1, 3, 2, 4, 7, 5, 6, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17};
-  const QStringList numbers = part == 1 ? texts.mid(1) : texts;
-  std::vector<int>& set = totals_[part == 3 ? 1 : 0];
-  const std::size_t expected = part == 1 ? order.size() : set.size();
-  if (static_cast<std::size_t>(numbers.size()) != expected)
-    return Refused;
-  if (part == 1)
-    description_ = texts.first();
-  for (std::size_t index = 0; index < expected; ++index) {
-    const int value = numbers[static_cast<qsizetype>(index)].toInt();
-    if (part == 1)
-      setFormat(order[index], value);
-    else
-      set[index] = value;
+  if (part > 1) {
+    std::vector<int>& set = totals_[part == 2 ? 0 : 1];
+    if (texts.size() != std::ssize(set))
+      return Refused;
+    std::transform(texts.begin(), texts.end(), set.begin(), [](const QString& text) { return text.toInt(); });
+    return Done;
   }
+  // The description, then the format's numbers in this order.
+  constexpr std::array order{1, 3, 2, 4, 7, 5, 6, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17};
+  if (texts.size() != std::ssize(order) + 1)
+    return Refused;
+  description_ = texts.first();
+  for (qsizetype index = 1; index < texts.size(); ++index)
+    setFormat(order[static_cast<std::size_t>(index) - 1], texts[index].toInt());
   return Done;
 }
 

@@ -21,7 +21,6 @@ class Database {
 
   const Layout& layout() const { return layout_; }
   const QString& description() const { return description_; }
-  void setDescription(const QString& description) { description_ = description; }
   int format(int number) const;
   void setFormat(int number, int value);
   const std::vector<int>& totals(std::size_t set) const { return totals_.at(set); }

@@ -208,13 +208,13 @@ Outcome command(Memory& memory, const QString& name, const QStringList& fields) 
   }
 }
 
-Outcome identification(Memory& memory, const QStringList& call) {
-  static const QHash<QString, QString Memory::*> known{{"ModelName", &Memory::reportedName},
-                                                       {"Identity", &Memory::identity},
-                                                       {"ManagementRelease", &Memory::managementRelease}};
-  const QString& member = call.first();
-  if (const auto text = known.find(member); text != known.end())
-    return {Done, {memory.*text.value()}};
+Outcome identification(const Memory& memory, const QString& member) {
+  if (member == QLatin1StringView("ModelName"))
+    return {Done, {memory.reportedName}};
+  if (member == QLatin1StringView("Identity"))
+    return {Done, {memory.identity}};
+  if (member == QLatin1StringView("ManagementRelease"))
+    return {Done, {memory.managementRelease}};
   return {Done, {"1.00"}};  // the fiscal release
 }
 
@@ -289,24 +289,22 @@ Outcome transfer(Memory& memory, const QStringList& call) {
   return member == QLatin1StringView("Clear") ? clear(*database, call.value(2).toInt()) : Outcome{Missing};
 }
 
-Outcome silentDevice(Memory&, const QStringList&) {
-  return {Missing};
-}
-
-using Device = Outcome (*)(Memory&, const QStringList&);
-const QHash<QString, Device>& devicesByName() {
-  static const QHash<QString, Device> devices{{"TRC", identification}, {"APP", application},  {"NDB", transfer},
-                                              {"KEY", silentDevice},   {"KBD", silentDevice}, {"BCR", silentDevice}};
-  return devices;
+Outcome callDevice(Memory& memory, const QString& device, const QStringList& call) {
+  if (call.first() == QLatin1StringView("DevOpen"))
+    return {};
+  if (device == QLatin1StringView("TRC"))
+    return identification(memory, call.first());
+  if (device == QLatin1StringView("APP"))
+    return application(memory, call);
+  return device == QLatin1StringView("NDB") ? transfer(memory, call) : Outcome{Missing};
 }
 
 QStringList answer(Memory& memory, const QStringList& fields) {
+  static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR"};
   const QString name = fields.value(0);
   const QStringList rest = fields.mid(1);
-  const auto device = devicesByName().find(name);
-  const bool isCall = device != devicesByName().end() && !rest.isEmpty();
-  const bool opens = isCall && rest.first() == QLatin1StringView("DevOpen");
-  const Outcome outcome = opens ? Outcome{} : isCall ? (*device)(memory, rest) : command(memory, name, rest);
+  const bool isCall = devices.contains(name) && !rest.isEmpty();
+  const Outcome outcome = isCall ? callDevice(memory, name, rest) : command(memory, name, rest);
   QStringList answer{name, QString::number(outcome.code)};
   if (outcome.code != Done)
     return answer;
@@ -389,21 +387,17 @@ void Register::dropLines() {
   links_.dropLines();
 }
 
-void Register::sendMessage(const QByteArray& message) {
-  links_.send(message);
-}
-
 void Register::scan(const QString& code) {
-  sendMessage(devices::encodeCall({"BCR", code}));
+  links_.send(devices::encodeCall({"BCR", code}));
 }
 
 void Register::turnKey(int position) {
   const QString device = memory_->model.has(Trait::Touch) ? "514" : "KEY";
-  sendMessage(devices::encodeCall({device, QString::number(position)}));
+  links_.send(devices::encodeCall({device, QString::number(position)}));
 }
 
 void Register::type(const QString& data) {
-  sendMessage(devices::encodeCall({"KBD", data}));
+  links_.send(devices::encodeCall({"KBD", data}));
 }
 
 QStringList Register::record(int database, int type, int number) const {
@@ -453,16 +447,6 @@ void Register::setFormat(int database, int number, int value) {
 QString Register::description(int database) const {
   const Database* const found = memory_->database(database);
   return found == nullptr ? QString() : found->description();
-}
-
-void Register::setDescription(int database, const QString& description) {
-  if (Database* const found = memory_->database(database))
-    found->setDescription(description);
-}
-
-QString Register::parameter(const char* kind, int identifier) const {
-  const Parameters::Parameter* const found = memory_->parameters.find(kind, identifier);
-  return found == nullptr ? QString() : found->value;
 }
 
 void Register::setParameter(const char* kind, int identifier, const QString& value) {

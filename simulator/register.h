@@ -44,7 +44,6 @@ class Register : public QObject {
   void dropLines();  // at once
 
   // What the register sends unasked.
-  void sendMessage(const QByteArray& message);
   void scan(const QString& code);  // the reader's letter for the type, then the code
   void turnKey(int position);
   void type(const QString& data);
@@ -58,10 +57,9 @@ class Register : public QObject {
   int format(int database, int number) const;  // a number of its format, from 1; 0 without the database
   void setFormat(int database, int number, int value);
   QString description(int database) const;  // of its format
-  void setDescription(int database, const QString& description);
-  // "flag", "number", "text", "register", "date", or "machine" for what it tells of itself by command 1302.
-  QString parameter(const char* kind, int identifier) const;
-  void setParameter(const char* kind, int identifier, const QString& value);  // which the register has from then on
+  // "flag", "number", "text", "register", "date", or "machine" for what it tells of itself by command 1302. One that
+  // the register lacked is there from then on.
+  void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
   void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
