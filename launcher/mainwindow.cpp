@@ -3,8 +3,6 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
-#include <QPainter>
-#include <QSvgRenderer>
 #include <algorithm>
 #include <span>
 
@@ -118,20 +116,6 @@ QString linkText(const QString& iniFile, const QString& language) {
   return {};
 }
 
-class Picture : public QWidget {
- public:
-  explicit Picture(const QString& file) : renderer_(file) { setFixedSize(renderer_.defaultSize()); }
-
- protected:
-  void paintEvent(QPaintEvent*) override {
-    QPainter painter(this);
-    renderer_.render(&painter);
-  }
-
- private:
-  QSvgRenderer renderer_;
-};
-
 }  // namespace
 
 Main::Main(QWidget* parent) : Window(Border::NoControls, parent) {
@@ -182,13 +166,15 @@ void Main::buildMenus() {
 }
 
 QWidget* Main::buildPicture() {
+  auto* picture = new QLabel;
+  picture->setPixmap(QIcon(":/launcher/register.svg").pixmap(200, 200));
   auto* name = new QLabel(QStringLiteral("Tolv Suite"));
   auto* panel = new QFrame;
   panel->setObjectName("picture");
   auto* rows = new QVBoxLayout(panel);
   rows->setContentsMargins(24, 24, 24, 24);
   rows->addStretch();
-  rows->addWidget(new Picture(":/launcher/register.svg"));
+  rows->addWidget(picture, 0, Qt::AlignCenter);
   rows->addSpacing(16);
   rows->addWidget(name, 0, Qt::AlignCenter);
   rows->addStretch();

@@ -213,6 +213,8 @@ TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
   window.portProgramAction->trigger();
   EXPECT_EQ(read("started"), "p\n0\n");
   EXPECT_EQ(window.Label4->text(), "Selected RS232 :  COM 4");
+  window.Command2[0]->click();
+  EXPECT_EQ(window.Label4->text(), "Selezionata RS232 :  COM 4");
 }
 
 TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
