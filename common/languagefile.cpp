@@ -1,5 +1,6 @@
 #include "common/languagefile.h"
 
+#include "common/models.h"
 #include "platform/errors.h"
 #include "platform/inifile.h"
 #include "platform/textfile.h"
@@ -45,6 +46,11 @@ void writeLanguageFile(const QString& path, const LanguageFile& file) {
   lines += QStringList{"[Tipologia]", "Caso =" + file.CasoTipologia, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
   platform::writeLines(path, lines);
+}
+
+bool isInToolSet(const QString& model, const QString& CasoTipologia) {
+  const RegisterModel* const known = findModel(model);
+  return known != nullptr && known->has(International) == (CasoTipologia != "TipoA");
 }
 
 LanguageChoice readLanguageChoice(const QString& path) {

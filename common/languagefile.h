@@ -23,6 +23,9 @@ struct LanguageFile {
 LanguageFile LEGGIFILELINGUAGGI(const QString& path);
 void writeLanguageFile(const QString& path, const LanguageFile& file);
 
+// Whether the configurator takes a model: the national and the international tool set have models of their own.
+bool isInToolSet(const QString& model, const QString& CasoTipologia);
+
 // What the other programs want to know. Without the file: English and the national set.
 struct LanguageChoice {
   Language IndiceLingua = Language::English;

@@ -10,6 +10,11 @@ int languageIndex(Language language) {
   return static_cast<int>(language);
 }
 
+int registerLanguage(Language language) {
+  constexpr std::array numbers{1, 0, 3, 4, 2};
+  return numbers[static_cast<std::size_t>(language)];
+}
+
 QString languageCode(Language language) {
   constexpr std::array codes{"ITA", "ENG", "GER", "ESP", "FRA"};
   return QString::fromLatin1(codes[static_cast<std::size_t>(language)]);

@@ -13,6 +13,7 @@ inline constexpr std::array languages{Language::Italian, Language::English, Lang
 QString languageCode(Language language);    // "ITA", "ENG", "GER", "ESP", "FRA"
 QString languageFolder(Language language);  // the same but "SPA"
 int languageIndex(Language language);       // 0 to 4 in the order above
+int registerLanguage(Language language);    // the number by which registers name it
 
 // The first of the five codes that the value of CHOOSE/EXT contains; Italian when none.
 Language languageFrom(const QString& value, Language otherwise = Language::Italian);

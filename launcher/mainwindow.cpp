@@ -77,6 +77,8 @@ QString suiteVersion() {
   }
 }
 
+constexpr std::size_t configurator = 4;  // among the tools
+
 // The suite's own tools have a name in the user's language, whatever the installation calls them.
 QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
@@ -88,7 +90,7 @@ QString fixedCaption(std::size_t tool, const QString& machine, const Texts& text
     return italian ? "Gestione PLU" : "PLU management";
   if (tool == 3 && classic)
     return italian ? "Conversione Fw diversi" : "Release FW conversion";
-  if (tool == 4)
+  if (tool == configurator)
     return texts.configurator;
   return {};
 }
@@ -325,6 +327,8 @@ void Main::MostraStrumenti(const QString& name) {
       obstacle = texts_->notForMachine;
     else if (!platform::fileExists(programFile(tool)))
       obstacle = texts_->notInstalled;
+    else if (index == configurator && !common::isInToolSet(machine(TipoMacchina).section, languages_.CasoTipologia))
+      obstacle = texts_->otherToolSet;  // the program would refuse the machine
 
     QCommandLinkButton* button = Command1[index];
     button->setText(fixed.isEmpty() ? tool.NAME : fixed);
@@ -381,7 +385,7 @@ void Main::ESEGUIPROGRAMMA(const Tool& tool, const QString& argument) {
   const QString file = programFile(tool);
   if (!platform::fileExists(file))
     platform::boxes::critical(QStringLiteral("Eseguibile non trovato !\r\nVerificare il file di configurazione."));
-  else if (!platform::runProgram(file, {argument}, {}))
+  else if (!platform::runProgram(file, {argument}))
     platform::boxes::critical(QStringLiteral("%1\r\nImpossibile eseguire il programma !").arg(file));
 }
 

@@ -16,6 +16,7 @@ struct Texts {
   const char* running;
   const char* notForMachine;
   const char* notInstalled;
+  const char* otherToolSet;
 };
 
 // While the installation names no language that the suite speaks.
@@ -31,6 +32,7 @@ inline constexpr Texts designTexts{
     .running = "%1 è in esecuzione",
     .notForMachine = "Scegliere prima una lingua",
     .notInstalled = "Programma non installato",
+    .otherToolSet = "Non in questa edizione della suite",
 };
 
 inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
@@ -46,6 +48,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 è in esecuzione",
         .notForMachine = "Non previsto per questa macchina",
         .notInstalled = "Programma non installato",
+        .otherToolSet = "Non in questa edizione della suite",
     },
     {
         .configuration = "&Configuration",
@@ -59,6 +62,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 is running",
         .notForMachine = "Not available for this machine",
         .notInstalled = "Program not installed",
+        .otherToolSet = "Not in this edition of the suite",
     },
     {
         .configuration = "&Konfiguraton",
@@ -72,6 +76,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 wird ausgeführt",
         .notForMachine = "Für diese Maschine nicht vorgesehen",
         .notInstalled = "Programm nicht installiert",
+        .otherToolSet = "Nicht in dieser Ausgabe der Suite",
     },
     {
         .configuration = "&Configuración",
@@ -85,6 +90,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 está en ejecución",
         .notForMachine = "No previsto para esta máquina",
         .notInstalled = "Programa no instalado",
+        .otherToolSet = "No incluido en esta edición de la suite",
     },
     {
         .configuration = "&Configuration",
@@ -98,6 +104,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 est en cours d'exécution",
         .notForMachine = "Non prévu pour cette machine",
         .notInstalled = "Programme non installé",
+        .otherToolSet = "Pas dans cette édition de la suite",
     },
 }};
 

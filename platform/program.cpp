@@ -92,7 +92,7 @@ int scaledTime(int milliseconds) {
   return milliseconds <= 0 ? 0 : std::max(milliseconds / clockSpeed, 1);
 }
 
-bool runProgram(const QString& file, const QStringList& arguments, const std::function<void()>& every100ms) {
+bool runProgram(const QString& file, const QStringList& arguments) {
   const QFileInfo program(locate(file));
   QProcess process;
   process.setProgram(program.absoluteFilePath());
@@ -103,13 +103,9 @@ bool runProgram(const QString& file, const QStringList& arguments, const std::fu
 
   QEventLoop loop;
   QObject::connect(&process, &QProcess::finished, &loop, &QEventLoop::quit);
-  QTimer timer;
-  if (every100ms)
-    QObject::connect(&timer, &QTimer::timeout, every100ms);
   process.start();
   if (!process.waitForStarted())
     return false;
-  timer.start(100);
   const InputShield shield;
   if (process.state() != QProcess::NotRunning)
     loop.exec();

@@ -2,7 +2,6 @@
 
 #include <QString>
 #include <QStringList>
-#include <functional>
 
 // A program's own life, and the programs that it starts.
 namespace platform {
@@ -27,7 +26,6 @@ int scaledTime(int milliseconds);
 
 // Runs a program in its own folder with arguments that nothing splits, and returns when it has ended. False when it
 // could not be started.
-[[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments,
-                              const std::function<void()>& every100ms);
+[[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
 }  // namespace platform

@@ -6,8 +6,10 @@
 #include <iostream>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include "common/models.h"
+#include "common/settings.h"
 #include "platform/ansi.h"
 #include "platform/inifile.h"
 #include "simulator/register.h"
@@ -102,12 +104,24 @@ void obey(Register& machine, const QString& line) {
     print(QStringLiteral("  %1 %2").arg(QLatin1StringView(order.name), QLatin1StringView(order.help)));
 }
 
-bool tellSuite(const QString& folder, quint16 port) {
+bool tellSuite(const QString& folder, quint16 port, bool international) {
   const QString file = folder + "/TolvIta.ini";
   const QString section = "PORT SETTING";
   return platform::writeProfile(file, section, "PORT", "COM20") &&
          platform::writeProfile(file, section, "LanAdd", "127.0.0.1") &&
-         platform::writeProfile(file, section, "LanPort", QString::number(port));
+         platform::writeProfile(file, section, "LanPort", QString::number(port)) &&
+         platform::writeProfile(folder + "/TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA");
+}
+
+// The suite refuses a register sold abroad that speaks another language than its programs, so this one follows them.
+void followLanguage(Register& machine, const QString& suite) {
+  auto* timer = new QTimer(&machine);
+  QObject::connect(timer, &QTimer::timeout, &machine, [&machine, file = suite + "/TolvLang.ini", last = -1]() mutable {
+    const int chosen = common::registerLanguage(common::languageFrom(platform::readProfile(file, "CHOOSE", "EXT")));
+    if (chosen != std::exchange(last, chosen))
+      machine.setParameter("number", 10161, QString::number(chosen));
+  });
+  timer->start(500);
 }
 
 }  // namespace
@@ -127,10 +141,11 @@ int main(int argc, char** argv) {
 
   const QStringList words = arguments.positionalArguments();
   const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
-  if (common::findModel(model) == nullptr) {
+  const common::RegisterModel* const known = common::findModel(model);
+  if (known == nullptr) {
     QStringList names;
-    for (const common::RegisterModel& known : common::registerModels())
-      names += QString::fromLatin1(known.name);
+    for (const common::RegisterModel& each : common::registerModels())
+      names += QString::fromLatin1(each.name);
     return fail("No such model: " + model + ". There are:\n  " + names.join("\n  "));
   }
 
@@ -142,8 +157,11 @@ int main(int argc, char** argv) {
     opened = machine.listen();
   if (opened == 0)
     return fail("Cannot listen on port " + arguments.value(port));
-  if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened))
+  const bool international = known->has(common::International);
+  if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened, international))
     return fail("Cannot write the port settings of " + arguments.value(suite));
+  if (arguments.isSet(suite) && international)
+    followLanguage(machine, arguments.value(suite));
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
 

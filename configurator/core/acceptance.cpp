@@ -1,5 +1,7 @@
 #include "configurator/core/acceptance.h"
 
+#include <algorithm>
+
 #include "common/fields.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
@@ -40,7 +42,6 @@ Check checkModel(Session& session) {
 }
 
 struct LanguageWords {
-  const char* code;  // by which the register names it
   const char* heading;
   const char* program;  // "ENG   Configurator"
   const char* connected;
@@ -48,24 +49,28 @@ struct LanguageWords {
 
 // In the order of common::languages.
 constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
-    {"1", "Lingua", "ITA   Zizerivizozir", "ITA   ECR"},
-    {"0", "Language", "ENG   Configurator", "ENG   Machine"},
-    {"3", "Sprache", "GER   Konfigurator", "GER   Maschine"},
-    {"4", "Lengua", "ESP   Configurador", "ESP   Máquina"},
-    {"2", "Langue", "FRA   Configurateur", "FRA   Machine"},
+    {"Lingua", "ITA   Zizerivizozir", "ITA   ECR"},
+    {"Language", "ENG   Configurator", "ENG   Machine"},
+    {"Sprache", "GER   Konfigurator", "GER   Maschine"},
+    {"Lengua", "ESP   Configurador", "ESP   Máquina"},
+    {"Langue", "FRA   Configurateur", "FRA   Machine"},
 }};
 
 Check checkLanguage(Session& session) {
   QString& code = session.facts.CodiceLinguaEcr;
   QString number;
   code = session.link().APPControl1.ReadNumber(10161, number) == 0 ? number.trimmed() : QStringLiteral("0");
-  const LanguageWords& own = languageWords[static_cast<std::size_t>(session.IndiceLingua())];
-  if (!session.has(common::International) || code == own.code)
+  const auto speaks = [&code](common::Language language) {
+    return code == QString::number(common::registerLanguage(language));
+  };
+  if (!session.has(common::International) || speaks(session.language))
     return {};
-  QString connected = "???   ECR";
-  for (const LanguageWords& words : languageWords)
-    if (code == words.code)
-      connected = words.connected;
+  const auto wordsOf = [](common::Language language) -> const LanguageWords& {
+    return languageWords[static_cast<std::size_t>(common::languageIndex(language))];
+  };
+  const auto* const found = std::ranges::find_if(common::languages, speaks);
+  const QString connected = found == common::languages.end() ? "???   ECR" : wordsOf(*found).connected;
+  const LanguageWords& own = wordsOf(session.language);
   const QStringList lines{own.heading, {}, own.program, connected, {}, session.texts.trimmed(Text{563})};
   return Link::Refusal{.text = lines.join(u'\n')};
 }

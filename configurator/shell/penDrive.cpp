@@ -222,17 +222,18 @@ void LetturaDatiDaUSB(Session& session) {
 }
 
 bool speaksOurLanguage(const Session& session) {
-  // The number by which the register names each language, in the order of common::languages. Italian registers have no
-  // choice: they name the greatest number as its limit.
-  constexpr std::array registerLanguages{-1, 0, 3, 4, 2};
+  // Italian registers have no choice: they name the greatest number as its limit.
+  constexpr int noChoice = -1;
+  const bool italian = session.language == common::Language::Italian;
+  const int own = italian ? noChoice : common::registerLanguage(session.language);
   bool known = false;
   for (const QString& line : platform::readLines(session.CartellaLavoro + "/UDMQNumbersPresetFile.csv")) {
     if (!line.contains("10161"))
       continue;
     known = true;
     const common::CampiRisposta fields = common::ASSEGNACOMANDO(line, common::FirstField::Text).fields;
-    const int language = platform::strictNumber(fields[4]) == 65535 ? -1 : int(fields.number(2));
-    if (language != registerLanguages[std::size_t(session.IndiceLingua())])
+    const int language = platform::strictNumber(fields[4]) == 65535 ? noChoice : int(fields.number(2));
+    if (language != own)
       return false;
   }
   return known;

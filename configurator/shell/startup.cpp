@@ -1,5 +1,6 @@
 #include "configurator/shell/startup.h"
 
+#include "common/languagefile.h"
 #include "configurator/core/report.h"
 #include "configurator/core/settings.h"
 #include "configurator/shell/penDrive.h"
@@ -18,7 +19,7 @@ using common::Language;
 struct Installation {
   bool chosen = false;  // whether the launcher has left its choice
   Language language = Language::Italian;
-  bool national = true;  // tool set
+  QString toolSet = "TipoA";
 };
 
 Installation readInstallation() {
@@ -27,13 +28,7 @@ Installation readInstallation() {
     return {};
   return {.chosen = true,
           .language = common::languageFrom(platform::readProfile(file, "CHOOSE", "EXT")),
-          .national = platform::readProfile(file, "Tipologia", "Caso") == "TipoA"};
-}
-
-// Each tool set has models of its own.
-bool isAllowed(const QString& model, const Installation& installation) {
-  const common::RegisterModel* const known = common::findModel(model.toUpper());
-  return known != nullptr && known->has(common::International) != installation.national;
+          .toolSet = platform::readProfile(file, "Tipologia", "Caso")};
 }
 
 // What is left there does no harm: the folder is emptied again before it is used.
@@ -79,7 +74,7 @@ StartUp startUp(const QString& commandLine) {
   prepareWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({Text{650}, Text{651}}));
-  if (!isAllowed(session.ModelloCorrente, installation))
+  if (!common::isInToolSet(session.ModelloCorrente.toUpper(), installation.toolSet))
     return refuse(texts[Text{649}]);
   return start;
 }

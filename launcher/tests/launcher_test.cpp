@@ -132,6 +132,22 @@ TEST_F(LauncherTest, TheFileDecidesWhichMachinesAndToolsThereAre) {
   EXPECT_EQ(window.Command1[2]->text(), "Gestione PLU");
 }
 
+TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
+  write("TolvIta.ini",
+        "[VELMORA 4200]\r\nBMP=x\r\nEXE_05=1\r\n[VELMORA 4200I]\r\nBMP=x\r\nEXE_05=1\r\n"
+        "[EXE_05]\r\nFILENAME=a\r\nNAME=Five\r\n");
+  write("a", "");
+  for (const bool national : {true, false}) {
+    write("TolvLang.ini", languageFile + "[Tipologia]\r\nCaso =" + (national ? "TipoA" : "TipoB"));
+    Main window;
+    window.show();
+    choose(window, "VELMORA 4200 PLUS");
+    EXPECT_EQ(window.Command1[4]->isEnabled(), national);
+    choose(window, "Velmora 4200 I");
+    EXPECT_EQ(window.Command1[4]->isEnabled(), !national);
+  }
+}
+
 TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
   Main window;
   window.show();

@@ -48,22 +48,18 @@ class ToolFolder {
 
 TEST(Programs, RunInTheirFolderWithTheirArgumentsWhole) {
   const ToolFolder folder;
-  const QString tool = folder.tool("printf '%s|' \"$@\" >out; sleep 0.35");
-  int calls = 0;
-  EXPECT_TRUE(runProgram(QString(tool).replace("/My Tool", "\\MY TOOL"), {"VELMORA 240", "a\"b; $HOME"},
-                         [&calls] { ++calls; }));
+  const QString tool = folder.tool("printf '%s|' \"$@\" >out");
+  EXPECT_TRUE(runProgram(QString(tool).replace("/My Tool", "\\MY TOOL"), {"VELMORA 240", "a\"b; $HOME"}));
   EXPECT_EQ(folder.output(), "VELMORA 240|a\"b; $HOME|");
-  EXPECT_GE(calls, 2);
-  EXPECT_LE(calls, 10);
 }
 
 TEST(Programs, ThatCannotStartAreReported) {
   const ToolFolder folder;
   const QString tool = folder.tool("");
   QFile::setPermissions(tool, QFile::ReadOwner);
-  EXPECT_FALSE(runProgram(tool, {}, {}));
-  EXPECT_FALSE(runProgram(tool + u'x', {}, {}));
-  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}, {}));
+  EXPECT_FALSE(runProgram(tool, {}));
+  EXPECT_FALSE(runProgram(tool + u'x', {}));
+  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}));
 }
 
 TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
@@ -77,7 +73,8 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   ASSERT_EQ(clicks, 1);
 
   const ToolFolder folder;
-  ASSERT_TRUE(runProgram(folder.tool("sleep 0.25"), {}, [&button] { queueClick(button); }));
+  QTimer::singleShot(50, &button, [&button] { queueClick(button); });
+  ASSERT_TRUE(runProgram(folder.tool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
   EXPECT_EQ(clicks, 1);
 }
