@@ -285,6 +285,14 @@ QColor textColour(const QWidget& control) {
   return control.palette().color(rolesOf(control).text);
 }
 
+void makeHeading(QWidget& control, double points) {
+  QFont font = control.font();
+  font.setBold(true);
+  if (points > 0)
+    font.setPointSizeF(points);
+  control.setFont(font);
+}
+
 QFont fixedPitchFont() {
   QFont font;
   font.setFamilies({QStringLiteral("Courier New"), QStringLiteral("Liberation Mono")});

@@ -105,6 +105,7 @@ inline constexpr QRgb lightCyan = 0xff00ffff;
 inline constexpr QRgb lightYellow = 0xffffffc0;
 inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes that only show
 inline constexpr QRgb grey = 0xff808080;       // captions of what is not offered
+inline constexpr QRgb quiet = 0xff5f6b7a;      // words that only explain
 }  // namespace colours
 
 // The colours that a program gives one control, whatever its state; an invalid colour goes back to the suite's own. The
@@ -114,7 +115,8 @@ void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-QFont fixedPitchFont();           // for lists whose columns are lined up with blanks
-QIcon icon(const QString& name);  // one of the suite's own pictures, named as in platform/icons
+void makeHeading(QWidget& control, double points = 0);  // bold; 0: of the usual size
+QFont fixedPitchFont();                                 // for lists whose columns are lined up with blanks
+QIcon icon(const QString& name);                        // one of the suite's own pictures, named as in platform/icons
 
 }  // namespace platform

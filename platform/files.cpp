@@ -5,6 +5,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <algorithm>
+#include <filesystem>
 
 #include "platform/errors.h"
 
@@ -66,6 +68,12 @@ void setProgramFolder(const QString& folder) {
   chosenProgramFolder = folder;
 }
 
+bool isPlainName(const QString& name) {
+  return std::all_of(name.begin(), name.end(), [](QChar character) {
+    return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
+  });
+}
+
 QString locate(const QString& path) {
   return withExistingSpelling(QDir::cleanPath(QString(path).replace(u'\\', u'/')));
 }
@@ -106,6 +114,18 @@ void appendFile(const QString& path, const QByteArray& content) {
 
 void copyFile(const QString& from, const QString& to) {
   writeFile(to, readFile(from));
+}
+
+void moveFile(const QString& from, const QString& to) {
+  const QFileInfo source(fileName(from));
+  std::error_code failed;
+  std::filesystem::rename(source.filesystemFilePath(), QFileInfo(fileName(to)).filesystemFilePath(), failed);
+  if (failed == std::errc::cross_device_link) {
+    copyFile(from, to);
+    deleteFile(from);
+  } else if (failed) {
+    throw RunTimeError(ErrorNumber::PathAccess);
+  }
 }
 
 void deleteFile(const QString& path) {

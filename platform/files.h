@@ -12,7 +12,8 @@ namespace platform {
 QString programFolder();  // without a separator at its end
 void setProgramFolder(const QString& folder);
 
-QString locate(const QString& path);  // the name as the file system has it
+bool isPlainName(const QString& name);  // nothing but letters, digits and "_", which every file system takes
+QString locate(const QString& path);    // the name as the file system has it
 bool fileExists(const QString& path);
 bool folderExists(const QString& path);
 
@@ -21,6 +22,7 @@ QByteArray readFile(const QString& path);
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // costs no more than what is added
 void copyFile(const QString& from, const QString& to);
+void moveFile(const QString& from, const QString& to);  // in place of what is there; costs nothing on the same disk
 void deleteFile(const QString& path);
 
 void createFolder(const QString& path);

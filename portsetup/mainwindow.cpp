@@ -60,7 +60,7 @@ Main::Main(QWidget* parent) : Window(Border::Dialog, parent) {
   for (QLabel*& hint : hints_) {
     hint = new QLabel;
     hint->setWordWrap(true);
-    platform::setTextColour(*hint, QColor(0x5f, 0x6b, 0x7a));
+    platform::setTextColour(*hint, platform::colours::quiet);
   }
   frames_ = new QStackedWidget;
   frames_->addWidget(buildSerialFrame());
@@ -86,10 +86,7 @@ QLayout* Main::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("link").pixmap(32, 32));
   heading_ = new QLabel;
-  QFont font = heading_->font();
-  font.setPointSizeF(12.5);
-  font.setBold(true);
-  heading_->setFont(font);
+  platform::makeHeading(*heading_, 12.5);
   Command3 = new QToolButton;
   Command3->setIcon(platform::icon("help"));
   Command3->setIconSize({24, 24});

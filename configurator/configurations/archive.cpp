@@ -116,10 +116,7 @@ QStringList configurations(Session& session) {
 }
 
 bool isConfigurationName(const QString& name) {
-  const auto isAllowed = [](QChar character) {
-    return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
-  };
-  return !name.isEmpty() && !isReserved(name) && std::ranges::all_of(name, isAllowed);
+  return !name.isEmpty() && !isReserved(name) && platform::isPlainName(name);
 }
 
 QString defaultConfiguration(const Session& session) {

@@ -30,10 +30,7 @@ class Line : public QLabel {
 
 QLabel* heading(double size) {
   auto* label = new Line;
-  QFont font = label->font();
-  font.setPointSizeF(size);
-  font.setBold(true);
-  label->setFont(font);
+  platform::makeHeading(*label, size);
   return label;
 }
 
@@ -41,7 +38,7 @@ template <typename Label = QLabel>
 QLabel* quiet(const QString& text = {}) {
   auto* label = new Label;
   label->setText(text);
-  platform::setTextColour(*label, QColor(0x5f, 0x6b, 0x7a));
+  platform::setTextColour(*label, platform::colours::quiet);
   return label;
 }
 

@@ -27,9 +27,7 @@ struct DataFile {
   qsizetype stampPlace(const Session& session) const {
     return touchStampAt != 0 && session.has(common::TouchKeyTable) ? touchStampAt : stampAt;
   }
-  bool isKeptBy(const Session& session) const {
-    return onlyFor == 0 || (session.model != nullptr && (session.model->traits & onlyFor) != 0);
-  }
+  bool isKeptBy(const Session& session) const { return session.isAmong(onlyFor); }
 };
 
 std::span<const DataFile> dataFiles();                   // in the order in which a configuration is checked

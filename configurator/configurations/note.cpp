@@ -19,10 +19,7 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
   U1 = menuBar()->addAction(texts[Text{15}], this, &Note::exitCommand);
 
   Label1 = new QLabel(QFileInfo(folder).fileName());
-  QFont font = Label1->font();
-  font.setPointSize(14);
-  font.setBold(true);
-  Label1->setFont(font);
+  platform::makeHeading(*Label1, 14);
   Label2 = new QLabel((texts[Text{387}] + ' ' + texts[Text{388}]).simplified());
   Label2->setWordWrap(true);
   Text1 = new QPlainTextEdit;

@@ -9,6 +9,15 @@ namespace {
 
 constexpr qsizetype crcLength = 4;
 
+constexpr qsizetype ModelloEcr = 0;
+constexpr qsizetype DataCreazione = 32;
+constexpr qsizetype DataModifica = 38;
+constexpr qsizetype VersioneFile = 44;
+
+QString today() {
+  return QDate::currentDate().toString("ddMMyy");
+}
+
 }  // namespace
 
 double now() {
@@ -31,10 +40,17 @@ void seal(platform::RecordFile& file, qsizetype stampPlace) {
   file.setAt(stampPlace + stampLength, Crc);
 }
 
+void beginHeader(platform::Record& header, const QString& model) {
+  header.setText(ModelloEcr, 16, model);
+  header.setText(DataCreazione, 6, today());
+  header.setText(DataModifica, 6, today());
+  header.setText(VersioneFile, 2, u"01");
+}
+
 void setDataModifica(platform::RecordFile& file) {
-  platform::Record today(6);
-  today.setText(0, today.length(), QDate::currentDate().toString("ddMMyy"));
-  file.setAt(38, today);
+  platform::Record date(6);
+  date.setText(0, date.length(), today());
+  file.setAt(DataModifica, date);
 }
 
 }  // namespace configurator

@@ -12,6 +12,9 @@ double now();
 double DataOraFile(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
 void seal(platform::RecordFile& file, qsizetype stampPlace);  // after a change; the time stays
-void setDataModifica(platform::RecordFile& file);             // to today; stands in every header at the same place
+
+// Model, dates and version, with which the header of every data file begins.
+void beginHeader(platform::Record& header, const QString& model);
+void setDataModifica(platform::RecordFile& file);  // to today
 
 }  // namespace configurator

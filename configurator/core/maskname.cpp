@@ -1,8 +1,7 @@
 #include "configurator/core/maskname.h"
 
-#include <algorithm>
-
 #include "platform/boxes.h"
+#include "platform/files.h"
 
 namespace configurator {
 
@@ -11,10 +10,7 @@ QString NUOVOPROFILO() {
       platform::boxes::input("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).");
   if (name.trimmed().isEmpty())
     return {};
-  const bool valid = std::all_of(name.begin(), name.end(), [](QChar character) {
-    return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
-  });
-  if (valid)
+  if (platform::isPlainName(name))
     return name;
   platform::boxes::information("      Introdurre un nome valido  !     ");
   return {};

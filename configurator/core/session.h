@@ -83,6 +83,7 @@ class Session {
   const common::RegisterModel* const model;  // null when the name is none of the suite's
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
+  bool isAmong(quint32 traits) const { return traits == 0 || (model != nullptr && (model->traits & traits) != 0); }
   int IndiceLingua() const { return common::languageIndex(language); }
   QString CodiceLingua() const { return common::languageCode(language); }
 

@@ -23,11 +23,9 @@ constexpr int fieldWidth = 210;
 const QColor noteColour(0xc6, 0x28, 0x28);
 const QColor linkColour(0x1b, 0x87, 0x3f);
 
-QLabel* boldLabel(const QString& text) {
+QLabel* heading(const QString& text, double points = 0) {
   auto* label = new QLabel(text);
-  QFont font = label->font();
-  font.setBold(true);
-  label->setFont(font);
+  platform::makeHeading(*label, points);
   return label;
 }
 
@@ -136,8 +134,8 @@ QWidget* DbEditor::buildRecordPage() {
   grid->setHorizontalSpacing(14);
   grid->setVerticalSpacing(5);
   grid->setColumnMinimumWidth(3, longestNote());
-  grid->addWidget(boldLabel(session_.texts.trimmed(Text{140})), 0, 1);
-  grid->addWidget(boldLabel(session_.texts.trimmed(Text{139})), 0, 2);
+  grid->addWidget(heading(session_.texts.trimmed(Text{140})), 0, 1);
+  grid->addWidget(heading(session_.texts.trimmed(Text{139})), 0, 2);
 
   const std::size_t rows = 1 + rowOf(*std::ranges::max_element(database_.fields, {}, &Field::column));
   Label3.assign(rows, nullptr);
@@ -165,10 +163,7 @@ QWidget* DbEditor::buildRecordPage() {
 
 QLayout* DbEditor::buildHeading() {
   const TestiLingua& texts = session_.texts;
-  Label2 = boldLabel(texts.trimmed(database_.record));
-  QFont font = Label2->font();
-  font.setPointSizeF(12.5);
-  Label2->setFont(font);
+  Label2 = heading(texts.trimmed(database_.record), 12.5);
   Shape1 = new platform::Lamp;
   Shape1->hide();
   Command3 = new QPushButton(texts.trimmed(onRegister() ? Text{141} : Text{264}));
@@ -176,26 +171,26 @@ QLayout* DbEditor::buildHeading() {
   Command3->setDefault(true);
   connect(Command3, &QPushButton::clicked, this, &DbEditor::Command3_Click);
 
-  auto* heading = new QHBoxLayout;
+  auto* row = new QHBoxLayout;
   if (onRegister()) {
     auto* Picture1 = new QLabel;
     Picture1->setPixmap(platform::icon("register").pixmap(28, 28));
     Picture1->setToolTip(session_.ModelloCorrente);
-    QLabel* const Label1 = boldLabel(texts.trimmed(Text{165}));
+    QLabel* const Label1 = heading(texts.trimmed(Text{165}));
     platform::setTextColour(*Label1, linkColour);
-    heading->addWidget(Picture1);
-    heading->addWidget(Label1);
-    heading->addSpacing(12);
-    heading->addWidget(Label2);
-    heading->addLayout(buildRecordChoice());
+    row->addWidget(Picture1);
+    row->addWidget(Label1);
+    row->addSpacing(12);
+    row->addWidget(Label2);
+    row->addLayout(buildRecordChoice());
   } else {
     Label2->setText(Label2->text() + ' ' + QString::number(row_.row));
-    heading->addWidget(Label2);
+    row->addWidget(Label2);
   }
-  heading->addStretch(1);
-  heading->addWidget(Shape1);
-  heading->addWidget(Command3);
-  return heading;
+  row->addStretch(1);
+  row->addWidget(Shape1);
+  row->addWidget(Command3);
+  return row;
 }
 
 QLayout* DbEditor::buildRecordChoice() {

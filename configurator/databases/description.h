@@ -136,6 +136,7 @@ struct Database {
   int headerRecords = 1;  // so many records' length
   const char* structureFile;
   int structureNumbers;                           // so many of its format numbers mean what they mean elsewhere
+  bool mayLackTotals = false;                     // some registers leave out the line of the second set there
   const char* exchangeFile;                       // the records on a pen drive
   bool emptyLines = false;                        // count there as records
   std::span<const char* const> exchangeCopies{};  // files that the register wants to be the same

@@ -1,8 +1,7 @@
 #include "configurator/databases/format.h"
 
-#include <QDate>
-
 #include "common/fields.h"
+#include "configurator/configurations/seal.h"
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
 #include "configurator/databases/records.h"
@@ -21,11 +20,7 @@ using platform::Record;
 using platform::RunTimeError;
 
 // HeaderDb: what every file begins with, then the numbers of records, the register's description and the format.
-constexpr int ModelloEcr = 0;
 constexpr int IdentificativoEcr = 16;
-constexpr int DataCreazione = 32;
-constexpr int DataModifica = 38;
-constexpr int VersioneFile = 44;
 constexpr int firstCount = 46;
 constexpr int countWidth = 3;  // of a text; only databases with types have words
 constexpr int descriptionWidth = 50;
@@ -53,8 +48,8 @@ Format checked(const Database& database, Format format) {
 Format structureFormat(const QString& file, const Database& database) {
   QStringList texts = platform::readLines(file);
   std::array<CampiRisposta, 4> lines;
-  if (&database == &hourBands && texts.size() == static_cast<qsizetype>(lines.size()) - 1)
-    texts.insert(2, QString());  // some registers leave out the second set
+  if (database.mayLackTotals && texts.size() == static_cast<qsizetype>(lines.size()) - 1)
+    texts.insert(2, QString());
   if (texts.size() < static_cast<qsizetype>(lines.size()))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   for (std::size_t line = 0; line < lines.size(); ++line)
@@ -193,12 +188,8 @@ Format fileFormat(const Session& session, const Database& database) {
 
 Record headerRecord(const Session& session, const Database& database, const Format& format) {
   Record header(database.headerLength(), ' ');
-  const QString today = QDate::currentDate().toString("ddMMyy");
-  header.setText(ModelloEcr, 16, session.facts.ModelloCollegato);
+  beginHeader(header, session.facts.ModelloCollegato);
   header.setText(IdentificativoEcr, 16, session.facts.IdentificativoEcr);
-  header.setText(DataCreazione, 6, today);
-  header.setText(DataModifica, 6, today);
-  header.setText(VersioneFile, 2, u"01");
   int at = firstCount;
   for (const int count : format.counts) {
     if (database.mostTypes > 0)

@@ -59,6 +59,7 @@ constinit const Database hourBands{
     .headerRecords = 2,
     .structureFile = "DbHourlyStruct.txt",
     .structureNumbers = 4,
+    .mayLackTotals = true,
     .exchangeFile = "DbHourlyDesc.csv",
     .format = format,
     .listedNumbers = 2,

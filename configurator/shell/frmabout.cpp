@@ -23,11 +23,8 @@ frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dia
   cmdOK->setDefault(true);
   connect(cmdOK, &QPushButton::clicked, this, &Window::leave);
 
-  QFont font = lblTitle->font();
-  font.setPointSize(13);
-  font.setBold(true);
-  lblTitle->setFont(font);
-  platform::setTextColour(*lblDisclaimer, QColor(0x5f, 0x6b, 0x7a));
+  platform::makeHeading(*lblTitle, 13);
+  platform::setTextColour(*lblDisclaimer, platform::colours::quiet);
   auto* picIcon = new QLabel;
   picIcon->setPixmap(platform::icon("register").pixmap(72, 72));
 

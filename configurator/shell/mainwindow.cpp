@@ -25,16 +25,13 @@ using platform::boxes::Reply;
 
 QLabel* quietLabel() {
   auto* label = new QLabel;
-  platform::setTextColour(*label, QColor(0x5f, 0x6b, 0x7a));
+  platform::setTextColour(*label, platform::colours::quiet);
   return label;
 }
 
 QLabel* largeLabel() {
   auto* label = new QLabel;
-  QFont font = label->font();
-  font.setPointSize(12);
-  font.setBold(true);
-  label->setFont(font);
+  platform::makeHeading(*label, 12);
   return label;
 }
 
@@ -406,8 +403,7 @@ Editor Main::forModel(Editor editor) const {
 }
 
 bool Main::isOffered(const Command& command) const {
-  const quint32 traits = session_.model != nullptr ? session_.model->traits : 0;
-  return (command.onlyFor == 0 || (traits & command.onlyFor) != 0) && (traits & command.notFor) == 0;
+  return session_.isAmong(command.onlyFor) && (command.notFor == 0 || !session_.isAmong(command.notFor));
 }
 
 bool Main::isBuilt(const Command& command) const {

@@ -3,7 +3,6 @@
 #include <QFileInfo>
 #include <QTemporaryDir>
 #include <algorithm>
-#include <filesystem>
 
 #include "configurator/core/report.h"
 #include "platform/ansi.h"
@@ -84,13 +83,6 @@ QStringList copyExchangeFiles(const QString& from, const QString& to) {
   return copied;
 }
 
-void moveFile(const QString& from, const QString& to) {
-  std::error_code failed;
-  std::filesystem::rename(QFileInfo(from).filesystemFilePath(), QFileInfo(to).filesystemFilePath(), failed);
-  if (failed)
-    throw RunTimeError(ErrorNumber::PathAccess);
-}
-
 void replaceExchangeFiles(const QString& from, const QString& to) {
   if (!platform::folderExists(to))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -101,7 +93,7 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
   if (names.isEmpty())
     throw RunTimeError(ErrorNumber::FileNotFound);
   for (const QString& name : names)
-    moveFile(beside.filePath(name), platform::locate(to + '/' + name));
+    platform::moveFile(beside.filePath(name), to + '/' + name);
   // What else the register left there would no longer fit.
   for (const QString& name : platform::filesIn(to, "*.csv") + platform::filesIn(to, "*.txt"))
     if (!names.contains(name, Qt::CaseInsensitive))

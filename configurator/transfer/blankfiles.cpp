@@ -1,7 +1,5 @@
 #include "configurator/transfer/blankfiles.h"
 
-#include <QDate>
-
 #include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/seal.h"
 
@@ -10,16 +8,6 @@ namespace {
 
 using platform::Record;
 using platform::RecordFile;
-
-Record commonHeader(qsizetype length, const QString& model) {
-  Record header(length);
-  const QString today = QDate::currentDate().toString("ddMMyy");
-  header.setText(0, 16, model);
-  header.setText(32, 6, today);
-  header.setText(38, 6, today);
-  header.setText(44, 2, u"01");
-  return header;
-}
 
 void create(const Session& session, const DataFile& description, const Record& header, const Record& item, int items) {
   constexpr int firstItem = 3;  // where the header still ends in blanks, as the items begin
@@ -32,7 +20,8 @@ void create(const Session& session, const DataFile& description, const Record& h
 }
 
 void createTexts(const Session& session, const DataFile& description, const Record& item, int items) {
-  Record header = commonHeader(154, session.facts.ModelloCollegato);
+  Record header(154);
+  beginHeader(header, session.facts.ModelloCollegato);
   header.setText(16, 16, u"-----");
   header.setText(46, 5, QString::number(items));
   header.setReal(description.stampPlace(session), now());
@@ -44,7 +33,8 @@ void createTexts(const Session& session, const DataFile& description, const Reco
 
 void createLevels(Session& session) {
   constexpr int levels = 60;
-  Record header = commonHeader(104, session.ModelloCorrente);
+  Record header(104);
+  beginHeader(header, session.ModelloCorrente);
   header.setText(46, 3, u"100");
   header.setText(61, 3, u"8");  // the highest level
   header.setText(64, 40, u"");

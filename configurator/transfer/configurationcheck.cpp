@@ -32,16 +32,18 @@ struct Count {
   int place;
   int width = 0;  // of the text
   int types = 0;
+  std::size_t size = 0;  // the entry of DimensioniDb that goes by it; 0: none
+  int ownRecords = 0;    // the register's, which do not count there
 };
 constexpr Count counts[] = {
-    {"REP", 46, 3},
-    {"PIN", 46, 4},
+    {"REP", 46, 3, 0, 24},
+    {"PIN", 46, 4, 0, 27},
     {"PIA", 46, 5},
     {"PEX", 175, 6},
-    {"IVA", 49, 3},
+    {"IVA", 49, 3, 0, 25, 1},
     {"PAY", 48, 0, 10},
     {"SCM", 48, 0, 4},
-    {"GRM", 46, 3},
+    {"GRM", 46, 3, 0, 26},
     {"ORA", 46, 3},
     {"OPE", 46, 3},
     {"CCI", 46, 0, 1},
@@ -71,14 +73,8 @@ void takeSizes(Limits& limits, const DataFile& description, const RecordFile& fi
     return;
   const int records = countOf(*count, file);
   limits.NumeroRecordDb[description.abbreviation] = records;
-  if (is(description, "REP"))
-    limits.DimensioniDb[24] = records;
-  if (is(description, "IVA"))
-    limits.DimensioniDb[25] = records - 1;  // the last one is the register's own
-  if (is(description, "GRM"))
-    limits.DimensioniDb[26] = records;
-  if (is(description, "PIN"))
-    limits.DimensioniDb[27] = records;
+  if (count->size != 0)
+    limits.DimensioniDb[count->size] = records - count->ownRecords;
   if (is(description, "PRM"))
     takePromotions(limits.promozioni, file);
 }

@@ -23,12 +23,9 @@ namespace {
 using enum ModoTrasferimento;
 using namespace platform::boxes;
 
-QLabel* heading(const QString& text, int size) {
+QLabel* heading(const QString& text, double points) {
   auto* label = new QLabel(text);
-  QFont font = label->font();
-  font.setPointSize(size);
-  font.setBold(true);
-  label->setFont(font);
+  platform::makeHeading(*label, points);
   return label;
 }
 

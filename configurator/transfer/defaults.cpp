@@ -44,13 +44,10 @@ class Quiet : public TransferProgress {
   QStringList lines;
 };
 
-// As registers sold abroad name the language that they speak, in the order of common::languages.
-constexpr const char* languageCodes[] = {"1", "0", "3", "4", "2"};
-
 bool make(Session& session, const QString& name) {
   simulator::Register ecr(session.ModelloCorrente);
   if (session.has(common::International))
-    ecr.setParameter("number", 10161, languageCodes[session.IndiceLingua()]);
+    ecr.setParameter("number", 10161, QString::number(common::registerLanguage(session.language)));
   session.port.NumeroPorta = common::ParametriPorta::Lan;
   session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   const Link::Opening opening = session.link().open([](const QString&) { return false; });

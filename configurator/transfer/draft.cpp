@@ -1,7 +1,6 @@
 #include "configurator/transfer/draft.h"
 
 #include <QDir>
-#include <filesystem>
 
 #include "platform/files.h"
 
@@ -9,10 +8,6 @@ namespace configurator {
 namespace {
 
 const char* const validity = "ConfInfo.DAT";
-
-std::filesystem::path pathOf(const QString& file) {
-  return platform::locate(file).toStdU16String();
-}
 
 }  // namespace
 
@@ -48,10 +43,7 @@ void Draft::remove() {
 }
 
 void Draft::move(const QString& name) {
-  std::error_code error;
-  std::filesystem::rename(pathOf(folder_ + '/' + name), pathOf(configuration_ + '/' + name), error);
-  if (error)
-    platform::copyFile(folder_ + '/' + name, configuration_ + '/' + name);
+  platform::moveFile(folder_ + '/' + name, configuration_ + '/' + name);
 }
 
 void Draft::moveOrDelete(const QString& name) {

@@ -42,9 +42,7 @@ struct Step {
 
   const DataFile& file() const { return *findDataFile(QString(abbreviation)); }
   bool isBuilt() const { return mover.database != nullptr || mover.download != nullptr; }
-  bool isKnownTo(const Session& session) const {
-    return onlyFor == 0 || (session.model != nullptr && (session.model->traits & onlyFor) != 0);
-  }
+  bool isKnownTo(const Session& session) const { return session.isAmong(onlyFor); }
   bool isRefusedBy(const Session& session, ModoTrasferimento mode) const {
     return refuses != nullptr && refuses(session, mode);
   }
