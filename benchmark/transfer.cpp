@@ -7,7 +7,7 @@
 #include "benchmark/peer.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
-#include "configurator/transfer/dblddw.h"
+#include "configurator/transfer/transferwindow.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/program.h"

@@ -1,7 +1,6 @@
 # What every folder of the suite needs, so that its own CMakeLists.txt is little more than a list of files.
 
 set(SUITE_FOLDER ${CMAKE_BINARY_DIR}/suite CACHE PATH "The suite as it lies on a user's disk")
-set(PICTURE_FOLDER ${CMAKE_SOURCE_DIR}/build/pictures) # what the tests saw
 
 add_library(suite_options INTERFACE)
 target_include_directories(suite_options INTERFACE ${CMAKE_SOURCE_DIR})
@@ -17,11 +16,32 @@ else()
   endif()
 endif()
 
+# Reading the toolkit's headers is most of a file's compile time, so they are read once for all.
+function(suite_headers name)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "HEADERS;USES")
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.cpp CONTENT "")
+  add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/${name}.cpp)
+  set_target_properties(${name} PROPERTIES AUTOMOC OFF)
+  target_link_libraries(${name} PRIVATE suite_options Qt6::Widgets ${ARG_USES})
+  target_precompile_headers(${name} PRIVATE
+    <algorithm> <array> <functional> <map> <memory> <optional> <set> <span> <vector>
+    <QApplication> <QCheckBox> <QComboBox> <QDateTime> <QDir> <QGridLayout> <QGroupBox> <QKeyEvent> <QLabel> <QLineEdit>
+    <QListWidget> <QMainWindow> <QMenuBar> <QPainter> <QPointer> <QPushButton> <QRegularExpression> <QTableView> <QTimer>
+    ${ARG_HEADERS})
+endfunction()
+suite_headers(toolkit_headers)
+if(BUILD_TESTING)
+  # Without the names of each test's folders, which Qt would define differently for every test program.
+  set_target_properties(Qt6::Test PROPERTIES INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
+  suite_headers(test_headers HEADERS <gtest/gtest.h> <QSignalSpy> <QTest> USES GTest::gtest Qt6::Network Qt6::Test)
+endif()
+
 # suite_library(name SOURCES file... USES library...)
 function(suite_library name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "SOURCES;USES")
   add_library(${name} STATIC ${ARG_SOURCES})
   target_link_libraries(${name} PUBLIC suite_options ${ARG_USES})
+  target_precompile_headers(${name} REUSE_FROM toolkit_headers)
 endfunction()
 
 # suite_program(name [FOLDER folder] SOURCES file... USES library...): FOLDER is its place below the suite's folder.
@@ -69,10 +89,9 @@ function(suite_tests name)
   endif()
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "SOURCES;USES")
   add_executable(${name} ${ARG_SOURCES})
-  target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing)
-  target_compile_definitions(${name} PRIVATE
-    INSTALLATION_FOLDER="${CMAKE_CURRENT_FUNCTION_LIST_DIR}/../installation/suite") # the data that ship
-  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing Qt6::Network)
+  target_precompile_headers(${name} REUSE_FROM test_headers)
+  set_target_properties(${name} PROPERTIES AUTOMOC OFF RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
   add_test(NAME ${name} COMMAND ${name})
   set_tests_properties(${name} PROPERTIES
     TIMEOUT 600

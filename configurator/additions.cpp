@@ -1,11 +1,11 @@
 #include "configurator/additions.h"
 
 #include "configurator/configurations/archivepanel.h"
-#include "configurator/databases/dbeditor.h"
+#include "configurator/databases/editor/editorwindow.h"
 #include "configurator/transfer/configurationcheck.h"
-#include "configurator/transfer/dblddw.h"
 #include "configurator/transfer/formats.h"
-#include "configurator/workspace/alldbingrid.h"
+#include "configurator/transfer/transferwindow.h"
+#include "configurator/workspace/workspacewindow.h"
 
 namespace configurator {
 

@@ -5,7 +5,7 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
-#include "configurator/shell/gestionedafile.h"
+#include "configurator/shell/busynotice.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"

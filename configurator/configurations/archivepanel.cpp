@@ -7,7 +7,7 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/datafiles.h"
-#include "configurator/configurations/note.h"
+#include "configurator/configurations/noteswindow.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "configurator/shell/penDrive.h"
+#include "configurator/shell/pendrive.h"
 #include "platform/files.h"
 
 namespace configurator {

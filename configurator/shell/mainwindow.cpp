@@ -6,10 +6,10 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
+#include "configurator/shell/aboutwindow.h"
+#include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
-#include "configurator/shell/frmabout.h"
-#include "configurator/shell/gestionedafile.h"
-#include "configurator/shell/penDrive.h"
+#include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
 #include "platform/boxes.h"
 #include "platform/files.h"

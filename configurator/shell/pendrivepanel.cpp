@@ -2,7 +2,7 @@
 
 #include <QGridLayout>
 
-#include "configurator/shell/penDrive.h"
+#include "configurator/shell/pendrive.h"
 #include "platform/controls.h"
 
 namespace configurator {

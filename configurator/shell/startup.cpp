@@ -3,7 +3,7 @@
 #include "common/languagefile.h"
 #include "configurator/core/report.h"
 #include "configurator/core/settings.h"
-#include "configurator/shell/penDrive.h"
+#include "configurator/shell/pendrive.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/inifile.h"

@@ -4,9 +4,9 @@
 
 #include "configurator/additions.h"
 #include "configurator/configurations/archivepanel.h"
-#include "configurator/databases/dbeditor.h"
+#include "configurator/databases/editor/editorwindow.h"
 #include "configurator/shell/startup.h"
-#include "configurator/transfer/dblddw.h"
+#include "configurator/transfer/transferwindow.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/register.h"
@@ -70,7 +70,7 @@ class Counter : public ::testing::Test {
   Counter() {
     platform::setClockSpeed(1000);
     QDir().mkpath(suite.program() + "/Clienti");
-    QFile::link(LANGUAGE_FOLDER, suite.program() + "/Lingua");
+    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
   }
   ~Counter() override { platform::setClockSpeed(1); }
 

@@ -7,8 +7,8 @@
 #include <QTextBrowser>
 #include <filesystem>
 
-#include "configurator/databases/format.h"
-#include "configurator/shell/helpinfo.h"
+#include "configurator/databases/engine/format.h"
+#include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/steps.h"
 #include "platform/testing/testing.h"
 #include "platform/textfile.h"
@@ -39,7 +39,8 @@ QByteArray contentOf(const QString& path) {
 QSet<int> entriesOfTheCode() {
   static const QRegularExpression use(R"(\bText\{([^}]+)\})");
   QSet<int> entries;
-  QDirIterator files(SOURCE_FOLDER, {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+  QDirIterator files(platform::testing::inSource("configurator"), {"*.cpp", "*.h"}, QDir::Files,
+                     QDirIterator::Subdirectories);
   while (files.hasNext()) {
     const QString path = files.next();
     if (path.contains("/tests/"))
@@ -62,8 +63,8 @@ QString bare(const QString& text) {
 class Texts : public ::testing::TestWithParam<Language> {
  protected:
   Texts() {
-    std::filesystem::copy(LANGUAGE_FOLDER, (suite.program() + "/Lingua").toStdString(),
-                          std::filesystem::copy_options::recursive);
+    std::filesystem::copy(platform::testing::inSource("configurator/Lingua").toStdString(),
+                          (suite.program() + "/Lingua").toStdString(), std::filesystem::copy_options::recursive);
     texts.LetturaDbInLingua(GetParam());
   }
 

@@ -7,7 +7,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/databases/database.h"
+#include "configurator/databases/engine/database.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/upgrade.h"
 #include "platform/boxes.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/databases/database.h"
+#include "configurator/databases/engine/database.h"
 
 namespace configurator {
 

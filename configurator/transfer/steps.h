@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "configurator/configurations/datafiles.h"
-#include "configurator/databases/database.h"
+#include "configurator/databases/engine/database.h"
 
 namespace configurator {
 

@@ -1,7 +1,7 @@
 #include "configurator/workspace/storage.h"
 
 #include "configurator/configurations/seal.h"
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "configurator/databases/description.h"
+#include "configurator/databases/engine/description.h"
 
 namespace configurator {
 

@@ -1,6 +1,6 @@
 #include "configurator/workspace/table.h"
 
-#include "configurator/databases/dbeditor.h"
+#include "configurator/databases/editor/editorwindow.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 

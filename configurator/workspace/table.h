@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 #include "configurator/workspace/storage.h"
 #include "platform/cells.h"
 

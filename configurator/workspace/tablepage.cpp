@@ -3,7 +3,7 @@
 #include <QVBoxLayout>
 
 #include "configurator/core/report.h"
-#include "configurator/databases/dbeditor.h"
+#include "configurator/databases/editor/editorwindow.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

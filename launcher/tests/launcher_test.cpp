@@ -28,7 +28,7 @@ class LauncherTest : public ::testing::Test {
 
   void writeShippedFiles() {
     for (const QString name : {"TolvIta.ini", "TolvLang.ini"}) {
-      QFile file(QStringLiteral(INSTALLATION_FOLDER "/") + name);
+      QFile file(platform::testing::inSource("installation/suite/") + name);
       ASSERT_TRUE(file.open(QIODevice::ReadOnly));
       write(name, file.readAll());
     }

@@ -162,7 +162,7 @@ QByteArray SuiteFolder::read(const QString& name) const {
 }
 
 void savePicture(QWidget& window, const QString& name, const QString& language) {
-  const QDir folder(QStringLiteral(PICTURE_FOLDER));
+  const QDir folder(inSource("build/pictures"));
   folder.mkpath(QStringLiteral("."));
   if (!window.grab().save(folder.filePath(QStringLiteral("%1-%2.png").arg(name, language))))
     ADD_FAILURE() << "cannot save the picture " << quoted(name);

@@ -21,6 +21,10 @@ namespace platform::testing {
 
 void installTestSupport();  // once, by main()
 
+// What ships with the suite, and what its build has made.
+QString inSource(const QString& path);
+QString inBuild(const QString& path);
+
 // The next boxes, in order. A box must contain the given text.
 void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
 void expectInput(const QString& part, const QString& answer);  // an empty answer cancels

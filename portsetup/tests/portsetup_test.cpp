@@ -170,7 +170,7 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
       savePicture(window, picture, code);
     }
 
-    EXPECT_TRUE(QFile::exists(QStringLiteral(INSTALLATION_FOLDER "/Porvane/%1.html").arg(help))) << help;
+    EXPECT_TRUE(QFile::exists(platform::testing::inSource("installation/suite/Porvane/%1.html").arg(help))) << help;
     expectBox(help);  // there is none in the test's own folder
     press(window.Command3);
   }

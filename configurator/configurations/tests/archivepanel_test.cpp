@@ -4,7 +4,7 @@
 #include <QTest>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/note.h"
+#include "configurator/configurations/noteswindow.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -23,7 +23,7 @@ using platform::testing::savePicture;
 using platform::testing::SuiteFolder;
 
 QByteArray languageFile(const QString& name) {
-  QFile file(QStringLiteral(LANGUAGE_FOLDER) + '/' + name);
+  QFile file(platform::testing::inSource("configurator/Lingua/") + name);
   EXPECT_TRUE(file.open(QIODevice::ReadOnly));
   return file.readAll();
 }

@@ -1,7 +1,7 @@
 #include <QSignalSpy>
 #include <QTest>
 
-#include "configurator/databases/dbeditor.h"
+#include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/tests/linkeddesk.h"
 #include "devices/calls.h"
 

@@ -1,5 +1,5 @@
-#include "configurator/databases/format.h"
-#include "configurator/databases/records.h"
+#include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/shell/tests/desk.h"
 
 namespace {

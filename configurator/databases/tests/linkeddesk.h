@@ -2,7 +2,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
-#include "configurator/databases/database.h"
+#include "configurator/databases/engine/database.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/files.h"
 

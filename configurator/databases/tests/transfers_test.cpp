@@ -1,7 +1,7 @@
 #include <QDate>
 #include <QFile>
 
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 #include "configurator/databases/tests/linkeddesk.h"
 #include "devices/calls.h"
 #include "platform/program.h"

@@ -40,7 +40,7 @@ class Desk {
 
   // The real texts, and a page of help that every test knows.
   void installLanguage(const QString& name) {
-    const QDir source(LANGUAGE_FOLDER);
+    const QDir source(platform::testing::inSource("configurator/Lingua"));
     const QDir target(suite.program() + "/Lingua");
     target.mkpath(name);
     for (const QString& file : QDir(source.filePath(name)).entryList(QDir::Files))

@@ -4,10 +4,10 @@
 #include <QTimer>
 
 #include "configurator/core/link.h"
+#include "configurator/shell/aboutwindow.h"
+#include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
-#include "configurator/shell/frmabout.h"
-#include "configurator/shell/gestionedafile.h"
-#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/helpwindow.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/errors.h"
 #include "platform/files.h"

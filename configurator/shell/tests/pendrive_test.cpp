@@ -1,4 +1,4 @@
-#include "configurator/shell/penDrive.h"
+#include "configurator/shell/pendrive.h"
 
 #include <QDir>
 

@@ -1,8 +1,8 @@
 #include <QTest>
 
-#include "configurator/shell/frmabout.h"
-#include "configurator/shell/gestionedafile.h"
-#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/aboutwindow.h"
+#include "configurator/shell/busynotice.h"
+#include "configurator/shell/helpwindow.h"
 #include "configurator/shell/keyfunctions.h"
 #include "platform/errors.h"
 #include "platform/testing/testing.h"

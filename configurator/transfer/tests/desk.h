@@ -50,7 +50,7 @@ class LinkedDesk {
     platform::setClockSpeed(1000);
     platform::setEndProgramThrows(true);
     QDir().mkpath(suite.program() + "/Clienti");
-    QFile::link(LANGUAGE_FOLDER, suite.program() + "/Lingua");
+    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
     session.texts.LetturaDbInLingua(language);
     open(ecr);
   }

@@ -61,7 +61,8 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
       continue;
     }
     QDir().mkpath(suite.program() + "/Clienti");
-    QFile::link(QStringLiteral(DEFAULTS_FOLDER) + '/' + name, configurationFolder(name));
+    QFile::link(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + name,
+                configurationFolder(name));
     createConfiguration(session, configurationFolder("ROSSI"));
     session.PercorsoConfigurazione = configurationFolder("ROSSI");
     Report report;

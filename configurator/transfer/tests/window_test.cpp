@@ -4,8 +4,8 @@
 
 #include "configurator/additions.h"
 #include "configurator/configurations/archivepanel.h"
-#include "configurator/transfer/dblddw.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/transferwindow.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 #include <QTimer>
 
 #include "configurator/additions.h"
-#include "configurator/databases/dbeditor.h"
-#include "configurator/shell/helpinfo.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
-#include "configurator/workspace/alldbingrid.h"
+#include "configurator/workspace/workspacewindow.h"
 #include "devices/calls.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "configurator/databases/promotionpickers.h"
+#include "configurator/databases/editor/promotionpickers.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "configurator/transfer/dblddw.h"
+#include "configurator/transfer/transferwindow.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
@@ -12,7 +12,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/shell/gestionedafile.h"
+#include "configurator/shell/busynotice.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
 #include "platform/program.h"

@@ -1,4 +1,4 @@
-#include "configurator/databases/records.h"
+#include "configurator/databases/engine/records.h"
 
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"

@@ -3,7 +3,7 @@
 #include <QStringList>
 
 #include "common/fields.h"
-#include "configurator/databases/description.h"
+#include "configurator/databases/engine/description.h"
 #include "platform/record.h"
 
 // Single records, as the register answers and takes them and as the files have them. The texts of a record stand in the

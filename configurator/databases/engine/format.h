@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "configurator/configurations/datafiles.h"
-#include "configurator/databases/description.h"
+#include "configurator/databases/engine/description.h"
 #include "platform/record.h"
 
 namespace configurator {

@@ -1,4 +1,4 @@
-#include "configurator/databases/formatlist.h"
+#include "configurator/databases/editor/formatlist.h"
 
 #include <QGridLayout>
 

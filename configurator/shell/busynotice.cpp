@@ -1,4 +1,4 @@
-#include "configurator/shell/gestionedafile.h"
+#include "configurator/shell/busynotice.h"
 
 #include <QPainter>
 #include <QTimer>

@@ -1,8 +1,8 @@
-#include "configurator/databases/fieldrules.h"
+#include "configurator/databases/engine/fieldrules.h"
 
 #include "configurator/core/report.h"
 #include "configurator/core/rules.h"
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 #include "platform/numbers.h"
 
 namespace configurator {

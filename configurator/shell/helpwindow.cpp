@@ -1,4 +1,4 @@
-#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/helpwindow.h"
 
 #include <QKeyEvent>
 #include <QVBoxLayout>

@@ -1,4 +1,4 @@
-#include "configurator/shell/frmabout.h"
+#include "configurator/shell/aboutwindow.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>

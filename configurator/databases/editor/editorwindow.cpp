@@ -1,4 +1,4 @@
-#include "configurator/databases/dbeditor.h"
+#include "configurator/databases/editor/editorwindow.h"
 
 #include <QGridLayout>
 #include <QGroupBox>
@@ -6,9 +6,9 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/databases/promotionpickers.h"
-#include "configurator/databases/records.h"
-#include "configurator/shell/helpinfo.h"
+#include "configurator/databases/editor/promotionpickers.h"
+#include "configurator/databases/engine/records.h"
+#include "configurator/shell/helpwindow.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"

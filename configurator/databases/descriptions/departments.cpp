@@ -1,4 +1,4 @@
-#include "configurator/databases/description.h"
+#include "configurator/databases/engine/description.h"
 
 namespace configurator {
 namespace {

@@ -1,10 +1,10 @@
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 
 #include "common/fields.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
-#include "configurator/databases/records.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"

@@ -1,11 +1,11 @@
-#include "configurator/workspace/alldbingrid.h"
+#include "configurator/workspace/workspacewindow.h"
 
 #include <QFileInfo>
 #include <QMenuBar>
 #include <QVBoxLayout>
 
 #include "configurator/shell/editors.h"
-#include "configurator/shell/helpinfo.h"
+#include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/steps.h"
 #include "platform/boxes.h"
 

@@ -1,4 +1,4 @@
-#include "configurator/configurations/note.h"
+#include "configurator/configurations/noteswindow.h"
 
 #include <QFileInfo>
 #include <QGridLayout>

@@ -1,5 +1,5 @@
 #include "configurator/core/session.h"
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 
 namespace configurator {
 namespace {

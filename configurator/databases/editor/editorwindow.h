@@ -7,7 +7,7 @@
 #include <QStackedWidget>
 #include <QToolButton>
 
-#include "configurator/databases/formatlist.h"
+#include "configurator/databases/editor/formatlist.h"
 #include "configurator/shell/editors.h"
 #include "platform/cells.h"
 #include "platform/controls.h"

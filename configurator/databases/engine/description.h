@@ -4,8 +4,8 @@
 #include <limits>
 #include <span>
 
-#include "configurator/databases/database.h"
-#include "configurator/databases/fieldrules.h"
+#include "configurator/databases/engine/database.h"
+#include "configurator/databases/engine/fieldrules.h"
 #include "devices/controls.h"
 
 // How a register database is described: once, as the constant tables of a file of its own. Transfers, checks, the

@@ -1,6 +1,6 @@
 #include "configurator/core/rules.h"
 #include "configurator/core/session.h"
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -3,7 +3,7 @@
 #include <QLabel>
 #include <QTreeWidget>
 
-#include "configurator/databases/format.h"
+#include "configurator/databases/engine/format.h"
 
 namespace configurator {
 
