@@ -348,6 +348,11 @@ Parameters::Parameter* Parameters::find(const QString& kind, int identifier) {
   return parameter == all->end() ? nullptr : &*parameter;
 }
 
+std::map<int, Parameters::Parameter> Parameters::all(const QString& kind) const {
+  const QHash<int, Parameter> parameters = kinds_.value(kind);
+  return {parameters.keyValueBegin(), parameters.keyValueEnd()};
+}
+
 int Parameters::write(const QString& kind, int identifier, const QString& value) {
   Parameter* const parameter = find(kind, identifier);
   if (parameter == nullptr)

@@ -125,6 +125,8 @@ constexpr FactoryRecord records[] = {
     {41, 0,  0, "TICKET #",           "TICKET #",          "*;#;5,00;1"},
     {41, 0,  1, "TICKET 5,29",        "TICKET 5.29",       "*;1;5,29;1"},
     {41, 0,  2, "TICKET 7,00",        "TICKET 7.00",       "*;2;7,00;1"},
+    {41, 0,  3, "TICKET 4,00",        "TICKET 4.00",       "*;1;4,00;1"},
+    {41, 0,  4, "TICKET 8,00",        "TICKET 8.00",       "*;2;8,00;1"},
 
     {43, 0,  1, "ALIMENTARI",         "GROCERIES",         "0;1;*;1;1;FFFFFF;000000;1;1;1"},
     {43, 0,  2, "BEVANDE",            "BEVERAGES",         "0;2;*;2;1;FFFFFF;000000;2;2;2"},
@@ -227,6 +229,8 @@ constexpr FactoryParameter parameters[] = {
     {"text",   10105, 10118, "", 0, 38, Trait::Touch},
     {"text",   10201, 10300, "0", 0, 42, Trait::ParameterTables},
     {"text",   10201, 10201, "01T1", 0, 42, Trait::ParameterTables},
+    {"text",   10202, 10202, "01VERANDA", 0, 42, Trait::ParameterTables},
+    {"text",   10203, 10203, "02TERRAZZA", 0, 42, Trait::ParameterTables},
     {"text",   10401, 10450, "", 0, 38, Trait::ParameterTables},
     {"text",   10401, 10401, "0011EXTRA", 0, 38, Trait::ParameterTables},
 

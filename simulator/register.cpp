@@ -5,6 +5,7 @@
 
 #include "devices/calls.h"
 #include "simulator/memory.h"
+#include "simulator/pendrive.h"
 
 namespace simulator {
 namespace {
@@ -472,6 +473,15 @@ void Register::setIdentity(const QString& modelName, const QString& identity, co
 
 void Register::setManagementRelease(const QString& release) {
   memory_->managementRelease = release;
+}
+
+QString Register::writePenDrive(const QString& drive) const {
+  simulator::writePenDrive(*memory_, drive);
+  return penDriveFolder(drive);
+}
+
+QString Register::penDriveFolder(const QString& drive) const {
+  return simulator::penDriveFolder(*memory_, drive);
 }
 
 QStringList Register::dump() const {

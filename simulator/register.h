@@ -65,6 +65,10 @@ class Register : public QObject {
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   void setManagementRelease(const QString& release);
 
+  // All that a touch register holds, as it writes it below the root of a pen drive. Both tell the files' folder.
+  QString writePenDrive(const QString& drive) const;
+  QString penDriveFolder(const QString& drive) const;
+
   // Everything that a configuration can hold, one line each: two registers with the same lines hold the same.
   QStringList dump() const;
 

@@ -1,0 +1,200 @@
+#include "simulator/pendrive.h"
+
+#include <QDir>
+#include <numeric>
+
+#include "common/fields.h"
+#include "platform/ansi.h"
+#include "platform/textfile.h"
+#include "simulator/memory.h"
+
+namespace simulator {
+namespace {
+
+constexpr int paymentForms = 33;
+constexpr int tickets = 41;
+
+// A database's pair of files: "DBGroupStruct.txt" tells its format, "DBGroupDesc.csv" holds its records.
+struct Exchange {
+  int database;
+  const char* name;
+  int formatNumbers;
+  int totals;  // at most so many numbers of each set
+  int fields;
+  std::vector<const char*> copies = {""};  // what stands between the name and "Desc", file by file
+};
+
+// clang-format off
+const std::vector<Exchange> exchanges = {
+    //   name                     format totals fields
+    {32, "Department",            14,    28,    15},
+    {31, "Plu",                   13,     8,    14},
+    {33, "Payment",               12,    25,    12},
+    {34, "Vat",                    6,     9,     3, {"Ticket", "Receipt", "Invoice"}},
+    {35, "DiscountMarkUp",         6,     4,     5},
+    {36, "Hourly",                 4,     2,     3},
+    {37, "Group",                  4,     1,     3},
+    {38, "Operator",               9,    54,     8},
+    {39, "InternalClientAccount", 15,    26,    11},
+    {40, "Promotions",             8,    10,    15},
+    {41, "Tickets",                9,    28,     8},
+    {43, "InternalPluLink",       13,     0,    13},
+    {44, "Keyb",                  13,     0,    13},
+};
+// clang-format on
+
+QString structureLine(const QStringList& texts) {
+  QByteArray line;
+  for (const QString& text : texts)
+    line += common::CODIFICACAMPO(text);
+  return platform::fromAnsi(line);
+}
+
+QStringList textsOf(const std::vector<int>& numbers) {
+  QStringList texts;
+  for (const int number : numbers)
+    texts += QString::number(number);
+  return texts;
+}
+
+QString recordLine(const QStringList& texts) {
+  return texts.join(u';') + u';';
+}
+
+// Tickets are told as so many companies with so many denominations each.
+std::vector<int> countsOf(Memory& memory, const Database& database) {
+  if (database.layout().database != tickets)
+    return database.counts();
+  constexpr int ticketPayments = 6;
+  const int companies = std::gcd(memory.database(paymentForms)->records(ticketPayments), database.records(1));
+  return {companies, database.records(1) / companies};
+}
+
+QStringList structure(Memory& memory, const Database& database, const Exchange& exchange) {
+  QStringList format{database.description()};
+  for (int number = 1; number <= exchange.formatNumbers; ++number)
+    format += QString::number(database.format(number));
+  QStringList lines{structureLine(format)};
+  for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
+    lines += structureLine(textsOf(database.totals(set)).mid(0, exchange.totals));
+  if (!database.layout().byCode)
+    lines += structureLine(textsOf(countsOf(memory, database)));
+  return lines;
+}
+
+// Type after type. With `account`, what the register keeps with each record follows it.
+QStringList records(Database& database, const Exchange& exchange, bool account = false) {
+  const Layout& layout = database.layout();
+  constexpr int codeTypes = 15;
+  const int types = layout.byCode ? codeTypes : static_cast<int>(layout.records.size());
+  QStringList lines;
+  for (int type = 1; type <= types; ++type) {
+    const QStringList codes = database.codes(type);
+    for (int number = 1, count = database.records(type); number <= count; ++number) {
+      const QString key = layout.byCode ? codes[number - 1] : QString::number(number);
+      const QStringList& record = *database.find(type, key);
+      QStringList texts = layout.byCode ? QStringList{QString::number(type), key} : QStringList{};
+      texts += record.first(exchange.fields);
+      if (account)
+        texts += record.mid(std::ssize(layout.fields));
+      lines += recordLine(texts);
+    }
+  }
+  return lines;
+}
+
+void writeDatabases(Memory& memory, const QString& folder) {
+  for (const Exchange& exchange : exchanges) {
+    Database* const database = memory.database(exchange.database);
+    if (database == nullptr)
+      continue;
+    const QString path = folder + "/DB" + exchange.name;
+    platform::writeLines(path + "Struct.txt", structure(memory, *database, exchange));
+    for (const char* copy : exchange.copies)
+      platform::writeLines(path + copy + "Desc.csv", records(*database, exchange));
+    if (!database->layout().account.empty())
+      platform::writeLines(path + "Reg.csv", records(*database, exchange, true));
+  }
+}
+
+// Two lines for each database that can be dimensioned; programs read the first.
+QStringList dimensions(Memory& memory) {
+  constexpr int items = 12;
+  QStringList lines;
+  for (int item = 1; item <= items; ++item) {
+    const Database* const database = memory.databaseOfItem(item);
+    if (database == nullptr)
+      continue;
+    std::vector<int> numbers{item};
+    int identifier = 0;
+    for (const FormatNumber& number : database->dimensions())
+      numbers.insert(numbers.end(), {++identifier, number.value, number.minimum, number.maximum});
+    lines += {recordLine(textsOf(numbers)), recordLine(textsOf({item}))};
+  }
+  return lines;
+}
+
+using Parameter = Parameters::Parameter;
+using Tail = QStringList (*)(const Parameter&);  // of a line, behind the identifier
+
+QStringList valueAlone(const Parameter& parameter) {
+  return {parameter.value};
+}
+
+QStringList numberWithLimits(const Parameter& parameter) {
+  return QStringList{"0", parameter.value} + textsOf({parameter.minimum, parameter.maximum});
+}
+
+QStringList textWithLength(const Parameter& parameter) {
+  return {parameter.value, QString::number(parameter.maximum)};
+}
+
+// The parameters of the screen and of the restaurant have high identifiers and files of their own.
+constexpr int firstOfScreen = 10000;
+constexpr struct Preset {
+  const char* file;
+  const char* kind;
+  bool ofScreen;
+  Tail tail;
+} presets[] = {
+    {"FlagsPresetFile.csv", "flag", false, valueAlone},
+    {"NumbersPresetFile.csv", "number", false, numberWithLimits},
+    {"RegistersPresetFile.csv", "register", false, valueAlone},
+    {"DescriptorsPresetFile.csv", "text", false, textWithLength},
+    {"DatePresetFile.csv", "date", false, valueAlone},
+    {"UDMQNumbersPresetFile.csv", "number", true, numberWithLimits},
+    {"UDMQDescriptorsPresetFile.csv", "text", true, textWithLength},
+};
+
+void writePresets(Memory& memory, const QString& folder) {
+  constexpr int language = 10161;
+  constexpr int noChoice = 65535;  // as its limit, tells an Italian register
+  for (const Preset& preset : presets) {
+    QStringList lines;
+    for (auto [identifier, parameter] : memory.parameters.all(preset.kind)) {
+      if (identifier == language && !memory.model.has(common::International))
+        parameter.maximum = noChoice;
+      if ((identifier >= firstOfScreen) == preset.ofScreen)
+        lines += recordLine(QStringList{QString::number(identifier)} + preset.tail(parameter));
+    }
+    platform::writeLines(folder + '/' + preset.file, lines);
+  }
+}
+
+}  // namespace
+
+QString penDriveFolder(const Memory& memory, const QString& drive) {
+  return drive + '/' + memory.reportedName.toLower() + "/presetting_files";
+}
+
+void writePenDrive(Memory& memory, const QString& drive) {
+  const QString folder = penDriveFolder(memory, drive);
+  QDir().mkpath(folder);
+  writeDatabases(memory, folder);
+  writePresets(memory, folder);
+  platform::writeLines(folder + "/FormatDB.csv", dimensions(memory));
+  for (const char* unread : {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
+    platform::writeLines(folder + '/' + unread, {});
+}
+
+}  // namespace simulator

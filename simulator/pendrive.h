@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+// The files in which a touch register hands over all that it holds.
+namespace simulator {
+
+struct Memory;
+
+QString penDriveFolder(const Memory& memory, const QString& drive);  // the register's own, below the drive's root
+void writePenDrive(Memory& memory, const QString& drive);            // in place of an earlier set
+
+}  // namespace simulator
