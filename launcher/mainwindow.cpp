@@ -161,10 +161,12 @@ void Main::buildMenus() {
     machineActions_->addAction(action);
   }
 
-  exitAction = menuBar()->addAction({}, this, [this] {
-    UPDATEFILELINGUAGGI();
-    leave();
-  });
+  exitAction = menuBar()->addAction({}, this, &Main::exitCommand);
+}
+
+void Main::exitCommand() {
+  UPDATEFILELINGUAGGI();
+  leave();
 }
 
 QWidget* Main::buildPicture() {

@@ -36,6 +36,7 @@ class Main : public platform::Window {
 
  protected:
   void load() override;
+  void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:

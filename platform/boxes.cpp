@@ -46,6 +46,7 @@ std::vector<Reply> repliesOf(Buttons buttons) {
     case Buttons::OkCancel:
       return {Reply::Ok, Reply::Cancel};
     case Buttons::YesNo:
+    case Buttons::YesOrGiveUp:
       return {Reply::Yes, Reply::No};
     case Buttons::YesNoCancel:
       return {Reply::Yes, Reply::No, Reply::Cancel};
@@ -95,10 +96,12 @@ QString titleOf(const QString& title) {
 class Box : public QDialog {
  public:
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
-      : QDialog(QApplication::activeWindow(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint |
-                                                  Qt::WindowCloseButtonHint | Qt::MSWindowsFixedSizeDialogHint),
+      : QDialog(QApplication::activeWindow(),
+                Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
-        reply_(safestReply(buttons)) {
+        reply_(safestReply(buttons)),
+        mayBeDismissed_(buttons != Buttons::YesOrGiveUp) {
+    setWindowFlag(Qt::WindowCloseButtonHint, mayBeDismissed_);
     setWindowTitle(titleOf(title));
     setEnabled(true);  // also above a window that is disabled while it works
     if (icon != Icon::None) {
@@ -121,6 +124,11 @@ class Box : public QDialog {
   }
 
   Reply reply() const { return reply_; }
+
+  void reject() override {
+    if (mayBeDismissed_)
+      QDialog::reject();
+  }
 
   QLineEdit* addInput(const QString& preset) {
     auto* field = new QLineEdit(preset);
@@ -158,6 +166,7 @@ class Box : public QDialog {
 
   QGridLayout* message_;
   Reply reply_;
+  bool mayBeDismissed_;
 };
 
 QString chooseFile(QFileDialog::AcceptMode mode, const QString& title, const QString& path, const QString& filter) {
@@ -178,7 +187,7 @@ QString chooseFile(QFileDialog::AcceptMode mode, const QString& title, const QSt
 }  // namespace
 
 Reply safestReply(Buttons buttons) {
-  return repliesOf(buttons).back();
+  return buttons == Buttons::YesOrGiveUp ? Reply::Yes : repliesOf(buttons).back();
 }
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {

@@ -9,7 +9,13 @@ class QWidget;
 namespace platform::boxes {
 
 enum class Icon { None, Critical, Question, Exclamation, Information };
-enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+enum class Buttons {
+  Ok,
+  OkCancel,
+  YesNo,
+  YesNoCancel,
+  YesOrGiveUp,  // Yes and No, where No gives something up: Escape and the close box do not answer
+};
 enum class Reply { Ok, Cancel, Yes, No };
 
 Reply show(const QString& text, Icon icon, Buttons buttons = Buttons::Ok, const QString& title = {});
@@ -31,7 +37,7 @@ QString saveFile(const QString& title, const QString& path, const QString& filte
 void setLanguage(const QString& code);
 QString language();
 
-// What the Escape key and the close box answer.
+// The answer that gives nothing up: that of the Escape key and the close box, where they have one.
 Reply safestReply(Buttons buttons);
 
 // Answers in place of the user where nobody sits at the screen.

@@ -261,6 +261,10 @@ void Grid::setColumnAlignment(int column, Qt::Alignment alignment) {
   refresh();
 }
 
+void Grid::setAmountColumn(int column) {
+  setColumnAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
+}
+
 void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
   const int before = horizontalScrollBar()->value();
   QTableView::scrollTo(index, hint);

@@ -31,6 +31,7 @@ class Grid : public QTableView {
   void setCellTextColour(int row, int column, const QColor& colour);
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
+  void setAmountColumn(int column);  // right-aligned, heading and all
 
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 

@@ -2,7 +2,6 @@
 
 #include <QAction>
 #include <QApplication>
-#include <QKeyEvent>
 #include <QPointer>
 #include <QRegularExpression>
 #include <QTextBrowser>
@@ -57,6 +56,7 @@ class HelpWindow : public Window {
     setWindowIcon(icon(QStringLiteral("help")));
     setCentralWidget(pages_);
     resize(760, 600);
+    exitOnEscape();
     auto* bar = addToolBar(QString());
     bar->setMovable(false);
     const Captions& captions = captionsOf(boxes::language());
@@ -76,14 +76,6 @@ class HelpWindow : public Window {
   }
 
   void open(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }
-
- protected:
-  bool keyPreview(QKeyEvent* event) override {
-    if (event->key() != Qt::Key_Escape)
-      return false;
-    leave();
-    return true;
-  }
 
  private:
   QTextBrowser* pages_;

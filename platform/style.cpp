@@ -271,6 +271,9 @@ class SuiteStyle : public QProxyStyle {
     const bool focus = option.state & State_HasFocus;
     drawPlate(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineOf(option),
               focus && !accented ? 1.6 : 1);
+    // An outline in the accent's colour is lost on a button of a strong colour.
+    if (focus && fill.lightness() < 170)
+      drawPlate(painter, option.rect.adjusted(2, 2, -2, -2), Qt::NoBrush, Qt::white, 1.4, 2.5);
   }
 
   static void drawField(const QStyleOption& option, QPainter& painter) {

@@ -1,10 +1,9 @@
 #include "platform/window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
-#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QEventLoop>
-#include <QGuiApplication>
 #include <QLayout>
 #include <QMenuBar>
 #include <QScopeGuard>
@@ -20,22 +19,37 @@ namespace {
 
 constexpr int titleBarHeight = 32;  // the system tells the true one only after the window has appeared
 
-Qt::WindowFlags flagsOf(Window::Border border) {
-  constexpr Qt::WindowFlags bare = Qt::Window | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+Qt::WindowFlags flagsOf(Window::Border border, bool owned) {
+  // A dialog is the one kind of window that every desktop keeps above its parent.
+  const Qt::WindowFlags bare = (owned ? Qt::Dialog : Qt::Window) | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+  const Qt::WindowFlags closable = bare | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
   switch (border) {
     case Window::Border::Sizable:
-      return Qt::Window;
+      return owned ? closable | Qt::WindowMaximizeButtonHint : Qt::Window;
     case Window::Border::Dialog:
-      return bare | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint | Qt::MSWindowsFixedSizeDialogHint;
+      return closable | Qt::MSWindowsFixedSizeDialogHint;
     case Window::Border::NoControls:
       return bare | Qt::MSWindowsFixedSizeDialogHint;
   }
   return Qt::Window;
 }
 
+bool takesFocus(const QWidget& control) {
+  return control.isEnabled() && control.isVisibleTo(control.window()) && control.focusPolicy() != Qt::NoFocus;
+}
+
+// Where something is typed or chosen.
+bool isBox(const QWidget& control) {
+  if (control.property("readOnly").toBool() || control.inherits("QScrollArea"))
+    return false;
+  return control.inherits("QLineEdit") || control.inherits("QComboBox") || control.inherits("QAbstractSpinBox") ||
+         control.inherits("QAbstractScrollArea");
+}
+
 }  // namespace
 
-Window::Window(Border border, QWidget* parent) : QMainWindow(parent, flagsOf(border)), border_(border) {
+Window::Window(Border border, QWidget* parent)
+    : QMainWindow(parent, flagsOf(border, parent != nullptr)), border_(border) {
   // A menu bar outside the window would not run the entries that act at once.
   menuBar()->setNativeMenuBar(false);
   if (border != Border::Sizable)
@@ -51,9 +65,13 @@ void Window::placeBy(const QWidget& owner, int rightTwips, int belowTwips) {
 }
 
 void Window::centreOnScreen() {
-  const QSize size = client_.isEmpty() ? sizeHint() : client_;
+  const QSize size = (client_.isEmpty() ? sizeHint() : client_).boundedTo(largestWindow);
   const QRect available = screen()->availableGeometry();
   move(available.center() - QPoint(size.width() / 2, (size.height() + titleBarHeight) / 2));
+}
+
+void Window::exitOnEscape() {
+  exitsOnEscape_ = true;
 }
 
 void Window::setVisible(bool visible) {
@@ -78,24 +96,39 @@ bool Window::loadOnce() {
   failed.dismiss();
   const bool refused = state_ == State::Refused;
   state_ = refused ? State::Closed : State::Open;
-  if (!refused)
-    fitToScreen();
-  return !refused;
+  if (refused)
+    return false;
+  fitToScreen();
+  focusFirstBox();
+  return true;
 }
 
 void Window::fitToScreen() {
-  if (centralWidget() && client_.isValid())
-    centralWidget()->setMinimumSize(std::exchange(client_, QSize()));
-  const QScreen* place = QGuiApplication::screenAt(pos());
+  const bool followsOwner = parentWidget() && !testAttribute(Qt::WA_Moved);
+  const QScreen* place = followsOwner ? parentWidget()->screen() : QGuiApplication::screenAt(pos());
   const QRect room = (place ? place : screen())->availableGeometry().adjusted(0, 0, 0, -titleBarHeight);
+  const QSize largest = room.size().boundedTo(largestWindow);
+  sizeContents(largest);
   scrollBeyond(room.size());
-  if (!testAttribute(Qt::WA_Resized))
-    resize(sizeHint().boundedTo(room.size()));
-  if (testAttribute(Qt::WA_Moved)) {
-    const int lastX = qMax(room.left(), room.right() + 1 - width());
-    const int lastY = qMax(room.top(), room.bottom() + 1 - height());
-    move(qBound(room.left(), x(), lastX), qBound(room.top(), y(), lastY));
-  }
+  const bool ownSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
+  resize((ownSize ? size() : sizeHint()).boundedTo(largest).expandedTo(layout()->totalMinimumSize()));
+  keepWithin(room);
+}
+
+// The size that was asked for, and the one that lists would like, give way; what the controls need does not.
+void Window::sizeContents(const QSize& room) {
+  QWidget* const content = centralWidget();
+  if (!content)
+    return;
+  const QSize needed = content->minimumSizeHint().expandedTo(content->minimumSize());
+  const int bars = qMax(0, layout()->totalMinimumSize().height() - needed.height());
+  const QSize largest = (room - QSize(0, bars)).expandedTo(needed);
+  if (client_.isValid())
+    content->setMinimumSize(std::exchange(client_, QSize()).boundedTo(largest).expandedTo(needed));
+  if (border_ != Border::Sizable && content->sizeHint().width() > largest.width())
+    content->setMaximumWidth(largest.width());
+  if (border_ != Border::Sizable && content->sizeHint().height() > largest.height())
+    content->setMaximumHeight(largest.height());
 }
 
 // The contents keep their full size and scroll where there is too little room for them.
@@ -103,6 +136,7 @@ void Window::scrollBeyond(const QSize& room) {
   const QSize excess = (layout()->totalMinimumSize() - room).expandedTo(QSize(0, 0));
   if (excess.isNull() || !centralWidget())
     return;
+  const QPointer<QWidget> focus = focusWidget();
   QWidget* content = takeCentralWidget();
   QSize shown = content->minimumSizeHint().expandedTo(content->minimumSize()) - excess;
   const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
@@ -115,7 +149,40 @@ void Window::scrollBeyond(const QSize& room) {
   area->setWidgetResizable(true);
   area->setWidget(content);
   area->setMinimumSize(shown);
+  area->setFocusPolicy(Qt::NoFocus);
   setCentralWidget(area);
+  if (focus)
+    focus->setFocus();
+}
+
+// Where not all of it fits, the title bar does: the window is moved and closed by that.
+void Window::keepWithin(const QRect& room) {
+  QPoint corner = pos();
+  if (!testAttribute(Qt::WA_Moved)) {
+    if (!parentWidget())
+      return;  // the desktop finds a place
+    corner = parentWidget()->window()->geometry().center() - QPoint(width() / 2, (height() + titleBarHeight) / 2);
+  }
+  const int lastX = qMax(room.left(), room.right() + 1 - width());
+  const int lastY = qMax(room.top(), room.bottom() + 1 - height());
+  move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
+}
+
+void Window::focusFirstBox() {
+  if (focusWidget() && takesFocus(*focusWidget()))
+    return;
+  for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {
+    if (control->window() == this && isBox(*control) && takesFocus(*control) && control->focusPolicy() & Qt::TabFocus)
+      return control->setFocus();
+  }
+}
+
+// A click on a window that waits for another must not take the keyboard away from that one.
+void Window::activateOpenedWindow() {
+  for (Window* opened : findChildren<Window*>()) {
+    if (opened->isVisible() && opened->isEnabled() && opened->windowType() == Qt::Dialog)
+      return opened->activateWindow();
+  }
 }
 
 void Window::showModal() {
@@ -162,12 +229,25 @@ void Window::changeEvent(QEvent* event) {
   // Qt disables the windows of a disabled owner too, yet an editor works while its owner waits.
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
+  if (event->type() == QEvent::ActivationChange && !isEnabled() && QApplication::activeWindow() == this)
+    activateOpenedWindow();
+}
+
+void Window::askToExit() {
+  if (state_ == State::Open && isEnabled() && !busy_)
+    exitCommand();
 }
 
 void Window::closeEvent(QCloseEvent* event) {
-  if (state_ == State::Open && border_ != Border::NoControls && isEnabled())
-    exitCommand();
+  askToExit();
   event->setAccepted(state_ != State::Open);
+}
+
+void Window::keyPressEvent(QKeyEvent* event) {
+  if (exitsOnEscape_ && event->key() == Qt::Key_Escape)
+    askToExit();
+  else
+    QMainWindow::keyPressEvent(event);
 }
 
 void Window::hideEvent(QHideEvent* event) {

@@ -1,7 +1,6 @@
 #include "configurator/shell/aboutwindow.h"
 
 #include <QGridLayout>
-#include <QKeyEvent>
 #include <QVersionNumber>
 
 #include "platform/controls.h"
@@ -44,14 +43,8 @@ frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dia
   setCentralWidget(content);
   setClientTwips(7260, 3060);
   centreOnScreen();
+  exitOnEscape();
   cmdOK->setFocus();
-}
-
-bool frmAbout::keyPreview(QKeyEvent* event) {
-  if (event->key() != Qt::Key_Escape)
-    return false;
-  leave();
-  return true;
 }
 
 }  // namespace configurator

@@ -19,9 +19,6 @@ class frmAbout : public platform::Window {
   QLabel* lblDescription;
   QLabel* lblDisclaimer;
   QPushButton* cmdOK;
-
- protected:
-  bool keyPreview(QKeyEvent* event) override;
 };
 
 }  // namespace configurator

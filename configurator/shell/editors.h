@@ -5,6 +5,7 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
+#include "configurator/shell/callers.h"
 #include "platform/window.h"
 
 namespace configurator {
@@ -43,7 +44,7 @@ struct EditorOpening {
 
   Editor editor;
   const char* name;  // of the opener, in error reports
-  int CodiceChiamante;
+  caller::Code CodiceChiamante;
   Place place = Place::Beside;
   Refusal (*prepare)(Session&) = nullptr;  // what must be there; an empty text lets the editor open
 };

@@ -1,9 +1,9 @@
 #include "configurator/shell/helpwindow.h"
 
-#include <QKeyEvent>
 #include <QVBoxLayout>
 
 #include "configurator/core/report.h"
+#include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
@@ -22,54 +22,54 @@ QString keyboardHelp(const Session& session) {
 
 QString helpName(const Session& session) {
   switch (session.CodiceChiamante) {
-    case 1:
-    case 2:
-    case 3:
-    case 4:
-    case 5:
-    case 7:
-    case 9:
-    case 10:
-    case 13:
-    case 14:
-    case 28:
+    case caller::departments:
+    case caller::barcodePlus:
+    case caller::internalPlus:
+    case caller::payments:
+    case caller::vatRates:
+    case caller::hourBands:
+    case caller::merchandiseGroups:
+    case caller::discounts:
+    case caller::promotions:
+    case caller::tickets:
+    case caller::barcodeLookUp:
       return "HelpREP.txt";
-    case 11:
+    case caller::operators:
       return "HelpOPE.txt";
-    case 12:
+    case caller::customerAccounts:
       return "HelpCCI.txt";
-    case 18:
+    case caller::receiptLayout:
       return "HelpSC.txt";
-    case 20:
+    case caller::keyboard:
       return keyboardHelp(session);
-    case 23:
-    case 24:
+    case caller::exportConfiguration:
+    case caller::importConfiguration:
       return "HelpArchivio.txt";
-    case 25:
+    case caller::workspace:
       return "HelpAllDB.txt";
-    case 27:
+    case caller::pluSelection:
       return "HelpSelPLU.txt";
-    case 29:
+    case caller::barcodePluHelp:
       return "HelpPLUBCR.txt";
-    case 31:
+    case caller::indirectAccessGrid:
       return "HelpPIAGrid.txt";
-    case 32:
+    case caller::indirectAccessKey:
       return "HelpPIA.txt";
-    case 35:
+    case caller::importCsv:
       return "HelpImpPluBcr.txt";
-    case 36:
+    case caller::touchKeyboardChoice:
       return "HelpTas_Spec1.txt";
-    case 37:
+    case caller::touchKeyboard:
       return "HelpTas_Spec.txt";
-    case 38:
+    case caller::importMask:
       return "HelpImpPluBcr1.txt";
-    case 39:
+    case caller::barcodePluSecondHelp:
       return "HelpPluBcr1.txt";
-    case 40:
+    case caller::copyDatabases:
       return "HelpCopiaDB.txt";
-    case 41:
+    case caller::permissionLevels:
       return "HelpLivelli.txt";
-    case 43:
+    case caller::variants:
       return "HelpVarianti.txt";
     default:
       return {};
@@ -93,6 +93,7 @@ HelpInfo::HelpInfo(Session& session, QWidget* parent) : Window(Border::Dialog, p
   setCentralWidget(page);
   setClientTwips(11205, 6390);
   centreOnScreen();
+  exitOnEscape();
 }
 
 void HelpInfo::load() {
@@ -113,13 +114,6 @@ void HelpInfo::LETTURAHELPFILE(const QString& path) {
   List1->addItems(lines);
   if (lines.size() > 1)
     List1->setCurrentRow(1);
-}
-
-bool HelpInfo::keyPreview(QKeyEvent* event) {
-  if (event->key() != Qt::Key_Escape)
-    return false;
-  leave();
-  return true;
 }
 
 }  // namespace configurator

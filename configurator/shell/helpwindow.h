@@ -18,7 +18,6 @@ class HelpInfo : public platform::Window {
 
  protected:
   void load() override;
-  bool keyPreview(QKeyEvent* event) override;
 
  private:
   void LETTURAHELPFILE(const QString& path);

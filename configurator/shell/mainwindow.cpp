@@ -534,7 +534,7 @@ void Main::open(Editor editor) {
 }
 
 void Main::editorClosed() {
-  session_.CodiceChiamante = 0;
+  session_.CodiceChiamante = caller::none;
   if (session_.modoTrasferimento == ModoTrasferimento::EDITOR_IMPOSTAZIONI)
     session_.modoTrasferimento = ModoTrasferimento::Idle;
   setEnabled(true);
@@ -634,7 +634,7 @@ bool Main::closeConfiguration() {
 bool Main::writeBack() {
   const TestiLingua& texts = session_.texts;
   const QString question = texts.lines({Text{1148}, Text{1149}}) + "\n\n" + texts[Text{562}];
-  if (platform::boxes::show(question, Icon::Information, Buttons::YesNo, "  PenDrive USB") != Reply::Yes)
+  if (platform::boxes::show(question, Icon::Information, Buttons::YesOrGiveUp, "  PenDrive USB") != Reply::Yes)
     return true;
   if (!platform::folderExists(session_.CartellaPenDrive)) {
     platform::boxes::critical(texts.lines({Text{1150}, Text{1151}}) + "\n\n" + texts[Text{640}]);
@@ -655,10 +655,8 @@ bool Main::writeBack() {
   return error == 0;
 }
 
-// Leaving the program is also leaving the register or the pen drive. A step that is running comes to its end first.
+// Leaving the program is also leaving the register or the pen drive.
 void Main::exitCommand() {
-  if (isBusy())
-    return;
   if (session_.ModalitaSuEcr)
     COMMAND1_CLICK();
   if (!session_.FlagPenDrive || closeConfiguration())

@@ -105,6 +105,8 @@ void TablePage::showTable() {
   if (grid->model()->columnCount() == 0) {
     grid->setStore(&table.cells);
     grid->setFrozenColumns(Field::FirstColumn + 1);
+    for (int column = Field::FirstColumn + 1; column < table.cells.columns(); ++column)
+      grid->setAmountColumn(column);
   }
   grid->refresh();
   fitColumns();

@@ -87,13 +87,11 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
                 longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
 }
 
-TEST_F(LauncherTest, OnlyTheExitCommandClosesIt) {
+TEST_F(LauncherTest, ACloseBoxRunsTheExitCommand) {
   write("TolvLang.ini", languageFile);
   Main window;
   window.show();
   window.close();
-  EXPECT_TRUE(window.isVisible());
-  window.exitAction->trigger();
   EXPECT_FALSE(window.isVisible());
   EXPECT_TRUE(read("TolvLang.ini").endsWith("[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n"));
 }

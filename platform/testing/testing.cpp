@@ -13,6 +13,7 @@
 #include <optional>
 
 #include "platform/files.h"
+#include "platform/window.h"
 
 namespace platform::testing {
 
@@ -113,6 +114,20 @@ class Screen {
 
 const Screen screen;  // there before main() makes the application
 
+std::string written(const QSize& size) {
+  return std::to_string(size.width()) + " by " + std::to_string(size.height());
+}
+
+void checkSize(const QWidget& window, const QString& picture) {
+  if (window.size().boundedTo(largestWindow) != window.size())
+    ADD_FAILURE() << quoted(picture) << " is too large for a small screen: " << written(window.size());
+  const auto* ours = qobject_cast<const Window*>(&window);
+  const QWidget* content = ours ? ours->centralWidget() : nullptr;
+  if (content && content->size().expandedTo(content->minimumSizeHint()) != content->size())
+    ADD_FAILURE() << quoted(picture) << " needs " << written(content->minimumSizeHint()) << " but has "
+                  << written(content->size());
+}
+
 }  // namespace
 
 void installTestSupport() {
@@ -164,8 +179,11 @@ QByteArray SuiteFolder::read(const QString& name) const {
 void savePicture(QWidget& window, const QString& name, const QString& language) {
   const QDir folder(inSource("build/pictures"));
   folder.mkpath(QStringLiteral("."));
-  if (!window.grab().save(folder.filePath(QStringLiteral("%1-%2.png").arg(name, language))))
+  const QString picture = QStringLiteral("%1-%2.png").arg(name, language);
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+  if (!window.grab().save(folder.filePath(picture)))
     ADD_FAILURE() << "cannot save the picture " << quoted(name);
+  checkSize(window, picture);
 }
 
 bool waitFor(const std::function<bool()>& condition, int milliseconds) {

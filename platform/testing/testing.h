@@ -47,7 +47,8 @@ class SuiteFolder {
   QString before_;
 };
 
-// Leaves NAME-LANGUAGE.png among the pictures of the suite.
+// Leaves NAME-LANGUAGE.png among the pictures of the suite. A window that is larger than largestWindow, or smaller than
+// its controls need, fails the test.
 void savePicture(QWidget& window, const QString& name, const QString& language);
 
 // Runs events until the condition holds; false after the time-out.

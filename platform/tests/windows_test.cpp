@@ -16,6 +16,7 @@
 #include <QTest>
 #include <QTextBrowser>
 #include <QTimer>
+#include <QWindow>
 #include <ctime>
 
 #include "platform/application.h"
@@ -206,6 +207,21 @@ TEST(Look, ColoursOfAProgramShowOnEveryControlInEveryState) {
   EXPECT_EQ(seenAt(field, {40, 8}), QColor(255, 0, 0));
 }
 
+TEST(Look, TheFocusShowsOnABlueButton) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* row = new QHBoxLayout(window.centralWidget());
+  auto* button = new QPushButton;
+  button->setDefault(true);
+  row->addWidget(new QLineEdit);
+  row->addWidget(button);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const QImage without = button->grab().toImage();
+  button->setFocus();
+  EXPECT_NE(button->grab().toImage(), without);
+}
+
 TEST(Look, AnIconThatIsNotThereIsAFault) {
   EXPECT_FALSE(platform::icon(QStringLiteral("department")).isNull());
   EXPECT_NONFATAL_FAILURE(platform::icon(QStringLiteral("elephant")), "elephant");
@@ -253,6 +269,17 @@ TEST(Boxes, AnswerWhatTheUserPresses) {
   }
   const Hands hands([](QWidget& box) { QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton); });
   EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesNoCancel), boxes::Reply::No);
+}
+
+TEST(Boxes, WhoseNoGivesSomethingUpTakeNeitherEscapeNorTheCloseBoxForIt) {
+  const Hands hands([](QWidget& box) {
+    EXPECT_FALSE(box.windowFlags() & Qt::WindowCloseButtonHint);
+    QTest::keyClick(&box, Qt::Key_Escape);
+    box.close();
+    EXPECT_TRUE(box.isVisible());
+    QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton);
+  });
+  EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesOrGiveUp), boxes::Reply::No);
 }
 
 TEST(Boxes, SpeakTheLanguageOfTheProgramAndCentreWhatWasPadded) {
@@ -380,17 +407,62 @@ TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   EXPECT_FALSE(editor.isVisible());
 }
 
-TEST(Windows, WithoutControlsHaveNoWayOutButTheirOwnCommands) {
+TEST(Windows, RunTheirExitCommandForACloseBoxThatTheDesktopDrewUnasked) {
   Editor editor(Window::Border::NoControls);
   EXPECT_FALSE(editor.windowFlags() & (Qt::WindowCloseButtonHint | Qt::WindowMinMaxButtonsHint));
-  QAction* exit = editor.menuBar()->addAction(QStringLiteral("Uscita"), &editor, &Window::leave);
   editor.show();
+  editor.setBusy(true);
   editor.close();
-  QTest::keyClick(&editor, Qt::Key_Escape);
-  EXPECT_TRUE(editor.isVisible());
-  EXPECT_EQ(editor.exits, 0);
-  QTest::mouseClick(editor.menuBar(), Qt::LeftButton, {}, editor.menuBar()->actionGeometry(exit).center());
+  EXPECT_EQ(editor.exits, 0) << "a step that is running comes to its end first";
+  editor.setBusy(false);
+  editor.close();
+  EXPECT_EQ(editor.exits, 1);
   EXPECT_FALSE(editor.isVisible());
+}
+
+TEST(Windows, ExitOnEscapeOnlyWhereTheySaySo) {
+  Editor editor;
+  editor.show();
+  QTest::keyClick(editor.field, Qt::Key_Escape);
+  EXPECT_EQ(editor.exits, 0);
+  editor.exitOnEscape();
+  QTest::keyClick(editor.field, Qt::Key_Escape);
+  EXPECT_EQ(editor.exits, 1);
+}
+
+TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
+  Editor owner(Window::Border::Sizable);
+  owner.show();
+  owner.setEnabled(false);
+  for (const auto border : {Window::Border::Sizable, Window::Border::Dialog, Window::Border::NoControls}) {
+    Editor editor(border, &owner);
+    editor.show();
+    EXPECT_EQ(editor.windowType(), Qt::Dialog);
+    EXPECT_EQ(editor.windowHandle()->transientParent(), owner.windowHandle());
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    owner.activateWindow();
+    QTest::qWait(20);
+    EXPECT_EQ(QApplication::activeWindow(), &editor);
+  }
+}
+
+TEST(Windows, BeginWithTheFocusInTheirFirstBox) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* row = new QHBoxLayout(window.centralWidget());
+  row->addWidget(new QPushButton);
+  std::array<QLineEdit*, 5> boxes{};
+  for (QLineEdit*& box : boxes)
+    row->addWidget(box = new QLineEdit);
+  boxes[0]->setReadOnly(true);
+  boxes[1]->setEnabled(false);
+  boxes[2]->hide();
+  window.show();
+  EXPECT_EQ(window.focusWidget(), boxes[3]);
+  window.leave();
+  boxes[4]->setFocus();
+  window.show();
+  EXPECT_EQ(window.focusWidget(), boxes[4]) << "a window's own choice holds";
 }
 
 TEST(Windows, ThatLeaveWhileTheyLoadNeverAppear) {
@@ -467,11 +539,32 @@ TEST(Windows, StandWhereTheyAreToldAndFitTheScreen) {
   EXPECT_EQ(editor.centralWidget()->size(), QSize(600, 400));
 
   Editor huge(Window::Border::NoControls);
-  huge.setClientTwips(9000, 60000);
+  huge.field->setMinimumHeight(4000);
+  huge.field->setFocus();
   huge.move(5000, 5000);
   huge.show();
   EXPECT_TRUE(huge.screen()->availableGeometry().contains(QRect(huge.pos(), huge.size())));
   EXPECT_EQ(huge.field->height(), 4000) << "it scrolls";
+  EXPECT_EQ(huge.focusWidget(), huge.field);
+}
+
+TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
+  for (const auto border : {Window::Border::Sizable, Window::Border::NoControls}) {
+    Editor editor(border);
+    editor.menuBar()->addAction(QStringLiteral("Uscita"));
+    editor.setClientTwips(18000, 15000);
+    editor.show();
+    EXPECT_EQ(editor.size(), QSize(1024, 690));
+    EXPECT_EQ(editor.centralWidget(), editor.field) << "nothing scrolls";
+  }
+}
+
+TEST(Windows, ThatAreTooLargeFailTheTestThatPicturesThem) {
+  Editor editor;
+  editor.field->setMinimumWidth(1025);
+  editor.show();
+  EXPECT_NONFATAL_FAILURE(testing::savePicture(editor, QStringLiteral("wide"), QStringLiteral("ITA")), "1025 by");
+  QFile::remove(testing::inSource(QStringLiteral("build/pictures/wide-ITA.png")));
 }
 
 TEST(Windows, AreBusyOnlyAsLongAsTheStepTakes) {

@@ -130,10 +130,10 @@ void DbEditor::buildPages() {
 QWidget* DbEditor::buildRecordPage() {
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
-  grid->setContentsMargins(18, 14, 18, 16);
+  grid->setContentsMargins(12, 10, 12, 10);
   grid->setHorizontalSpacing(14);
-  grid->setVerticalSpacing(5);
-  grid->setColumnMinimumWidth(3, longestNote());
+  grid->setVerticalSpacing(4);
+  grid->setColumnMinimumWidth(3, longestNote() * 2 / 3);
   grid->addWidget(heading(session_.texts.trimmed(Text{140})), 0, 1);
   grid->addWidget(heading(session_.texts.trimmed(Text{139})), 0, 2);
 
@@ -154,7 +154,7 @@ QWidget* DbEditor::buildRecordPage() {
 
   auto* page = new QWidget;
   auto* layout = new QVBoxLayout(page);
-  layout->setContentsMargins(20, 16, 20, 20);
+  layout->setContentsMargins(12, 12, 12, 12);
   layout->setSpacing(14);
   layout->addLayout(buildHeading());
   layout->addWidget(card, 1);
@@ -237,6 +237,7 @@ void DbEditor::buildRow(QGridLayout& grid, const Field& field) {
   Text1[row]->setEnabled(enabled);
   platform::setBackground(*Text1[row], palette().color(QPalette::Window));
   Text4[row] = new QLabel;
+  Text4[row]->setWordWrap(true);
   platform::setTextColour(*Text4[row], noteColour);
   grid.addWidget(Label3[row], place, 0);
   grid.addWidget(Text1[row], place, 1);

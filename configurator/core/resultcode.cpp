@@ -1,0 +1,20 @@
+#include "configurator/core/resultcode.h"
+
+#include "devices/channel.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto noAnswer = Text{1270};
+constexpr auto linkLost = Text{1271};
+
+}  // namespace
+
+QString codeText(const TestiLingua& texts, int code) {
+  const QString number = QString::number(code);
+  if (code != devices::Answer::TimedOut && code != devices::Answer::LinkLost)
+    return number;
+  return number + " (" + texts[code == devices::Answer::TimedOut ? noAnswer : linkLost] + ')';
+}
+
+}  // namespace configurator
