@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/settings/transition.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/transferwindow.h"
@@ -26,7 +27,7 @@ Additions additions() {
                                     {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
                                      .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE});
           },
-      .RICONVERTIDATI = {},
+      .RICONVERTIDATI = RICONVERTIDATI,
   };
 }
 

@@ -67,12 +67,24 @@ GestioneDaFile::GestioneDaFile(const Session& session, QWidget& owner, Text text
   layout->setColumnStretch(1, 1);
   if (life == Life::Moving)
     layout->addWidget(new LifeBar, 1, 0, 1, 2);
+  if (life == Life::Share) {
+    Shape3 = new QProgressBar;
+    Shape3->setTextVisible(false);
+    Shape3->setFixedHeight(8);
+    Shape3->setValue(0);
+    layout->addWidget(Shape3, 1, 0, 1, 2);
+  }
   card->setMinimumWidth(380);
   setCentralWidget(card);
 
   move(owner.frameGeometry().center() - QPoint(sizeHint().width() / 2, sizeHint().height() / 2));
   show();
   repaintNow();
+}
+
+void GestioneDaFile::setShare(int done, int all) {
+  if (Shape3 != nullptr && all > 0)
+    Shape3->setValue(done * Shape3->maximum() / all);
 }
 
 }  // namespace configurator

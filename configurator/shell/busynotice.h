@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLabel>
+#include <QProgressBar>
 
 #include "configurator/core/session.h"
 #include "platform/window.h"
@@ -13,11 +14,14 @@ class GestioneDaFile : public platform::Window {
 
  public:
   // The sign of life moves only while the step lets events run.
-  enum class Life { Still, Moving };
+  enum class Life { Still, Moving, Share };  // Share: a bar that setShare() fills
 
   GestioneDaFile(const Session& session, QWidget& owner, Text text = Text{389}, Life life = Life::Still);
 
+  void setShare(int done, int all);
+
   QLabel* Label1;
+  QProgressBar* Shape3 = nullptr;  // the bar of Life::Share
 };
 
 }  // namespace configurator

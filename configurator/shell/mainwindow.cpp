@@ -19,6 +19,8 @@
 namespace configurator {
 namespace {
 
+constexpr auto presetsNotWritten = Text{1300};
+
 using platform::boxes::Buttons;
 using platform::boxes::Icon;
 using platform::boxes::Reply;
@@ -640,16 +642,19 @@ bool Main::writeBack() {
     platform::boxes::critical(texts.lines({Text{1150}, Text{1151}}) + "\n\n" + texts[Text{640}]);
     return false;
   }
+  static constexpr int notConverted = -2;
   const int error = trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [this] {
     const platform::BusyScope busy(*this);
     const GestioneDaFile notice(session_, *this, Text{52});
-    if (additions_.RICONVERTIDATI)
-      additions_.RICONVERTIDATI(session_);
+    if (additions_.RICONVERTIDATI && !additions_.RICONVERTIDATI(session_))
+      return notConverted;
     return COPIAFILEUSBWORK(session_, Direction::ToPenDrive);
   });
   platform::forgetInput();
   if (error > 0)
     platform::boxes::critical("  Errore in fase di accesso alla PenDrive :" + platform::spaced(error));
+  else if (error == notConverted)
+    platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)
     platform::boxes::information(texts[Text{728}], " PenDrive");
   return error == 0;

@@ -24,7 +24,7 @@ class Main;
 struct Additions {
   EditorFactories editors;
   std::function<ConfigurationPanel*(Session&, Main&)> configurations;
-  std::function<void(Session&)> RICONVERTIDATI;  // the receipt layout's last word before a pen drive is written
+  std::function<bool(Session&)> RICONVERTIDATI;  // completes the preset files for the pen drive; false when it failed
 };
 
 // The window that all others are opened from. The user works on the files of a configuration or on a register.

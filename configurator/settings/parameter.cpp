@@ -1,0 +1,15 @@
+#include "configurator/settings/parameter.h"
+
+#include <QLocale>
+
+namespace configurator {
+
+QString amountText(double amount) {
+  return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
+}
+
+QString INVERTIGIORNOMESE(const QString& date) {
+  return date.mid(2, 2) + date.left(2);
+}
+
+}  // namespace configurator

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "devices/controls.h"
+
+namespace configurator {
+
+// Each kind numbers its parameters by itself: flag 1 and number 1 have nothing in common.
+using ParameterKind = devices::APPControl::Kind;
+
+// One of the register's single settings, wherever it is kept.
+struct Parameter {
+  static constexpr int Missing = 3;   // the register has no such parameter
+  static constexpr int ReadOnly = 5;  // it tells the value, and is not sent one
+
+  QString value{};               // an amount has "," as its decimal sign
+  int code = Missing;            // the register's answer to the query, or to the read that failed
+  bool hasValue = false;         // a value was read
+  std::optional<int> minimum{};  // of a number
+  std::optional<int> maximum{};  // of a number; a text's greatest length; a totalizer's digits
+
+  bool isOffered() const { return code == 0 && hasValue; }
+};
+
+QString amountText(double amount);  // "0,5", "1200"
+// A stored date has the day first; some registers are set to show the month first. Turns either into the other.
+QString INVERTIGIORNOMESE(const QString& date);
+
+}  // namespace configurator

@@ -1,0 +1,152 @@
+#include "configurator/settings/parameterfile.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "configurator/configurations/seal.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::trimBlanks;
+
+// clang-format off
+constexpr SettingsFile files[] = {
+    //                        file   version items length value code minimum maximum
+    {ParameterKind::Flag,     "FLG", "02",   500,   1,     1},
+    {ParameterKind::Text,     "DES", "02",   250,  80,    74,   76,   0,     78},
+    {ParameterKind::Date,     "DAY", "01",    50,  10,     8,    8},
+    {ParameterKind::Number,   "NUM", "02",   700,  20,     8,   14,  16,     18},
+    {ParameterKind::Register, "TOT", "01",    50,  20,     8,   14,  16,     18},
+};
+// clang-format on
+
+constexpr qsizetype fieldWidth = 2;  // of the code and of each limit
+constexpr qsizetype identityAt = 16;
+constexpr qsizetype identityWidth = 16;
+constexpr qsizetype countAt = 46;
+
+// A totalizer's record is the other way round: a binary value, and limits in digits.
+bool isTotalizer(const SettingsFile& layout) {
+  return layout.kind == ParameterKind::Register;
+}
+
+QString valueIn(const SettingsFile& layout, const Record& record) {
+  return isTotalizer(layout) ? amountText(record.real(0)) : trimBlanks(record.text(0, layout.valueWidth));
+}
+
+void setValueIn(const SettingsFile& layout, Record& record, const QString& value) {
+  if (isTotalizer(layout))
+    record.setReal(0, trimBlanks(value).isEmpty() ? 0 : platform::strictNumber(value));
+  else
+    record.setText(0, layout.valueWidth, value);
+}
+
+std::optional<int> limitIn(const SettingsFile& layout, const Record& record, qsizetype place) {
+  if (place == 0)
+    return {};
+  if (!isTotalizer(layout))
+    return record.word(place);
+  bool isNumber = false;
+  const int limit = record.text(place, fieldWidth).toInt(&isNumber);
+  return isNumber ? std::optional(limit) : std::nullopt;
+}
+
+void setLimitIn(const SettingsFile& layout, Record& record, qsizetype place, int limit) {
+  using Word = std::numeric_limits<qint16>;
+  if (place == 0)
+    return;
+  if (isTotalizer(layout))
+    record.setText(place, fieldWidth, QString::number(limit));
+  else
+    record.setWord(place, static_cast<qint16>(std::clamp<int>(limit, Word::min(), Word::max())));
+}
+
+}  // namespace
+
+Record SettingsFile::record(const Parameter& parameter) const {
+  // Two bytes behind a text have never been filled.
+  Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
+  setValueIn(*this, result, parameter.value);
+  if (codeAt != 0)
+    result.setText(codeAt, fieldWidth, QString::number(parameter.code));
+  setLimitIn(*this, result, minimumAt, parameter.minimum.value_or(0));
+  setLimitIn(*this, result, maximumAt, parameter.maximum.value_or(0));
+  return result;
+}
+
+std::span<const SettingsFile> settingsFiles() {
+  return files;
+}
+
+const SettingsFile& settingsFile(ParameterKind kind) {
+  return *std::ranges::find(files, kind, &SettingsFile::kind);
+}
+
+int ParameterFile::NumeroRecord() const {
+  return file_.at(countAt, fieldWidth).word(0);
+}
+
+void ParameterFile::setNumeroRecord(int items) {
+  Record count(fieldWidth);
+  count.setWord(0, platform::toInt16(items));
+  file_.setAt(countAt, count);
+}
+
+QString ParameterFile::IdentificativoEcr() const {
+  return trimBlanks(file_.at(identityAt, identityWidth).text(0, identityWidth));
+}
+
+Parameter ParameterFile::read(int id) const {
+  if (!holds(id))
+    return {};
+  const Record item = record(id);
+  Parameter parameter{.value = valueIn(*layout_, item),
+                      .minimum = limitIn(*layout_, item, layout_->minimumAt),
+                      .maximum = limitIn(*layout_, item, layout_->maximumAt)};
+  if (layout_->codeAt == 0) {
+    parameter.hasValue = !parameter.value.isEmpty();
+    parameter.code = parameter.hasValue ? 0 : Parameter::Missing;
+    return parameter;
+  }
+  const QString code = trimBlanks(item.text(layout_->codeAt, fieldWidth));
+  parameter.code = static_cast<int>(platform::leadingInteger(code));
+  parameter.hasValue = code == u"0" || parameter.code == Parameter::ReadOnly;
+  return parameter;
+}
+
+void ParameterFile::setValue(int id, const QString& value) {
+  if (!holds(id))
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+  Record item = record(id);
+  setValueIn(*layout_, item, value);
+  file_.setAt(layout_->placeOf(id), item);
+}
+
+QString ParameterFile::Riserva(int id) const {
+  return trimBlanks(record(id).text(layout_->valueWidth, layout_->codeAt - layout_->valueWidth));
+}
+
+void ParameterFile::setRiserva(int id, const QString& text) {
+  Record item = record(id);
+  item.setText(layout_->valueWidth, layout_->codeAt - layout_->valueWidth, text);
+  file_.setAt(layout_->placeOf(id), item);
+}
+
+void ParameterFile::restamp() {
+  setDataModifica(file_);
+  seal(file_, layout_->dataFile().stampAt);
+}
+
+void replaceFiles(const QString& folder, const std::map<QString, QByteArray>& contents) {
+  for (const auto& [name, content] : contents)
+    platform::writeFile(folder + '/' + name + ".new", content);
+  for (const auto& [name, content] : contents)
+    platform::moveFile(folder + '/' + name + ".new", folder + '/' + name);
+}
+
+}  // namespace configurator

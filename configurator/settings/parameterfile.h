@@ -1,0 +1,66 @@
+#pragma once
+
+#include <span>
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/settings/parameter.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+
+// The file of a configuration that keeps the parameters of one kind: a header, then a record for each from 1 on.
+struct SettingsFile {
+  static constexpr qsizetype headerLength = 80;
+
+  ParameterKind kind;
+  const char* abbreviation;  // datafiles.h has what else there is to know of the file
+  const char* version;
+  int items;
+  qsizetype recordLength;
+  qsizetype valueWidth;  // the value opens the record
+  qsizetype codeAt = 0;  // 0, here and below: the record has no such field
+  qsizetype minimumAt = 0;
+  qsizetype maximumAt = 0;
+
+  const DataFile& dataFile() const { return *findDataFile(QString(abbreviation)); }
+  QString pathIn(const QString& folder) const { return folder + '/' + dataFile().fileName(); }
+  qsizetype placeOf(int id) const { return headerLength + (id - 1) * recordLength; }
+  platform::Record record(const Parameter& parameter) const;  // a limit becomes the nearest that fits
+};
+
+std::span<const SettingsFile> settingsFiles();
+const SettingsFile& settingsFile(ParameterKind kind);
+
+// The last item among the totalizers is none: it is the register's machine parameter 7.
+inline constexpr int machineParameterItem = 50;
+
+// The parameters in such a file, or in a transition file, which has the same records. It is changed in memory only.
+class ParameterFile {
+ public:
+  ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
+
+  int NumeroRecord() const;  // as the header tells it
+  void setNumeroRecord(int items);
+  QString IdentificativoEcr() const;
+
+  Parameter read(int id) const;                 // without blanks around it; Missing outside the file
+  void setValue(int id, const QString& value);  // the rest of its record stays; OutOfRange outside the file
+  void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
+
+  QString Riserva(int id) const;  // what stands between value and code, and means nothing here
+  void setRiserva(int id, const QString& text);
+
+  void restamp();  // the day of the change and the checksum; the time of its download stays
+  platform::RecordFile& file() { return file_; }
+
+ private:
+  bool holds(int id) const { return id >= 1 && layout_->placeOf(id) + layout_->recordLength <= file_.size(); }
+  platform::Record record(int id) const { return file_.at(layout_->placeOf(id), layout_->recordLength); }
+
+  const SettingsFile* layout_;
+  platform::RecordFile file_;
+};
+
+void replaceFiles(const QString& folder, const std::map<QString, QByteArray>& contents);  // by their names
+
+}  // namespace configurator

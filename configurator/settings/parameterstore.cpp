@@ -1,0 +1,126 @@
+#include "configurator/settings/parameterstore.h"
+
+#include "configurator/core/link.h"
+#include "configurator/settings/presetfile.h"
+#include "configurator/settings/transition.h"
+#include "platform/files.h"
+
+namespace configurator {
+namespace {
+
+using devices::Answer;
+using platform::ErrorNumber;
+using platform::RecordFile;
+using platform::RunTimeError;
+
+template <typename Call>
+int answerTo(const Call& call) {
+  int code = call();
+  if (code == Answer::TimedOut)
+    code = call();
+  if (code == Answer::TimedOut || code == Answer::LinkLost)
+    throw NoAnswer(code);
+  return code;
+}
+
+std::optional<int> limitIn(QString text) {
+  using Limit = std::numeric_limits<int>;
+  bool isNumber = false;
+  const double limit = text.replace(u',', u'.').toDouble(&isNumber);
+  if (!isNumber || std::isnan(limit))
+    return {};
+  return static_cast<int>(std::clamp<double>(std::nearbyint(limit), Limit::min(), Limit::max()));
+}
+
+}  // namespace
+
+std::unique_ptr<ParameterStore> openParameters(Session& session) {
+  if (session.ModalitaSuEcr)
+    return std::make_unique<RegisterParameters>(session);
+  // After a conversion that failed, the first read finds no file.
+  if (session.FlagPenDrive && !FileTransizioneCreati(session))
+    CONVERTIFILEPERSCUSB(session);
+  return std::make_unique<FileParameters>(session);
+}
+
+RegisterParameters::RegisterParameters(Session& session) : control_(session.link().APPControl1) {}
+
+Parameter RegisterParameters::query(ParameterKind kind, int id) {
+  QString first, second;
+  const int code = answerTo([&] { return control_.Query(kind, id, first, second); });
+  if (kind == ParameterKind::Text)
+    return {.code = code, .maximum = limitIn(first)};
+  return {.code = code, .minimum = limitIn(first), .maximum = limitIn(second)};
+}
+
+Parameter RegisterParameters::read(ParameterKind kind, int id) {
+  Parameter parameter = query(kind, id);
+  if (parameter.code != 0 && parameter.code != Parameter::ReadOnly)
+    return parameter;
+  const Parameter found = readValue(kind, id);
+  parameter.value = found.value;
+  parameter.hasValue = found.hasValue;
+  if (!found.hasValue)
+    parameter.code = found.code;
+  return parameter;
+}
+
+Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
+  QString value;
+  const int code = answerTo([&] { return control_.Read(kind, id, value); });
+  return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};
+}
+
+int RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
+  return answerTo([&] { return control_.Write(kind, id, value); });
+}
+
+FileParameters::FileParameters(const Session& session)
+    : isPenDrive_(session.FlagPenDrive),
+      folder_(isPenDrive_ ? session.CartellaLavoro : session.PercorsoConfigurazione) {}
+
+QString FileParameters::nameOf(ParameterKind kind) const {
+  const bool inTransition = isPenDrive_ && kind != ParameterKind::Register;
+  return inTransition ? transitionFileName(kind) : settingsFile(kind).dataFile().fileName();
+}
+
+FileParameters::Held& FileParameters::held(ParameterKind kind) {
+  if (const auto found = files_.find(kind); found != files_.end())
+    return found->second;
+  const QString path = folder_ + '/' + nameOf(kind);
+  RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
+  return files_.emplace(kind, Held{ParameterFile(kind, std::move(content))}).first->second;
+}
+
+ParameterFile& FileParameters::file(ParameterKind kind) {
+  return held(kind).file;
+}
+
+int FileParameters::write(ParameterKind kind, int id, const QString& value) {
+  if (isPenDrive_ && !fitsPresetFile(value))
+    throw RunTimeError(ErrorNumber::InvalidCall);
+  Held& target = held(kind);
+  target.file.setValue(id, value);
+  target.changed = true;
+  return 0;
+}
+
+void FileParameters::save() {
+  std::map<QString, QByteArray> contents;
+  for (auto& [kind, each] : files_) {
+    if (!each.changed)
+      continue;
+    if (!isPenDrive_)
+      each.file.restamp();
+    contents[nameOf(kind)] = each.file.file().content();
+  }
+  replaceFiles(folder_, contents);
+}
+
+QString FileParameters::DatoEcr7() {
+  const ParameterFile& totalizers = file(ParameterKind::Register);
+  const Parameter stored = totalizers.read(totalizers.NumeroRecord());
+  return stored.code != Parameter::Missing && stored.value == u"15" ? "15" : "7";
+}
+
+}  // namespace configurator

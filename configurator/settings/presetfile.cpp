@@ -1,0 +1,122 @@
+#include "configurator/settings/presetfile.h"
+
+#include <algorithm>
+
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+constexpr QChar separator = u';';
+
+// The fields of a line behind its identifier, which is field 0; 0: it has no such field.
+struct Columns {
+  qsizetype count;
+  qsizetype value;
+  qsizetype maximum = 0;
+  qsizetype minimum = 0;
+  qsizetype reserve = 0;
+};
+
+Columns columnsOf(ParameterKind kind) {
+  if (kind == ParameterKind::Number)
+    return {.count = 5, .value = 2, .maximum = 4, .minimum = 3, .reserve = 1};
+  return kind == ParameterKind::Text ? Columns{.count = 3, .value = 1, .maximum = 2} : Columns{.count = 2, .value = 1};
+}
+
+PresetLine lineOf(const QStringList& fields, const Columns& columns) {
+  const auto field = [&fields](qsizetype column) { return column == 0 ? QString() : fields.value(column); };
+  return {.id = PresetFile::idOf(fields.first()),
+          .value = field(columns.value),
+          .maximum = field(columns.maximum).toInt(),
+          .minimum = field(columns.minimum).toInt(),
+          .reserve = field(columns.reserve)};
+}
+
+bool isWord(const QString& text) {
+  bool fits = false;
+  text.toShort(&fits);
+  return fits;
+}
+
+}  // namespace
+
+bool fitsPresetFile(const QString& text) {
+  return !text.contains(separator) && !text.contains(u'\r') && !text.contains(u'\n');
+}
+
+PresetFile::PresetFile(const Session& session, const Preset& preset)
+    : preset_(preset), path_(session.CartellaLavoro + '/' + preset.fileName) {}
+
+PresetFile PresetFile::open(const Session& session, const Preset& preset) {
+  PresetFile file(session, preset);
+  file.lines_ = platform::readLines(file.path_);
+  file.lines_.removeAll(QString());
+  return file;
+}
+
+PresetFile PresetFile::openOrEmpty(const Session& session, const Preset& preset) {
+  const PresetFile empty(session, preset);
+  return platform::fileExists(empty.path_) ? open(session, preset) : empty;
+}
+
+int PresetFile::idOf(const QString& line) {
+  return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
+}
+
+std::optional<PresetLine> PresetFile::find(int id) const {
+  const Columns columns = columnsOf(preset_.kind);
+  const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
+    return idOf(line) == id && line.count(separator) >= columns.value;
+  });
+  return found == lines_.rend() ? std::nullopt : std::optional(lineOf(found->split(separator), columns));
+}
+
+void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced) {
+  lines_.removeIf(isReplaced);
+}
+
+void PresetFile::remove(int first, int last) {
+  removeIf([=](const QString& line) { return idOf(line) >= first && idOf(line) <= last; });
+}
+
+void PresetFile::append(const PresetLine& line) {
+  if (!fitsPresetFile(line.value) || !fitsPresetFile(line.reserve))
+    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+  const Columns columns = columnsOf(preset_.kind);
+  QStringList fields(columns.count);
+  fields[columns.reserve] = line.reserve;
+  fields[columns.value] = line.value;
+  fields[columns.minimum] = QString::number(line.minimum);
+  fields[columns.maximum] = QString::number(line.maximum);
+  fields[0] = QString::number(line.id);  // last: what the line has no field for went there
+  lines_ += fields.join(separator) + separator;
+}
+
+QByteArray PresetFile::content() const {
+  QByteArray content;
+  for (const QString& line : lines_)
+    content += platform::toAnsi(line) + "\r\n";
+  return content;
+}
+
+void PresetFile::save() const {
+  platform::writeFile(path_, content());
+}
+
+std::optional<PresetLine> SCOMPONILINEA(const QString& line, ParameterKind kind) {
+  const Columns columns = columnsOf(kind);
+  const QStringList fields = line.split(separator);
+  if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)
+    return {};
+  for (const qsizetype limit : {columns.minimum, columns.maximum})
+    if (limit != 0 && !isWord(fields[limit]))
+      return {};
+  return lineOf(fields, columns);
+}
+
+}  // namespace configurator

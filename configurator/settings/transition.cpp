@@ -1,0 +1,177 @@
+#include "configurator/settings/transition.h"
+
+#include <algorithm>
+#include <set>
+
+#include "configurator/settings/errorlines.h"
+#include "configurator/settings/parameterfile.h"
+#include "configurator/settings/presetfile.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::RecordFile;
+using platform::RunTimeError;
+
+constexpr auto errorNumber = Text{543};
+constexpr const char* moduleName = "R_LAYOUTSC";
+
+struct Transition {
+  Preset preset;
+  const char* fileName;
+  int NumeroRecord;  // counts the header's records too
+  int lastCarried;   // into the transition file
+  int lastReturned;  // from there
+  const char* absentValue = "";
+  int absentLimit = 0;
+
+  ParameterKind kind() const { return preset.kind; }
+  QString pathIn(const Session& session) const { return session.CartellaLavoro + '/' + fileName; }
+};
+
+constexpr Transition transitions[] = {
+    {presets::numbers, "File.AAA", 31000, 700, 700, "0", 1},
+    {presets::texts, "File.BBB", 1000, 500, 500, "", 24},
+    {presets::flags, "File.CCC", 1000, 500, 500},
+    {presets::dates, "File.DDD", 100, 50, 18},
+};
+
+bool isNumber(const QString& text) {
+  bool valid = false;
+  text.toInt(&valid);
+  return valid;
+}
+
+// Nothing for a line that stays behind in the preset file.
+std::optional<PresetLine> carried(const Transition& transition, const QString& line) {
+  const std::optional<PresetLine> parameter = SCOMPONILINEA(line, transition.kind());
+  if (!parameter || parameter->id > transition.lastCarried)
+    return {};
+  const bool fits = isNumber(parameter->value) && parameter->value.size() <= settingsFile(transition.kind()).valueWidth;
+  return transition.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
+}
+
+ParameterFile emptyFile(const Session& session, const Transition& transition) {
+  const SettingsFile& layout = settingsFile(transition.kind());
+  platform::Record header(SettingsFile::headerLength);
+  header.setText(0, 16, u"DB Transizione");
+  QByteArray absent =
+      layout
+          .record(
+              {.value = transition.absentValue, .minimum = transition.absentLimit, .maximum = transition.absentLimit})
+          .bytes();
+  if (transition.kind() == ParameterKind::Text)
+    absent.replace(layout.valueWidth, layout.codeAt - layout.valueWidth, "  ");
+  const qsizetype items = transition.NumeroRecord - header.length() / layout.recordLength;
+
+  ParameterFile file(transition.kind(), RecordFile::create(transition.pathIn(session)));
+  file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
+  file.setNumeroRecord(transition.NumeroRecord);
+  return file;
+}
+
+QByteArray converted(Session& session, const Transition& transition) {
+  ParameterFile file = emptyFile(session, transition);
+  const PresetFile preset = PresetFile::open(session, transition.preset);
+  for (const QString& line : preset.lines()) {
+    if (line.count(u';') < 2)
+      report(session, {.name = "SCOMPONILINEA", .module = moduleName, .box = Trap::Box::None},
+             RunTimeError(platform::ErrorNumber::InvalidCall));
+    const std::optional<PresetLine> item = carried(transition, line);
+    if (!item)
+      continue;
+    file.put(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
+    if (transition.kind() != ParameterKind::Flag)
+      file.setRiserva(item->id, item->reserve);
+  }
+  return file.file().content();
+}
+
+PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
+  const Parameter item = file.read(id);
+  PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
+  if (kind == ParameterKind::Number) {
+    line.value = platform::shortest(platform::strictNumber(item.value));
+    line.reserve = file.Riserva(id);
+  } else if (kind == ParameterKind::Date) {
+    line.value += "    ";  // in place of the year
+  }
+  return line;
+}
+
+PresetFile convertedBack(const Session& session, const Transition& transition) {
+  const ParameterFile file(transition.kind(), RecordFile::open(transition.pathIn(session)));
+  PresetFile preset = PresetFile::open(session, transition.preset);
+  preset.removeIf([&](const QString& line) {
+    return carried(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
+  });
+  std::set<int> stayed;
+  for (const QString& line : preset.lines())
+    stayed.insert(PresetFile::idOf(line));
+
+  for (int id = 1; id <= transition.lastReturned; ++id) {
+    const Parameter item = file.read(id);
+    // The register is told every date, also the empty ones.
+    const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
+    if (item.code != 0 && !isDate)
+      continue;
+    if (stayed.contains(id))
+      preset.remove(id, id);
+    preset.append(lineOf(file, transition.kind(), id));
+  }
+  return preset;
+}
+
+template <typename Conversion>
+bool convert(Session& session, const char* routine, const Conversion& conversion) {
+  try {
+    conversion();
+    return true;
+  } catch (const RunTimeError& error) {
+    const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorNumber);
+    listError(session, where + platform::spaced(error.number()), routine, moduleName, error);
+    return false;
+  }
+}
+
+}  // namespace
+
+QString transitionFileName(ParameterKind kind) {
+  const auto* const found = std::ranges::find(transitions, kind, &Transition::kind);
+  return found == std::end(transitions) ? QString() : found->fileName;
+}
+
+bool FileTransizioneCreati(const Session& session) {
+  return std::ranges::all_of(transitions,
+                             [&](const Transition& each) { return platform::fileExists(each.pathIn(session)); });
+}
+
+bool CONVERTIFILEPERSCUSB(Session& session) {
+  return convert(session, "CONVERTIFILEPERSCUSB", [&] {
+    std::map<QString, QByteArray> contents;
+    for (const Transition& transition : transitions)
+      contents[transition.fileName] = converted(session, transition);
+    replaceFiles(session.CartellaLavoro, contents);
+  });
+}
+
+bool RICONVERTIDATI(Session& session) {
+  return convert(session, "RICONVERTIDATI", [&] {
+    std::map<QString, QByteArray> contents;
+    QStringList done;
+    for (const Transition& transition : transitions) {
+      if (!platform::fileExists(transition.pathIn(session)))
+        continue;
+      contents[transition.preset.fileName] = convertedBack(session, transition).content();
+      done += transition.pathIn(session);
+    }
+    replaceFiles(session.CartellaLavoro, contents);
+    for (const QString& path : done)
+      platform::deleteFile(path);
+    session.FileUsbModificati = true;
+  });
+}
+
+}  // namespace configurator
