@@ -1,8 +1,6 @@
 #include "platform/grid.h"
 
 #include <QAbstractTableModel>
-#include <QClipboard>
-#include <QGuiApplication>
 #include <QHash>
 #include <QHeaderView>
 #include <QKeyEvent>
@@ -279,29 +277,12 @@ void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
 
 void Grid::keyPressEvent(QKeyEvent* event) {
   const bool onCell = currentIndex().isValid();
-  if (event->matches(QKeySequence::Copy))
-    copySelection();
-  else if (onCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+  if (onCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
     Q_EMIT opened(currentRow(), currentColumn());
   else if (onCell && event->key() == Qt::Key_Space)
     Q_EMIT picked(currentRow(), currentColumn());
   else
     QTableView::keyPressEvent(event);
-}
-
-void Grid::copySelection() const {
-  QStringList lines;
-  QModelIndexList rows = selectionModel()->selectedRows();
-  std::sort(rows.begin(), rows.end());
-  for (const QModelIndex& row : std::as_const(rows)) {
-    QStringList cells;
-    for (int column = 0; column < model_->columnCount(); ++column) {
-      if (!isColumnHidden(column))
-        cells << model_->index(row.row(), column).data().toString();
-    }
-    lines << cells.join(u'\t');
-  }
-  QGuiApplication::clipboard()->setText(lines.join(u'\n'));
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {

@@ -48,7 +48,6 @@ class Grid : public QTableView {
  private:
   class Model;
   class FrozenView;
-  void copySelection() const;
   void placeFrozen();
   Model* model_;
   FrozenView* frozen_;

@@ -234,13 +234,6 @@ void removeConfiguration(const QString& folder) {
   platform::removeFolder(folder);
 }
 
-QDateTime lastChange(const QString& folder) {
-  QDateTime latest;
-  for (const QString& name : platform::filesIn(folder, "Descr.*"))
-    latest = std::max(latest, QFileInfo(platform::locate(folder + '/' + name)).lastModified());
-  return latest;
-}
-
 QStringList readHistory(const QString& folder) {
   const QString file = folder + "/Storico.txt";
   return platform::fileExists(file) ? platform::readLines(file).filter(QRegularExpression("\\S")) : QStringList();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDateTime>
 #include <QStringList>
 
 #include "configurator/core/session.h"
@@ -40,7 +39,6 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
 void emptyConfiguration(const QString& folder);   // deletes its files
 void removeConfiguration(const QString& folder);  // with its files
 
-QDateTime lastChange(const QString& folder);     // of its data
 QStringList readHistory(const QString& folder);  // of Storico.txt, oldest first
 QString readNotes(const QString& folder);        // of Note.txt; empty when there is none
 void writeNotes(const QString& folder, const QString& notes);

@@ -1,6 +1,5 @@
 #include "configurator/configurations/archivepanel.h"
 
-#include <QCoreApplication>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QPainter>
@@ -15,6 +14,15 @@
 
 namespace configurator {
 namespace {
+
+constexpr auto chooseOne = Text{65};
+constexpr auto pickedOne = Text{89};
+constexpr auto nonePicked = Text{625};
+constexpr auto dataFilesTitle = Text{84};
+constexpr auto historyTitle = Text{1049};
+constexpr auto notesCaption = Text{1272};
+constexpr auto notesTitle = Text{385};
+constexpr auto cancelCaption = Text{34};
 
 // One line that others wrote. It never widens the window; what finds no room ends in dots.
 class Line : public QLabel {
@@ -34,10 +42,8 @@ QLabel* heading(double size) {
   return label;
 }
 
-template <typename Label = QLabel>
-QLabel* quiet(const QString& text = {}) {
-  auto* label = new Label;
-  label->setText(text);
+QLabel* quiet(const QString& text) {
+  auto* label = new QLabel(text);
   platform::setTextColour(*label, platform::colours::quiet);
   return label;
 }
@@ -48,11 +54,6 @@ QListWidget* readingList() {
   list->setSelectionMode(QAbstractItemView::NoSelection);
   list->setFocusPolicy(Qt::NoFocus);
   return list;
-}
-
-// Whoever looks for "bar centrale" also means Bar_Centrale.
-QString comparable(const QString& name) {
-  return name.toCaseFolded().replace(u'_', u' ');
 }
 
 QStringList contents(const Session& session, const QString& folder) {
@@ -86,12 +87,6 @@ ArchivePanel::ArchivePanel(Session& session, Main& window, ConfigurationServices
 }
 
 QWidget* ArchivePanel::buildList() {
-  search = new QLineEdit;
-  search->setPlaceholderText(desk_.session.texts.trimmed(Text{193}));
-  search->addAction(platform::icon("search"), QLineEdit::LeadingPosition);
-  search->setClearButtonEnabled(true);
-  search->installEventFilter(this);
-  connect(search, &QLineEdit::textChanged, this, &ArchivePanel::narrow);
   List2 = new QListWidget;
   List2->installEventFilter(this);
   connect(List2, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showPicked);
@@ -100,7 +95,8 @@ QWidget* ArchivePanel::buildList() {
   auto* frame = new QWidget;
   auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(0, 0, 0, 0);
-  rows->addWidget(search);
+  rows->setSpacing(4);
+  rows->addWidget(quiet(desk_.session.texts.trimmed(chooseOne)));
   rows->addWidget(List2);
   return frame;
 }
@@ -108,31 +104,29 @@ QWidget* ArchivePanel::buildList() {
 QWidget* ArchivePanel::buildDetails() {
   const TestiLingua& texts = desk_.session.texts;
   Text2 = heading(14);
-  changed = quiet();
-  changed->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  Command3 = new QPushButton(platform::icon("notes"), {});
-  Command3->setToolTip(texts.trimmed(Text{385}));
+  Command3 = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
+  Command3->setToolTip(texts.trimmed(notesTitle));
   connect(Command3, &QPushButton::clicked, this, &ArchivePanel::Command3_Click);
-  notes = quiet<Line>();
   File2 = readingList();
   List4 = readingList();
 
   auto* picked = new QFrame;
   auto* grid = new QGridLayout(picked);
   grid->setContentsMargins(8, 0, 0, 0);
-  grid->addWidget(Text2, 0, 0, 1, 2);
-  grid->addWidget(changed, 0, 2);
-  grid->addWidget(Command3, 1, 0);
-  grid->addWidget(notes, 1, 1, 1, 2);
-  grid->addWidget(quiet(texts.trimmed(Text{84})), 2, 0, 1, 2);
-  grid->addWidget(quiet(texts.trimmed(Text{1049})), 2, 2);
-  grid->addWidget(File2, 3, 0, 1, 2);
-  grid->addWidget(List4, 3, 2);
-  grid->setColumnStretch(1, 1);
-  grid->setColumnStretch(2, 2);
-  grid->setRowStretch(3, 1);
+  grid->setVerticalSpacing(4);
+  grid->addWidget(quiet(texts.trimmed(pickedOne)), 0, 0, 1, 2);
+  grid->addWidget(Text2, 1, 0, 1, 2);
+  grid->addWidget(Command3, 0, 2, 2, 1, Qt::AlignBottom);
+  grid->setRowMinimumHeight(2, 4);
+  grid->addWidget(quiet(texts.trimmed(dataFilesTitle)), 3, 0);
+  grid->addWidget(quiet(texts.trimmed(historyTitle)), 3, 1, 1, 2);
+  grid->addWidget(File2, 4, 0);
+  grid->addWidget(List4, 4, 1, 1, 2);
+  grid->setColumnStretch(0, 2);
+  grid->setColumnStretch(1, 3);
+  grid->setRowStretch(4, 1);
 
-  auto* nothing = quiet(texts[Text{625}]);
+  auto* nothing = quiet(texts[nonePicked]);
   nothing->setAlignment(Qt::AlignCenter);
   Frame10 = new QStackedWidget;
   Frame10->addWidget(nothing);
@@ -142,7 +136,7 @@ QWidget* ArchivePanel::buildDetails() {
 
 QLayout* ArchivePanel::buildButtons() {
   Command2 = new QPushButton;
-  Command26 = new QPushButton(desk_.session.texts.trimmed(Text{34}));
+  Command26 = new QPushButton(desk_.session.texts.trimmed(cancelCaption));
   connect(Command2, &QPushButton::clicked, this, &ArchivePanel::run);
   connect(Command26, &QPushButton::clicked, this, &ArchivePanel::Command26_Click);
   for (QPushButton* button : {Command2, Command3, Command26})
@@ -163,7 +157,6 @@ void ArchivePanel::AGGIORNAELENCO() {
   List2->clear();
   trapped(session, {.name = "AGGIORNAELENCO", .module = "Routine_G"},
           [&] { List2->addItems(configurations(session)); });
-  narrow();
   if (const QList<QListWidgetItem*> same = List2->findItems(before, Qt::MatchFixedString); !same.isEmpty())
     List2->setCurrentItem(same.front());
 }
@@ -183,9 +176,8 @@ void ArchivePanel::choose(AzioneRichiesta number) {
   // The brackets of the entries are too much for a heading.
   QString title = texts[action->title] + texts[action->titleEnd];
   Label5->setText(title.remove(u'(').remove(u')').trimmed());
-  Command2->setDefault(!action->destructive);  // Enter runs it from anywhere
+  Command2->setDefault(!action->destructive);
   platform::setTextColour(*Command2, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
-  search->clear();
   List2->setCurrentItem(nullptr);
   AGGIORNAELENCO();
   showPicked();
@@ -206,37 +198,17 @@ QString ArchivePanel::picked() const {
   return items.isEmpty() ? QString() : items.front()->text();
 }
 
-// A typed text picks the first name that holds it, so that Enter can follow at once.
-void ArchivePanel::narrow() {
-  const QString typed = comparable(search->text());
-  QListWidgetItem* first = nullptr;
-  for (int row = 0; row < List2->count(); ++row) {
-    QListWidgetItem* const item = List2->item(row);
-    const bool fits = comparable(item->text()).contains(typed);
-    item->setHidden(!fits);
-    if (fits && first == nullptr)
-      first = item;
-  }
-  if (!typed.isEmpty())
-    List2->setCurrentItem(first);
-}
-
 void ArchivePanel::showPicked() {
   const QString name = picked();
   showCommand(name);
   Frame10->setCurrentIndex(name.isEmpty() ? 0 : 1);
   Text2->setText(name);
-  notes->clear();
-  changed->clear();
   File2->clear();
   List4->clear();
   if (name.isEmpty())
     return;
   const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
   trapped(desk_.session, trap, [this, folder = configurationFolder(name)] {
-    const QString text = readNotes(folder).trimmed();
-    notes->setText(text.isEmpty() ? Command3->toolTip() : text.section(u'\n', 0, 0));
-    changed->setText(lastChange(folder).toString("dd-MM-yyyy hh:mm"));  // as in the history
     File2->addItems(contents(desk_.session, folder));
     List4->addItems(readHistory(folder));
     List4->scrollToBottom();
@@ -253,12 +225,10 @@ void ArchivePanel::showCommand(const QString& name) {
   Command2->setText(Command2->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 
-// What cannot be taken back waits for the button that names it.
+// What cannot be taken back waits for the user to go to the button that names it.
 void ArchivePanel::activate() {
   const Action* const action = findAction(desk_.session.azione);
-  if (action != nullptr && action->destructive && !picked().isEmpty())
-    Command2->setFocus();
-  else
+  if (action != nullptr && !action->destructive)
     run();
 }
 
@@ -279,7 +249,7 @@ void ArchivePanel::Command26_Click() {
 
 void ArchivePanel::showEvent(QShowEvent* event) {
   ConfigurationPanel::showEvent(event);
-  search->setFocus();
+  List2->setFocus();
 }
 
 void ArchivePanel::keyPressEvent(QKeyEvent* event) {
@@ -289,27 +259,19 @@ void ArchivePanel::keyPressEvent(QKeyEvent* event) {
     ConfigurationPanel::keyPressEvent(event);
 }
 
-// Text and list work as one: letters go to the text, arrows to the list, from wherever the user is.
-bool ArchivePanel::eventFilter(QObject* watched, QEvent* event) {
+bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::KeyPress)
     return false;
-  const auto* const key = static_cast<QKeyEvent*>(event);
-  switch (key->key()) {
-    case Qt::Key_Return:
-    case Qt::Key_Enter:
-      activate();
-      return true;
-    case Qt::Key_Up:
-    case Qt::Key_Down:
-    case Qt::Key_PageUp:
-    case Qt::Key_PageDown:
-      return watched == search && QCoreApplication::sendEvent(List2, event);
-    default:
-      if (watched != List2 || key->text().isEmpty() || !key->text().front().isPrint())
-        return false;
-      search->setFocus();
-      return QCoreApplication::sendEvent(search, event);
-  }
+  const int key = static_cast<QKeyEvent*>(event)->key();
+  const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  // The list begins with nothing picked, and by itself would step past its first name.
+  if (picked().isEmpty() && !isEmpty() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
+    List2->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
+  else if (enter)
+    activate();
+  else
+    return false;
+  return true;
 }
 
 }  // namespace configurator

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QLabel>
-#include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -24,16 +23,13 @@ class ArchivePanel : public ConfigurationPanel {
   void AggancioNuovoCliente() override;
   void ScaricaConfigurazioneDaECR() override;
 
-  QLabel* picture;    // of the pending action
-  QLabel* Label5;     // its title
-  QLineEdit* search;  // narrows the list to the names that hold it
+  QLabel* picture;  // of the pending action
+  QLabel* Label5;   // its title
   QListWidget* List2;
 
   QStackedWidget* Frame10;  // of the picked configuration:
   QLabel* Text2;            // its name
-  QLabel* changed;          // when its data changed last
   QPushButton* Command3;    // its notes
-  QLabel* notes;            // how they begin
   QListWidget* File2;       // its data files
   QListWidget* List4;       // its history
 
@@ -51,7 +47,6 @@ class ArchivePanel : public ConfigurationPanel {
   QLayout* buildButtons();
 
   QString picked() const;  // empty: none
-  void narrow();
   void showPicked();
   void showCommand(const QString& name);
   void activate();

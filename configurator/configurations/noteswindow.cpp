@@ -10,22 +10,32 @@
 #include "platform/controls.h"
 
 namespace configurator {
+namespace {
+
+constexpr auto notesTitle = Text{385};
+constexpr auto exitCaption = Text{15};
+constexpr auto explanation = Text{387};
+constexpr auto explanationEnd = Text{388};
+constexpr auto saveCaption = Text{386};
+constexpr auto changesNotSaved = Text{737};
+constexpr auto exitAnyway = Text{738};
+
+}  // namespace
 
 Note::Note(Session& session, const QString& folder, QWidget* owner)
     : Window(Border::Sizable, owner), session_(session), folder_(folder) {
   const TestiLingua& texts = session.texts;
-  setWindowTitle(texts.trimmed(Text{385}));
+  setWindowTitle(texts.trimmed(notesTitle));
   setWindowIcon(platform::icon("notes"));
-  U1 = menuBar()->addAction(texts[Text{15}], this, &Note::exitCommand);
+  U1 = menuBar()->addAction(texts[exitCaption], this, &Note::exitCommand);
 
   Label1 = new QLabel(QFileInfo(folder).fileName());
   platform::makeHeading(*Label1, 14);
-  Label2 = new QLabel((texts[Text{387}] + ' ' + texts[Text{388}]).simplified());
+  Label2 = new QLabel((texts[explanation] + ' ' + texts[explanationEnd]).simplified());
   Label2->setWordWrap(true);
   Text1 = new QPlainTextEdit;
   Text1->setTabChangesFocus(true);
-  Command1 = new QPushButton(platform::icon("save"), texts.trimmed(Text{386}));
-  Command1->setShortcut(QKeySequence::Save);
+  Command1 = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
   Command1->setEnabled(false);
   connect(Text1, &QPlainTextEdit::modificationChanged, Command1, &QPushButton::setEnabled);
   connect(Command1, &QPushButton::clicked, this, &Note::Command1_Click);
@@ -55,7 +65,7 @@ void Note::load() {
 
 void Note::exitCommand() {
   namespace boxes = platform::boxes;
-  const QString question = session_.texts.lines({Text{737}, Text{738}});
+  const QString question = session_.texts.lines({changesNotSaved, exitAnyway});
   if (!Text1->document()->isModified() ||
       boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
     leave();

@@ -16,18 +16,41 @@ using devices::Answer;
 using platform::boxes::Icon;
 using Check = std::optional<Link::Refusal>;
 
+constexpr auto operationCancelled = Text{563};
+constexpr auto notTheModel = Text{670};
+constexpr auto ofThisSession = Text{671};
+constexpr auto restartWithRightModel = Text{672};
+constexpr auto dailyReport = Text{674};
+constexpr auto periodicReport = Text{675};
+constexpr auto currencyTotals = Text{1054};
+constexpr auto reportsPending = Text{679};
+constexpr auto noChangesUntilThen = Text{680};
+constexpr auto shiftStillOpen = Text{681};
+constexpr auto operatorNumber = Text{220};
+constexpr auto onlyViewing = Text{682};
+constexpr auto stillChangeable = Text{1142};
+constexpr auto departments = Text{45};
+constexpr auto goOn = Text{683};
+constexpr auto releaseTooOld = Text{684};
+constexpr auto andNotSupported = Text{685};
+constexpr auto updateFirmware = Text{686};
+constexpr auto connectedRegister = Text{91};
+constexpr auto modelNotSupported = Text{649};
+
 // Registers older than this cannot be programmed while a trainee works on them.
 constexpr QStringView trainingRelease = u"R1.1.0";
 constexpr double oldestManagementRelease = 1.3;
+constexpr int trainingFlag = 133;
+constexpr int languageNumber = 10161;
 
 Check checkTraining(Session& session) {
   QString training;
-  if (session.link().APPControl1.ReadFlag(133, training) != 0)
+  if (session.link().APPControl1.ReadFlag(trainingFlag, training) != 0)
     return {};
   session.log.progress(" Training Mode = " + training);
   if (platform::leadingNumber(training) == 0 || session.facts.ReleaseEcr >= trainingRelease)
     return {};
-  return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(Text{563}) + " !"};
+  return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(operationCancelled) + " !"};
 }
 
 Check checkModel(Session& session) {
@@ -37,7 +60,7 @@ Check checkModel(Session& session) {
   if (sameModel || samePrinter)
     return {};
   const TestiLingua& texts = session.texts;
-  return Link::Refusal{.text = texts.lines({Text{670}, Text{671}}) + "\n\n" + texts[Text{672}],
+  return Link::Refusal{.text = texts.lines({notTheModel, ofThisSession}) + "\n\n" + texts[restartWithRightModel],
                        .icon = Icon::Information};
 }
 
@@ -59,7 +82,7 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
 Check checkLanguage(Session& session) {
   QString& code = session.facts.CodiceLinguaEcr;
   QString number;
-  code = session.link().APPControl1.ReadNumber(10161, number) == 0 ? number.trimmed() : QStringLiteral("0");
+  code = session.link().APPControl1.ReadNumber(languageNumber, number) == 0 ? number.trimmed() : QStringLiteral("0");
   const auto speaks = [&code](common::Language language) {
     return code == QString::number(common::registerLanguage(language));
   };
@@ -71,7 +94,7 @@ Check checkLanguage(Session& session) {
   const auto* const found = std::ranges::find_if(common::languages, speaks);
   const QString connected = found == common::languages.end() ? "???   ECR" : wordsOf(*found).connected;
   const LanguageWords& own = wordsOf(session.language);
-  const QStringList lines{own.heading, {}, own.program, connected, {}, session.texts.trimmed(Text{563})};
+  const QStringList lines{own.heading, {}, own.program, connected, {}, session.texts.trimmed(operationCancelled)};
   return Link::Refusal{.text = lines.join(u'\n')};
 }
 
@@ -79,9 +102,9 @@ Check checkLanguage(Session& session) {
 QString pendingReports(const Session& session) {
   const TestiLingua& texts = session.texts;
   const RegisterFacts::StatoMacchina& state = session.facts.stato;
-  const QString daily = " ( " + texts.trimmed(Text{674}) + " )";
-  const QString periodic = " ( " + texts.trimmed(Text{675}) + " )";
-  const QString currencies = texts.trimmed(Text{1054});
+  const QString daily = " ( " + texts.trimmed(dailyReport) + " )";
+  const QString periodic = " ( " + texts.trimmed(periodicReport) + " )";
+  const QString currencies = texts.trimmed(currencyTotals);
   const struct {
     bool pending;
     QString name;
@@ -106,13 +129,13 @@ QString pendingReports(const Session& session) {
 QString stateQuestion(const Session& session) {
   const TestiLingua& texts = session.texts;
   const int openOperator = session.facts.stato.Contatore;
-  QStringList lines{texts[Text{679}], {}, pendingReports(session), {}, texts[Text{680}], {}};
+  QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Extended) && openOperator != 0)
-    lines << texts[Text{681}] << texts[Text{220}] + QString::number(openOperator) << QString();
-  lines << texts[Text{682}];
+    lines << texts[shiftStillOpen] << texts[operatorNumber] + QString::number(openOperator) << QString();
+  lines << texts[onlyViewing];
   if (session.has(common::Extended) && session.language != common::Language::Italian)
-    lines << texts[Text{1142}] + " PLU BCR - " + texts[Text{45}] + ")" << QString();
-  return (lines << texts[Text{683}]).join(u'\n');
+    lines << texts[stillChangeable] + " PLU BCR - " + texts[departments] + ")" << QString();
+  return (lines << texts[goOn]).join(u'\n');
 }
 
 Check checkState(Session& session, const Link::Question& viewOnly) {
@@ -127,7 +150,7 @@ Check checkManagementRelease(Session& session) {
   if (!session.has(common::TwoNames) || release >= oldestManagementRelease)
     return {};
   const TestiLingua& texts = session.texts;
-  return Link::Refusal{.text = texts.lines({Text{684}, Text{685}}) + "\n\n" + texts[Text{686}],
+  return Link::Refusal{.text = texts.lines({releaseTooOld, andNotSupported}) + "\n\n" + texts[updateFirmware],
                        .icon = Icon::Information};
 }
 
@@ -136,8 +159,9 @@ Check checkKnown(Session& session) {
   const QString& model = session.facts.ModelloCollegato;
   if (isKnownRegister(model))
     return {};
-  return Link::Refusal{.text = session.texts[Text{91}] + " " + model + " \n" + session.texts[Text{649}],
-                       .icon = Icon::Information};
+  return Link::Refusal{
+      .text = session.texts[connectedRegister] + " " + model + " \n" + session.texts[modelNotSupported],
+      .icon = Icon::Information};
 }
 
 }  // namespace

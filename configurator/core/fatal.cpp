@@ -11,6 +11,21 @@
 namespace configurator {
 namespace {
 
+constexpr auto registerOffLine = Text{654};
+constexpr auto keyIsOff = Text{652};
+constexpr auto programCloses = Text{653};
+constexpr auto downloadInterrupted = Text{655};
+constexpr auto incompleteOneDeleted = Text{656};
+constexpr auto reconnectAndRepeat = Text{657};
+constexpr auto uploadInterrupted = Text{658};
+constexpr auto dataIsPartial = Text{659};
+constexpr auto lostInSettings = Text{660};
+constexpr auto dataMayBePartial = Text{661};
+constexpr auto keyPositionUnknown = Text{662};
+constexpr auto keyOnLine = Text{1046};
+constexpr auto keyOffLine = Text{1047};
+constexpr auto keyUnknown = Text{1048};
+
 // Only what the download itself made, and only where configurations lie.
 bool removeCreatedFolder(Session& session) {
   const QFileInfo folder(platform::locate(session.createdFolder));
@@ -32,12 +47,12 @@ QString interruption(Session& session, Text uploaded) {
     return {};
   switch (session.modoTrasferimento) {
     case ModoTrasferimento::TRASFERIMENTO_ECR_FILE:
-      return removeCreatedFolder(session) ? texts.lines({Text{655}, Text{656}, Text{657}})
-                                          : texts.lines({Text{655}, Text{657}});
+      return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
+                                          : texts.lines({downloadInterrupted, reconnectAndRepeat});
     case ModoTrasferimento::TRASFERIMENTO_FILE_ECR:
-      return texts.lines({Text{658}, uploaded, Text{657}});
+      return texts.lines({uploadInterrupted, uploaded, reconnectAndRepeat});
     case ModoTrasferimento::EDITOR_IMPOSTAZIONI:
-      return texts.lines({Text{660}, Text{661}, Text{657}});
+      return texts.lines({lostInSettings, dataMayBePartial, reconnectAndRepeat});
     default:
       return {};
   }
@@ -52,29 +67,28 @@ QString interruption(Session& session, Text uploaded) {
 }  // namespace
 
 void ERRORECOLLEGAMENTO(Session& session) {
-  const QString title = "999";
-  platform::boxes::critical(session.texts.lines({Text{654}, Text{653}}), title);
+  const QString title = QString::number(devices::Answer::LinkLost);
+  platform::boxes::critical(session.texts.lines({registerOffLine, programCloses}), title);
   session.link().drop();
-  end(session, Text{661}, title);
+  end(session, dataMayBePartial, title);
 }
 
 void ENDVTAP_GIROCHIAVE(Session& session, int position) {
-  constexpr int on = 1;
   constexpr int offLine = 99;
   const bool off =
       position == 2 || position == offLine || (session.has(common::Touch) && (position == 100 || position == 10035));
   const TestiLingua& texts = session.texts;
-  if (position == on) {
-    session.log.progress(" *KEY - " + texts.trimmed(Text{1046}));
+  if (position == Link::KeyOn) {
+    session.log.progress(" *KEY - " + texts.trimmed(keyOnLine));
   } else if (off) {
-    session.log.progress(" *KEY - " + texts.trimmed(Text{1047}) + (position == offLine ? " 99)" : ")"));
+    session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99)" : ")"));
     session.link().BoxC1.disconnect();  // the register may say it again while the user reads
-    platform::boxes::critical(texts.lines({position == offLine ? Text{652} : Text{654}, Text{653}}));
+    platform::boxes::critical(texts.lines({position == offLine ? keyIsOff : registerOffLine, programCloses}));
     session.link().close();
-    end(session, Text{659}, {});
+    end(session, dataIsPartial, {});
   } else {
-    session.log.progress(" *KEY - " + texts.trimmed(Text{1048}));
-    platform::boxes::critical(texts[Text{662}]);
+    session.log.progress(" *KEY - " + texts.trimmed(keyUnknown));
+    platform::boxes::critical(texts[keyPositionUnknown]);
   }
 }
 

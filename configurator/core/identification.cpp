@@ -11,6 +11,10 @@ namespace {
 
 using common::Command;
 
+constexpr auto toBeRun = Text{1051};
+constexpr auto nothingPending = Text{1052};
+constexpr auto toBeCompleted = Text{1053};
+
 // A register reports the name of its board; the program and its files speak of the model that is sold.
 constexpr struct RegisterName {
   const char* reported;
@@ -104,7 +108,7 @@ void LEGGISTATOMACCHINA(Session& session, const QString& state) {
   };
   const TestiLingua& texts = session.texts;
   for (const auto& [item, value, name] : lines) {
-    const Text word = value == 0 ? Text{1051} : value == 2 ? Text{1053} : Text{1052};
+    const Text word = value == 0 ? toBeRun : value == 2 ? toBeCompleted : nothingPending;
     session.log.progress(" *APP " + texts.trimmed(name) + " (" + item + ") : " + texts.trimmed(word));
   }
 }

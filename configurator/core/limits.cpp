@@ -69,18 +69,18 @@ bool readRegisterLimits(Session& session) {
   if (departments.code() == Answer::TimedOut)
     return false;
   if (departments.done())
-    limits.DimensioniDb[24] = departments.fields.integer(3);
+    limits.DimensioniDb[dimension::departments] = departments.fields.integer(3);
   if (const Answer format = BoxC1.exchange(Command("3202").add(2)); format.done())
     session.facts.NumeroPrezziReparti = format.fields.integer(5);
 
   InfoDB info;
   const auto has = [&](Database database) { return session.link().NDBControl1.Info(database, info) == 0; };
   if (has(Database::PIN))
-    limits.DimensioniDb[27] = info.word(78);
+    limits.DimensioniDb[dimension::internalPlus] = info.word(78);
   if (has(Database::IVA))
-    limits.DimensioniDb[25] = info.word(39) - 1;
+    limits.DimensioniDb[dimension::vatLinks] = info.word(39) - 1;
   if (has(Database::GRM))
-    limits.DimensioniDb[26] = info.word(12);
+    limits.DimensioniDb[dimension::merchandiseGroups] = info.word(12);
   if (has(Database::PAY)) {
     limits.NumeroRecordDb["PAY"] = info.word(113);
     limits.NumeroRecordDb["TIK"] = limits.NumeroTipiTicket = info.word(118);

@@ -8,6 +8,11 @@
 // The sizes and limits that the linked register tells.
 namespace configurator {
 
+// The places in DimensioniDb.
+namespace dimension {
+enum Place : std::size_t { departments = 24, vatLinks = 25, merchandiseGroups = 26, internalPlus = 27 };
+}
+
 void EstraiLimitiDescrittoriCom(Session& session);
 bool readRegisterLimits(Session& session);  // false when the register has fallen silent
 

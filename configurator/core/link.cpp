@@ -6,6 +6,7 @@
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/report.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"
 #include "platform/program.h"
 
@@ -15,9 +16,20 @@ namespace {
 using common::Command;
 using devices::Answer;
 
+constexpr auto linkFailed = Text{612};
+constexpr auto noAnswer = Text{613};
+constexpr auto pleaseCheck = Text{608};
+constexpr auto isItOn = Text{609};
+constexpr auto isItPluggedIn = Text{610};
+constexpr auto doSettingsMatch = Text{611};
+constexpr auto registerOffLine = Text{654};
+
+constexpr int wantsClosingFlag = 128;
+constexpr int closingKindNumber = 362;
+
 Link::Refusal notReached(const TestiLingua& texts) {
-  return {.text =
-              texts.lines({Text{612}, Text{613}}) + "\n\n" + texts.lines({Text{608}, Text{609}, Text{610}, Text{611}})};
+  return {.text = texts.lines({linkFailed, noAnswer}) + "\n\n" +
+                  texts.lines({pleaseCheck, isItOn, isItPluggedIn, doSettingsMatch})};
 }
 
 }  // namespace
@@ -25,7 +37,7 @@ Link::Refusal notReached(const TestiLingua& texts) {
 Link::Link(Session& session) : session_(session) {
   connect(&BoxC1, &devices::BoxC::messageReceived, this, &Link::readMessage);
   connect(&BoxC1, &devices::BoxC::lost, this, [this] {
-    session_.log.progress(" *" + session_.texts.trimmed(Text{654}));
+    session_.log.progress(" *" + session_.texts.trimmed(registerOffLine));
     Q_EMIT stateChanged();
   });
   connect(&BCRControl1, &devices::BCRControl::CodeRead, this, &Link::readCode);
@@ -111,7 +123,7 @@ bool Link::openDevices() {
 bool Link::openDevice(devices::Control& control, const char* name, int timeout) {
   control.setTimeout(timeout);
   const int code = control.DevOpen(BoxC1);
-  session_.log.progress(QString(" *%1 DevOpen : %2").arg(name).arg(code));
+  session_.log.progress(QString(" *%1 DevOpen : %2").arg(name, codeText(session_.texts, code)));
   return code == 0;
 }
 
@@ -122,7 +134,7 @@ void Link::readState() {
     session_.log.progress(" *APP GetStatus : 996.");
     platform::waitWithEvents(2000);
     code = APPControl1.GetStatus(first, second, state);
-    session_.log.progress(" *APP GetStatus : " + QString::number(code));
+    session_.log.progress(" *APP GetStatus : " + codeText(session_.texts, code));
   }
   LEGGISTATOMACCHINA(session_, state);
 }
@@ -150,7 +162,7 @@ void Link::drop() {
 }
 
 bool Link::wantsClosingStep() {
-  return session_.DatiInviatiEcr && session_.has(common::ClosingStep) && isSet(128);
+  return session_.DatiInviatiEcr && session_.has(common::ClosingStep) && isSet(wantsClosingFlag);
 }
 
 bool Link::CHIUDILAVOROECR() {
@@ -158,7 +170,8 @@ bool Link::CHIUDILAVOROECR() {
   if (!rates.isEmpty())
     BoxC1.exchange(rates);
   QString kind;
-  const bool known = APPControl1.ReadNumber(362, kind) == 0 && (kind == "0" || kind == "1" || kind == "2");
+  const bool known =
+      APPControl1.ReadNumber(closingKindNumber, kind) == 0 && (kind == "0" || kind == "1" || kind == "2");
   if (!known)
     return false;
   const Command command(kind == "0" ? "1387" : "1093");

@@ -18,6 +18,8 @@ class Link : public QObject {
   Q_OBJECT
 
  public:
+  static constexpr int KeyOn = 1;  // the position of the register's key in which it works
+
   explicit Link(Session& session);
 
   devices::BoxC BoxC1;
@@ -60,7 +62,7 @@ class Link : public QObject {
 
  Q_SIGNALS:
   void stateChanged();
-  void keyTurned(int position);                      // 1 on; the program ends after an off position
+  void keyTurned(int position);                      // the program ends after an off position
   void scanned(const QString& code, CodeType type);  // for the window that CodiceChiamante names
 
  private:

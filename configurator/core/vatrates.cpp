@@ -1,6 +1,7 @@
 #include "configurator/core/vatrates.h"
 
 #include "common/fields.h"
+#include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "platform/numbers.h"
@@ -16,7 +17,7 @@ QByteArray LEGGITUTTEIVA(Session& session) {
     devices::NDBControl& NDBControl1 = session.link().NDBControl1;
     common::Command command("1356");
     command.add(3);
-    const int kept = session.limits.DimensioniDb[25];
+    const int kept = session.limits.DimensioniDb[dimension::vatLinks];
     for (int rate = 1; rate <= rates; ++rate) {
       if (kept > 0 && rate > kept) {  // some registers have fewer, and the command has a place for each
         command.add(0);

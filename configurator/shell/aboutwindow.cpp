@@ -6,9 +6,15 @@
 #include "platform/controls.h"
 
 namespace configurator {
+namespace {
+
+constexpr auto aboutTitle = Text{390};
+constexpr auto copyingNotice = Text{784};
+
+}  // namespace
 
 frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
-  setWindowTitle(session.texts[Text{390}]);
+  setWindowTitle(session.texts[aboutTitle]);
   const QVersionNumber version = QVersionNumber::fromString(SUITE_VERSION);
   lblTitle = new QLabel("Nome prodotto : Zizerivizozir");
   lblVersion = new QLabel(QString("Versione : %1.%2.%3_00 (Tolv Suite)")
@@ -16,7 +22,7 @@ frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dia
                               .arg(version.minorVersion())
                               .arg(version.microVersion()));
   lblDescription = new QLabel("Produttore : Corvanta");
-  lblDisclaimer = new QLabel(session.texts[Text{784}]);
+  lblDisclaimer = new QLabel(session.texts[copyingNotice]);
   lblDisclaimer->setWordWrap(true);
   cmdOK = new QPushButton("OK");
   cmdOK->setDefault(true);

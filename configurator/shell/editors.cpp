@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "configurator/core/resultcode.h"
 #include "configurator/shell/pendrive.h"
 #include "platform/files.h"
 
@@ -12,6 +13,16 @@ namespace {
 using Place = EditorOpening::Place;
 using platform::fileExists;
 using platform::boxes::Icon;
+
+constexpr auto configurationLacks = Text{643};
+constexpr auto downloadAgain = Text{644};
+constexpr auto keyboardIsFixed = Text{646};
+constexpr auto keyboardOnFilesOnly = Text{647};
+constexpr auto noKeyboardData = Text{687};
+constexpr auto noDatabases = Text{645};
+constexpr auto fileMissing = Text{530};
+constexpr auto notOnThisRegister = Text{924};
+constexpr auto errorIs = Text{529};
 
 const Refusal accepted;
 
@@ -29,7 +40,7 @@ Refusal settingsFiles(const Session& session) {
   const TestiLingua& texts = session.texts;
   for (const auto& [file, name] : files)
     if (!fileExists(session.PercorsoConfigurazione + file))
-      return refused(texts[Text{643}] + texts[name] + ".\n" + texts[Text{644}]);
+      return refused(texts[configurationLacks] + texts[name] + ".\n" + texts[downloadAgain]);
   return accepted;
 }
 
@@ -51,9 +62,9 @@ Refusal invalidConfiguration(const QString& code) {
 
 Refusal keyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
-    return {.text = session.texts[Text{646}], .icon = Icon::Exclamation};
+    return {.text = session.texts[keyboardIsFixed], .icon = Icon::Exclamation};
   if (session.has(common::Touch) && session.ModalitaSuEcr)
-    return {.text = session.texts[Text{647}], .icon = Icon::Information};
+    return {.text = session.texts[keyboardOnFilesOnly], .icon = Icon::Information};
   const QString& folder = session.FlagPenDrive ? session.CartellaLavoro : session.PercorsoConfigurazione;
   const auto present = [&session, &folder] {
     if (session.FlagPenDrive)
@@ -63,7 +74,7 @@ Refusal keyboard(Session& session) {
   if (session.ModalitaSuEcr)
     return accepted;
   if (!present())
-    return refused(session.texts.lines({Text{687}, Text{644}}));
+    return refused(session.texts.lines({noKeyboardData, downloadAgain}));
   return session.FlagPenDrive && !speaksOurLanguage(session) ? invalidConfiguration("T-L") : accepted;
 }
 
@@ -92,25 +103,32 @@ Refusal databases(Session& session) {
   constexpr std::array files{"REP", "PIN", "PEX", "IVA", "GRM", "SCM", "PAY", "ORA", "OPE", "CCI", "PRM", "TIK"};
   const bool any = std::ranges::any_of(
       files, [&session](const char* file) { return fileExists(session.PercorsoConfigurazione + "/Descr." + file); });
-  return any ? accepted : refused(session.texts[Text{645}]);
+  return any ? accepted : refused(session.texts[noDatabases]);
 }
 
 Refusal indirectAccess(Session& session) {
   for (const QString file : {"PIA", "PEX"})
     if (!fileExists(session.PercorsoConfigurazione + "/Descr." + file))
-      return refused("     (" + file + ") " + session.texts[Text{530}]);
+      return refused("     (" + file + ") " + session.texts[fileMissing]);
   return accepted;
 }
 
 // Only younger registers have the parameters that begin with this one.
 template <devices::APPControl::Kind kind, int first>
 Refusal parameterTable(Session& session) {
-  if (session.facts.ReleaseEcr >= u"R1.1.0" && session.link().APPControl1.Query(kind, first) == 0)
-    return accepted;
-  return {.text = session.texts[Text{924}], .icon = Icon::Information};
+  const Refusal absent{.text = session.texts[notOnThisRegister], .icon = Icon::Information};
+  if (session.facts.ReleaseEcr < u"R1.1.0")
+    return absent;
+  const int code = session.link().APPControl1.Query(kind, first);
+  if (isSilence(code))
+    return refused(session.texts[errorIs] + codeText(session.texts, code));
+  return code == 0 ? accepted : absent;
 }
 
 using Kind = devices::APPControl::Kind;
+constexpr int firstLevel = 10171;
+constexpr int firstTableName = 10201;
+constexpr int firstVariant = 10401;
 
 // In the order of the enumeration.
 constexpr EditorOpening openings[] = {
@@ -127,11 +145,11 @@ constexpr EditorOpening openings[] = {
     {Editor::DBPromozioni, "APRIDBPROMOZIONI", caller::promotions},
     {Editor::DBTickets, "APRIDBTICKETS", caller::tickets},
     {Editor::PermessiLivelli, "APRIPERMESSILIVELLI", caller::permissionLevels, Place::Free,
-     parameterTable<Kind::Number, 10171>},
+     parameterTable<Kind::Number, firstLevel>},
     {Editor::PermessiTabelle, "APRIPERMESSITABELLE", caller::tableNames, Place::Free,
-     parameterTable<Kind::Text, 10201>},
+     parameterTable<Kind::Text, firstTableName>},
     {Editor::PermessiVarianti, "APRIPERMESSIVARIANTI", caller::variants, Place::Free,
-     parameterTable<Kind::Text, 10401>},
+     parameterTable<Kind::Text, firstVariant>},
     {Editor::LayoutSC, "APRILAYOUTSC", caller::receiptLayoutOpener, Place::Beside, receiptLayout},
     {Editor::AltreImpostazioni, "APRIALTREIMPOSTAZIONI", caller::otherSettings, Place::Free, otherSettings},
     {Editor::Tastiera, "APRITASTIERA", caller::keyboard, Place::Beside, keyboard},
@@ -142,10 +160,18 @@ constexpr EditorOpening openings[] = {
     {Editor::DBPluIndAccGrid, "APRIDBPLUINDACCGRID", caller::indirectAccessGrid, Place::Free, indirectAccess},
 };
 
+constexpr bool hasARowForEachEditor() {
+  for (std::size_t row = 0; row < std::size(openings); ++row)
+    if (openings[row].editor != Editor(row))
+      return false;
+  return std::size(openings) == std::size_t(Editor::Count);
+}
+static_assert(hasARowForEachEditor());
+
 }  // namespace
 
 const EditorOpening& openingOf(Editor editor) {
-  return *std::ranges::find(openings, editor, &EditorOpening::editor);
+  return openings[std::size_t(editor)];
 }
 
 }  // namespace configurator

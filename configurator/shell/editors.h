@@ -35,6 +35,7 @@ enum class Editor {
   DBLdDw,
   AllDBinGrid,
   DBPluIndAccGrid,
+  Count
 };
 
 using Refusal = Link::Refusal;

@@ -12,6 +12,8 @@
 namespace configurator {
 namespace {
 
+constexpr auto noHelp = Text{575};
+
 QString keyboardHelp(const Session& session) {
   if (session.model == nullptr || session.has(common::Touch))
     return {};
@@ -100,7 +102,7 @@ void HelpInfo::load() {
   const QString name = helpName(session_);
   const QString path = CartellaLingua(session_.language) + '/' + name;
   if (name.isEmpty() || !platform::fileExists(path))
-    platform::boxes::information(session_.texts[Text{575}]);
+    platform::boxes::information(session_.texts[noHelp]);
   else
     trapped(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = Trap::Box::Routine},
             [this, &path] { LETTURAHELPFILE(path); });

@@ -19,11 +19,42 @@
 namespace configurator {
 namespace {
 
+constexpr auto dataPage = Text{1160};
+constexpr auto miscellaneaPage = Text{457};
+constexpr auto archiveOnPc = Text{1032};
+constexpr auto databasesTitle = Text{122};
+constexpr auto settingsTitle = Text{1202};
+constexpr auto transfersTitle = Text{401};
+constexpr auto configurationIs = Text{87};
+constexpr auto worksOnFiles = Text{88};
+constexpr auto worksOnRegister = Text{622};
+constexpr auto worksOnPenDrive = Text{1152};
+constexpr auto linkOn = Text{165};
+constexpr auto linkOff = Text{80};
+constexpr auto noHelp = Text{575};
+constexpr auto notInThisVersion = Text{1201};
+constexpr auto savingData = Text{52};
+constexpr auto endNotConfirmed = Text{1208};
+constexpr auto checkOnRegister = Text{1209};
+constexpr auto registerUpdates = Text{623};
+constexpr auto waitForRegister = Text{624};
+constexpr auto chooseDrive = Text{240};
+constexpr auto dataWillBeCopied = Text{1146};
+constexpr auto toWorkArea = Text{1147};
+constexpr auto goOn = Text{562};
+constexpr auto dataWillBeWrittenBack = Text{1148};
+constexpr auto noLosesChanges = Text{1149};
+constexpr auto penDriveFolder = Text{1150};
+constexpr auto wasNotFound = Text{1151};
+constexpr auto operationCancelled = Text{640};
+constexpr auto dataSaved = Text{728};
 constexpr auto presetsNotWritten = Text{1300};
 
 using platform::boxes::Buttons;
 using platform::boxes::Icon;
 using platform::boxes::Reply;
+using Group = MainCommand::Group;
+using enum MainCommand::Group;
 
 QLabel* quietLabel() {
   auto* label = new QLabel;
@@ -59,55 +90,7 @@ class Patience {
   QLabel* notice_;
 };
 
-constexpr int closeCommand = 4;
-constexpr int penDriveCommand = 13;
-
 }  // namespace
-
-// In the order in which they stand in their group.
-constexpr Main::Command Main::commands[] = {
-    {5, "open", Data, AzioneRichiesta::Open},
-    {closeCommand, "close", Data},
-    {penDriveCommand, "pendrive", Data, std::monostate(), common::PenDrive},
-    {0, "grid", Data, Editor::AllDBinGrid},
-    {1, "receipt", Data, Editor::LayoutSC},
-    {2, "settings", Data, Editor::AltreImpostazioni},
-    {3, "keyboard", Data, Editor::Tastiera},
-    {9, "plu", Data, Editor::DBPluIndAccGrid, common::Touch},
-
-    {10, "import", Exchange, Editor::Archivi},
-    {11, "export", Exchange, AzioneRichiesta::Export},
-    {14, "barcode", Exchange, AzioneRichiesta::ImportCsv},
-    {15, "barcode", Exchange, AzioneRichiesta::ImportArchive, 0, common::International},
-
-    {6, "new", Miscellanea, &ConfigurationPanel::AggancioNuovoCliente},
-    {7, "duplicate", Miscellanea, AzioneRichiesta::Duplicate},
-    {8, "delete", Miscellanea, AzioneRichiesta::Delete},
-
-    {0, "department", Databases, Editor::DbReparti},
-    {1, "plu", Databases, Editor::DBPluInterni},
-    {9, "barcode", Databases, Editor::DbPlu},
-    {4, "group", Databases, Editor::DBGruppiMerce, common::MerchandiseGroups},
-    {3, "vat", Databases, Editor::DBIva},
-    {2, "payment", Databases, Editor::DBPagamenti},
-    {5, "discount", Databases, Editor::DBScontiMagg},
-    {6, "hours", Databases, Editor::DBOrari},
-    {15, "operator", Databases, Editor::DBOperatori, common::CustomerDatabases},
-    {7, "customer", Databases, Editor::DBContoClienti, common::CustomerDatabases},
-    {16, "promotion", Databases, Editor::DBPromozioni, common::CustomerDatabases},
-    {17, "ticket", Databases, Editor::DBTickets, common::CustomerDatabases},
-
-    {10, "receipt", Settings, Editor::LayoutSC},
-    {11, "keyboard", Settings, Editor::Tastiera},
-    {12, "settings", Settings, Editor::AltreImpostazioni},
-    {18, "operator", Settings, Editor::PermessiLivelli, common::ParameterTables},
-    {19, "grid", Settings, Editor::PermessiTabelle, common::ParameterTables},
-    {20, "notes", Settings, Editor::PermessiVarianti, common::ParameterTables},
-
-    {13, "download", Transfers, &ConfigurationPanel::ScaricaConfigurazioneDaECR},
-    {14, "upload", Transfers, AzioneRichiesta::LoadRegister},
-    {8, "barcode", Transfers, AzioneRichiesta::LoadChosenPlu},
-};
 
 Main::Main(Session& session, Additions additions)
     : Window(Border::Sizable), session_(session), additions_(std::move(additions)) {
@@ -141,13 +124,11 @@ Main::Main(Session& session, Additions additions)
   });
   connect(&session_.link(), &Link::stateChanged, this, &Main::refresh);
   connect(&session_.link(), &Link::keyTurned, this, [this](int position) {
-    Picture2->setColour(position == 1 ? platform::colours::lightGreen : platform::colours::lightRed);
+    Picture2->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);
   });
 
   List1->add(session_.ModelloCorrente);
   refresh();
-  if (Frame3 != nullptr && Frame3->isEmpty())
-    SSTab1->setCurrentIndex(Miscellanea);  // nothing to open yet: a new configuration comes first
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
   centreOnScreen();
@@ -159,7 +140,7 @@ void Main::buildMenus() {
   help->addSeparator();
   M52 = help->addAction(platform::icon("help"), {}, this, [this] {
     if (!APRIHELP(session_.language))
-      platform::boxes::information(session_.texts[Text{575}]);
+      platform::boxes::information(session_.texts[noHelp]);
   });
   M6 = menuBar()->addAction({}, this, &Main::M6_Click);
   Text6 = largeLabel();
@@ -236,7 +217,7 @@ QWidget* Main::buildLink() {
 void Main::buildCommands(Group group, QWidget& frame, int columns) {
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
   std::vector<QPushButton*> offered;
-  for (const Command& command : commands) {
+  for (const Command& command : mainCommands()) {
     if (command.group != group)
       continue;
     button(command) = new CommandButton(command.icon, height, &frame);
@@ -264,18 +245,20 @@ void Main::buildFileCommands() {
 
 void Main::buildRegisterCommands() {
   const TestiLingua& texts = session_.texts;
-  auto* databases = new QGroupBox(texts[Text{122}]);
-  auto* settings = new QGroupBox(texts[Text{1202}]);
-  auto* transfers = new QGroupBox(texts[Text{401}]);
+  auto* databases = new QGroupBox(texts[databasesTitle]);
+  auto* settings = new QGroupBox(texts[settingsTitle]);
+  auto* transfers = new QGroupBox(texts[transfersTitle]);
   buildCommands(Databases, *databases, 4);
   buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
   buildCommands(Transfers, *transfers, 1);
 
+  Label7 = quietLabel();
   Label8 = largeLabel();
   Label9 = quietLabel();
   Label10 = largeLabel();
   platform::setTextColour(*Label10, QColor(0xb4, 0x53, 0x09));
   auto* facts = new QHBoxLayout;
+  facts->addWidget(Label7);
   facts->addWidget(Label8);
   facts->addWidget(Label9);
   facts->addStretch();
@@ -307,7 +290,6 @@ QWidget* Main::buildInformation() {
 void Main::MultiLingua() {
   const TestiLingua& texts = session_.texts;
   const auto trimmed = [&texts](Text entry) { return texts.trimmed(entry); };
-  const auto database = [&texts](Text entry) { return "DB " + texts.trimmed(entry); };
   const QString model = session_.model != nullptr ? session_.model->title() : session_.ModelloCorrente;
 
   const struct {
@@ -322,6 +304,7 @@ void Main::MultiLingua() {
       {Frame1, "title", trimmed(Text{86})},
       {linkCaption_, "text", texts[Text{63}] + " :"},
       {Text6, "text", trimmed(Text{81})},
+      {Label7, "text", texts[Text{91}]},
       {Label8, "text", model},
       {Label10, "text", texts[Text{66}]},
       {List1, "toolTip", texts[Text{126}]},
@@ -329,74 +312,24 @@ void Main::MultiLingua() {
       {Command10, "toolTip", texts[Text{129}]},
       {Command11, "text", trimmed(Text{128})},
       {Command11, "toolTip", texts[Text{130}]},
-
-      {Command4[0], "text", texts[Text{122}]},
-      {Command4[1], "text", trimmed(Text{95})},
-      {Command4[1], "toolTip", texts[Text{97}]},
-      {Command4[2], "text", trimmed(Text{93})},
-      {Command4[3], "text", trimmed(Text{8})},
-      {Command4[3], "toolTip", texts[Text{96}]},
-      {Command4[4], "text", trimmed(Text{98})},
-      {Command4[4], "toolTip", texts[Text{99}]},
-      {Command4[5], "text", trimmed(Text{100})},
-      {Command4[5], "toolTip", texts[Text{104}]},
-      {Command4[6], "text", trimmed(Text{101})},
-      {Command4[6], "toolTip", texts[Text{105}]},
-      {Command4[7], "text", trimmed(Text{102})},
-      {Command4[7], "toolTip", texts[Text{106}]},
-      {Command4[8], "text", trimmed(Text{103})},
-      {Command4[8], "toolTip", texts[Text{107}]},
-      {Command4[9], "text", texts[Text{14}]},
-      {Command4[10], "text", trimmed(Text{110})},
-      {Command4[10], "toolTip", texts[Text{108}]},
-      {Command4[11], "text", texts[Text{1203}]},
-      {Command4[11], "toolTip", texts[Text{109}]},
-      {Command4[13], "text", trimmed(Text{1143})},
-      {Command4[13], "toolTip", texts[Text{1144}]},
-      {Command4[14], "text", trimmed(Text{112})},
-      {Command4[15], "text", texts[Text{1204}]},
-      {Command4[15], "toolTip", texts[Text{1205}]},
-
-      {Command5[0], "text", database(Text{45})},
-      {Command5[1], "text", database(Text{115})},
-      {Command5[2], "text", database(Text{118})},
-      {Command5[3], "text", database(Text{116})},
-      {Command5[4], "text", database(Text{117})},
-      {Command5[5], "text", database(Text{123})},
-      {Command5[6], "text", database(Text{120})},
-      {Command5[7], "text", database(Text{121})},
-      {Command5[8], "text", trimmed(Text{137})},
-      {Command5[9], "text", database(Text{48})},
-      {Command5[10], "text", trimmed(Text{95})},
-      {Command5[11], "text", trimmed(Text{8})},
-      {Command5[12], "text", trimmed(Text{93})},
-      {Command5[13], "text", trimmed(Text{124})},
-      {Command5[13], "toolTip", texts[Text{133}]},
-      {Command5[14], "text", trimmed(Text{125})},
-      {Command5[14], "toolTip", texts[Text{134}]},
-      {Command5[15], "text", database(Text{119})},
-      {Command5[16], "text", database(Text{131})},
-      {Command5[17], "text", database(Text{132})},
-      {Command5[18], "text", trimmed(Text{1126}) + " (" + trimmed(Text{46}) + ')'},
-      {Command5[19], "text", trimmed(Text{1125})},
-      {Command5[20], "text", trimmed(Text{1131})},
   };
   for (const auto& [control, property, text] : captions)
     control->setProperty(property, text);
 
-  SSTab1->setTabText(Data, texts[Text{1160}]);
+  SSTab1->setTabText(Data, texts[dataPage]);
   SSTab1->setTabText(Exchange, "Import / Export");
-  SSTab1->setTabText(Miscellanea, texts[Text{457}]);
+  SSTab1->setTabText(Miscellanea, texts[miscellaneaPage]);
   for (const Group page : {Data, Exchange, Miscellanea})
-    SSTab1->setTabToolTip(page, "   " + texts[Text{1032}] + "   ");
-  for (const Command& command : commands)
-    if (!isBuilt(command))
-      button(command)->setToolTip(texts[Text{1201}]);
+    SSTab1->setTabToolTip(page, "   " + texts[archiveOnPc] + "   ");
+  for (const Command& command : mainCommands()) {
+    button(command)->setText(command.text(texts));
+    button(command)->setToolTip(texts[isBuilt(command) ? command.toolTip : notInThisVersion]);
+  }
 }
 
 QPushButton*& Main::button(const Command& command) {
   const auto index = std::size_t(command.index);
-  return command.group < Databases ? Command4[index] : Command5[index];
+  return command.worksOnFiles() ? Command4[index] : Command5[index];
 }
 
 // The touch models have their keys edited in a window of their own.
@@ -413,32 +346,31 @@ bool Main::isBuilt(const Command& command) const {
     return additions_.editors.contains(forModel(*editor));
   if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
     return Frame3 != nullptr && Frame3->isBuilt(*action);
-  return std::holds_alternative<std::monostate>(command.does) || Frame3 != nullptr;
+  return std::holds_alternative<Command::Own>(command.does) || Frame3 != nullptr;
 }
 
 bool Main::isReady(const Command& command) const {
-  if (command.group >= Databases)
-    return session_.link().isUp() && (command.group != Transfers || !session_.SoloVisualizzazione);
+  using enum Command::Needs;
   const bool open = !configuration_.isEmpty();
-  switch (command.index) {
-    case 0:
-    case closeCommand:
-      return open;
-    case 1:
-    case 2:
-      return open && !session_.FlagPenDrive;
-    case 3:
-      return open && !lacksKeyTable();
-    case 9:
-      return open && lacksKeyTable();
-    case 5:
-    case 7:
-    case 8:
-    case 11:
-      return !open && !Frame3->isEmpty();
-    default:
+  switch (command.needs) {
+    case NoneOpen:
       return !open;
+    case OneToChoose:
+      return !open && !Frame3->isEmpty();
+    case OpenOne:
+      return open;
+    case OpenInArchive:
+      return open && !session_.FlagPenDrive;
+    case KeyTable:
+      return open && !lacksKeyTable();
+    case NoKeyTable:
+      return open && lacksKeyTable();
+    case Register:
+      return session_.link().isUp();
+    case WritableRegister:
+      return session_.link().isUp() && !session_.SoloVisualizzazione;
   }
+  return false;
 }
 
 // The open configuration of a touch model then has its indirect-access keys edited in a grid instead.
@@ -457,12 +389,12 @@ void Main::refresh() {
 
   M6->setEnabled(!onRegister && !(open && session_.FlagPenDrive));
   const QString configuration = session_.FlagPenDrive ? "SET 345." : configuration_;
-  Text4->setText(texts.trimmed(Text{87}) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
+  Text4->setText(texts.trimmed(configurationIs) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
   Shape4->setVisible(open);
-  Text5->setText(texts.trimmed(onRegister ? Text{622} : session_.FlagPenDrive ? Text{1152} : Text{88}));
+  Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.FlagPenDrive ? worksOnPenDrive : worksOnFiles));
 
   Picture2->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
-  Label2->setText(texts[link.isUp() ? Text{165} : Text{80}]);
+  Label2->setText(texts[link.isUp() ? linkOn : linkOff]);
   Text1->setVisible(link.isOpen());
   Text1->setText(link.EtichettaEcr().trimmed() + " - " + link.transport() + "  -  " + session_.port.ImpostazioniPorta);
   Command10->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
@@ -472,33 +404,59 @@ void Main::refresh() {
   Label9->setText("ELA FISC = " + facts.ReleaseFiscaleEcr + " ELA GEST = " + facts.ReleaseGestionaleEcr + "   " +
                   facts.ReleaseEcr);
   Label10->setVisible(session_.SoloVisualizzazione);
-  for (const Command& command : commands)
+  for (const Command& command : mainCommands())
     button(command)->setEnabled(isOffered(command) && isBuilt(command) && isReady(command));
 
   if (choosingPenDrive_)
-    pages_->setCurrentWidget(Frame6);
+    showPage(Frame6);
   else if (choosing)
-    pages_->setCurrentWidget(Frame3);
+    showPage(Frame3);
   else
-    pages_->setCurrentWidget(onRegister ? Frame12 : SSTab1);
+    showPage(onRegister ? Frame12 : SSTab1);
+}
+
+void Main::showPage(QWidget* page) {
+  const bool turned = page != pages_->currentWidget();
+  pages_->setCurrentWidget(page);
+  if (turned && (page == SSTab1 || page == Frame12))
+    focusWork();
+}
+
+// The command that the user came from, else the first that can be pressed.
+void Main::focusWork() {
+  const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
+  if (lastCommand_ != nullptr && usable(lastCommand_))
+    return lastCommand_->setFocus();
+  for (const Command& command : mainCommands())
+    if (usable(button(command)) && command.does != Command::Does(Command::Own::CloseConfiguration))
+      return button(command)->setFocus();
+  if (pages_->currentWidget() == SSTab1)
+    SSTab1->setFocus();
+  else if (pages_->currentWidget() == Frame12)
+    Command11->setFocus();  // the link is lost
+}
+
+void Main::load() {
+  focusWork();
 }
 
 void Main::setConfiguration(const QString& name) {
   configuration_ = name;
   refresh();
-  Command4[name.isEmpty() ? 5 : 0]->setFocus();  // what comes next
+  focusWork();
 }
 
 void Main::run(const Command& command) {
+  lastCommand_ = button(command);
   if (const auto* editor = std::get_if<Editor>(&command.does))
     open(forModel(*editor));
   else if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
     Frame3->choose(*action);
   else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
     (Frame3->**request)();
-  else if (command.index == penDriveCommand)
+  else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
     openPenDrivePanel();
-  else if (command.index == closeCommand)
+  else
     closeConfiguration();
   refresh();
 }
@@ -507,7 +465,7 @@ void Main::open(Editor editor) {
   const EditorOpening& opening = openingOf(editor);
   const auto factory = additions_.editors.find(editor);
   if (factory == additions_.editors.end())
-    return platform::boxes::information(session_.texts[Text{1201}]);
+    return platform::boxes::information(session_.texts[notInThisVersion]);
   trapped(session_, {.name = opening.name, .module = "Main"}, [&] {
     const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
@@ -544,6 +502,7 @@ void Main::editorClosed() {
   if (Frame3 != nullptr)
     Frame3->AGGIORNAELENCO();  // an import or a transfer may have changed it
   refresh();
+  focusWork();  // a disabled window has lost it
 }
 
 void Main::Command10_Click() {
@@ -558,9 +517,7 @@ void Main::Command10_Click() {
     opening = session_.link().open(viewOnly);
     platform::forgetInput();
   }
-  if (opening.accepted)
-    Command5[0]->setFocus();
-  else if (!opening.refusal.text.isEmpty())
+  if (!opening.refusal.text.isEmpty())
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
@@ -573,9 +530,9 @@ void Main::COMMAND1_CLICK() {
   }
   session_.DatiInviatiEcr = false;
   if (end == WorkEnd::NotConfirmed)
-    platform::boxes::exclamation(session_.texts.lines({Text{1208}, Text{1209}}));
+    platform::boxes::exclamation(session_.texts.lines({endNotConfirmed, checkOnRegister}));
   else if (end == WorkEnd::Confirmed && session_.has(common::Touch))
-    platform::boxes::information(session_.texts.lines({Text{623}, Text{624}}), "Warning");
+    platform::boxes::information(session_.texts.lines({registerUpdates, waitForRegister}), "Warning");
 }
 
 Main::WorkEnd Main::finishRegisterWork() {
@@ -584,7 +541,7 @@ Main::WorkEnd Main::finishRegisterWork() {
     const platform::BusyScope busy(*this, true);
     if (!session_.link().wantsClosingStep())
       return WorkEnd::NotNeeded;
-    const GestioneDaFile notice(session_, *this, Text{52}, GestioneDaFile::Life::Moving);
+    const GestioneDaFile notice(session_, *this, savingData, GestioneDaFile::Life::Moving);
     return session_.link().CHIUDILAVOROECR() ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
   });
 }
@@ -599,8 +556,8 @@ void Main::Command7_Click() {
   const TestiLingua& texts = session_.texts;
   const QString folder = Frame6->folder();
   if (folder.isEmpty())
-    return platform::boxes::information(texts[Text{240}]);
-  const QString question = texts.lines({Text{1146}, Text{1147}}) + "\n\n" + texts[Text{562}];
+    return platform::boxes::information(texts[chooseDrive]);
+  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
   if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, "  PenDrive USB") != Reply::Yes)
     return;
   int error = 0;
@@ -635,17 +592,17 @@ bool Main::closeConfiguration() {
 // True also when the user gives the changes up.
 bool Main::writeBack() {
   const TestiLingua& texts = session_.texts;
-  const QString question = texts.lines({Text{1148}, Text{1149}}) + "\n\n" + texts[Text{562}];
+  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges}) + "\n\n" + texts[goOn];
   if (platform::boxes::show(question, Icon::Information, Buttons::YesOrGiveUp, "  PenDrive USB") != Reply::Yes)
     return true;
   if (!platform::folderExists(session_.CartellaPenDrive)) {
-    platform::boxes::critical(texts.lines({Text{1150}, Text{1151}}) + "\n\n" + texts[Text{640}]);
+    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
     return false;
   }
   static constexpr int notConverted = -2;
   const int error = trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [this] {
     const platform::BusyScope busy(*this);
-    const GestioneDaFile notice(session_, *this, Text{52});
+    const GestioneDaFile notice(session_, *this, savingData);
     if (additions_.RICONVERTIDATI && !additions_.RICONVERTIDATI(session_))
       return notConverted;
     return COPIAFILEUSBWORK(session_, Direction::ToPenDrive);
@@ -656,7 +613,7 @@ bool Main::writeBack() {
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)
-    platform::boxes::information(texts[Text{728}], " PenDrive");
+    platform::boxes::information(texts[dataSaved], " PenDrive");
   return error == 0;
 }
 

@@ -6,11 +6,9 @@
 #include <QStackedWidget>
 #include <QTabWidget>
 #include <array>
-#include <variant>
 
 #include "configurator/core/session.h"
-#include "configurator/shell/configurationpanel.h"
-#include "configurator/shell/editors.h"
+#include "configurator/shell/commands.h"
 #include "configurator/shell/pendrivepanel.h"
 #include "platform/controls.h"
 #include "platform/window.h"
@@ -60,6 +58,7 @@ class Main : public platform::Window {
   std::array<QPushButton*, 16> Command4{};  // work on files; there is no 12
 
   QWidget* Frame12;
+  QLabel* Label7;                           // says what follows
   QLabel* Label8;                           // model
   QLabel* Label9;                           // firmware
   QLabel* Label10;                          // view only
@@ -72,26 +71,17 @@ class Main : public platform::Window {
   platform::LogList* List1;
 
  protected:
+  void load() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
-  enum Group { Data, Exchange, Miscellanea, Databases, Settings, Transfers };  // the first three are pages of SSTab1
-  struct Command {
-    int index;  // in Command4 for the work on files, in Command5 for the register
-    const char* icon;
-    Group group;
-    // What it opens, what it is the choice of a configuration for, or what else it asks of the archive.
-    std::variant<std::monostate, Editor, AzioneRichiesta, void (ConfigurationPanel::*)()> does{};
-    quint32 onlyFor = 0;  // models of this trait; 0: all
-    quint32 notFor = 0;
-  };
-  static const Command commands[];
+  using Command = MainCommand;
 
   void buildMenus();
   QWidget* buildStatus();
   QWidget* buildLink();
-  void buildCommands(Group group, QWidget& frame, int columns);
+  void buildCommands(Command::Group group, QWidget& frame, int columns);
   void buildFileCommands();
   void buildRegisterCommands();
   QWidget* buildInformation();
@@ -104,6 +94,9 @@ class Main : public platform::Window {
   bool isReady(const Command& command) const;    // as things stand
 
   bool lacksKeyTable() const;
+
+  void showPage(QWidget* page);
+  void focusWork();
 
   void run(const Command& command);
   void editorClosed();
@@ -125,6 +118,7 @@ class Main : public platform::Window {
   Additions additions_;
   QString configuration_;
   bool choosingPenDrive_ = false;
+  QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over
   QLabel* linkCaption_;
   QStackedWidget* pages_;
 };

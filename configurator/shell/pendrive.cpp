@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 #include <algorithm>
 
+#include "configurator/core/limits.h"
 #include "configurator/core/report.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
@@ -123,7 +124,7 @@ common::CampiRisposta structure(const QString& path, qsizetype line) {
 }
 
 void readSizes(const QString& folder, Limits& limits) {
-  limits.DimensioniDb[24] = limits.DimensioniDb[25] = limits.DimensioniDb[26] = limits.DimensioniDb[27] = 0;
+  limits.DimensioniDb = {};
   limits.NumeroRecordDb.clear();
   limits.promozioni = {};
   limits.NumeroTipiTicket = 0;
@@ -140,9 +141,9 @@ void readSizes(const QString& folder, Limits& limits) {
     int firstField, lastField;
     int& size;
   } sizes[] = {
-      {"DbDepartmentStruct.txt", 4, 0, 0, limits.DimensioniDb[24]},
-      {"DbGroupStruct.txt", 4, 0, 0, limits.DimensioniDb[26]},
-      {"DbVatStruct.txt", 4, 1, 1, limits.DimensioniDb[25]},
+      {"DbDepartmentStruct.txt", 4, 0, 0, limits.DimensioniDb[dimension::departments]},
+      {"DbGroupStruct.txt", 4, 0, 0, limits.DimensioniDb[dimension::merchandiseGroups]},
+      {"DbVatStruct.txt", 4, 1, 1, limits.DimensioniDb[dimension::vatLinks]},
       {"DbHourlyStruct.txt", 4, 0, 0, limits.NumeroRecordDb["ORA"]},
       {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.NumeroRecordDb["SCM"]},
       {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.NumeroRecordDb["CCI"]},

@@ -6,22 +6,31 @@
 #include "platform/controls.h"
 
 namespace configurator {
+namespace {
+
+constexpr auto chooseFrom = Text{1145};
+constexpr auto runCaption = Text{92};
+constexpr auto cancelCaption = Text{34};
+constexpr auto noPenDrive = Text{1206};
+constexpr auto insertAndRetry = Text{1207};
+
+}  // namespace
 
 PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(parent), session_(session) {
   const TestiLingua& texts = session.texts;
-  Label11 = new QLabel(texts[Text{1145}]);
+  Label11 = new QLabel(texts[chooseFrom]);
   List5 = new QListWidget;
   List5->setIconSize({28, 28});
-  Command7 = new QPushButton(texts[Text{92}]);
+  Command7 = new QPushButton(texts[runCaption]);
   Command7->setDefault(true);
-  Command8 = new QPushButton(texts[Text{34}]);
+  Command8 = new QPushButton(texts[cancelCaption]);
   Command8->setShortcut(Qt::Key_Escape);
   connect(List5, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
     List5->setCurrentItem(drive);  // the keyboard may have reached it without picking it
     Command7->click();
   });
 
-  nothing_ = new QLabel(session.texts.lines({Text{1206}, Text{1207}}));
+  nothing_ = new QLabel(session.texts.lines({noPenDrive, insertAndRetry}));
   nothing_->setAlignment(Qt::AlignCenter);
   nothing_->setWordWrap(true);
   auto* emptyList = new QVBoxLayout(List5);

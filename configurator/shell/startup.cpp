@@ -16,6 +16,13 @@ namespace {
 
 using common::Language;
 
+constexpr auto fileMissing = Text{1044};
+constexpr auto italianIsUsed = Text{1045};
+constexpr auto alreadyRunning = Text{648};
+constexpr auto archiveMissing = Text{650};
+constexpr auto createAndRestart = Text{651};
+constexpr auto modelNotSupported = Text{649};
+
 struct Installation {
   bool chosen = false;  // whether the launcher has left its choice
   Language language = Language::Italian;
@@ -58,10 +65,10 @@ StartUp startUp(const QString& commandLine) {
   trapped(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
           [&session] { session.texts.LetturaDbInLingua(session.language); });
   if (!installation.chosen)
-    start.notes += " *" + texts.trimmed(Text{1044}) + " TOLVLANG.INI : " + texts.trimmed(Text{1045});
+    start.notes += " *" + texts.trimmed(fileMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
   if (!platform::claimSingleCopy("Zizerivizozir"))
-    return refuse(texts[Text{648}]);
+    return refuse(texts[alreadyRunning]);
   const QString portFile = platform::programFolder() + "/../TolvIta.ini";
   if (platform::fileExists(portFile))
     LEGGIINIFILE(session, portFile);
@@ -73,9 +80,9 @@ StartUp startUp(const QString& commandLine) {
     LEGGIBCRFILE(session, platform::programFolder() + "/ConfigBCR.ini");
   prepareWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
-    return refuse(texts.lines({Text{650}, Text{651}}));
+    return refuse(texts.lines({archiveMissing, createAndRestart}));
   if (!common::isInToolSet(session.ModelloCorrente.toUpper(), installation.toolSet))
-    return refuse(texts[Text{649}]);
+    return refuse(texts[modelNotSupported]);
   return start;
 }
 

@@ -48,8 +48,8 @@ class Program {
 
   void pick(const QString& configuration) const {
     auto& archive = dynamic_cast<ArchivePanel&>(*window->Frame3);
-    QTest::keyClicks(archive.search, configuration);
-    QTest::keyClick(archive.search, Qt::Key_Return);
+    archive.List2->setCurrentItem(archive.List2->findItems(configuration, Qt::MatchContains).value(0));
+    QTest::keyClick(archive.List2, Qt::Key_Return);
   }
 
   void transferEverything() const {

@@ -12,6 +12,16 @@ namespace {
 
 namespace boxes = platform::boxes;
 
+constexpr auto editCaption = Text{27};
+constexpr auto restoreCaption = Text{190};
+constexpr auto saveCaption = Text{189};
+constexpr auto fileMissing = Text{729};
+constexpr auto rowIsReserved = Text{761};
+constexpr auto dataRestored = Text{739};
+constexpr auto fromWorkArea = Text{1159};
+constexpr auto dataSaved = Text{728};
+constexpr auto inWorkArea = Text{1158};
+
 const QColor changedColour(0xdc, 0xf5, 0xdd);
 const QColor lockedColour(0xec, 0xee, 0xf1);
 
@@ -24,21 +34,21 @@ QPushButton* button(const char* icon, const QString& caption) {
 TablePage::TablePage(Session& session, const Database& database)
     : table(session, database),
       grid(new platform::Grid),
-      edit(button("edit", session.texts.trimmed(Text{27}))),
-      restore(button("undo", session.texts.trimmed(Text{190}))),
-      save(button("save", session.texts.trimmed(Text{189}))),
-      missing(new QLabel(session.texts[Text{729}] + databaseName(session.texts, database))),
+      edit(button("edit", session.texts.trimmed(editCaption))),
+      restore(button("undo", session.texts.trimmed(restoreCaption))),
+      save(button("save", session.texts.trimmed(saveCaption))),
+      missing(new QLabel(session.texts[fileMissing] + databaseName(session.texts, database))),
       session_(session) {
   missing->setAlignment(Qt::AlignCenter);
   connect(grid, &platform::Grid::opened, this, &TablePage::openEditor);
   connect(edit, &QPushButton::clicked, this, [this] { openEditor(grid->currentRow()); });
   connect(restore, &QPushButton::clicked, this, [this] {
     if (read())
-      tellDone(Text{739}, Text{1159});
+      tellDone(dataRestored, fromWorkArea);
   });
   connect(save, &QPushButton::clicked, this, [this] {
     if (write())
-      tellDone(Text{728}, Text{1158});
+      tellDone(dataSaved, inWorkArea);
   });
 
   auto* source = new QLabel;
@@ -84,7 +94,7 @@ bool TablePage::carryOut(const char* routine, void (Table::*step)()) {
 
 void TablePage::openEditor(int row) {
   if (table.isLocked(row))
-    return boxes::exclamation(session_.texts[Text{761}]);
+    return boxes::exclamation(session_.texts[rowIsReserved]);
   DbEditor editor(session_, table.database, window(), {&table.cells, row});
   connect(&editor, &DbEditor::rowChanged, this, [this, row] {
     table.DbSalvato = false;

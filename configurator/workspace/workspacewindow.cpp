@@ -4,7 +4,7 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
-#include "configurator/shell/editors.h"
+#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/steps.h"
 #include "platform/boxes.h"
@@ -13,6 +13,16 @@ namespace configurator {
 namespace {
 
 namespace boxes = platform::boxes;
+
+constexpr auto databasesOfConfiguration = Text{745};
+constexpr auto commandsMenu = Text{169};
+constexpr auto restoreAll = Text{182};
+constexpr auto saveAll = Text{183};
+constexpr auto exitCaption = Text{15};
+constexpr auto changesNotSaved = Text{737};
+constexpr auto exitAnyway = Text{738};
+constexpr auto allRestored = Text{727};
+constexpr auto dataSaved = Text{728};
 
 constexpr int tabsInRow = 6;
 
@@ -34,7 +44,7 @@ QString configurationName(const Session& session) {
 
 AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), SSTab1(new platform::TabPages(tabsInRow)), session_(session) {
-  setWindowTitle(session.texts[Text{745}] + configurationName(session));
+  setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
   setWindowIcon(platform::icon("grid"));
   buildMenus();
   addPages();
@@ -44,15 +54,14 @@ AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
 
 void AllDBinGrid::buildMenus() {
   const TestiLingua& texts = session_.texts;
-  QMenu* const C1 = menuBar()->addMenu(texts.trimmed(Text{169}));
-  C11 = C1->addAction(platform::icon("undo"), texts[Text{182}], this, &AllDBinGrid::C11_Click);
-  C12 = C1->addAction(platform::icon("save"), texts[Text{183}], this, &AllDBinGrid::C12_Click);
-  C12->setShortcut(QKeySequence::Save);
+  QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  C11 = C1->addAction(platform::icon("undo"), texts[restoreAll], this, &AllDBinGrid::C11_Click);
+  C12 = C1->addAction(platform::icon("save"), texts[saveAll], this, &AllDBinGrid::C12_Click);
   C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = openingOf(Editor::AllDBinGrid).CodiceChiamante;
+    session_.CodiceChiamante = caller::workspace;
     HelpInfo(session_, this).showModal();
   });
-  C3 = menuBar()->addAction(texts.trimmed(Text{15}), this, &AllDBinGrid::exitCommand);
+  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &AllDBinGrid::exitCommand);
 }
 
 void AllDBinGrid::addPages() {
@@ -79,8 +88,8 @@ void AllDBinGrid::load() {
 
 void AllDBinGrid::exitCommand() {
   const TestiLingua& texts = session_.texts;
-  if (isSaved() || boxes::show(texts.lines({Text{737}, Text{738}}), boxes::Icon::Question, boxes::Buttons::YesNo) ==
-                       boxes::Reply::Yes)
+  if (isSaved() || boxes::show(texts.lines({changesNotSaved, exitAnyway}), boxes::Icon::Question,
+                               boxes::Buttons::YesNo) == boxes::Reply::Yes)
     leave();
 }
 
@@ -93,7 +102,7 @@ void AllDBinGrid::C11_Click() {
   for (TablePage* page : pages)
     done &= page->read();
   if (done)
-    boxes::information(session_.texts[Text{727}]);
+    boxes::information(session_.texts[allRestored]);
 }
 
 void AllDBinGrid::C12_Click() {
@@ -101,7 +110,7 @@ void AllDBinGrid::C12_Click() {
   for (TablePage* page : pages)
     done &= page->table.DbSalvato || page->write();
   if (done)
-    boxes::information(session_.texts[Text{728}]);
+    boxes::information(session_.texts[dataSaved]);
 }
 
 void AllDBinGrid::refresh() {

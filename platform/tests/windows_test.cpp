@@ -1,7 +1,6 @@
 #include <gtest/gtest-spi.h>
 
 #include <QCheckBox>
-#include <QClipboard>
 #include <QGroupBox>
 #include <QHBoxLayout>
 #include <QHeaderView>
@@ -781,15 +780,6 @@ TEST_F(GridTest, ColoursLieOverTheTextsAndShowWhenChosen) {
   grid.setCellColour(3, 3, {});
   EXPECT_NE(seenAt(*grid.viewport(), place), chosen);
   EXPECT_FALSE(grid.cellColour(3, 3).isValid());
-}
-
-TEST_F(GridTest, CopiesTheChosenRows) {
-  for (int column = 2; column < cells.columns(); ++column)
-    grid.setColumnTwips(column, 0);
-  click(frozen, 3, 0);
-  QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
-  QTest::keySequence(&grid, QKeySequence::Copy);
-  EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("3/0\t3/1\n4/0\t4/1"));
 }
 
 QTextBrowser* helpPages() {

@@ -103,10 +103,14 @@ struct Office {
     window->SSTab1->setCurrentWidget(button->parentWidget());
     press(button);
   }
-  void pick(const QString& typed) const {
-    panel->search->clear();
-    QTest::keyClicks(panel->search, typed);
+  void pick(const QString& part) const {
+    QListWidget& list = *panel->List2;
+    QListWidgetItem* const item = list.findItems(part, Qt::MatchContains).value(0);
+    ASSERT_NE(item, nullptr) << part.toStdString();
+    list.scrollToItem(item);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(item).topLeft() + QPoint(5, 5));
   }
+  void type(Qt::Key key) const { QTest::keyClick(window->focusWidget(), key); }
   bool isChoosing() const { return panel->isVisible(); }
   // Whatever happened, the user can go on.
   void expectReady() const {
@@ -124,22 +128,25 @@ struct Office {
   std::unique_ptr<Main> window;
 };
 
-TEST(ArchivePanel, findsAndOpensWithAFewKeys) {
+TEST(ArchivePanel, opensByKeyboardAlone) {
   Office office;
   office.open();
-  office.command(5);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
+  office.type(Qt::Key_Return);
+  ASSERT_TRUE(office.isChoosing());
+  office.type(Qt::Key_Escape);
+  EXPECT_EQ(office.window->focusWidget(), office.window->Command4[5]);
+  office.type(Qt::Key_Return);
   ArchivePanel& panel = *office.panel;
-  panel.List2->setFocus();
-  QCoreApplication::processEvents();
   EXPECT_EQ(panel.Text2->text(), "");
-  QTest::keyClicks(panel.List2, "bar c");  // wherever the user is
+  office.type(Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Bar_Centrale");
+  ASSERT_EQ(panel.File2->count(), 1);
   EXPECT_EQ(panel.File2->item(0)->text(), "Departments");
-  panel.search->clear();
-  QTest::keyClick(panel.search, Qt::Key_Down);
+  office.type(Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
   office.session.limits.DimensioniDb[26] = 20;
-  QTest::keyClick(panel.search, Qt::Key_Return);
+  office.type(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(office.session.limits.DimensioniDb[26], 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.PercorsoConfigurazione, configurationFolder("Panificio_Rossi"));
@@ -152,7 +159,7 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   Office office;
   const QString name(100, u'W');
   office.add(name, {});
-  office.suite.write("Programma/Clienti/" + name + "/Note.txt", QByteArray(2000, 'W'));
+  office.suite.write("Programma/Clienti/" + name + "/Storico.txt", QByteArray(2000, 'W'));
   office.open();
   office.command(8);
   const int width = office.window->width();
@@ -170,9 +177,6 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   office.command(5);
   expectBox("No configuration is selected");
   office.press(office.panel->Command2);
-  office.pick("nobody");
-  expectBox("No configuration is selected");
-  QTest::keyClick(office.panel->search, Qt::Key_Return);
   EXPECT_TRUE(office.isChoosing());
 
   office.pick("senza");
@@ -193,11 +197,14 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   platform::setClockSpeed(1000);
   Office office;
   office.open();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
   office.command(8);
   office.pick("rossi");
-  QTest::keyClick(office.panel->search, Qt::Key_Return);
+  for (int press = 0; press < 3; ++press)
+    office.type(Qt::Key_Return);
   QListWidget& list = *office.panel->List2;
   QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
+  EXPECT_FALSE(office.panel->Command2->hasFocus());
   EXPECT_TRUE(fileExists(configurationFolder("Panificio_Rossi") + "/Descr.REP"));
   EXPECT_EQ(office.panel->Command2->text(), "Delete: Panificio_Rossi");
 
@@ -476,7 +483,7 @@ TEST(ArchivePanel, looksGoodInEveryLanguage) {
     keepPicture(*office.window, "configurations-choose", language);
     office.panel->List2->setCurrentRow(10);
     keepPicture(*office.window, "configurations-picked", language);
-    QTest::keyClick(office.panel->search, Qt::Key_Escape);
+    QTest::keyClick(office.panel->List2, Qt::Key_Escape);
     office.command(8);
     office.pick("gelateria");
     keepPicture(*office.window, "configurations-delete", language);

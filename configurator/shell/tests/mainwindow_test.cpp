@@ -52,7 +52,7 @@ class SomeEditor : public platform::Window {
 
 EditorFactories everyEditor() {
   EditorFactories factories;
-  for (int editor = 0; editor <= int(Editor::DBPluIndAccGrid); ++editor)
+  for (int editor = 0; editor < int(Editor::Count); ++editor)
     factories[Editor(editor)] = make<SomeEditor>;
   return factories;
 }
@@ -259,6 +259,7 @@ TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
   editor->close();
   EXPECT_TRUE(main->isEnabled());
   EXPECT_EQ(session().CodiceChiamante, 0);
+  EXPECT_EQ(main->focusWidget(), main->Command5[6]) << "the keyboard goes on where it was";
 
   click(main->Command5[10]);
   EXPECT_EQ(session().modoTrasferimento, ModoTrasferimento::EDITOR_IMPOSTAZIONI);
@@ -328,6 +329,19 @@ TEST_F(MainWindow, LetsTheArchiveAskForAConfiguration) {
   main->SSTab1->setCurrentIndex(2);
   click(main->Command4[6]);
   EXPECT_EQ(archive->asked, QStringList{"new"});
+}
+
+TEST_F(MainWindow, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
+  start("VELMORA 4200");
+  click(main->Command10);
+  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = -1});
+  session().link().APPControl1.setTimeout(100);
+  expectBox("998 (l'ECR non ha risposto)");
+  click(main->Command5[18]);
+  EXPECT_EQ(editorOf(*main), nullptr);
+  session().link().BoxC1.close();
+  expectBox("999 (collegamento con l'ECR perso)");
+  main->open(Editor::PermessiLivelli);
 }
 
 TEST_F(MainWindow, OpensTheParameterTablesThatTheRegisterHas) {

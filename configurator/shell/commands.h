@@ -1,0 +1,53 @@
+#pragma once
+
+#include <span>
+#include <variant>
+
+#include "configurator/shell/configurationpanel.h"
+#include "configurator/shell/editors.h"
+
+namespace configurator {
+
+// A button of the main window.
+struct MainCommand {
+  enum Group { Data, Exchange, Miscellanea, Databases, Settings, Transfers };  // the first three are pages of SSTab1
+  enum class Own { CloseConfiguration, ChoosePenDrive };                       // what the main window does itself
+
+  // When it can be pressed.
+  enum class Needs {
+    NoneOpen,
+    OneToChoose,  // none is open, and the archive is not empty
+    OpenOne,
+    OpenInArchive,  // not one of a pen drive
+    KeyTable,       // an open one whose keys the keyboard editor takes
+    NoKeyTable,     // an open one of a touch model that lacks them
+    Register,
+    WritableRegister,
+  };
+
+  // What it opens, what it is the choice of a configuration for, or what else it asks of the archive.
+  using Does = std::variant<Own, Editor, AzioneRichiesta, void (ConfigurationPanel::*)()>;
+
+  struct Caption {
+    Text words;
+    const char* form = "%1";
+    Text more{};  // the form's %2
+  };
+
+  int index;  // in Command4 for the work on files, in Command5 for the register
+  const char* icon;
+  Caption caption;
+  Text toolTip;
+  Group group;
+  Does does;
+  Needs needs = Needs::Register;
+  quint32 onlyFor = 0;  // models of this trait; 0: all
+  quint32 notFor = 0;
+
+  bool worksOnFiles() const { return group < Databases; }
+  QString text(const TestiLingua& texts) const;
+};
+
+std::span<const MainCommand> mainCommands();  // in the order in which they stand in their groups
+
+}  // namespace configurator
