@@ -166,8 +166,11 @@ const QStringList& NDBControl::Record(Database database) const {
 int NDBControl::Info(Database database, InfoDB& info) {
   const Result result = call("Info", numeral(database));
   std::vector<qint16> words;
-  for (const QString& word : result.texts)
-    words.push_back(word.toShort());
+  for (const QString& text : result.texts) {
+    bool fits = false;
+    const qint16 word = text.toShort(&fits);
+    words.push_back(fits || text.trimmed().isEmpty() ? word : qint16{-1});  // 0 would pass for a count
+  }
   info = InfoDB(std::move(words));
   return result.code;
 }
@@ -178,8 +181,16 @@ InfoDB NDBControl::Info(Database database) {
   return info;
 }
 
+int NDBControl::Description(Database database, QString& description) {
+  const Result result = call("Description", numeral(database));
+  description = result.text(0);
+  return result.code;
+}
+
 QString NDBControl::Description(Database database) {
-  return call("Description", numeral(database)).text(0);
+  QString description;
+  Description(database, description);
+  return description;
 }
 
 int NDBControl::Clear(Database database, int part) {

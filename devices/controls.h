@@ -148,6 +148,7 @@ class NDBControl : public Control {
   const QStringList& Record(Database database) const;  // the texts that the last request read
   int Info(Database database, InfoDB& info);
   InfoDB Info(Database database);
+  int Description(Database database, QString& description);
   QString Description(Database database);
   int Clear(Database database, int part);
 

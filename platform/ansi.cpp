@@ -48,4 +48,11 @@ bool fitsAnsi(QStringView text) {
                       [](QChar character) { return ansiCode(character.unicode()) == outside; });
 }
 
+QString capitals(QString text) {
+  for (QChar& character : text)
+    if (const QChar capital = character.toUpper(); ansiCode(capital.unicode()) != outside)
+      character = capital;
+  return text;
+}
+
 }  // namespace platform

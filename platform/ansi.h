@@ -10,5 +10,6 @@ namespace platform {
 QByteArray toAnsi(QStringView text);  // a character outside the page becomes '?'
 QString fromAnsi(QByteArrayView bytes);
 bool fitsAnsi(QStringView text);
+QString capitals(QString text);  // one byte for one byte: a letter without a capital in the page stays
 
 }  // namespace platform

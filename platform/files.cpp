@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/disk.h"
 #include "platform/errors.h"
 
 namespace platform {
@@ -100,12 +101,14 @@ QByteArray readFile(const QString& path) {
 
 void writeFile(const QString& path, const QByteArray& content) {
   QSaveFile file(fileName(path));
-  // A small content is still in the file's buffer, and commit() overlooks that the disk has no room for it.
-  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush() || !file.commit())
+  // commit() overlooks that the disk has no room for what is still in a buffer, the file's or the system's.
+  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !flushToDisk(file) || !file.commit())
     throwWriteError(file);
+  flushToDisk(QFileInfo(file.fileName()).path());
 }
 
 void appendFile(const QString& path, const QByteArray& content) {
+  announceDiskChange();
   QFile file(fileName(path));
   if (!file.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Unbuffered) ||
       file.write(content) != content.size())
@@ -118,6 +121,7 @@ void copyFile(const QString& from, const QString& to) {
 
 void moveFile(const QString& from, const QString& to) {
   const QFileInfo source(fileName(from));
+  announceDiskChange();
   std::error_code failed;
   std::filesystem::rename(source.filesystemFilePath(), QFileInfo(fileName(to)).filesystemFilePath(), failed);
   if (failed == std::errc::cross_device_link) {
@@ -132,6 +136,7 @@ void deleteFile(const QString& path) {
   QFile file(fileName(path));
   if (!file.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
+  announceDiskChange();
   if (!file.remove())
     throw RunTimeError(ErrorNumber::PermissionDenied);
 }
@@ -142,12 +147,14 @@ void createFolder(const QString& path) {
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!QFileInfo(name).dir().exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
+  announceDiskChange();
   if (!QDir().mkdir(name))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
 void removeFolder(const QString& path) {
   const QDir folder = existingFolder(path);
+  announceDiskChange();
   if (!QDir().rmdir(folder.path()))
     throw RunTimeError(ErrorNumber::PathAccess);
 }

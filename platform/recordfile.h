@@ -12,6 +12,7 @@ class RecordFile {
   static RecordFile openOrEmpty(const QString& path);  // an empty one in its place, which only save() creates
   static RecordFile create(const QString& path);       // starts empty whatever is there
 
+  const QString& path() const { return path_; }
   qsizetype size() const { return content_.size(); }
   const QByteArray& content() const { return content_; }
   qint64 byteSum() const;  // of all bytes, 0 to 255 each

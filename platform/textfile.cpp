@@ -24,11 +24,15 @@ QStringList readLines(const QString& path) {
   return lines;
 }
 
-void writeLines(const QString& path, const QStringList& lines) {
+QByteArray joinLines(const QStringList& lines) {
   QByteArray content;
   for (const QString& line : lines)
     content += toAnsi(line) + lineEnd;
-  writeFile(path, content);
+  return content;
+}
+
+void writeLines(const QString& path, const QStringList& lines) {
+  writeFile(path, joinLines(lines));
 }
 
 void appendLine(const QString& path, const QString& line) {

@@ -359,6 +359,9 @@ void Register::take(const QByteArray& command, const Links::Reply& reply) {
     case Fault::Kind::DropLine:
       reply.dropLine();
       break;
+    case Fault::Kind::Garble:
+      reply(ownAnswer().prepend('~'));
+      break;
     case Fault::Kind::LateAnswer:
       lateAnswer_ = [reply, late = ownAnswer()] { reply(late); };
       break;
@@ -370,6 +373,10 @@ std::optional<Register::Fault> Register::dueFault(const QByteArray& command) {
                                   [&command](const Fault& one) { return command.startsWith(one.command); });
   if (fault == faults_.end())
     return {};
+  if (fault->after > 0) {
+    --fault->after;
+    return {};
+  }
   const Fault due = *fault;
   if (fault->times > 0 && --fault->times == 0)
     faults_.erase(fault);

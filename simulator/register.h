@@ -32,12 +32,14 @@ class Register : public QObject {
       Delay,       // the answer takes that long
       Silence,     // as if the command had not arrived
       DropLine,    // the same, and the line is gone
+      Garble,      // the command is carried out, and its answer cannot be read
       LateAnswer,  // the answer comes only with the next command, just before that one's own
     };
     Kind kind = Kind::Refuse;
     QByteArray command;  // empty: any
     int value = 5;       // result code, or milliseconds
     int times = 1;       // -1: from now on
+    int after = 0;       // so many of them go well first
   };
   void inject(const Fault& fault);
   void clearFaults();

@@ -183,7 +183,8 @@ void fill(Desk& desk, const char* command, const QString& name, ModoTrasferiment
   try {
     const QString folder = configurationFolder(name);
     const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
-    if (isNew && ownerOf(session, folder) == Owner::Another)  // which the user does not see in his list
+    platform::finishReplacing(folder);
+    if (ownerOf(session, folder) == Owner::Another)  // which the user does not see in his list
       return platform::boxes::information(texts[Text{665}]);
     if (!createConfiguration(session, folder) && isNew)
       platform::boxes::information(texts.lines({Text{665}, Text{666}}));

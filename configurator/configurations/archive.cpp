@@ -31,8 +31,10 @@ struct Reference {
   std::optional<int> language;  // in the order of common::languages
 };
 
+constexpr auto referenceName = "Ref.txt";
+
 QString referenceFile(const QString& folder) {
-  return folder + "/Ref.txt";
+  return folder + '/' + referenceName;
 }
 
 Reference readReference(const QString& folder) {
@@ -42,22 +44,24 @@ Reference readReference(const QString& folder) {
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
 }
 
+// Formats and indirect access are no data to lose without the others.
+bool holdsData(const QString& folder) {
+  return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
+    return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
+           platform::fileExists(file.pathIn(folder));
+  });
+}
+
+// The oldest configurations were all made for one model and say nothing of it. A folder without data is not one of
+// them: it was made for a configuration of any model, which never came.
 bool isListed(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
+  platform::finishReplacing(folder);
   const Owner owner = ownerOf(session, folder);
-  // The oldest configurations were all made for one model and say nothing of it.
-  if (owner != Owner::Nobody || session.ModelloCorrente != u"VELMORA 240")
+  if (owner != Owner::Nobody || session.ModelloCorrente != u"VELMORA 240" || !holdsData(folder))
     return owner == Owner::Ours;
   writeOwner(session, folder);
   return true;
-}
-
-// Formats and indirect access, records 13 and 14, are no data to lose without the others.
-bool holdsData(const QString& folder) {
-  return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
-    const int record = file.validityRecord;
-    return record != 0 && record != 13 && record != 14 && platform::fileExists(folder + '/' + file.fileName());
-  });
 }
 
 void requireInArchive(const QString& folder) {
@@ -66,21 +70,17 @@ void requireInArchive(const QString& folder) {
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
-void copyWhenThere(const QString& name, const QString& from, const QString& to) {
-  if (!name.isEmpty() && platform::fileExists(from + '/' + name))
-    platform::copyFile(from + '/' + name, to + '/' + name);
-}
-
 void copyData(const Session& session, const QString& from, const QString& to) {
-  for (const DataFile& file : dataFiles()) {
-    if (!file.isKeptBy(session))
-      continue;
-    copyWhenThere(file.fileName(), from, to);
-    copyWhenThere(file.sideFileName(), from, to);
-  }
+  platform::finishReplacing(from);
+  platform::FileSet set(to);
+  for (const DataFile& file : dataFiles())
+    if (file.isKeptBy(session) && platform::fileExists(file.pathIn(from)))
+      addDataFile(set, file, from);
   // Without these two nobody takes the folder for a configuration.
-  copyWhenThere("Ref.txt", from, to);
-  copyWhenThere("ConfInfo.DAT", from, to);
+  for (const char* const name : {referenceName, "ConfInfo.DAT"})
+    if (platform::fileExists(from + '/' + name))
+      set.copy(name, from);
+  set.replace();
 }
 
 // Runs what fills a new folder. When that fails, the folder goes again.
@@ -163,6 +163,12 @@ Owner ownerOf(const Session& session, const QString& folder) {
 }
 
 void writeOwner(const Session& session, const QString& folder) {
+  platform::FileSet set(folder);
+  addOwner(set, session);
+  set.replace();
+}
+
+void addOwner(platform::FileSet& set, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
     const bool flag = session.has(common::MachineFlag18) && session.facts.FlagEcr18;
@@ -170,7 +176,18 @@ void writeOwner(const Session& session, const QString& folder) {
     if (session.has(common::International))
       lines += QString::number(session.IndiceLingua());
   }
-  platform::writeLines(referenceFile(folder), lines);
+  set.writeLines(referenceName, lines);
+}
+
+void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
+  set.copy(file.fileName(), fromFolder);
+  const QString side = file.sideFileName();
+  if (side.isEmpty())
+    return;
+  if (platform::fileExists(fromFolder + '/' + side))
+    set.copy(side, fromFolder);
+  else
+    set.remove(side);
 }
 
 Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& folder) {
@@ -226,6 +243,7 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
 
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
+  platform::finishReplacing(folder);
   platform::deleteFiles(folder, "*");
 }
 

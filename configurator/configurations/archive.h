@@ -2,7 +2,8 @@
 
 #include <QStringList>
 
-#include "configurator/core/session.h"
+#include "configurator/configurations/datafiles.h"
+#include "platform/fileset.h"
 
 // The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration goes by
 // the name of its folder. What fails throws RunTimeError.
@@ -20,6 +21,10 @@ QString defaultConfiguration(const Session& session);
 enum class Owner { Nobody, Ours, Another };
 Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
 void writeOwner(const Session& session, const QString& folder);
+void addOwner(platform::FileSet& set, const Session& session);
+
+// A data file of another folder with its side file; where that has none, the one that is there goes.
+void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
 enum class Presence {

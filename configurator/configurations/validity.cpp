@@ -50,10 +50,18 @@ Validity readValidity(const QString& folder, int number) {
 }
 
 void writeValidity(const QString& folder, int number, double DataOraFile) {
-  check(number);
-  RecordFile file = RecordFile::openOrEmpty(fileOf(folder));
-  file.setRecord(number, recordOf(number, {.present = true, .DataOraFile = DataOraFile}));
+  RecordFile file = openValidity(folder);
+  setValidity(file, number, DataOraFile);
   file.save();
+}
+
+RecordFile openValidity(const QString& folder) {
+  return RecordFile::openOrEmpty(fileOf(folder));
+}
+
+void setValidity(RecordFile& validity, int number, double DataOraFile) {
+  check(number);
+  validity.setRecord(number, recordOf(number, {.present = true, .DataOraFile = DataOraFile}));
 }
 
 }  // namespace configurator

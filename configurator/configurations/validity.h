@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include "platform/recordfile.h"
+
 // ConfInfo.DAT, which tells for each data file of a configuration whether it belongs there and which time stamp it
 // carried when it was written. A file with another stamp was put there behind the program's back. The folder is a
 // configuration's; the records are numbered as in DataFile::validityRecord. What fails throws RunTimeError.
@@ -15,5 +17,9 @@ struct Validity {
 void CREAZIONEFILEVALIDITA(const QString& folder);  // for a new configuration: no file belongs to it yet
 Validity readValidity(const QString& folder, int record);
 void writeValidity(const QString& folder, int record, double DataOraFile);  // the file has been written completely
+
+// The same in two steps, for those who replace it together with the data files.
+platform::RecordFile openValidity(const QString& folder);
+void setValidity(platform::RecordFile& validity, int record, double DataOraFile);
 
 }  // namespace configurator

@@ -5,7 +5,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "platform/errors.h"
-#include "platform/files.h"
+#include "platform/fileset.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -16,12 +16,12 @@ using platform::trimBlanks;
 
 // clang-format off
 constexpr SettingsFile files[] = {
-    //                        file   version items length value code minimum maximum
-    {ParameterKind::Flag,     "FLG", "02",   500,   1,     1},
-    {ParameterKind::Text,     "DES", "02",   250,  80,    74,   76,   0,     78},
-    {ParameterKind::Date,     "DAY", "01",    50,  10,     8,    8},
-    {ParameterKind::Number,   "NUM", "02",   700,  20,     8,   14,  16,     18},
-    {ParameterKind::Register, "TOT", "01",    50,  20,     8,   14,  16,     18},
+    //                        file                  version items length value code minimum maximum
+    {ParameterKind::Flag,     datafiles::flags,       "02",   500,   1,     1},
+    {ParameterKind::Text,     datafiles::descriptors, "02",   250,  80,    74,   76,   0,     78},
+    {ParameterKind::Date,     datafiles::dates,       "01",    50,  10,     8,    8},
+    {ParameterKind::Number,   datafiles::numbers,     "02",   700,  20,     8,   14,  16,     18},
+    {ParameterKind::Register, datafiles::totalizers,  "01",    50,  20,     8,   14,  16,     18},
 };
 // clang-format on
 
@@ -143,10 +143,10 @@ void ParameterFile::restamp() {
 }
 
 void replaceFiles(const QString& folder, const std::map<QString, QByteArray>& contents) {
+  platform::FileSet set(folder);
   for (const auto& [name, content] : contents)
-    platform::writeFile(folder + '/' + name + ".new", content);
-  for (const auto& [name, content] : contents)
-    platform::moveFile(folder + '/' + name + ".new", folder + '/' + name);
+    set.write(name, content);
+  set.replace();
 }
 
 }  // namespace configurator

@@ -13,7 +13,7 @@ struct SettingsFile {
   static constexpr qsizetype headerLength = 80;
 
   ParameterKind kind;
-  const char* abbreviation;  // datafiles.h has what else there is to know of the file
+  const DataFile& data;
   const char* version;
   int items;
   qsizetype recordLength;
@@ -22,7 +22,7 @@ struct SettingsFile {
   qsizetype minimumAt = 0;
   qsizetype maximumAt = 0;
 
-  const DataFile& dataFile() const { return *findDataFile(QString(abbreviation)); }
+  const DataFile& dataFile() const { return data; }
   QString pathIn(const QString& folder) const { return folder + '/' + dataFile().fileName(); }
   qsizetype placeOf(int id) const { return headerLength + (id - 1) * recordLength; }
   platform::Record record(const Parameter& parameter) const;  // a limit becomes the nearest that fits

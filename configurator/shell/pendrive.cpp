@@ -1,7 +1,6 @@
 #include "configurator/shell/pendrive.h"
 
 #include <QFileInfo>
-#include <QTemporaryDir>
 #include <algorithm>
 
 #include "configurator/core/limits.h"
@@ -9,6 +8,7 @@
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/fileset.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"
 #include "platform/volumes.h"
@@ -69,36 +69,34 @@ QString registerFolder(const Session& session) {
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
 
-// The names that were there to copy.
-QStringList copyExchangeFiles(const QString& from, const QString& to) {
-  QStringList copied;
-  for (const QString name : exchangeFiles) {
-    try {
-      platform::copyFile(from + '/' + name, to + '/' + name);
-      copied += name;
-    } catch (const RunTimeError& error) {
-      if (!error.is(ErrorNumber::FileNotFound) && !error.is(ErrorNumber::BadFileName))
-        throw;
-    }
-  }
-  return copied;
+QStringList exchangeFilesIn(const QString& folder) {
+  if (!platform::folderExists(folder))
+    throw RunTimeError(ErrorNumber::PathNotFound);
+  platform::finishReplacing(folder);
+  QStringList names;
+  for (const char* const name : exchangeFiles)
+    if (QFileInfo::exists(platform::locate(folder + '/' + name)))
+      names += name;
+  return names;
+}
+
+void copyExchangeFiles(const QString& from, const QString& to) {
+  for (const QString& name : exchangeFilesIn(from))
+    platform::copyFile(from + '/' + name, to + '/' + name);
 }
 
 void replaceExchangeFiles(const QString& from, const QString& to) {
-  if (!platform::folderExists(to))
-    throw RunTimeError(ErrorNumber::PathNotFound);
-  const QTemporaryDir beside(platform::locate(to) + "/XXXXXX");
-  if (!beside.isValid())
-    throw RunTimeError(ErrorNumber::PathAccess);
-  const QStringList names = copyExchangeFiles(from, beside.path());
+  platform::finishReplacing(to);
+  platform::FileSet set(to);
+  // What else the register left there would no longer fit.
+  for (const QString& name : platform::filesIn(to, "*.csv") + platform::filesIn(to, "*.txt"))
+    set.remove(name);
+  const QStringList names = exchangeFilesIn(from);
   if (names.isEmpty())
     throw RunTimeError(ErrorNumber::FileNotFound);
   for (const QString& name : names)
-    platform::moveFile(beside.filePath(name), to + '/' + name);
-  // What else the register left there would no longer fit.
-  for (const QString& name : platform::filesIn(to, "*.csv") + platform::filesIn(to, "*.txt"))
-    if (!names.contains(name, Qt::CaseInsensitive))
-      platform::deleteFile(to + '/' + name);
+    set.copy(name, from);
+  set.replace();
 }
 
 // The number of the error that ended the copy, 0 without one.
@@ -187,6 +185,7 @@ std::vector<PenDrive> CercaSuPenDrive(const Session& session) {
 
 void emptyWorkFolder(Session& session) {
   session.CartellaLavoro = platform::programFolder() + "/AreaWork";
+  platform::finishReplacing(session.CartellaLavoro);
   if (platform::folderExists(session.CartellaLavoro))
     platform::deleteFiles(session.CartellaLavoro, "*.*");
   else

@@ -22,8 +22,8 @@ using common::Language;
 std::vector<const Database*> databases() {
   std::vector<const Database*> databases;
   for (const Step& step : transferSteps())
-    if (step.mover.database != nullptr)
-      databases.push_back(step.mover.database);
+    if (step.database != nullptr)
+      databases.push_back(step.database);
   EXPECT_FALSE(databases.empty());
   return databases;
 }

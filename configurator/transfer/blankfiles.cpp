@@ -11,7 +11,7 @@ using platform::RecordFile;
 
 void create(const Session& session, const DataFile& description, const Record& header, const Record& item, int items) {
   constexpr int firstItem = 3;  // where the header still ends in blanks, as the items begin
-  RecordFile file = RecordFile::create(session.PercorsoConfigurazione + '/' + description.fileName());
+  RecordFile file = RecordFile::create(description.path(session));
   file.setAt(0, header);
   for (int number = 0; number < items; ++number)
     file.setRecord(firstItem + number, item);
@@ -40,18 +40,18 @@ void createLevels(Session& session) {
   header.setText(64, 40, u"");
   Record level(50, ' ');
   level.setText(42, 2, u"7");
-  create(session, *findDataFile(u"LIV"), header, level, levels);
+  create(session, datafiles::levels, header, level, levels);
 }
 
 void createVariants(Session& session) {
   Record variant(75, ' ');
   variant.setText(37, 2, u"0");
-  createTexts(session, *findDataFile(u"VAR"), variant, 50);
+  createTexts(session, datafiles::variants, variant, 50);
 }
 
 void createTables(Session& session) {
   const Record table(QByteArray(69, ' ') + '\0' + QByteArray(5, ' '));
-  createTexts(session, *findDataFile(u"TAV"), table, 100);
+  createTexts(session, datafiles::tables, table, 100);
 }
 
 }  // namespace configurator

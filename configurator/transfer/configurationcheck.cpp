@@ -6,12 +6,12 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
-#include "configurator/core/report.h"
-#include "configurator/databases/engine/database.h"
+#include "configurator/core/mover.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/upgrade.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/fileset.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -22,13 +22,16 @@ using platform::RecordFile;
 constexpr int firstPromotionForm = 50;
 constexpr int promotionForms = 20;
 
-bool is(const DataFile& file, const char* abbreviation) {
-  return QLatin1StringView(file.abbreviation) == QLatin1StringView(abbreviation);
-}
+constexpr auto missingFromConfiguration = Text{830};
+constexpr auto configurationIncomplete = Text{831};
+constexpr auto ofAnotherModel = Text{832};
+constexpr auto fileDamaged = Text{833};
+constexpr auto checkNotPassed = Text{834};
+constexpr auto fileReplaced = Text{836};
 
 // Where a header tells how many records the file has: a text, or the numbers of so many types.
 struct Count {
-  const char* abbreviation;
+  const DataFile* file;
   int place;
   int width = 0;  // of the text
   int types = 0;
@@ -36,19 +39,19 @@ struct Count {
   int ownRecords = 0;    // the register's, which do not count there
 };
 constexpr Count counts[] = {
-    {"REP", 46, 3, 0, 24},
-    {"PIN", 46, 4, 0, 27},
-    {"PIA", 46, 5},
-    {"PEX", 175, 6},
-    {"IVA", 49, 3, 0, 25, 1},
-    {"PAY", 48, 0, 10},
-    {"SCM", 48, 0, 4},
-    {"GRM", 46, 3, 0, 26},
-    {"ORA", 46, 3},
-    {"OPE", 46, 3},
-    {"CCI", 46, 0, 1},
-    {"TIK", 46, 0, 1},
-    {"PRM", firstPromotionForm, 0, promotionForms},
+    {&datafiles::departments, 46, 3, 0, 24},
+    {&datafiles::internalPlu, 46, 4, 0, 27},
+    {&datafiles::indirectAccess, 46, 5},
+    {&datafiles::barCodePlu, 175, 6},
+    {&datafiles::vatRates, 49, 3, 0, 25, 1},
+    {&datafiles::payments, 48, 0, 10},
+    {&datafiles::discounts, 48, 0, 4},
+    {&datafiles::groups, 46, 3, 0, 26},
+    {&datafiles::hourBands, 46, 3},
+    {&datafiles::operators, 46, 3},
+    {&datafiles::accounts, 46, 0, 1},
+    {&datafiles::tickets, 46, 0, 1},
+    {&datafiles::promotions, firstPromotionForm, 0, promotionForms},
 };
 
 int countOf(const Count& count, const RecordFile& file) {
@@ -67,21 +70,20 @@ void takePromotions(Limits::LimitiPromozioni& promotions, const RecordFile& file
 }
 
 void takeSizes(Limits& limits, const DataFile& description, const RecordFile& file) {
-  const auto* const count =
-      std::ranges::find_if(counts, [&](const Count& each) { return is(description, each.abbreviation); });
+  const auto* const count = std::ranges::find(counts, &description, &Count::file);
   if (count == std::end(counts))
     return;
   const int records = countOf(*count, file);
   limits.NumeroRecordDb[description.abbreviation] = records;
   if (count->size != 0)
     limits.DimensioniDb[count->size] = records - count->ownRecords;
-  if (is(description, "PRM"))
+  if (description == datafiles::promotions)
     takePromotions(limits.promozioni, file);
 }
 
 // A touch model's keys also tell which register they come from.
 void tellOrigin(Session& session, const DataFile& description, const RecordFile& file) {
-  if (!is(description, "TAS") || !session.has(common::TouchKeyTable))
+  if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   session.log.progress(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
   session.log.progress(" A: " + platform::trimBlanks(file.at(149, 16).text(0, 16)));
@@ -96,57 +98,56 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).text(0, 16));
   if (takesDataOf(model, nameInFile))
     return {};
-  return session.texts[Text{832}] + "\n      " + model + "  -----  " + nameInFile;
+  return session.texts[ofAnotherModel] + "\n      " + model + "  -----  " + nameInFile;
 }
 
 // Why the configuration cannot be used because of this file; empty when it can.
 QString faultOf(Session& session, const DataFile& description) {
   const TestiLingua& texts = session.texts;
-  const QString path = session.PercorsoConfigurazione + '/' + description.fileName();
+  const QString path = description.path(session);
   const bool isListed = description.validityRecord != 0;
   const Validity validity = isListed ? readValidity(session.PercorsoConfigurazione, description.validityRecord)
                                      : Validity{.present = platform::fileExists(path)};
   if (!validity.present)
     return {};
   if (!platform::fileExists(path))
-    return texts[Text{830}] + description.fileName() + ".\n" + texts[Text{831}];
+    return texts[missingFromConfiguration] + description.fileName() + ".\n" + texts[configurationIncomplete];
 
-  RecordFile file = RecordFile::open(path);
+  const RecordFile file = RecordFile::open(path);
   const qsizetype stampPlace = description.stampPlace(session);
   // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
-  if (!session.link().isOpen() || is(description, "PEX"))
+  if (!session.link().isOpen() || description == datafiles::barCodePlu)
     takeSizes(session.limits, description, file);
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;
   const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
   if (hasStamp && DataOraFile(file, stampPlace) != validity.DataOraFile)
-    return texts[Text{836}];
+    return texts[fileReplaced];
   if (!isIntact(file, stampPlace))
-    return texts[Text{833}];
+    return texts[fileDamaged];
   AllineaDataBaseVecchi(session, description, file);
   tellOrigin(session, description, file);
   return {};
 }
 
-int resultOf(const DataFile& description) {
-  constexpr int notListed = 1101;
-  return description.validityRecord == 0 ? notListed : 1000 + description.validityRecord;
-}
-
 }  // namespace
+
+int refuseConfiguration(const Session& session, const DataFile& file, const QString& fault) {
+  constexpr int firstListed = 1000;
+  constexpr int notListed = 1101;
+  platform::boxes::critical(session.texts[checkNotPassed] + '\n' + session.texts.trimmed(file.name) + "\n\n" + fault);
+  return file.validityRecord == 0 ? notListed : firstListed + file.validityRecord;
+}
 
 int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
   return trapped(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
+    platform::finishReplacing(session.PercorsoConfigurazione);
     if (!session.link().isOpen())
       session.limits.promozioni = {.forms = 1, .entries = {0, 1}};  // unless the configuration has promotions
-    for (const DataFile& description : dataFiles()) {
-      const QString fault = description.isKeptBy(session) ? faultOf(session, description) : QString();
-      if (fault.isEmpty())
-        continue;
-      platform::boxes::critical(session.texts[Text{834}] + '\n' + session.texts.trimmed(description.name) + "\n\n" +
-                                fault);
-      return resultOf(description);
-    }
+    for (const DataFile& file : dataFiles())
+      if (const QString fault = file.isChecked && file.isKeptBy(session) ? faultOf(session, file) : QString();
+          !fault.isEmpty())
+        return refuseConfiguration(session, file, fault);
     return 0;
   });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/core/session.h"
+#include "configurator/configurations/datafiles.h"
 
 namespace configurator {
 
@@ -8,5 +8,8 @@ namespace configurator {
 // also takes the configuration's sizes into the session's limits. 0: the configuration may be used; otherwise the user
 // knows which file is at fault.
 int VERIFICACONGRUENZACONFIGURAZIONE(Session& session);
+
+// Tells the user that the file is at fault. The result of the check that this stands for.
+int refuseConfiguration(const Session& session, const DataFile& file, const QString& fault);
 
 }  // namespace configurator

@@ -1,29 +1,34 @@
 #include "configurator/transfer/datafilecopy.h"
 
+#include "configurator/configurations/archive.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
-#include "platform/files.h"
 
 namespace configurator {
+namespace {
+
+double stampOf(const Session& session, const DataFile& file, const QString& folder) {
+  return DataOraFile(platform::RecordFile::open(file.pathIn(folder)), file.stampPlace(session));
+}
+
+}  // namespace
 
 void AGGIORNACAMPIFILECONFIGURAZIONE(Session& session, const DataFile& file) {
-  if (file.validityRecord == 0)
-    return;
   const QString& folder = session.PercorsoConfigurazione;
-  const auto content = platform::RecordFile::open(folder + '/' + file.fileName());
-  writeValidity(folder, file.validityRecord, DataOraFile(content, file.stampPlace(session)));
+  if (file.validityRecord != 0)
+    writeValidity(folder, file.validityRecord, stampOf(session, file, folder));
 }
 
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder) {
   const QString& folder = session.PercorsoConfigurazione;
-  if (const QString side = file.sideFileName(); !side.isEmpty()) {
-    if (platform::fileExists(fromFolder + '/' + side))
-      platform::copyFile(fromFolder + '/' + side, folder + '/' + side);
-    else if (platform::fileExists(folder + '/' + side))
-      platform::deleteFile(folder + '/' + side);
+  platform::FileSet set(folder);
+  addDataFile(set, file, fromFolder);
+  if (file.validityRecord != 0) {
+    platform::RecordFile validity = openValidity(folder);
+    setValidity(validity, file.validityRecord, stampOf(session, file, fromFolder));
+    set.write(validity);
   }
-  platform::copyFile(fromFolder + '/' + file.fileName(), folder + '/' + file.fileName());
-  AGGIORNACAMPIFILECONFIGURAZIONE(session, file);
+  set.replace();
 }
 
 }  // namespace configurator

@@ -35,7 +35,7 @@ class Printer : public platform::boxes::Responder {
 
 class Quiet : public TransferProgress {
  public:
-  void count(const Database&, int) override {}
+  void count(int) override {}
   void line(const QString& text) override { lines += text; }
   void mark(const Step&, Fate) override {}
   void overall(int, int) override {}
@@ -55,14 +55,12 @@ bool make(Session& session, const QString& name) {
     print(opening.refusal.text);
     return false;
   }
-  const Groups everything{Group::Databases, Group::BarCodePlu, Group::Settings,
-                          Group::Keyboard,  Group::Operators,  Group::Accounts};
   session.PercorsoConfigurazione = configurationFolder(name);
   if (platform::folderExists(session.PercorsoConfigurazione))
     removeConfiguration(session.PercorsoConfigurazione);
   createConfiguration(session, session.PercorsoConfigurazione);
   Quiet progress;
-  const bool complete = TRANSFERECRFILE(session, everything, progress) == 0;
+  const bool complete = TRANSFERECRFILE(session, allGroups(), progress) == 0;
   if (!complete)
     print(progress.lines.join(u'\n'));
   platform::deleteFile(session.PercorsoConfigurazione + "/Storico.txt");

@@ -2,24 +2,21 @@
 
 #include <QDir>
 
+#include "configurator/configurations/archive.h"
+#include "configurator/configurations/validity.h"
 #include "platform/files.h"
+#include "platform/fileset.h"
 
 namespace configurator {
-namespace {
 
-const char* const validity = "ConfInfo.DAT";
-
-}  // namespace
-
-// On the same volume as the archive: moving a file there costs no time.
 Draft::Draft(Session& session)
     : session_(session),
       configuration_(session.PercorsoConfigurazione),
       folder_(platform::programFolder() + "/AreaDownload") {
+  platform::finishReplacing(configuration_);
   remove();  // it outlives a program that ended with a lost link
   platform::createFolder(folder_);
-  if (platform::fileExists(configuration_ + '/' + validity))
-    platform::copyFile(configuration_ + '/' + validity, folder_ + '/' + validity);
+  CREAZIONEFILEVALIDITA(folder_);
   session_.PercorsoConfigurazione = folder_;
 }
 
@@ -30,27 +27,21 @@ Draft::~Draft() {
 
 void Draft::moveIn(const std::vector<const DataFile*>& files) {
   session_.PercorsoConfigurazione = configuration_;
+  platform::FileSet set(configuration_);
+  platform::RecordFile validity = openValidity(configuration_);
   for (const DataFile* file : files) {
-    if (file->sideFile != nullptr)
-      moveOrDelete(file->sideFileName());
-    move(file->fileName());
+    addDataFile(set, *file, folder_);
+    if (const int record = file->validityRecord; record != 0)
+      setValidity(validity, record, readValidity(folder_, record).DataOraFile);
   }
-  move(validity);
+  set.write(validity);
+  addOwner(set, session_);
+  set.replace();
+  session_.createdFolder.clear();  // it has data now, which whoever breaks off later must leave there
 }
 
 void Draft::remove() {
   QDir(folder_).removeRecursively();
-}
-
-void Draft::move(const QString& name) {
-  platform::moveFile(folder_ + '/' + name, configuration_ + '/' + name);
-}
-
-void Draft::moveOrDelete(const QString& name) {
-  if (platform::fileExists(folder_ + '/' + name))
-    move(name);
-  else if (platform::fileExists(configuration_ + '/' + name))
-    platform::deleteFile(configuration_ + '/' + name);
 }
 
 }  // namespace configurator

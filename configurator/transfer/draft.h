@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// Stands in for the session's configuration while a download writes its files, so that one that breaks off leaves the
+// Stands in for the session's configuration while a transfer writes its files, so that one that breaks off leaves the
 // configuration as it was.
 class Draft {
  public:
@@ -13,13 +13,12 @@ class Draft {
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
-  // The session works on its configuration again, into which these files come in place of older ones.
+  // The session works on its configuration again, which gets these files in place of older ones, all at once, and is
+  // the session's model's from then on.
   void moveIn(const std::vector<const DataFile*>& files);
 
  private:
   void remove();
-  void move(const QString& name);
-  void moveOrDelete(const QString& name);
 
   Session& session_;
   const QString configuration_;

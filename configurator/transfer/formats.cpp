@@ -7,8 +7,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/limits.h"
-#include "configurator/core/link.h"
-#include "configurator/core/report.h"
+#include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 
@@ -19,7 +18,6 @@ using common::Command;
 using devices::Answer;
 using platform::Record;
 using platform::RecordFile;
-using platform::RunTimeError;
 
 constexpr int items = 20;
 constexpr int numbers = 24;      // of an item
@@ -28,12 +26,23 @@ constexpr qsizetype recordLength = 300;
 
 constexpr QStringView absent = u"----";  // in place of a number that the register does not have
 
-const DataFile& dataFile() {
-  return *findDataFile(u"QZV");
-}
+constexpr int wrongState = 5;  // the register's code
+
+constexpr auto formatData = Text{170};
+constexpr auto errorWord = Text{529};
+constexpr auto sendingFormats = Text{542};
+constexpr auto okWord = Text{544};
+constexpr auto formatting = Text{545};
+constexpr auto formattingFailed = Text{546};
+constexpr auto sizesUnchanged = Text{547};
+constexpr Text howToGetReady[] = {Text{548}, Text{549}, Text{550}, Text{551}, Text{552}, Text{553}};
+constexpr auto formatDropped = Text{554};
+constexpr auto restoringFormat = Text{555};
+constexpr auto missingFile = Text{796};
+constexpr auto valuesRefused = Text{798};
 
 QString pathOf(const Session& session) {
-  return session.PercorsoConfigurazione + '/' + dataFile().fileName();
+  return datafiles::formats.path(session);
 }
 
 // The four texts of a number: identifier, value, lowest and highest value.
@@ -76,7 +85,7 @@ Record itemRecord(const Answer& answer) {
 
 // A register answers with another code for an item that it does not have.
 bool isRefusal(int code) {
-  return code == 2 || code == 5 || code == Answer::TimedOut;
+  return code == FormatsRefused || code == wrongState;
 }
 
 // The command that sends the numbers of an item; empty when it has none.
@@ -93,87 +102,89 @@ QByteArray valuesCommand(int item, const Record& record) {
 
 bool sendValues(Session& session, TransferProgress& progress) {
   progress.line(" ");
-  progress.line(session.texts[Text{542}]);
+  progress.line(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::open(pathOf(session));
   for (int item = 1; item <= items; ++item) {
     const QByteArray command = valuesCommand(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.sendsFormat(command);
-    if (const int code = session.link().transfer(command).code(); code != 0) {
-      progress.line(session.texts[Text{798}] + " (" + QString::number(item) + " : " + QString::number(code) + ')');
+    if (const int code = insist(session, command).code(); code != 0) {
+      progress.line(session.texts[valuesRefused] + " (" + QString::number(item) + " : " + QString::number(code) + ')');
       return false;
     }
   }
-  progress.line("    " + session.texts[Text{544}] + '.');
+  progress.line("    " + session.texts[okWord] + '.');
   return true;
 }
 
-void explainRefusal(const TestiLingua& texts, TransferProgress& progress) {
-  for (const Text reason : {Text{548}, Text{549}, Text{550}, Text{551}, Text{552}, Text{553}})
-    progress.line(texts[reason]);
-}
-
-int formatDatabases(Session& session, TransferProgress& progress) {
+int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
+  enum Order { Format = 3, Restore = 4 };
   const TestiLingua& texts = session.texts;
-  const auto order = [&session](int step) { return session.link().transfer(Command("1092").add(0).add(step)).code(); };
-  progress.line(texts[Text{545}]);
-  const int code = order(3);
+  const auto give = [&session](Order order) { return insist(session, Command("1092").add(0).add(order)).code(); };
+  progress.line(texts[formatting]);
+  clearance.begin();
+  const int code = give(Format);
   if (code == 0) {
     progress.line("    OK.");
     return code;
   }
-  progress.line(texts[Text{546}] + QString::number(code));
-  progress.line(texts[Text{547}]);
-  constexpr int wrongState = 5;
+  progress.line(texts[formattingFailed] + QString::number(code));
+  progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
-    explainRefusal(texts, progress);
+    clearance.end();
+    for (const Text line : howToGetReady)
+      progress.line(texts[line]);
     return -code;
   }
-  progress.line(texts[Text{554}]);
-  progress.line(texts[Text{555}]);
-  if (order(4) == 0)
-    progress.line("    " + texts[Text{544}] + '.');
+  progress.line(texts[formatDropped]);
+  progress.line(texts[restoringFormat]);
+  if (give(Restore) == 0)
+    progress.line("    " + texts[okWord] + '.');
   return code;
+}
+
+Outcome readFormats(Session& session, Progress& progress) {
+  RecordFile file = RecordFile::create(pathOf(session));
+  file.setRecord(1, headerRecord(session));
+  for (int item = 1; item <= items; ++item) {
+    const Answer answer = insist(session, [&] { return askFormat(session, item); });
+    if (isRefusal(answer.code())) {
+      progress.line("    " + session.texts.trimmed(errorWord) + ' ' + QString::number(answer.code()) + " (" +
+                    QString::number(item) + ')');
+      return Outcome::failed(FormatsRefused);
+    }
+    file.setRecord(item + 1, itemRecord(answer));
+  }
+  const qsizetype stampPlace = datafiles::formats.stampPlace(session);
+  seal(file, stampPlace);
+  file.save();
+  writeValidity(session.PercorsoConfigurazione, datafiles::formats.validityRecord, DataOraFile(file, stampPlace));
+  return Outcome::done();
 }
 
 }  // namespace
 
 int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress) {
-  const Trap trap{.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat", .box = Trap::Box::None};
-  try {
-    RecordFile file = RecordFile::create(pathOf(session));
-    file.setRecord(1, headerRecord(session));
-    for (int item = 1; item <= items; ++item) {
-      const Answer answer = askFormat(session, item);
-      session.link().check(answer.code());
-      if (isRefusal(answer.code())) {
-        progress.line("    " + session.texts.trimmed(Text{529}) + ' ' + QString::number(answer.code()) + " (" +
-                      QString::number(item) + ')');
-        return 2;
-      }
-      file.setRecord(item + 1, itemRecord(answer));
-    }
-    const qsizetype stampPlace = dataFile().stampPlace(session);
-    seal(file, stampPlace);
-    file.save();
-    writeValidity(session.PercorsoConfigurazione, dataFile().validityRecord, DataOraFile(file, stampPlace));
-    return 0;
-  } catch (const RunTimeError& error) {
-    report(session, trap, error);
-    progress.line(session.texts[Text{543}] + "(QZV) : " + QString::number(error.number()));
-    progress.line("    " + error.description());
-    return -1;
-  }
+  const Outcome outcome = guarded(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
+                                  datafiles::formats.abbreviation, [&] { return readFormats(session, progress); });
+  return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-int PROCEDURAFORMAT_QZV(Session& session, TransferProgress& progress) {
+int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress) {
+  const TestiLingua& texts = session.texts;
   if (!platform::fileExists(pathOf(session))) {
-    progress.line(session.texts[Text{796}] + session.texts.trimmed(dataFile().name).toUpper());
+    progress.line(texts[missingFile] + "DB " + platform::capitals(texts.trimmed(formatData)) + "! ");
     return -1;
   }
-  return trapped(session, {.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"}, -2,
-                 [&] { return sendValues(session, progress) ? formatDatabases(session, progress) : 2; });
+  const Trap trap{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
+  return attempt(session, progress, trap, Outcome::ErrorCode, [&] {
+    return sendValues(session, progress) ? formatDatabases(session, clearance, progress) : FormatsRefused;
+  });
+}
+
+bool hasAllFormats(const Session& session) {
+  return RecordFile::open(pathOf(session)).size() >= (1 + items) * recordLength;
 }
 
 void EstraiLimitiDescrittori(Session& session) {

@@ -1,17 +1,22 @@
 #pragma once
 
+#include "configurator/transfer/clearance.h"
 #include "configurator/transfer/progress.h"
 
 // What the databases of a register are formatted with, and Descr.QZV, which keeps it in a configuration.
 namespace configurator {
 
-// From the register into the configuration. 0; 2: the register refused; -1: it broke off. A file that is there already
+constexpr int FormatsRefused = 2;
+
+// From the register into the configuration. 0; FormatsRefused; -1: it broke off. A file that is there already
 // stays unless the new one is complete.
 int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress);
 
 // Formats the register's databases as the configuration has them, which empties them all. 0; -1: there is no file;
-// 2: the register refused a value; -5: it is in no state for it; otherwise what it answered, or -2: it broke off.
-int PROCEDURAFORMAT_QZV(Session& session, TransferProgress& progress);
+// FormatsRefused, of a value; -5: it is in no state for it; otherwise what it answered, or -2: it broke off.
+int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress);
+
+bool hasAllFormats(const Session& session);  // whether the file has a record for each item
 
 // The least lengths of descriptions, as the open configuration's register wants them.
 void EstraiLimitiDescrittori(Session& session);

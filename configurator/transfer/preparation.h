@@ -1,7 +1,6 @@
 #pragma once
 
-#include <vector>
-
+#include "configurator/transfer/clearance.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
@@ -13,16 +12,21 @@ enum class Clearing {
   Formats,  // all databases at once, which get the sizes that the configuration has
 };
 
-// Whether an upload clears the database on the register; others are only written over.
+// For a register that takes formats. They empty all its databases, so each of them must be among those that are sent.
+Clearing clearingFor(Session& session, const Steps& sent, std::span<const Step> table);
+
+// Whether clearing by parts empties the step's database; others are only written over.
 bool isCleared(const Session& session, const Step& step);
 
 // 0 when the register has room for the files; otherwise the user and the log know why not. Drops the bar-code PLUs from
 // the steps when the user wants the register to keep its own.
-int VERIFICACONGRUENZADBFILE_ECR(Session& session, Clearing clearing, std::vector<const Step*>& steps,
-                                 TransferProgress& progress);
+int VERIFICACONGRUENZADBFILE_ECR(Session& session, Clearing clearing, Steps& steps, TransferProgress& progress);
 
-// 0 when the files can be sent. A part that the register does not clear is named in the log and replaced all the same.
-int AZZERACAMPISUECR(Session& session, Clearing clearing, const std::vector<const Step*>& steps,
-                     TransferProgress& progress);
+struct Cleared {
+  int result = 0;        // 0: the files can be sent
+  bool complete = true;  // a part that the register did not clear is named in the log, and may keep some old data
+};
+Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
+                         TransferProgress& progress);
 
 }  // namespace configurator

@@ -1,13 +1,14 @@
 #pragma once
 
-#include "configurator/databases/engine/database.h"
+#include "configurator/core/asking.h"
+#include "configurator/core/mover.h"
 
 namespace configurator {
 
 struct Step;
 
 // How a data file fares in a transfer.
-enum class Fate { Waiting, Running, Done, PassedOver, Failed };
+enum class Fate { Waiting, Running, Done, Refused, PassedOver, Failed };
 
 // What the transfer of a whole configuration tells of itself while it runs: to its window, or to nobody.
 class TransferProgress : public Progress {
@@ -16,5 +17,18 @@ class TransferProgress : public Progress {
   virtual void overall(int done, int steps) = 0;
   virtual void sendsFormat(const QByteArray& command) = 0;  // for those who look over the register's shoulder
 };
+
+// Runs a routine's body like trapped(). A register that falls silent is no error of the program's: the log tells of it.
+template <typename Result, typename Body>
+Result attempt(Session& session, Progress& progress, const Trap& trap, const Result& failure, const Body& body) {
+  return trapped(session, trap, failure, [&]() -> Result {
+    try {
+      return body();
+    } catch (const Silence&) {
+      progress.line("    " + silenceText(session));
+      return failure;
+    }
+  });
+}
 
 }  // namespace configurator

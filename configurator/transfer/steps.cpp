@@ -8,72 +8,187 @@ namespace configurator {
 namespace {
 
 using enum Group;
+using enum Step::Words::Failure;
+constexpr auto Short = Step::Words::Form::Short;
+constexpr auto Quiet = Step::Words::Form::Quiet;
 
-constexpr auto upload = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+constexpr auto toRegister = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+
+// Its operators and accounts are not chosen with the other databases, and have no boxes of their own either.
+bool keepsPeopleApart(const Session& session) {
+  return session.ModelloCorrente == u"VELMORA 180";
+}
 
 // Some registers tell their accounts or parameters and do not take them back.
 bool keepsAccounts(const Session& session, ModoTrasferimento mode) {
-  return mode == upload && (session.ModelloCorrente == u"VELMORA 180" || session.ModelloCorrente == u"VELMORA 360");
+  return mode == toRegister && (session.ModelloCorrente == u"VELMORA 180" || session.ModelloCorrente == u"VELMORA 360");
 }
 
 bool keepsParameters(const Session& session, ModoTrasferimento mode) {
-  return mode == upload && !session.has(common::TakesParameters);
+  return mode == toRegister && !session.has(common::TakesParameters);
 }
 
 bool hasNoKeys(const Session& session, ModoTrasferimento) {
-  return session.has(common::Touch) && !session.has(common::TouchKeyTable);
+  return session.has(common::Touch);
+}
+
+bool isOfPeople(Group group) {
+  return group == Operators || group == Accounts;
 }
 
 // clang-format off
 constexpr Step steps[] = {
-    // file, group, counter, turn, models                     refused by       on the register       moved by
-    {"REP", Databases,   0,  1, 0,                            nullptr,         {32, "1234", 1001},   {&departments}},
-    {"PIN", Databases,   1,  2, 0,                            nullptr,         {30, "1234", 1002}},
-    {"PIA", Databases,  18,  3, common::Touch,                nullptr,         {43}},
-    {"PEX", BarCodePlu,  2,  9, 0,                            nullptr,         {31}},
-    {"PAY", Databases,   3,  8, 0,                            nullptr,         {33, "1234", 1005},   {&payments}},
-    {"ORA", Databases,   4,  5, 0,                            nullptr,         {36, "124", 1008},    {&hourBands}},
-    {"GRM", Databases,   5,  4, common::MerchandiseGroups,    nullptr,         {37, "1234", 1007}},
-    {"IVA", Databases,   6,  6, 0,                            nullptr,         {34, "1234", 1004},   {&vatRates}},
-    {"SCM", Databases,   7,  7, 0,                            nullptr,         {35, "1234", 1006}},
-    {"CCI", Accounts,   14, 15, common::CustomerDatabases,    keepsAccounts,   {39, "", 1010}},
-    {"PRM", Databases,  15, 16, common::CustomerDatabases,    nullptr,         {40, "1234", 1012}},
-    {"OPE", Operators,  16, 13, common::Extended,             nullptr,         {38, "12345", 1009}},
-    {"LIV", Databases,  21, 10, common::ParameterTables,      keepsParameters, {}, {},               createLevels},
-    {"VAR", Databases,  19, 11, common::ParameterTables,      keepsParameters, {}, {},               createVariants},
-    {"TAV", Databases,  20, 12, common::ParameterTables,      keepsParameters, {}, {},               createTables},
-    {"TIK", Databases,  17, 14, common::CustomerDatabases,    nullptr,         {41, "1234", 1011}},
-    {"FLG", Settings,    8, 17},
-    {"DES", Settings,    9, 19},
-    {"DAY", Settings,   10, 20},
-    {"NUM", Settings,   11, 18},
-    {"TOT", Settings,   12, 21},
-    {"TAS", Keyboard,   13, 22, 0,                            hasNoKeys,       {44}},
+    {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .turn = 1,
+     .words = {Text{45}, Spaced},
+     .database = &departments},
+    {.file = datafiles::internalPlu, .group = Databases, .counter = Counter::InternalPlu, .turn = 2,
+     .words = {Text{115}, Tight},
+     .mover = nullptr},
+    {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
+     .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
+     .mover = nullptr},
+    {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
+     .words = {Text{48}, BarCodes},
+     .mover = nullptr},
+    {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .turn = 8,
+     .words = {Text{241}, Tight},
+     .database = &payments},
+    {.file = datafiles::hourBands, .group = Databases, .counter = Counter::Hours, .turn = 5,
+     .words = {Text{120}, Tight},
+     .database = &hourBands},
+    {.file = datafiles::groups, .group = Databases, .counter = Counter::MerchandiseGroups, .turn = 4,
+     .onlyFor = common::MerchandiseGroups,
+     .words = {Text{325}, Tight},
+     .mover = nullptr},
+    {.file = datafiles::vatRates, .group = Databases, .counter = Counter::Vat, .turn = 6,
+     .words = {Text{116}, Tight},
+     .database = &vatRates},
+    {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .turn = 7,
+     .words = {Text{197}, Tight},
+     .mover = nullptr},
+    {.file = datafiles::accounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
+     .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
+     .words = {.caption = Text{186}, .failure = Spaced, .uploadName = Text{186}, .notTaken = Text{379}},
+     .mover = nullptr},
+    {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .turn = 16,
+     .onlyFor = common::CustomerDatabases,
+     .words = {Text{131}, Spaced},
+     .mover = nullptr},
+    {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .turn = 13,
+     .onlyFor = common::Extended,
+     .words = {Text{119}, Spaced},
+     .mover = nullptr},
+    {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .turn = 10,
+     .onlyFor = common::ParameterTables, .refuses = keepsParameters,
+     .words = {.caption = Text{1126}, .form = Short, .name = Text{336}},
+     .mover = nullptr, .create = createLevels},
+    {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .turn = 11,
+     .onlyFor = common::ParameterTables, .refuses = keepsParameters,
+     .words = {.caption = Text{1131}, .form = Short},
+     .mover = nullptr, .create = createVariants},
+    {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .turn = 12,
+     .onlyFor = common::ParameterTables, .refuses = keepsParameters,
+     .words = {.caption = Text{1125}, .form = Short},
+     .mover = nullptr, .create = createTables},
+    {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .turn = 14,
+     .onlyFor = common::CustomerDatabases,
+     .words = {Text{132}, Spaced},
+     .mover = nullptr},
+    {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .turn = 17,
+     .words = {Text{163}},
+     .mover = nullptr},
+    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::Descriptors, .turn = 19,
+     .words = {Text{326}},
+     .mover = nullptr},
+    {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .turn = 20,
+     .words = {.caption = Text{327}, .uploadTitle = Text{799}},
+     .mover = nullptr},
+    {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .turn = 18,
+     .words = {Text{328}},
+     .mover = nullptr},
+    {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .turn = 21,
+     .words = {Text{329}},
+     .mover = nullptr},
+    // Some of the descriptors once more, when all other settings are there.
+    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .turn = 22,
+     .words = {.form = Quiet},
+     .mover = nullptr},
+    // The command that makes such a register take its new settings.
+    {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .turn = 23,
+     .onlyFor = common::MachineFlag18,
+     .words = {.form = Quiet},
+     .mover = nullptr},
+    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
+     .notFor = common::TouchKeyTable, .refuses = hasNoKeys,
+     .words = {Text{8}},
+     .mover = nullptr},
+    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
+     .onlyFor = common::TouchKeyTable,
+     .words = {Text{8}, Tight},
+     .mover = nullptr},
 };
 // clang-format on
 
 }  // namespace
 
+Outcome Step::download(Session& session, Progress& progress) const {
+  return database != nullptr ? TRANSFDAECR(session, *database, progress) : mover->download(session, progress);
+}
+
+Outcome Step::upload(Session& session, Progress& progress) const {
+  return database != nullptr ? TRANSFDAFILE(session, *database, progress) : mover->upload(session, progress);
+}
+
+bool Step::isWhole(Session& session) const {
+  if (database != nullptr)
+    return configurator::isWhole(session, *database);
+  return mover->isWhole == nullptr || mover->isWhole(session);
+}
+
+int Step::compare(Session& session) const {
+  if (database != nullptr)
+    return VERIFICACONGRUENZADATIFORMATDESCR(session, *database, readHeader(session, *database));
+  return mover->compare == nullptr ? 0 : mover->compare(session);
+}
+
+bool Step::isOnRegister(Session& session) const {
+  if (database != nullptr)
+    return configurator::isOnRegister(session, *database);
+  return mover == nullptr || mover->isOnRegister == nullptr || mover->isOnRegister(session);
+}
+
+Groups allGroups() {
+  return {Databases, BarCodePlu, Settings, Keyboard, Operators, Accounts};
+}
+
 std::span<const Step> transferSteps() {
   return steps;
 }
 
+const Step* findStep(const Steps& steps, const DataFile& file) {
+  const auto found = std::ranges::find_if(steps, [&file](const Step* step) { return step->file == file; });
+  return found == steps.end() ? nullptr : *found;
+}
+
 Group boxOf(const Session& session, const Step& step) {
-  const bool isPersonal = step.group == Operators || step.group == Accounts;
-  const bool isTogether =
-      (isPersonal && session.has(common::FormatQuery)) || (step.group == Keyboard && session.has(common::Touch));
+  const bool isTogether = (isOfPeople(step.group) && session.has(common::FormatQuery) && !keepsPeopleApart(session)) ||
+                          (step.group == Keyboard && session.has(common::Touch));
   return isTogether ? Databases : step.group;
 }
 
-std::vector<const Step*> chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups,
-                                     std::span<const Step> steps) {
-  std::vector<const Step*> chosen;
+bool hasBox(const Session& session, Group group) {
+  return !(isOfPeople(group) && keepsPeopleApart(session));
+}
+
+Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps) {
+  Steps chosen;
   for (const Step& step : steps) {
     const bool works = step.isBuilt() || (mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE && step.create != nullptr);
-    if (works && step.isKnownTo(session) && groups.contains(boxOf(session, step)))
+    if (works && (mode == toRegister || !step.isQuiet()) && step.isKnownTo(session) &&
+        groups.contains(boxOf(session, step)))
       chosen.push_back(&step);
   }
-  if (mode == upload)
+  if (mode == toRegister)
     std::ranges::sort(chosen, {}, &Step::turn);
   return chosen;
 }

@@ -12,49 +12,82 @@ namespace configurator {
 // The data that the user chooses together, in the order of their boxes.
 enum class Group { Databases, BarCodePlu, Settings, Keyboard, Operators, Accounts };
 using Groups = std::set<Group>;
+Groups allGroups();
+
+// The transfer window's counters, in the order of their numbers.
+// clang-format off
+enum class Counter {
+  Departments, InternalPlu, BarCodePlu, Payments, Hours, MerchandiseGroups, Vat, Discounts, Flags, Descriptors, Dates,
+  Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables, Levels,
+  None,
+};
+// clang-format on
 
 // A data file on its way between a configuration and a register.
 struct Step {
-  // The database on the register.
-  struct Place {
-    int number = 0;          // opens its commands; 0: the file holds none of the register's databases
-    const char* parts = "";  // in which it is cleared before an upload
-    int mismatch = 0;        // what an upload ends with when the register has no room for the file
-  };
-  // Who moves the file: the engine of all databases, or routines of its own. While there is nobody yet, transfers pass
-  // over the step without a word.
-  struct Mover {
-    using Routine = Outcome (*)(Session& session, Progress& progress);
-    const Database* database = nullptr;
-    Routine download = nullptr;
-    Routine upload = nullptr;
+  // How the window, the log and the history speak of the step.
+  struct Words {
+    enum class Form {
+      Database,  // "    DB name"; the history also tells the direction
+      Short,     // "    name"; a failure is explained, either way
+      Quiet,     // the tail of an upload, of which nothing is said unless it breaks off
+    };
+    enum class Failure {  // of a download; that of an upload is plain
+      Plain,              // "    KO."
+      Spaced,             // "    KO. (5)"
+      Tight,              // "    KO.(5)"
+      BarCodes,           // the same below the reason
+    };
+    Text caption{};  // of its counter
+    Failure failure = Failure::Plain;
+    Form form = Form::Database;
+    Text name{};                         // none: the file's
+    Text uploadName{};                   // none: as in a download
+    Text uploadTitle{};                  // the whole line; none: made of the name
+    Text notTaken{};                     // said of a register that refuses the upload; none: nothing is
+    const char* shortCaption = nullptr;  // in place of the caption, which is its tool tip then
   };
 
-  const char* abbreviation;  // datafiles.h has what else there is to know of the file
+  const DataFile& file;
   Group group;
-  int counter;          // its place among the window's
+  Counter counter;
   int turn;             // in an upload; a download takes the steps as they stand
   quint32 onlyFor = 0;  // models of this trait; 0: all
+  quint32 notFor = 0;
   bool (*refuses)(const Session& session, ModoTrasferimento mode) = nullptr;  // what some of them do not tell or take
-  Place place{};
-  Mover mover{};
+  Words words{};
+  // Who moves the file: the engine of all databases, or routines of its own. While there is nobody yet, transfers pass
+  // over the step without a word.
+  const Database* database = nullptr;
+  const Mover* mover = nullptr;
   void (*create)(Session& session) = nullptr;  // for a new configuration, when the default one does not have the file
 
-  const DataFile& file() const { return *findDataFile(QString(abbreviation)); }
-  bool isBuilt() const { return mover.database != nullptr || mover.download != nullptr; }
-  bool isKnownTo(const Session& session) const { return session.isAmong(onlyFor); }
+  bool isBuilt() const { return database != nullptr || mover != nullptr; }
+  bool isQuiet() const { return words.form == Words::Form::Quiet; }
+  bool isKnownTo(const Session& session) const {
+    return session.isAmong(onlyFor) && (notFor == 0 || !session.isAmong(notFor));
+  }
   bool isRefusedBy(const Session& session, ModoTrasferimento mode) const {
     return refuses != nullptr && refuses(session, mode);
   }
+
+  // As a Mover has them, whoever moves the file.
+  Outcome download(Session& session, Progress& progress) const;
+  Outcome upload(Session& session, Progress& progress) const;
+  bool isWhole(Session& session) const;
+  int compare(Session& session) const;
+  bool isOnRegister(Session& session) const;
 };
+using Steps = std::vector<const Step*>;
 
 std::span<const Step> transferSteps();
+const Step* findStep(const Steps& steps, const DataFile& file);  // null when none moves it
 
 // The group whose box decides on the step: databases that can only be formatted together travel together.
 Group boxOf(const Session& session, const Step& step);
+bool hasBox(const Session& session, Group group);  // a group without one belongs to the complete configuration only
 
 // What a transfer of these groups has to do, in its order.
-std::vector<const Step*> chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups,
-                                     std::span<const Step> steps);
+Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps);
 
 }  // namespace configurator

@@ -6,14 +6,14 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
-#include "configurator/core/report.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/draft.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/preparation.h"
+#include "configurator/transfer/presence.h"
+#include "configurator/transfer/steplog.h"
 #include "platform/boxes.h"
-#include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/program.h"
 
@@ -21,172 +21,198 @@ namespace configurator {
 namespace {
 
 using enum ModoTrasferimento;
-using Steps = std::vector<const Step*>;
 
-Trap trapOf(const char* routine) {
-  return {.name = routine, .module = "R_UpDwLoad", .box = Trap::Box::Routine};
-}
+constexpr auto fromRegister = Text{318};
+constexpr auto noDefaultConfiguration = Text{590};
+constexpr auto readingFormats = Text{801};
+constexpr auto formatsNotRead = Text{806};
+constexpr auto notCreated = Text{807};
+constexpr auto requestRefused = Text{1042};
+constexpr auto nothingReplaced = Text{1222};
 
-const DataFile& formatFile() {
-  return *findDataFile(u"QZV");
-}
+constexpr int settlingTime = 9000;  // of a register that has been cleared
 
-QString nameOf(const Session& session, const DataFile& file) {
-  return session.texts.trimmed(file.name);
-}
-
-void addHistory(Session& session, const QString& text) {
-  session.log.STORICO(text, session.PercorsoConfigurazione + "/Storico.txt");
+Trap trapOf(const char* routine, Trap::Box box = Trap::Box::Routine) {
+  return {.name = routine, .module = "R_UpDwLoad", .box = box};
 }
 
 bool tellsFormats(Session& session) {
-  if (!session.has(common::FormatQuery))
-    return false;
-  const devices::Answer answer = askFormat(session, 1);
-  session.link().check(answer.code());
-  return answer.done();
+  return session.has(common::FormatQuery) && insist(session, [&session] { return askFormat(session, 1); }).done();
 }
 
-void begin(const Session& session, const Step& step, TransferProgress& progress) {
-  progress.mark(step, Fate::Running);
-  progress.line("    DB " + nameOf(session, step.file()));
+// Any register answers this question, if only to refuse it.
+bool stillAnswers(Session& session) {
+  const int code = askFormat(session, 1).code();
+  session.link().check(code);
+  return heard(code) != Heard::Nothing;
 }
 
-void end(const Session& session, const Step& step, Outcome outcome, Text absent, TransferProgress& progress) {
-  const bool done = outcome == Outcome::Done;
-  const bool passedOver = outcome == Outcome::Absent;
-  progress.line(done ? "    OK." : passedOver ? session.texts[absent] : "    KO.");
-  progress.line("   ");
-  progress.mark(step, done ? Fate::Done : passedOver ? Fate::PassedOver : Fate::Failed);
-}
-
-// What the groups hold for this model. What the register refuses is said at once and left out.
-Steps acceptedSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps,
-                    TransferProgress& progress) {
-  Steps accepted;
-  for (const Step* step : chosenSteps(session, mode, groups, steps)) {
-    if (!step->isRefusedBy(session, mode)) {
-      accepted.push_back(step);
-      continue;
-    }
-    begin(session, *step, progress);
-    end(session, *step, Outcome::Absent, Text{804}, progress);
-  }
-  return accepted;
-}
-
-struct Result {
-  Steps done;
-  bool complete = true;
+struct Taken {
+  const Step* step;
+  Outcome outcome;
 };
 
-bool isSilent(Session& session) {
-  return askFormat(session, 1).code() == devices::Answer::TimedOut;
-}
+struct Run {
+  std::vector<Taken> moved;
+  bool complete = true;
+  bool brokenOff = false;
 
-// Takes the steps one after the other. One that fails does not stop the others, unless the register has fallen silent:
-// each of them would wait for it again.
-template <typename Work>
-Result takeSteps(Session& session, const Steps& steps, Text absent, TransferProgress& progress, Work work) {
-  Result result;
+  int result() const { return complete ? 0 : NotComplete; }
+};
+
+// Takes the steps one after the other. One that fails does not stop the others; one that breaks off does, unless it is
+// worth going on.
+template <typename Work, typename GoesOn>
+Run takeSteps(Session& session, ModoTrasferimento mode, const Steps& steps, TransferProgress& progress,
+              const Work& work, const GoesOn& goesOn) {
+  const StepLog log(session, mode, progress);
   const int all = static_cast<int>(steps.size());
+  Run run;
   int taken = 0;
-  bool silent = false;
+  bool stopped = false;
   for (const Step* step : steps) {
-    if (silent) {
+    if (stopped) {
       progress.mark(*step, Fate::Failed);
       continue;
     }
     progress.overall(taken++, all);
-    begin(session, *step, progress);
-    const Outcome outcome = work(*step);
-    end(session, *step, outcome, absent, progress);
-    if (outcome == Outcome::Done)
-      result.done.push_back(step);
-    if (outcome == Outcome::Broken) {
-      result.complete = false;
-      silent = isSilent(session);
-    }
+    log.begin(*step);
+    const Outcome outcome = step->isRefusedBy(session, mode) ? Outcome::absent() : work(*step);
+    log.end(*step, outcome);
+    const bool brokenOff = outcome.kind == Outcome::Kind::BrokenOff;
+    if (outcome.hasMoved())
+      run.moved.push_back({step, outcome});
+    run.complete = run.complete && (outcome.isComplete() || (step->isQuiet() && !brokenOff));
+    run.brokenOff = run.brokenOff || brokenOff;
+    stopped = brokenOff && !goesOn();
   }
   progress.overall(taken, all);
-  return result;
+  return run;
 }
 
-// The configuration has data now, which whoever breaks off later must leave there.
-void finish(Session& session) {
-  writeOwner(session, session.PercorsoConfigurazione);
-  session.createdFolder.clear();
+bool never() {
+  return false;
+}
+
+// What went into a draft that is thrown away has not been done.
+void withdraw(const Session& session, const Run& run, TransferProgress& progress) {
+  for (const Taken& taken : run.moved)
+    progress.mark(*taken.step, Fate::Failed);
+  progress.line(session.texts[nothingReplaced]);
+}
+
+void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run, bool withFormats,
+          TransferProgress& progress) {
+  std::vector<const DataFile*> files;
+  if (withFormats)
+    files.push_back(&datafiles::formats);
+  for (const Taken& taken : run.moved)
+    files.push_back(&taken.step->file);
+  try {
+    draft.moveIn(files);
+  } catch (const platform::RunTimeError&) {
+    for (const Taken& taken : run.moved)
+      progress.mark(*taken.step, Fate::Failed);
+    throw;
+  }
+  const StepLog log(session, mode, progress);
+  if (withFormats && mode == TRASFERIMENTO_ECR_FILE)
+    log.addHistory(session.texts[fromRegister] + " (" + datafiles::formats.abbreviation + ')');
+  for (const auto& [step, outcome] : run.moved)
+    log.addHistory(*step, outcome);
+}
+
+bool hasFormats(const Groups& groups) {
+  return groups.contains(Group::Databases) || groups.contains(Group::Operators) || groups.contains(Group::Accounts);
 }
 
 bool readFormats(Session& session, TransferProgress& progress) {
   const TestiLingua& texts = session.texts;
-  progress.line(texts[Text{801}]);
+  progress.line(texts[readingFormats]);
   const int result = RICHIESTAINFOFORMAT_QZV(session, progress);
   progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
   progress.line(" ");
   if (result != 0)
-    platform::boxes::critical(result == 2 ? texts.lines({Text{806}, Text{1042}, Text{807}})
-                                          : texts.lines({Text{806}, Text{807}}));
+    platform::boxes::critical(result == FormatsRefused ? texts.lines({formatsNotRead, requestRefused, notCreated})
+                                                       : texts.lines({formatsNotRead, notCreated}));
   return result == 0;
 }
 
-Outcome download(Session& session, const Step& step, TransferProgress& progress) {
-  return step.mover.database != nullptr ? TRANSFDAECR(session, *step.mover.database, progress)
-                                        : step.mover.download(session, progress);
+int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
+  constexpr auto mode = TRASFERIMENTO_ECR_FILE;
+  Draft draft(session);
+  const bool withFormats = hasFormats(groups) && tellsFormats(session);
+  if (withFormats && !readFormats(session, progress))
+    return NotComplete;
+  const Run run = takeSteps(
+      session, mode, chosenSteps(session, mode, groups, table), progress,
+      [&](const Step& step) { return step.download(session, progress); }, never);
+  if (run.brokenOff)
+    withdraw(session, run, progress);
+  else if (!run.moved.empty())
+    keep(session, mode, draft, run, withFormats, progress);
+  return run.result();
 }
 
-Outcome upload(Session& session, const Step& step, TransferProgress& progress) {
-  const Outcome outcome = step.mover.database != nullptr ? TRANSFDAFILE(session, *step.mover.database, progress)
-                                                         : step.mover.upload(session, progress);
-  if (outcome == Outcome::Done)
-    addHistory(session, session.texts[Text{319}] + " (" + nameOf(session, step.file()) + ')');
-  return outcome;
-}
-
-// Some data are of use only together: the settings, and what a register with customer accounts clears.
-bool standsWithOthers(const Session& session, const Step& step, bool formats) {
-  return step.group == Group::Settings || (step.group == Group::Databases && session.has(common::CustomerDatabases) &&
-                                           !formats && isCleared(session, step));
-}
-
-// Names the missing files. The register keeps what it has in their place.
-Steps presentSteps(const Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
-  const TestiLingua& texts = session.texts;
-  Steps present;
-  Groups incomplete;
-  for (const Step* step : steps) {
-    if (platform::fileExists(session.PercorsoConfigurazione + '/' + step->file().fileName())) {
-      present.push_back(step);
-      continue;
-    }
-    progress.line(texts[Text{796}] + "DB " + nameOf(session, step->file()).toUpper());
-    progress.mark(*step, Fate::Failed);
-    if (standsWithOthers(session, *step, formats))
-      incomplete.insert(boxOf(session, *step));
-  }
-  const auto useless = std::ranges::stable_partition(
-      present, [&](const Step* step) { return !incomplete.contains(boxOf(session, *step)); });
-  for (const Step* step : useless)
-    progress.mark(*step, Fate::Failed);
-  if (!useless.empty())
-    progress.line(texts[Text{797}]);
-  present.erase(useless.begin(), useless.end());
-  return present;
-}
-
-// Formatting empties all databases of the register, so each of them must be there to be sent again.
-Clearing clearingFor(const Session& session, const Steps& sent, std::span<const Step> steps, bool formats) {
-  const bool all = std::ranges::all_of(steps, [&](const Step& step) {
-    const bool isFormatted = step.place.number != 0 && boxOf(session, step) == Group::Databases &&
-                             step.isKnownTo(session) && !step.isRefusedBy(session, TRASFERIMENTO_FILE_ECR);
-    return !isFormatted || std::ranges::find(sent, &step) != sent.end();
+// Takes out the steps that the register refuses, and gives back those of them of which the log tells all the same.
+Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& progress) {
+  Steps told;
+  std::erase_if(steps, [&](const Step* step) {
+    if (!step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR))
+      return false;
+    progress.mark(*step, Fate::PassedOver);
+    if (step->words.notTaken.number != 0)
+      told.push_back(step);
+    return true;
   });
-  return formats && all ? Clearing::Formats : Clearing::Parts;
+  return told;
+}
+
+// A register that has been cleared is better off with the other steps than without, as long as it answers.
+Run send(Session& session, Steps steps, const Steps& refused, TransferProgress& progress) {
+  steps.insert(steps.end(), refused.begin(), refused.end());
+  std::ranges::sort(steps, {}, &Step::turn);
+  const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
+  const auto work = [&](const Step& step) {
+    const Outcome outcome = step.upload(session, progress);
+    log.addHistory(step, outcome);
+    return outcome;
+  };
+  return takeSteps(session, TRASFERIMENTO_FILE_ECR, steps, progress, work, [&] { return stillAnswers(session); });
+}
+
+int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
+  const bool formats = tellsFormats(session);
+  Steps chosen = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
+  const Steps refused = takeOutRefused(session, chosen, progress);
+  auto [steps, allFound] = findFiles(session, chosen, formats, progress);
+  if (steps.empty()) {
+    send(session, {}, refused, progress);
+    return allFound ? 0 : NotComplete;
+  }
+
+  const Clearing clearing = formats ? clearingFor(session, steps, table) : Clearing::Parts;
+  if (const int result = checkFiles(session, steps, clearing == Clearing::Formats, progress); result != 0)
+    return result;
+  if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, clearing, steps, progress); result != 0)
+    return result;
+
+  Clearance clearance(session);
+  const Cleared cleared = AZZERACAMPISUECR(session, clearing, steps, clearance, progress);
+  if (cleared.result != 0)
+    return cleared.result;
+  platform::waitWithEvents(settlingTime);
+  if (clearing == Clearing::Formats)
+    readRegisterLimits(session);  // it has the configuration's sizes now
+  const Run run = send(session, steps, refused, progress);
+  if (!run.brokenOff)
+    clearance.end();
+  return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
 // Some models share a default configuration; from now on its data are this model's.
 void adopt(const Session& session, const DataFile& description) {
-  auto file = platform::RecordFile::open(session.PercorsoConfigurazione + '/' + description.fileName());
+  auto file = platform::RecordFile::open(description.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);
   if (takesDataOf(session.ModelloCorrente, model.text(0, width)))
@@ -197,90 +223,61 @@ void adopt(const Session& session, const DataFile& description) {
   file.save();
 }
 
-Outcome copyFromDefault(Session& session, const Step& step, const QString& folder) {
-  const DataFile& file = step.file();
-  if (platform::fileExists(folder + '/' + file.fileName())) {
-    copyDataFile(session, file, folder);
-    adopt(session, file);
-  } else if (step.create != nullptr) {
-    step.create(session);
-  } else {
-    return Outcome::Absent;
-  }
-  addHistory(session, nameOf(session, file).toUpper() + ' ' + session.texts[Text{805}]);
-  return Outcome::Done;
+// False when the default configuration does not have the file.
+bool copyFromDefault(Session& session, const DataFile& file, const QString& folder) {
+  if (!platform::fileExists(file.pathIn(folder)))
+    return false;
+  copyDataFile(session, file, folder);
+  adopt(session, file);
+  return true;
+}
+
+int fill(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
+         std::span<const Step> table) {
+  constexpr auto mode = NUOVA_CONFIGURAZIONE;
+  if (!platform::folderExists(folder))
+    throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
+  Draft draft(session);
+  const auto work = [&](const Step& step) {
+    return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), Outcome::brokenOff(), [&] {
+      if (copyFromDefault(session, step.file, folder))
+        return Outcome::done();
+      if (step.create == nullptr)
+        return Outcome::absent();
+      step.create(session);
+      return Outcome::done();
+    });
+  };
+  const bool withFormats = hasFormats(groups) && copyFromDefault(session, datafiles::formats, folder);
+  const Run run = takeSteps(session, mode, chosenSteps(session, mode, groups, table), progress, work, never);
+  if (run.brokenOff)
+    withdraw(session, run, progress);
+  else
+    keep(session, mode, draft, run, withFormats, progress);
+  return run.result();
 }
 
 }  // namespace
 
 int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
-  return trapped(session, trapOf("TRANSFERECRFILE"), NotComplete, [&] {
-    const Steps accepted = acceptedSteps(session, TRASFERIMENTO_ECR_FILE, groups, steps, progress);
-    std::vector<const DataFile*> files;
-    Draft draft(session);
-    if (groups.contains(Group::Databases) && tellsFormats(session)) {
-      if (!readFormats(session, progress))
-        return NotComplete;
-      files.push_back(&formatFile());
-    }
-    const Result result = takeSteps(session, accepted, Text{804}, progress,
-                                    [&](const Step& step) { return download(session, step, progress); });
-    if (result.done.empty())
-      return result.complete ? 0 : NotComplete;
-    for (const Step* step : result.done)
-      files.push_back(&step->file());
-    draft.moveIn(files);
-    for (const DataFile* file : files)
-      addHistory(session, session.texts[Text{318}] + " (" + nameOf(session, *file) + ')');
-    finish(session);
-    return result.complete ? 0 : NotComplete;
-  });
+  return attempt(session, progress, trapOf("TRANSFERECRFILE"), NotComplete,
+                 [&] { return download(session, groups, progress, steps); });
 }
 
 int TRANSFERFILEECR(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
-  return trapped(session, trapOf("TRANSFERFILEECR"), NotComplete, [&] {
-    const bool formats = tellsFormats(session);
-    const Steps accepted = acceptedSteps(session, TRASFERIMENTO_FILE_ECR, groups, steps, progress);
-    Steps sent = presentSteps(session, accepted, formats, progress);
-    if (sent.empty())
-      return accepted.empty() ? 0 : NotComplete;
-    const bool allPresent = sent.size() == accepted.size();
-
-    const Clearing clearing = clearingFor(session, sent, steps, formats);
-    if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, clearing, sent, progress); result != 0)
-      return result;
-    if (const int result = AZZERACAMPISUECR(session, clearing, sent, progress); result != 0)
-      return result;
-    platform::waitWithEvents(9000);  // the register settles
-    if (clearing == Clearing::Formats)
-      readRegisterLimits(session);  // it has the configuration's sizes now
-    const Result result = takeSteps(session, sent, Text{804}, progress,
-                                    [&](const Step& step) { return upload(session, step, progress); });
-    return result.complete && allPresent ? 0 : NotComplete;
-  });
+  return attempt(session, progress, trapOf("TRANSFERFILEECR", Trap::Box::Module), NotComplete,
+                 [&] { return upload(session, groups, progress, steps); });
 }
 
 int CREANUOVACONFIGURAZIONE(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps) {
   const QString name = defaultConfiguration(session);
   if (name.isEmpty()) {
-    platform::boxes::information(session.texts[Text{590}]);
+    platform::boxes::information(session.texts[noDefaultConfiguration]);
     return NotComplete;
   }
-  return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete, [&] {
-    const QString folder = configurationFolder(name);
-    if (!platform::folderExists(folder))
-      throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
-    const Steps accepted = acceptedSteps(session, NUOVA_CONFIGURAZIONE, groups, steps, progress);
-    takeSteps(session, accepted, Text{803}, progress,
-              [&](const Step& step) { return copyFromDefault(session, step, folder); });
-    if (groups.contains(Group::Databases) && platform::fileExists(folder + '/' + formatFile().fileName())) {
-      copyDataFile(session, formatFile(), folder);
-      adopt(session, formatFile());
-    }
-    finish(session);
-    return 0;
-  });
+  return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete,
+                 [&] { return fill(session, configurationFolder(name), groups, progress, steps); });
 }
 
 }  // namespace configurator

@@ -9,7 +9,7 @@ namespace configurator {
 
 constexpr int NotComplete = -2;
 
-// Register to files. What the configuration held before stays until all of the new files are there.
+// Register to files. The files that were read come in together, and none of them when the download breaks off.
 int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& progress,
                     std::span<const Step> steps = transferSteps());
 

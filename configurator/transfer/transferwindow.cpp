@@ -41,6 +41,8 @@ const char* pictureOf(Fate fate) {
       return "forward";
     case Fate::Done:
       return "check";
+    case Fate::Refused:
+      return "warning";
     case Fate::PassedOver:
       return "information";
     case Fate::Failed:
@@ -78,8 +80,8 @@ DBLdDw::DBLdDw(Session& session, QWidget* owner)
   });
   C3 = menuBar()->addAction(texts[Text{15}], this, &DBLdDw::exitCommand);
 
-  for (const Fate fate : {Fate::Running, Fate::Done, Fate::PassedOver, Fate::Failed})
-    pictures_[std::size_t(fate)] = platform::icon(pictureOf(fate)).pixmap(16, 16);
+  for (const Fate fate : {Fate::Running, Fate::Done, Fate::Refused, Fate::PassedOver, Fate::Failed})
+    pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
 
   auto* content = new QWidget;
   Label1 = heading(texts.trimmed(Text{324}), 10);
@@ -162,9 +164,12 @@ QWidget* DBLdDw::buildChoice() {
   // The databases are as many as all the others together.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
-  for (const Box& box : boxes())
-    if (const auto steps = chosenSteps(session_, mode_, {box.group}, transferSteps()); !steps.empty())
+  for (const Box& box : boxes()) {
+    Steps steps = chosenSteps(session_, mode_, {box.group}, transferSteps());
+    std::erase_if(steps, [](const Step* step) { return step->counter == Counter::None; });
+    if (!steps.empty())
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
+  }
   if (Check2 != nullptr)
     connect(Check2, &QCheckBox::clicked, this, &DBLdDw::Check2_Click);
 
@@ -179,12 +184,13 @@ QWidget* DBLdDw::buildChoice() {
   return frame;
 }
 
-QLayout* DBLdDw::buildGroup(const Box& box, const std::vector<const Step*>& steps) {
+QLayout* DBLdDw::buildGroup(const Box& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
-  auto* check = this->*box.control = new QCheckBox(box.caption);
-  grid->addWidget(check, 0, 0);
-  int row = steps.size() == 1 ? 0 : 1;  // a single file goes by the name of its group
+  const bool isChosen = hasBox(session_, box.group);
+  if (isChosen)
+    grid->addWidget(this->*box.control = new QCheckBox(box.caption), 0, 0);
+  int row = isChosen && steps.size() == 1 ? 0 : 1;  // a single file goes by the name of its group
   for (const Step* step : steps)
     addCounter(*grid, row++, *step);
   grid->setColumnStretch(0, 1);
@@ -194,7 +200,11 @@ QLayout* DBLdDw::buildGroup(const Box& box, const std::vector<const Step*>& step
 void DBLdDw::addCounter(QGridLayout& grid, int row, const Step& step) {
   const auto index = std::size_t(step.counter);
   if (row > 0) {
-    Label4[index] = new QLabel(session_.texts.trimmed(step.file().name));
+    const QString caption = session_.texts.trimmed(step.words.caption);
+    const char* const shortCaption = step.words.shortCaption;
+    Label4[index] = new QLabel(shortCaption == nullptr ? caption : QString(shortCaption));
+    if (shortCaption != nullptr)
+      Label4[index]->setToolTip("  " + caption + "  ");
     Label4[index]->setIndent(24);
     grid.addWidget(Label4[index], row, 0);
   }
@@ -226,6 +236,8 @@ void DBLdDw::Check2_Click() {
 }
 
 Groups DBLdDw::chosenGroups() const {
+  if (Check1->isChecked())
+    return allGroups();
   Groups chosen;
   for (const Box& box : boxes())
     if (const QCheckBox* const check = this->*box.control; check != nullptr && check->isChecked())
@@ -349,8 +361,10 @@ bool DBLdDw::keyPreview(QKeyEvent* event) {
   return true;
 }
 
-void DBLdDw::count(const Database&, int done) {
+void DBLdDw::count(int done) {
   constexpr int pause = 100;  // to paint every record would take longer than to move it
+  if (running_ == nullptr)
+    return;
   counted_ = done;
   if (shown_.isValid() && !shown_.hasExpired(pause))
     return;
@@ -363,11 +377,16 @@ void DBLdDw::line(const QString& text) {
 }
 
 void DBLdDw::mark(const Step& step, Fate fate) {
+  if (step.counter == Counter::None)
+    return;
   const auto index = std::size_t(step.counter);
-  const int counted = std::exchange(counted_, 0);
-  running_ = Text1[index];
-  running_->setText(mode_ == NUOVA_CONFIGURAZIONE ? wordOf(fate) : QString::number(counted));
-  result[index]->setPixmap(pictures_[std::size_t(fate)]);
+  if (mode_ == NUOVA_CONFIGURAZIONE)
+    Text1[index]->setText(wordOf(fate));
+  else if (running_ == Text1[index])
+    running_->setText(QString::number(counted_));
+  counted_ = 0;
+  running_ = fate == Fate::Running ? Text1[index] : nullptr;
+  result[index]->setPixmap(pictures_[fate]);
 }
 
 void DBLdDw::overall(int done, int steps) {

@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QTimer>
 #include <array>
+#include <map>
 
 #include "configurator/core/session.h"
 #include "configurator/transfer/progress.h"
@@ -34,7 +35,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
 
   QLabel* Label1;
   QCheckBox* Check1;  // everything
-  // The groups; null where the model has nothing of the kind.
+  // The groups; null where the model has nothing of the kind, or only with everything.
   QCheckBox* Check2 = nullptr;
   QCheckBox* Check3 = nullptr;
   QCheckBox* Check4 = nullptr;
@@ -43,7 +44,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   QCheckBox* Check7 = nullptr;
 
   // One for each data file; null likewise.
-  static constexpr std::size_t Counters = 22;
+  static constexpr std::size_t Counters = std::size_t(Counter::None);
   std::array<QLabel*, Counters> Label4{};  // name
   std::array<QLabel*, Counters> Text1{};   // how many records have been moved
   std::array<QLabel*, Counters> result{};  // how it ended
@@ -68,7 +69,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
 
   QLayout* buildHeading();
   QWidget* buildChoice();
-  QLayout* buildGroup(const Box& box, const std::vector<const Step*>& steps);
+  QLayout* buildGroup(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
   void Check1_Click();
@@ -79,7 +80,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   int runCommand(const Groups& groups);
   void setRunning(bool running);
 
-  void count(const Database& database, int done) override;
+  void count(int done) override;
   void line(const QString& text) override;
   void mark(const Step& step, Fate fate) override;
   void overall(int done, int steps) override;
@@ -89,8 +90,8 @@ class DBLdDw : public platform::Window, private TransferProgress {
   const ModoTrasferimento mode_;
   bool ComandoEseguito_ = false;
   bool TracciaComandi_ = false;
-  std::array<QPixmap, 5> pictures_;  // by fate
-  QLabel* running_ = nullptr;        // the counter of the database that is being moved
+  std::map<Fate, QPixmap> pictures_;  // by fate
+  QLabel* running_ = nullptr;         // the counter of the database that is being moved
   int counted_ = 0;
   QElapsedTimer shown_;  // since the counter was painted last
   QTimer life_;          // moves the bar while nobody can tell how far the command is

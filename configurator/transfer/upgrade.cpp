@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/report.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -10,6 +11,8 @@ namespace {
 
 using platform::Record;
 using platform::RecordFile;
+
+constexpr auto errorOccurred = Text{543};
 
 constexpr qsizetype VersioneFile = 44;
 constexpr qsizetype NumeroRecord = 46;  // of the settings files
@@ -76,6 +79,8 @@ void widenAccessKeys(RecordFile& file) {
   constexpr qsizetype wider = 10;
   constexpr qsizetype dropped = 223;
   const qint64 keys = platform::leadingInteger(file.at(46, 5).text(0, 5));
+  if (keys < 0 || (1 + keys) * length > file.size())
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   for (qint64 key = 1; key <= keys; ++key) {
     QByteArray bytes = file.record(key + 1, length).bytes();
     bytes.remove(dropped, wider).insert(text, QByteArray(wider, ' '));
@@ -83,27 +88,34 @@ void widenAccessKeys(RecordFile& file) {
   }
 }
 
-constexpr struct {
-  const char* abbreviation;
+constexpr struct Upgrade {
+  const DataFile* file;
   void (*rewrite)(RecordFile& file);
 } upgrades[] = {
-    {"NUM", addNumbers},       {"PAY", addPaymentTotals}, {"FLG", addFlags},
-    {"DES", widenDescriptors}, {"PIA", widenAccessKeys},
+    {&datafiles::numbers, addNumbers},
+    {&datafiles::payments, addPaymentTotals},
+    {&datafiles::flags, addFlags},
+    {&datafiles::descriptors, widenDescriptors},
+    {&datafiles::indirectAccess, widenAccessKeys},
 };
 
 }  // namespace
 
-void AllineaDataBaseVecchi(const Session& session, const DataFile& description, RecordFile& file) {
-  const auto* const upgrade = std::ranges::find_if(upgrades, [&description](const auto& each) {
-    return QLatin1StringView(each.abbreviation) == QLatin1StringView(description.abbreviation);
-  });
+void AllineaDataBaseVecchi(Session& session, const DataFile& description, RecordFile file) {
+  const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
   if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(VersioneFile, 2).text(0, 2)) != 1)
     return;
-  upgrade->rewrite(file);
-  setDataModifica(file);
-  setText(file, VersioneFile, 2, "02");
-  seal(file, description.stampPlace(session));
-  file.save();
+  try {
+    upgrade->rewrite(file);
+    setDataModifica(file);
+    setText(file, VersioneFile, 2, "02");
+    seal(file, description.stampPlace(session));
+    file.save();
+  } catch (const platform::RunTimeError& error) {
+    session.log.progress(session.texts[errorOccurred] + platform::spaced(error.number()) + "  (AllineaDataBaseVecchi)");
+    session.log.progress("    " + error.description());
+    report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = Trap::Box::None}, error);
+  }
 }
 
 }  // namespace configurator

@@ -2,6 +2,8 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/engine/format.h"
+#include "platform/ansi.h"
+#include "platform/fileset.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
@@ -15,12 +17,14 @@ class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
       : session_(session), database_(database), main_(RecordFile::open(formatFile(session, database))) {
-    const QString side = dataFile(database).sideFileName();
+    const QString side = database.file.sideFileName();
     if (side.isEmpty())
       return;
     side_ = RecordFile::openOrEmpty(session.PercorsoConfigurazione + '/' + side);
     if (side_->size() == 0)
       side_->setAt(0, main_.at(0, database.headerLength()));
+    if (side_->size() < main_.size())
+      side_->setAt(side_->size(), platform::Record(main_.size() - side_->size(), ' '));
   }
 
   QString text(int record, const Field& field) const override {
@@ -36,12 +40,14 @@ class DataFiles : public Storage {
   }
 
   void save() override {
-    if (sideChanged_)
-      side_->save();
     setDataModifica(main_);
-    seal(main_, dataFile(database_).stampPlace(session_));
-    main_.save();
-    session_.log.STORICO(session_.texts[Text{27}] + "DB " + databaseName(session_.texts, database_).toUpper(),
+    seal(main_, database_.file.stampPlace(session_));
+    platform::FileSet set(session_.PercorsoConfigurazione);
+    set.write(main_);
+    if (sideChanged_)
+      set.write(*side_);
+    set.replace();
+    session_.log.STORICO(session_.texts[Text{27}] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
                          session_.PercorsoConfigurazione + "/Storico.txt");
   }
 
@@ -84,9 +90,11 @@ class ExchangeFiles : public Storage {
     QStringList lines;
     for (const QStringList& fields : records_)
       lines += fields.join(u';');
+    platform::FileSet set(session_.CartellaLavoro);
     for (const char* copy : database_.exchangeCopies)
-      platform::writeLines(pathOf(copy), lines);
-    platform::writeLines(pathOf(database_.exchangeFile), lines);
+      set.writeLines(copy, lines);
+    set.writeLines(database_.exchangeFile, lines);
+    set.replace();
     session_.FileUsbModificati = true;
   }
 

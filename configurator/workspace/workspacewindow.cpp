@@ -30,9 +30,11 @@ constexpr int tabsInRow = 6;
 std::vector<const Database*> databasesOf(const Session& session) {
   std::vector<const Database*> databases;
   for (const Step& step : transferSteps())
-    if (step.mover.database != nullptr && step.isKnownTo(session))
-      databases.push_back(step.mover.database);
-  std::ranges::sort(databases, {}, [](const Database* database) { return &dataFile(*database); });
+    if (step.database != nullptr && step.isKnownTo(session))
+      databases.push_back(step.database);
+  std::ranges::sort(databases, {}, [](const Database* database) {
+    return std::ranges::find_if(dataFiles(), [database](const DataFile& file) { return file == database->file; });
+  });
   return databases;
 }
 

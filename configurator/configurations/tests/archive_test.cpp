@@ -190,7 +190,7 @@ TEST_F(Archive, validityFileKnowsTheFilesOfAConfiguration) {
   EXPECT_EQ(fresh.size(), 440);
   EXPECT_EQ(fresh.mid(66, 11), QByteArray("007") + QByteArray(8, '\0'));
 
-  const DataFile& formats = *findDataFile(u"QZV");
+  const DataFile& formats = datafiles::formats;
   writeValidity(folder, formats.validityRecord, 312241259);
   EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(132, 3), "113");
   EXPECT_TRUE(readValidity(folder, 13).present);

@@ -9,6 +9,7 @@
 #include "configurator/databases/editor/promotionpickers.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/helpwindow.h"
+#include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -61,7 +62,7 @@ QString ticked(const std::vector<QCheckBox*>& boxes, const QString& read) {
 
 DbEditor::DbEditor(Session& session, const Database& database, QWidget* owner, RowToEdit row)
     : Window(Border::NoControls, owner), session_(session), database_(database), row_(row) {
-  setWindowTitle("DataBase " + databaseName(session.texts, database).toUpper() + " - " +
+  setWindowTitle("DataBase " + platform::capitals(databaseName(session.texts, database)) + " - " +
                  session.texts.trimmed(onRegister() ? Text{541} : Text{27}));
   buildMenus();
 }

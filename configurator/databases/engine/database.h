@@ -2,11 +2,10 @@
 
 #include <QString>
 
+#include "configurator/core/mover.h"
 #include "platform/record.h"
 
 namespace configurator {
-
-class Session;
 
 // Everything that sets one register database apart, as constant tables; see description.h.
 struct Database;
@@ -15,20 +14,6 @@ extern const Database payments;
 extern const Database vatRates;
 extern const Database hourBands;
 
-// Where a transfer shows how it gets on: the transfer window, or a test's list.
-class Progress {
- public:
-  virtual ~Progress() = default;
-  virtual void count(const Database& database, int done) = 0;  // the database's own counter
-  virtual void line(const QString& text) = 0;                  // a new line of the log
-};
-
-enum class Outcome {
-  Done = 0,
-  Absent = -1,  // the register has no such database: nothing was written or removed
-  Broken = -2,  // broke off; the log says why
-};
-
 // The whole database between the register and the open configuration's file. Records that the register refuses are
 // named in the log and do not end a transfer; a lost link ends the program.
 Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress);
@@ -36,10 +21,13 @@ Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progr
 
 // Whether the register has the database.
 bool INFOPERCLONING(Session& session, const Database& database);
+bool isOnRegister(Session& session, const Database& database);  // within a transfer, which silence ends
+
+// Whether the open configuration's file, and its side file, is as long as its header says.
+bool isWhole(Session& session, const Database& database);
 
 // 0 when the file's header fits the register, else the number of the first item that does not; NotChecked when the
 // check could not finish, which counts as not fitting.
-constexpr int NotChecked = -1;
 int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const platform::Record& header);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
 

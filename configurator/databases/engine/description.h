@@ -4,6 +4,7 @@
 #include <limits>
 #include <span>
 
+#include "configurator/configurations/datafiles.h"
 #include "configurator/databases/engine/database.h"
 #include "configurator/databases/engine/fieldrules.h"
 #include "devices/controls.h"
@@ -123,12 +124,11 @@ struct Database {
   Information information;
 
   // In the program
-  const char* abbreviation;  // its file is Descr.REP; datafiles.h has what else a configuration knows of it
+  const DataFile& file;
   const char* nameInLog;
   const char* window;  // its editor's name
   Routines routines;
   Text record;          // a single one
-  int counter;          // in the transfer window
   int CodiceChiamante;  // of its editor, and its place in DbSalvato
 
   // In a configuration

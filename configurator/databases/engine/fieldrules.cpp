@@ -143,7 +143,7 @@ bool CONTROLLODATI(Session& session, const Database& database, const Format& for
       if (field.rule.check == nullptr || !keeps(format, field))
         continue;
       Check check{.session = session,
-                  .abbreviation = database.abbreviation,
+                  .abbreviation = database.file.abbreviation,
                   .digits = database.amountDigits == 0 ? 0 : format.number(database.amountDigits),
                   .highest = field.rule.highest == nullptr ? 0 : field.rule.highest(session),
                   .entry = entries[index],

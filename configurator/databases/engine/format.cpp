@@ -2,6 +2,7 @@
 
 #include "common/fields.h"
 #include "configurator/configurations/seal.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
 #include "configurator/databases/engine/records.h"
@@ -18,6 +19,9 @@ using common::CampiRisposta;
 using platform::ErrorNumber;
 using platform::Record;
 using platform::RunTimeError;
+
+constexpr auto notFormatted = Text{762};
+constexpr auto notOnRegister = Text{953};
 
 // HeaderDb: what every file begins with, then the numbers of records, the register's description and the format.
 constexpr int IdentificativoEcr = 16;
@@ -37,10 +41,19 @@ int storedTotal(const Database& database, int position) {
   return database.storedTotal == nullptr ? position : database.storedTotal(position);
 }
 
-// No database has more types of records than there is room for in its header.
+// Counts come from outside. No database has more types, or more records of one, than its header can tell.
 Format checked(const Database& database, Format format) {
-  if (database.mostTypes > 0 && (format.counts[0] < 0 || format.counts[0] > database.mostTypes))
-    throw RunTimeError(ErrorNumber::OutOfRange);
+  constexpr int mostInText = 999;
+  constexpr int mostInWord = 9999;
+  const bool hasTypes = database.mostTypes > 0;
+  const auto require = [&format](std::size_t index, int most) {
+    if (format.counts[index] < 0 || format.counts[index] > most)
+      throw RunTimeError(ErrorNumber::OutOfRange);
+  };
+  require(0, hasTypes ? database.mostTypes : mostInText);
+  const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
+  for (std::size_t index = 1; index < used; ++index)
+    require(index, hasTypes ? mostInWord : mostInText);
   return format;
 }
 
@@ -81,36 +94,44 @@ Format informationFormat(const Database& database, const devices::InfoDB& info) 
   return checked(database, std::move(format));
 }
 
-// The information record does not reach the younger format numbers; false when the register does not tell them.
-bool completeFormat(Session& session, const Database& database, Format& format) {
+// The information record does not reach the younger format numbers. The register's code.
+int completeFormat(Session& session, const Database& database, Format& format) {
   const int known = database.information.numbers;
   if (static_cast<int>(database.format.size()) <= known)
-    return true;
+    return 0;
   constexpr int firstNumber = 4;
-  const devices::Answer answer =
-      session.link().BoxC1.exchange(command(database, Database::Operation::Information).add(2));
+  const devices::Answer answer = askAgain(
+      [&] { return session.link().BoxC1.exchange(command(database, Database::Operation::Information).add(2)); });
   for (std::size_t index = 0; answer.done() && index < database.format.size(); ++index)
     if (const int place = database.format[index].place; place > known)
       format.numbers[index] = platform::toInt16(answer.fields.number(firstNumber + place - 1));
-  return answer.done();
+  return answer.code();
 }
 
-// None when it has.
-std::optional<Text> readFormat(Session& session, const Database& database, Format& format) {
+// Only a refusal of the first question says that the register has no such database.
+Probe readFormat(Session& session, const Database& database) {
   Link& link = session.link();
-  if (database.transport == Database::Transport::Commands &&
-      !link.BoxC1.exchange(command(database, Database::Operation::Probe)).done())
-    return Text{953};
+  const auto untold = [&session](int code, bool isFirst) {
+    const bool refused = heard(code) == Heard::Refused;
+    return Probe{.format = {},
+                 .refusal = refused ? session.texts.trimmed(notOnRegister) : silenceText(session),
+                 .code = refused && isFirst ? 0 : code};
+  };
+  const bool isProbed = database.transport == Database::Transport::Commands;
+  const auto probe = [&] { return link.BoxC1.exchange(command(database, Database::Operation::Probe)).code(); };
+  if (const int code = isProbed ? askAgain(probe) : 0; code != 0)
+    return untold(code, true);
   devices::InfoDB info;
-  if (link.NDBControl1.Info(database.number, info) != 0)
-    return Text{953};
-  format = informationFormat(database, info);
+  if (const int code = askAgain([&] { return link.NDBControl1.Info(database.number, info); }); code != 0)
+    return untold(code, !isProbed);
+
+  Format format = informationFormat(database, info);
   if (descriptionLength(database, format) == 0 && (database.lengthTells || !session.has(common::FormatQuery)))
-    return Text{762};
-  if (!completeFormat(session, database, format))
-    return Text{953};
-  format.description = link.NDBControl1.Description(database.number);
-  return {};
+    return {.format = format, .refusal = session.texts.trimmed(notFormatted)};
+  int code = completeFormat(session, database, format);
+  if (code == 0)
+    code = askAgain([&] { return link.NDBControl1.Description(database.number, format.description); });
+  return code == 0 ? Probe{.format = format, .refusal = {}} : untold(code, false);
 }
 
 void listCounts(const TestiLingua& texts, const Database& database, const Format& format,
@@ -157,21 +178,14 @@ void listTotals(const TestiLingua& texts, const Database& database, std::span<co
 }  // namespace
 
 Probe probeRegister(Session& session, const Database& database) {
-  Probe probe;
-  if (const std::optional<Text> refusal = readFormat(session, database, probe.format)) {
-    probe.refusal = session.texts.trimmed(*refusal);
+  const Probe probe = readFormat(session, database);
+  if (!probe.refusal.isEmpty())
     session.log.progress(" *INF : " + probe.refusal + " (" + database.nameInLog + ")");
-  }
   return probe;
 }
 
 QString formatFile(const Session& session, const Database& database) {
-  return session.FlagPenDrive ? session.CartellaLavoro + '/' + database.structureFile
-                              : session.PercorsoConfigurazione + "/Descr." + database.abbreviation;
-}
-
-const DataFile& dataFile(const Database& database) {
-  return *findDataFile(QString(database.abbreviation));
+  return session.FlagPenDrive ? session.CartellaLavoro + '/' + database.structureFile : database.file.path(session);
 }
 
 Format fileFormat(const Session& session, const Database& database) {
@@ -299,7 +313,7 @@ QString fieldCaption(const TestiLingua& texts, const Database& database, const F
 }
 
 QString databaseName(const TestiLingua& texts, const Database& database) {
-  return texts.trimmed(dataFile(database).name);
+  return texts.trimmed(database.file.name);
 }
 
 }  // namespace configurator

@@ -22,13 +22,13 @@ struct Format {
 
 struct Probe {
   Format format;
-  QString refusal;  // why the linked register has no such database; empty when it has
+  QString refusal;  // why the linked register has not told the format; empty when it has
+  int code = 0;     // of the question that failed; 0 with a refusal: the register has no such database
 };
 Probe probeRegister(Session& session, const Database& database);
 
 // What tells the database's format in the open configuration; missing when it does not have the database.
 QString formatFile(const Session& session, const Database& database);
-const DataFile& dataFile(const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 
 // The file's header, and the record with the numbers about the totals that follows it.

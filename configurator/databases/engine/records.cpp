@@ -2,6 +2,7 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
+#include "platform/ansi.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -75,7 +76,7 @@ QString descriptionFor(const Session& session, const Database& database, Writer 
   const bool anyCase = ((model == u"VELMORA 180" || model == u"VELMORA 420") && release >= u"R1.5.0") ||
                        (model == u"VELMORA 150" && release > u"R2.1.0") ||
                        (model == u"QLP120FX" && release > QLatin1StringView(last));
-  return anyCase ? text : text.toUpper();
+  return anyCase ? text : platform::capitals(text);
 }
 
 platform::Record fileRecord(const Database& database, Place::File file, const QStringList& texts) {

@@ -1,5 +1,6 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/format.h"
@@ -16,16 +17,19 @@ using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
 
+constexpr auto recordNotWritten = Text{692};
+constexpr auto recordNotRead = Text{693};
+
 QString mainPath(const Session& session, const Database& database) {
-  return session.PercorsoConfigurazione + '/' + dataFile(database).fileName();
+  return database.file.path(session);
 }
 
 QString sidePath(const Session& session, const Database& database) {
-  return session.PercorsoConfigurazione + '/' + dataFile(database).sideFileName();
+  return session.PercorsoConfigurazione + '/' + database.file.sideFileName();
 }
 
 bool hasSideFile(const Session& session, const Database& database) {
-  return dataFile(database).sideFile != nullptr && platform::fileExists(sidePath(session, database));
+  return database.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
 }
 
 bool needsSideFile(const Database& database, const Format& format) {
@@ -42,20 +46,12 @@ double stamp(RecordFile& file, qsizetype place) {
   return DataOraFile.real(0);
 }
 
-// That a register says no to a record is one thing, that it says nothing another: a dead line must not pass for blank
-// records or a missing database.
-void requireAnswer(Session& session, int code) {
-  session.link().check(code);
-  if (code == devices::Answer::TimedOut)
-    throw RunTimeError(platform::ErrorNumber::DeviceUnavailable);
-}
-
 QString refusal(const Session& session, const Database& database, Text text, Address address, int code) {
   const QString type = database.mostTypes > 0 ? QString::number(address.type) + " - " : QString();
   return "    " + QString::number(code) + session.texts[text] + type + QString::number(address.number);
 }
 
-void download(Session& session, const Database& database, const Format& format, Progress& progress) {
+Outcome download(Session& session, const Database& database, const Format& format, Progress& progress) {
   RecordFile main = RecordFile::create(mainPath(session, database));
   RecordFile side = RecordFile::create(sidePath(session, database));
   const Record header = headerRecord(session, database, format);
@@ -65,28 +61,30 @@ void download(Session& session, const Database& database, const Format& format, 
   side.setAt(database.headerLength(), fileRecord(database, Place::File::Side, {}));
 
   const bool withSide = needsSideFile(database, format);
+  Tally tally;
   int done = 0;
   for (const Address address : addresses(database, format)) {
-    progress.count(database, ++done);
-    RecordAnswer answer = readRecord(session, database, address);
-    if (answer.code == devices::Answer::TimedOut)
-      answer = readRecord(session, database, address);
+    progress.count(++done);
+    const RecordAnswer answer = insist(session, [&] { return readRecord(session, database, address); });
+    tally.add(answer.code);
     if (answer.code != 0)
-      progress.line(refusal(session, database, Text{693}, address, answer.code));
-    requireAnswer(session, answer.code);
+      progress.line(refusal(session, database, recordNotRead, address, answer.code));
     main.setAt(database.positionOf(done), fileRecord(database, Place::File::Main, answer.texts));
     if (withSide)
       side.setAt(database.positionOf(done), fileRecord(database, Place::File::Side, answer.texts));
   }
+  if (!tally.outcome().hasMoved())
+    return tally.outcome();
 
-  const double DataOraFile = stamp(main, dataFile(database).stampPlace(session));
+  const double DataOraFile = stamp(main, database.file.stampPlace(session));
   // The main file comes last: it is the one that a configuration is checked by.
   if (withSide)
     side.save();
   main.save();
   if (!withSide && hasSideFile(session, database))
     platform::deleteFile(sidePath(session, database));
-  writeValidity(session.PercorsoConfigurazione, dataFile(database).validityRecord, DataOraFile);
+  writeValidity(session.PercorsoConfigurazione, database.file.validityRecord, DataOraFile);
+  return tally.outcome();
 }
 
 // What the register is sent for a record of the files. Without a side file its fields are left out.
@@ -109,8 +107,7 @@ QStringList textsToSend(const Session& session, const Database& database, const 
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
   for (int attempt = 1; attempt <= database.attempts; ++attempt) {
-    code = writeRecord(session, database, address, texts, Writer::Transfer);
-    session.link().check(code);
+    code = insist(session, [&] { return writeRecord(session, database, address, texts, Writer::Transfer); });
     if (code == 0)
       return code;
     if (database.attempts > 1)
@@ -119,19 +116,19 @@ int send(Session& session, const Database& database, Address address, const QStr
                             .arg(code)
                             .arg(address.number));
   }
-  requireAnswer(session, code);
   return code;
 }
 
-void upload(Session& session, const Database& database, Progress& progress) {
+Outcome upload(Session& session, const Database& database, Progress& progress) {
+  if (!isWhole(session, database))
+    throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
   const RecordFile main = RecordFile::open(mainPath(session, database));
   std::optional<RecordFile> side;
   if (hasSideFile(session, database))
     side = RecordFile::open(sidePath(session, database));
   const Format format = headerFormat(database, main.at(0, database.headerLength()));
-  if (main.size() < database.positionOf(static_cast<int>(addresses(database, format).size()) + 1))
-    throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
 
+  Tally tally;
   int done = 0;
   for (const Address address : usersAddresses(database, format)) {
     const qsizetype position = database.positionOf(++done);
@@ -139,28 +136,26 @@ void upload(Session& session, const Database& database, Progress& progress) {
     const Record sideRecord = side ? side->at(position, database.recordLength) : Record();
     const int code =
         send(session, database, address, textsToSend(session, database, record, side ? &sideRecord : nullptr));
-    if (code != 0 && !(database.mayBeRefused != nullptr && database.mayBeRefused(address)))
-      progress.line(refusal(session, database, Text{692}, address, code));
-    progress.count(database, done);
+    progress.count(done);
+    if (code != 0 && database.mayBeRefused != nullptr && database.mayBeRefused(address))
+      continue;
+    tally.add(code);
+    if (code != 0)
+      progress.line(refusal(session, database, recordNotWritten, address, code));
   }
+  return tally.outcome();
 }
 
 template <typename Body>
 Outcome transfer(Session& session, const Database& database, Progress& progress, const char* routine, Body&& body) {
-  try {
-    return body();
-  } catch (const RunTimeError& error) {
-    progress.line(session.texts[Text{543}] + '(' + database.abbreviation + ") : " + QString::number(error.number()));
-    progress.line("    " + error.description());
-    report(session, {.name = routine, .module = database.routines.module, .box = Trap::Box::None}, error);
-    return Outcome::Broken;
-  }
+  return guarded(session, progress, {.name = routine, .module = database.routines.module}, database.file.abbreviation,
+                 body);
 }
 
 // Runs a check of the file.
 template <typename Result, typename Body>
 Result checkFile(Session& session, const Database& database, const char* routine, Result neutral, Body&& body) {
-  const QByteArray name = QByteArray(routine) + '_' + database.abbreviation;
+  const QByteArray name = QByteArray(routine) + '_' + database.file.abbreviation;
   return trapped(session, {.name = name.constData(), .module = database.routines.module}, neutral, body);
 }
 
@@ -185,21 +180,30 @@ int compare(const Database& database, const Format& file, const Format& ecr) {
 Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress) {
   return transfer(session, database, progress, database.routines.download, [&] {
     const Probe probe = probeRegister(session, database);
-    if (!probe.refusal.isEmpty()) {
-      devices::InfoDB info;
-      requireAnswer(session, session.link().NDBControl1.Info(database.number, info));
-      return Outcome::Absent;
-    }
-    download(session, database, probe.format, progress);
-    return Outcome::Done;
+    requireAnswer(session, probe.code);
+    if (!probe.refusal.isEmpty())
+      return probe.code == 0 ? Outcome::absent() : Outcome::failed(probe.code);
+    return download(session, database, probe.format, progress);
   });
 }
 
 Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress) {
-  return transfer(session, database, progress, database.routines.upload, [&] {
-    upload(session, database, progress);
-    return Outcome::Done;
-  });
+  return transfer(session, database, progress, database.routines.upload,
+                  [&] { return upload(session, database, progress); });
+}
+
+bool isOnRegister(Session& session, const Database& database) {
+  const Probe probe = probeRegister(session, database);
+  requireAnswer(session, probe.code);
+  return probe.refusal.isEmpty() || probe.code != 0;
+}
+
+bool isWhole(Session& session, const Database& database) {
+  const RecordFile main = RecordFile::open(mainPath(session, database));
+  const Format format = headerFormat(database, main.at(0, database.headerLength()));
+  const qsizetype length = database.positionOf(static_cast<int>(addresses(database, format).size()) + 1);
+  return main.size() >= length &&
+         (!hasSideFile(session, database) || RecordFile::open(sidePath(session, database)).size() >= length);
 }
 
 bool INFOPERCLONING(Session& session, const Database& database) {
@@ -210,6 +214,7 @@ bool INFOPERCLONING(Session& session, const Database& database) {
 int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header) {
   return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked, [&] {
     const Probe probe = probeRegister(session, database);
+    session.link().check(probe.code);
     return probe.refusal.isEmpty() ? compare(database, headerFormat(database, header), probe.format) : NotChecked;
   });
 }
@@ -220,7 +225,7 @@ Record readHeader(const Session& session, const Database& database) {
 
 bool VERIFICACRC(Session& session, const Database& database) {
   return checkFile(session, database, "VERIFICACRC", false, [&] {
-    return isIntact(RecordFile::open(mainPath(session, database)), dataFile(database).stampPlace(session));
+    return isIntact(RecordFile::open(mainPath(session, database)), database.file.stampPlace(session));
   });
 }
 

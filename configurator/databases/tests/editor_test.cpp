@@ -314,7 +314,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   LinkedDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::Done);
+    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
   desk.session().link().close();
   desk.ecr.forgetCommands();
 

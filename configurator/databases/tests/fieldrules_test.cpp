@@ -136,7 +136,7 @@ TEST(FieldRules, WantDescriptionsOfALeastLength) {
   Session& session = desk.session();
   for (const Database* database : {&departments, &payments, &vatRates}) {
     for (const int least : {0, 4, 5}) {  // 0: the register has none
-      session.limits.LimitiDescrittori[database->abbreviation] = least;
+      session.limits.LimitiDescrittori[database->file.abbreviation] = least;
       std::vector<Entry> entries = entriesOf({*database, {{2, "CIAO"}}, accepted, ""});
       CONTROLLODATI(session, *database, fullFormat(*database), entries);
       const QString fault = entries[std::size_t(&descriptionField(*database) - database->fields.data())].fault;

@@ -34,7 +34,7 @@ class LinkedDesk : public Desk {
 
 // What the transfer window would show.
 struct ProgressLines : Progress {
-  void count(const Database&, int done) override { last = done; }
+  void count(int done) override { last = done; }
   void line(const QString& text) override { lines += text; }
   int last = 0;
   QStringList lines;

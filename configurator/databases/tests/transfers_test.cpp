@@ -77,19 +77,22 @@ void fillWithMarks(Register& ecr, const Database& database) {
 
 // What a configuration holds of one database.
 std::string contents(const Register& ecr, const Database& database) {
-  return ecr.dump().filter(QRegularExpression(QString("^%1 ").arg(database.abbreviation))).join('\n').toStdString();
+  return ecr.dump()
+      .filter(QRegularExpression(QString("^%1 ").arg(database.file.abbreviation)))
+      .join('\n')
+      .toStdString();
 }
 
 TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
   for (const auto& [database, headerLength, recordLength, fields] : expected) {
-    SCOPED_TRACE(database.abbreviation);
+    SCOPED_TRACE(database.file.abbreviation);
     LinkedDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, database);
     ProgressLines progress;
-    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::Done);
+    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
     EXPECT_TRUE(VERIFICACRC(desk.session(), database));
 
-    const RecordFile file = RecordFile::open(desk.file(database.abbreviation));
+    const RecordFile file = RecordFile::open(desk.file(database.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
     EXPECT_EQ(progress.last, int(records.size()));
     ASSERT_EQ(file.size(), headerLength + recordLength * (1 + qsizetype(records.size())));
@@ -108,7 +111,7 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
       if (address.number <= other.records(number(database), address.type) - database.ownRecords)
         other.setRecord(number(database), address.type, address.number, QStringList(int(database.fields.size()), ""));
     desk.link(other);
-    ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::Done);
+    ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
     EXPECT_EQ(contents(other, database), contents(desk.ecr, database));
   }
@@ -118,7 +121,7 @@ TEST(Transfers, TellWhatTheFileIsMadeFor) {
   LinkedDesk desk;
   Session& session = desk.session();
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(session, departments, progress), Outcome::Done);
+  ASSERT_EQ(TRANSFDAECR(session, departments, progress), Outcome::done());
   RecordFile file = RecordFile::open(desk.file("REP"));
   EXPECT_EQ(file.size(), 10400);  // 50 departments
   const QString today = QDate::currentDate().toString("ddMMyy");
@@ -139,7 +142,7 @@ TEST(Transfers, TellWhatTheFileIsMadeFor) {
   file.save();
   EXPECT_FALSE(VERIFICACRC(session, departments));
 
-  ASSERT_EQ(TRANSFDAECR(session, payments, progress), Outcome::Done);
+  ASSERT_EQ(TRANSFDAECR(session, payments, progress), Outcome::done());
   const Record types = RecordFile::open(desk.file("PAY")).record(1, 220);
   EXPECT_EQ(types.word(46), 8);
   EXPECT_EQ(types.word(48), 11);
@@ -150,10 +153,10 @@ TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   LinkedDesk desk;
   desk.suite.write("Zizerivizozir/Clienti/NEGOZIO/Descr.RE1", "of another register");
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Done);
+  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::done());
   EXPECT_FALSE(platform::fileExists(desk.file("RE1")));
   const std::string before = contents(desk.ecr, departments);
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::Done);
+  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::done());
   EXPECT_EQ(contents(desk.ecr, departments), before);
 }
 
@@ -168,7 +171,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   desk.ecr.inject({Fault::Kind::Silence, "$3213!0 !4"});
   desk.session().link().BoxC1.setAnswerTimeout(300);
   ProgressLines progress;
-  EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Done);
+  EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(Text{693}) + "2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
   const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
@@ -180,44 +183,44 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
 
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});
-  EXPECT_EQ(TRANSFDAECR(desk.session(), payments, progress), Outcome::Done);
+  EXPECT_EQ(TRANSFDAECR(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + "5 - 1"));
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   LinkedDesk desk;
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Done);
+  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("REP"));
   desk.session().link().BoxC1.setAnswerTimeout(100);
   desk.session().link().NDBControl1.setTimeout(100);
   for (const char* const command : {"$3213!0 !4", ""}) {
     desk.ecr.inject({Fault::Kind::Silence, command, 0, -1});
-    EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::Broken) << command;
+    EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::brokenOff(998)) << command;
     desk.ecr.clearFaults();
   }
   EXPECT_EQ(platform::readFile(desk.file("REP")), before);
   desk.ecr.inject({Fault::Kind::Silence, "$3220", 0, -1});
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::Broken);
+  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::brokenOff(998));
 }
 
 TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
   LinkedDesk desk;
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::Done);
+  ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("ORA"));
   desk.ecr.setRecord(36, 0, 1, {"ALTRO"});
 
   desk.ecr.setFormat(36, 2, 0);
-  EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::Absent);
+  EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::absent());
   desk.ecr.setFormat(36, 2, 18);
   EXPECT_EQ(progress.lines, QStringList());
 
   desk.session().PercorsoConfigurazione += "/NESSUNA";
-  EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::Broken);
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::Broken);
+  EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::brokenOff());
+  EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(progress.lines.filter("(ORA) : ").size(), 2);
-  EXPECT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::Broken);
+  EXPECT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::brokenOff());
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
   EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
@@ -237,12 +240,12 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   LinkedDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::Done);
+    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
 
   desk.ecr.forgetCommands();
   desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !2", 5, 1});
   desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !3", 5, 2});
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::Done);
+  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(desk.ecr.commands().size(), 52u);  // both were sent twice
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + "3"));
 
@@ -250,7 +253,7 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 1, 7), 5});
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 2, 1), 5});
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), payments, progress), Outcome::Done);
+  EXPECT_EQ(TRANSFDAFILE(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + "2 - 1"));
   desk.ecr.inject({Fault::Kind::DropLine, paymentRequest(3320, 1, 8)});
   expectBox(desk.text(Text{654}));
@@ -260,12 +263,12 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
 TEST(Transfers, SendNothingOfADamagedFile) {
   LinkedDesk desk;
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::Done);
+  ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray whole = platform::readFile(desk.file("ORA"));
   desk.ecr.forgetCommands();
   for (const QByteArray& damaged : {whole.chopped(1), QByteArray(whole).replace(46, 3, "   ")}) {
     platform::writeFile(desk.file("ORA"), damaged);
-    EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::Broken);
+    EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::failed());
   }
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
@@ -299,14 +302,14 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   LinkedDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::Done);
+    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
   for (const auto& one : cases) {
     Register other("VELMORA 240");
     one.change(other);
     desk.link(other);
     EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), one.database, readHeader(desk.session(), one.database)),
               one.result)
-        << one.database.abbreviation << " case " << &one - cases;
+        << one.database.file.abbreviation << " case " << &one - cases;
     EXPECT_EQ(INFOPERCLONING(desk.session(), one.database), one.result != NotChecked);
   }
 }
@@ -333,7 +336,7 @@ TEST(Format, IsTheSameOnAPenDrive) {
   LinkedDesk desk("VELMORA 4200");
   Session& session = desk.session();
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
-    SCOPED_TRACE(database->abbreviation);
+    SCOPED_TRACE(database->file.abbreviation);
     const Format ecr = probeRegister(session, *database).format;
     std::vector<int> numbers;
     for (int place = 1; place <= int(database->format.size()); ++place)
@@ -361,7 +364,7 @@ TEST(Format, IsListedInEveryLanguage) {
       const auto lines = formatLines(desk.session().texts, *database, probeRegister(desk.session(), *database).format);
       std::size_t numbers = 0;
       for (const FormatLine& one : lines) {
-        EXPECT_GT(one.caption.size(), 2) << database->abbreviation << " line " << &one - lines.data();
+        EXPECT_GT(one.caption.size(), 2) << database->file.abbreviation << " line " << &one - lines.data();
         numbers += one.kind != FormatLine::Kind::Heading;
       }
       EXPECT_EQ(numbers, database->counts.size() + database->types.size() + database->format.size() +

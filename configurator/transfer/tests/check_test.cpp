@@ -71,7 +71,7 @@ TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
 
   writeValidity(desk.session.PercorsoConfigurazione, 1, 1.0);
   expectFault(Text{836}, 1001);
-  AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, *findDataFile(u"REP"));
+  AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, datafiles::departments);
   EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
 
   platform::deleteFile(desk.file("Descr.REP"));
@@ -123,7 +123,7 @@ RecordFile olderFile(const LinkedDesk& desk, const DataFile& description, qsizet
 }
 
 TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
-  const DataFile& articles = *findDataFile(u"PEX");
+  const DataFile& articles = datafiles::barCodePlu;
   RecordFile file = olderFile(desk, articles, 420);
   Record header(181, ' ');
   header.setText(0, 16, desk.session.ModelloCorrente);
@@ -154,21 +154,21 @@ TEST(Upgrade, RewritesOlderLayouts) {
     EXPECT_EQ(DataOraFile(file, description.stampPlace(desk.session)), 101241530) << description.abbreviation;
   };
 
-  const DataFile& numbers = *findDataFile(u"NUM");
+  const DataFile& numbers = datafiles::numbers;
   RecordFile file = olderFile(desk, numbers, 80 + 500 * 20);
   upgrade(numbers, file);
   EXPECT_EQ(file.size(), 14080);
   EXPECT_EQ(file.at(46, 2).word(0), 700);
   EXPECT_EQ(text(file, 80 + 599 * 20, 16), "0             3 ");
 
-  const DataFile& flags = *findDataFile(u"FLG");
+  const DataFile& flags = datafiles::flags;
   file = olderFile(desk, flags, 280);
   file.setAt(279, Record(QByteArray("1")));
   upgrade(flags, file);
   EXPECT_EQ(file.size(), 580);
   EXPECT_EQ(text(file, 278, 4), " 1  ");
 
-  const DataFile& descriptors = *findDataFile(u"DES");
+  const DataFile& descriptors = datafiles::descriptors;
   file = olderFile(desk, descriptors, 10080);
   for (int number = 1; number <= 250; ++number) {
     Record record(40);
@@ -184,7 +184,7 @@ TEST(Upgrade, RewritesOlderLayouts) {
     EXPECT_EQ(file.at(80 * number + 78, 2).word(0), number);
   }
 
-  const DataFile& keys = *findDataFile(u"PIA");
+  const DataFile& keys = datafiles::indirectAccess;
   constexpr int count = 1200;
   file = olderFile(desk, keys, 240 * (count + 1));
   Record header(5);

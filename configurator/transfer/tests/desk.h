@@ -5,6 +5,7 @@
 #include <map>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/configurations/seal.h"
 #include "configurator/core/link.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/files.h"
@@ -22,13 +23,13 @@ using Fault = Register::Fault;
 // What a transfer said of itself.
 class Report : public TransferProgress {
  public:
-  void count(const Database&, int done) override {
+  void count(int done) override {
     counted = done;
     if (onCount)
       onCount(done);
   }
   void line(const QString& text) override { lines += text; }
-  void mark(const Step& step, Fate fate) override { fates[step.abbreviation] = fate; }
+  void mark(const Step& step, Fate fate) override { fates[step.file.abbreviation] = fate; }
   void overall(int done, int steps) override { finished = done == steps; }
   void sendsFormat(const QByteArray& command) override { formatCommands += command; }
 
@@ -90,5 +91,23 @@ class LinkedDesk {
 };
 
 inline const Groups databases{Group::Databases};
+
+// The program's own row for a file, moved by a test's routines if it has any.
+inline Step stepOf(const DataFile& file, const Mover* mover = nullptr) {
+  Step step = *std::ranges::find_if(transferSteps(), [&file](const Step& each) { return each.file == file; });
+  if (mover != nullptr) {
+    step.database = nullptr;
+    step.mover = mover;
+  }
+  return step;
+}
+
+// A file that has its checksum, whatever else it holds.
+inline void writeSealed(const Session& session, const DataFile& description, const QByteArray& content = {}) {
+  auto file = platform::RecordFile::create(description.path(session));
+  file.setAt(0, platform::Record(content));
+  seal(file, description.stampPlace(session));
+  file.save();
+}
 
 }  // namespace configurator::testing

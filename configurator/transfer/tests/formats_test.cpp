@@ -27,6 +27,7 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
   LinkedDesk desk("VELMORA 4200");
   desk.ecr.setFormat(32, 3, 12);  // shorter descriptions
   desk.choose("ROSSI");
+  Clearance clearance(desk.session);
   Report report;
   ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file("Descr.QZV"));
@@ -43,7 +44,7 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
   EXPECT_FALSE(fromRegister.empty());
 
   setValue(desk.file("Descr.QZV"), 1, 0, "20");
-  EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.records(32, 0), 20);
   EXPECT_EQ(desk.ecr.format(32, 3), 12);
   EXPECT_TRUE(report.formatCommands.first().startsWith("$1092!0!2!1!1\"20!2!4"));
@@ -52,15 +53,16 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
 TEST(Formats, RefusalsAreNoSuccess) {
   LinkedDesk desk("VELMORA 4200");
   desk.choose("ROSSI");
+  Clearance clearance(desk.session);
   Report report;
-  EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, report), -1);  // no file yet
+  EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), -1);  // no file yet
   ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
   const auto before = desk.files();
 
-  desk.session.link().BoxC1.setAnswerTimeout(100);
-  for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Silence}) {
-    desk.ecr.inject({kind, "$1092!0!1!7"});
-    EXPECT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 2);
+  for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble}) {
+    desk.ecr.inject({kind, "$1092!0!1!7", 5, -1});
+    EXPECT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), kind == Fault::Kind::Refuse ? 2 : -1);
+    desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
   }
   const struct {
@@ -71,17 +73,14 @@ TEST(Formats, RefusalsAreNoSuccess) {
   } cases[] = {{"$1092!0!2!3", 3, 2, false}, {"$1092!0!3", 5, -5, false}, {"$1092!0!3", 7, 7, true}};
   for (const auto& [command, code, result, restores] : cases) {
     desk.ecr.inject({Fault::Kind::Refuse, command, code});
-    EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, report), result);
+    EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), result);
     EXPECT_EQ(desk.ecr.commands().back() == "$1092!0!4", restores);
   }
 }
 
 // Where a configuration has all databases of a register, the register takes over their sizes too.
 TEST(Formats, MakeRoomForAWholeConfiguration) {
-  const Step steps[] = {
-      {"REP", Group::Databases, 0, 1, 0, nullptr, {32, "1234", 1001}, {&departments}},
-      {"ORA", Group::Databases, 4, 2, 0, nullptr, {36, "1234", 1008}, {&hourBands}},
-  };
+  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
   LinkedDesk desk("VELMORA 420");
   desk.ecr.setRecords(32, 0, 60);
   desk.ecr.setRecord(32, 0, 60, {"SESSANTA"});
@@ -100,7 +99,7 @@ TEST(Formats, MakeRoomForAWholeConfiguration) {
   Register another("VELMORA 420");
   const QStringList before = another.dump();
   desk.open(another);
-  expectBox(desk.session.texts[Text{639}]);
+  expectBox("DB Reparti su ECR non");
   EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 1001);
   EXPECT_EQ(another.dump(), before);
 }

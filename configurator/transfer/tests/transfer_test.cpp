@@ -79,29 +79,28 @@ TEST(Transfer, ClearsNothingThatDoesNotFit) {
   const struct {
     const char* what;
     std::function<void(Register&)> prepare;
-    Text reason;
+    QString reason;
     int result;
   } cases[] = {
-      {"fewer departments", [](Register& ecr) { ecr.setRecords(32, 0, 20); }, Text{639}, 1001},
-      {"fewer hour bands", [](Register& ecr) { ecr.setRecords(36, 0, 2); }, Text{639}, 1008},
+      {"fewer departments", [](Register& ecr) { ecr.setRecords(32, 0, 20); }, "DB Reparti su ECR non", 1001},
+      {"fewer hour bands", [](Register& ecr) { ecr.setRecords(36, 0, 2); }, "DB ORARI su ECR non", 1008},
       {"no answer",
        [](Register& ecr) {
-         ecr.inject({Fault::Kind::Silence, "$3200"});
+         ecr.inject({Fault::Kind::Garble, "$3200", 0, -1});
        },
-       Text{587}, 1001},
+       desk.session.texts[Text{587}], 1001},
   };
   for (const auto& [what, prepare, reason, result] : cases) {
     SCOPED_TRACE(what);
     Register other("VELMORA 240");
     desk.open(other);
     prepare(other);
-    desk.session.link().BoxC1.setAnswerTimeout(100);
     const QStringList before = other.dump();
-    expectBox(desk.session.texts[reason]);
+    expectBox(reason);
     Report report;
     EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), result);
     EXPECT_EQ(other.dump(), before);
-    EXPECT_TRUE(report.says(desk.session.texts[reason]));
+    EXPECT_TRUE(report.says(reason));
   }
 }
 
@@ -112,11 +111,12 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   desk.ecr.forgetCommands();
   const QByteArray clear = "#NDB%Clear";
   desk.ecr.inject({Fault::Kind::Silence, clear, 0, -1});
-  expectBox("AZZERACAMPISUECR");
   Report report;
   EXPECT_NE(TRANSFERFILEECR(desk.session, databases, report), 0);
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
-            1);
+            2);
+  EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
+  EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
 }
 
 // Waiting for it again with each database would take minutes.
@@ -131,12 +131,11 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilent) {
       desk.ecr.inject({Fault::Kind::Silence, "", 0, -1});
   };
   EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), NotComplete);
-  EXPECT_EQ(report.fates,
-            (std::map<QString, Fate>{
-                {"REP", Fate::Done}, {"PAY", Fate::Failed}, {"ORA", Fate::Failed}, {"IVA", Fate::Failed}}));
-  EXPECT_EQ(report.lines.filter("    DB ").size(), 2);
+  for (const auto& [file, fate] : report.fates)
+    EXPECT_TRUE(fate == Fate::Failed || fate == Fate::PassedOver) << file.toStdString();
+  EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(Text{118}));
   EXPECT_FALSE(report.finished);
-  EXPECT_TRUE(readValidity(desk.session.PercorsoConfigurazione, 1).present);
+  EXPECT_EQ(platform::filesIn(desk.session.PercorsoConfigurazione), QStringList("ConfInfo.DAT"));
 }
 
 TEST(Transfer, LostLinkLeavesWhatWasThere) {
@@ -199,35 +198,37 @@ TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
   LinkedDesk extended("VELMORA 360");
   download(extended, "VERDI");
   platform::deleteFile(extended.file("Descr.ORA"));
+  program(extended.ecr);
   const QStringList all = extended.ecr.dump();
-  extended.ecr.forgetCommands();
   Report refused;
   EXPECT_EQ(TRANSFERFILEECR(extended.session, databases, refused), NotComplete);
   EXPECT_TRUE(refused.says(extended.session.texts[Text{797}]));
-  EXPECT_TRUE(extended.ecr.commands().empty());
+  EXPECT_EQ(extended.ecr.dump(), all);
 }
 
 // Databases that stand for those that are still to come.
 Outcome takesPart(Session& session, Progress& progress) {
   progress.line("moved " + session.PercorsoConfigurazione.section('/', -1));
-  return Outcome::Done;
+  return Outcome::done();
 }
-Outcome breaksOff(Session&, Progress&) {
-  return Outcome::Broken;
+Outcome fails(Session&, Progress&) {
+  return Outcome::failed();
 }
 Outcome isAbsent(Session&, Progress&) {
-  return Outcome::Absent;
+  return Outcome::absent();
 }
+constexpr Mover takingPart{takesPart, takesPart};
+constexpr Mover failing{fails, fails};
+constexpr Mover absent{isAbsent, isAbsent};
+constexpr Mover neverRead{isAbsent, takesPart};
 
 TEST(Transfer, GoesOnAfterAFailureAndPassesOverWhatIsNotBuilt) {
   LinkedDesk desk;
   program(desk.ecr);
-  const Step steps[] = {
-      {"FLG", Group::Settings, 8, 3, 0, nullptr, {}, {nullptr, breaksOff, breaksOff}},
-      {"DES", Group::Settings, 9, 2, 0, nullptr, {}, {nullptr, isAbsent, isAbsent}},
-      {"NUM", Group::Settings, 11, 1},
-      {"ORA", Group::Databases, 4, 4, 0, nullptr, {}, {&hourBands}},
-  };
+  const Step steps[] = {stepOf(datafiles::flags, &failing),
+                        stepOf(datafiles::descriptors, &absent),
+                        {datafiles::numbers, Group::Settings, Counter::Numbers, 1},
+                        stepOf(datafiles::hourBands)};
   desk.choose("ROSSI");
   Report report;
   EXPECT_EQ(TRANSFERECRFILE(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
@@ -240,31 +241,26 @@ TEST(Transfer, GoesOnAfterAFailureAndPassesOverWhatIsNotBuilt) {
 }
 
 TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
-  const Step steps[] = {
-      {"OPE", Group::Operators, 16, 2, 0, nullptr, {38, "12345", 1009}, {nullptr, takesPart, takesPart}},
-      {"TIK", Group::Databases, 17, 1, 0, nullptr, {41, "1234", 1011}, {nullptr, takesPart, takesPart}},
-  };
+  const Step steps[] = {stepOf(datafiles::operators, &takingPart), stepOf(datafiles::tickets, &takingPart)};
   for (const char* const model : {"VELMORA 360", "VELMORA 150"}) {
     LinkedDesk desk(model);
     desk.choose("ROSSI");
-    for (const char* const file : {"Descr.OPE", "Descr.TIK"})
-      platform::writeFile(desk.file(file), "");
+    for (const Step& step : steps)
+      writeSealed(desk.session, step.file);
     desk.ecr.inject({Fault::Kind::Refuse, "$3821!0!2", 7});
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps), 0);
     const bool clears = QString(model) == "VELMORA 360";
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps),
+              clears ? NotComplete : 0);
     EXPECT_EQ(desk.ecr.commands().size(), clears ? 9u : 0u) << model;
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2);
+    EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
   }
 }
 
 // What a register is never rid of is written over, so the others do without it.
 TEST(Transfer, LoadsWhatIsThereWhenOnlyAnOverwrittenDatabaseIsMissing) {
-  const Step steps[] = {
-      {"REP", Group::Databases, 0, 1, 0, nullptr, {32, "1234", 1001}, {&departments}},
-      {"PRM", Group::Databases, 15, 2, 0, nullptr, {40, "1234", 1012}, {nullptr, isAbsent, takesPart}},
-  };
+  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::promotions, &neverRead)};
   for (const char* const model : {"VELMORA 420", "VELMORA 360"}) {
     LinkedDesk desk(model);
     desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
@@ -290,14 +286,11 @@ void writeBarCodePlu(const LinkedDesk& desk, double occupied) {
   platform::Record validity(210);
   validity.setWord(0, 10);
   validity.setWord(64, 20);
-  auto file = platform::RecordFile::create(desk.file("Descr.PEX"));
-  file.setRecord(1, header);
-  file.setRecord(2, validity);
-  file.save();
+  writeSealed(desk.session, datafiles::barCodePlu, header.bytes() + validity.bytes());
 }
 
 TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
-  const Step steps[] = {{"PEX", Group::BarCodePlu, 2, 1, 0, nullptr, {31}, {nullptr, takesPart, takesPart}}};
+  const Step steps[] = {stepOf(datafiles::barCodePlu, &takingPart)};
   const Groups group{Group::BarCodePlu};
   LinkedDesk desk;
   desk.choose("ROSSI");

@@ -49,7 +49,7 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
     window.Check1->click();
     if (upload)
       expectBox(desk.session.texts[Text{564}], Reply::Yes);
-    const Meanwhile picture([&] { return window.progress->maximum() == 4 && window.progress->value() == 2; },
+    const Meanwhile picture([&] { return window.Text1[0]->text() == "250"; },
                             [&] {
                               EXPECT_FALSE(window.Command1->isEnabled());
                               EXPECT_FALSE(window.C3->isEnabled());
@@ -107,7 +107,7 @@ TEST_F(TransferWindow, SaysThatALoadFailed) {
   const auto window = open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
   window->Check1->click();
   expectBox(text(Text{565}), Reply::Yes);
-  expectBox(text(Text{639}));
+  expectBox("DB Reparti su ECR non");
   expectBox(text(Text{570}));
   window->Command1->click();
   EXPECT_EQ(window->List2->item(window->List2->count() - 1)->text(), text(Text{568}));

@@ -326,7 +326,7 @@ TEST(WorkspacePictures, InEveryLanguage) {
       TablePage& shown = page(window, *database);
       change(shown, 2, {{2, "SUMMER FESTIVAL"}});
       shown.grid->setCurrent(3, Field::FirstColumn);
-      savePicture(window, QString("workspace-") + database->abbreviation, common::languageCode(language));
+      savePicture(window, QString("workspace-") + database->file.abbreviation, common::languageCode(language));
     }
     QTimer::singleShot(0, &window, [&window] { window.findChild<HelpInfo*>()->leave(); });
     window.C2->trigger();

@@ -1,0 +1,34 @@
+#include "configurator/core/asking.h"
+
+#include "configurator/core/link.h"
+
+namespace configurator {
+namespace {
+
+using devices::Answer;
+
+constexpr auto registerIsSilent = Text{1220};
+
+}  // namespace
+
+Heard heard(int code) {
+  if (code == Answer::TimedOut || code == Answer::LinkLost)
+    return Heard::Nothing;
+  return code == 0 ? Heard::Data : Heard::Refused;
+}
+
+QString silenceText(const Session& session) {
+  return session.texts.trimmed(registerIsSilent);
+}
+
+void requireAnswer(Session& session, int code) {
+  session.link().check(code);
+  if (code == Answer::TimedOut)
+    throw Silence();
+}
+
+Answer insist(Session& session, const QByteArray& command) {
+  return insist(session, [&] { return session.link().BoxC1.exchange(command); });
+}
+
+}  // namespace configurator

@@ -1,0 +1,51 @@
+#include "configurator/core/mover.h"
+
+#include "configurator/core/asking.h"
+
+namespace configurator {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+
+constexpr auto errorOccurred = Text{543};
+
+// All others come from a disk.
+bool isInTheData(const RunTimeError& error) {
+  return error.is(ErrorNumber::InvalidCall) || error.is(ErrorNumber::Overflow) || error.is(ErrorNumber::OutOfRange) ||
+         error.is(ErrorNumber::TypeMismatch) || error.is(ErrorNumber::PastEndOfFile);
+}
+
+}  // namespace
+
+void Tally::add(int code) {
+  ++(code == 0 ? taken_ : refused_);
+  if (code != 0)
+    code_ = code;
+}
+
+Outcome Tally::outcome() const {
+  if (refused_ == 0)
+    return Outcome::done();
+  return {taken_ == 0 ? Outcome::Kind::Failed : Outcome::Kind::Refused, code_, refused_};
+}
+
+Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
+                const std::function<Outcome()>& body) {
+  Trap trap = routine;
+  trap.box = Trap::Box::None;
+  try {
+    return body();
+  } catch (const Silence& silence) {
+    progress.line("    " + silenceText(session));
+    report(session, trap, silence);
+    return Outcome::brokenOff(devices::Answer::TimedOut);
+  } catch (const RunTimeError& error) {
+    progress.line(session.texts[errorOccurred] + '(' + abbreviation + ") : " + QString::number(error.number()));
+    progress.line("    " + error.description());
+    report(session, trap, error);
+    return isInTheData(error) ? Outcome::failed() : Outcome::brokenOff();
+  }
+}
+
+}  // namespace configurator

@@ -1,0 +1,186 @@
+#include <algorithm>
+
+#include "common/fields.h"
+#include "configurator/core/link.h"
+#include "configurator/transfer/formats.h"
+#include "configurator/transfer/preparation.h"
+#include "platform/boxes.h"
+#include "platform/numbers.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+namespace {
+
+using common::Command;
+using platform::Record;
+
+constexpr auto cannotBeLoaded = Text{797};
+constexpr auto clearingDatabases = Text{817};
+constexpr auto formattingBarCodePlu = Text{818};
+constexpr auto barCodePluNotFormatted = Text{819};
+constexpr auto errorCode = Text{820};
+
+// The databases in the order in which they are cleared.
+struct Emptied {
+  const DataFile& file;
+  const char* name;                 // in the log
+  int database;                     // opens the numbers of its commands
+  std::string_view parts = "1234";  // one after the other
+  char unexamined = '\0';           // a part that registers may refuse
+  bool byCommand = false;           // the device control knows only the older databases
+};
+
+constexpr Emptied emptied[] = {
+    {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .byCommand = true},
+    {datafiles::departments, "REP", 32},
+    {datafiles::internalPlu, "PLUInt", 30},
+    {datafiles::groups, "GRM", 37},
+    {datafiles::payments, "PAY", 33},
+    {datafiles::discounts, "SCM", 35},
+    {datafiles::vatRates, "IVA", 34},
+    {.file = datafiles::hourBands, .name = "ORA", .database = 36, .parts = "124", .unexamined = '4'},
+    {.file = datafiles::tickets, .name = "TIK", .database = 41, .byCommand = true},
+    {.file = datafiles::promotions, .name = "PRM", .database = 40, .byCommand = true},
+};
+
+bool isTakenBy(const Session& session, const Emptied& row) {
+  return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
+}
+
+void announce(const Session& session, Text what, Progress& progress) {
+  progress.line(session.texts[what]);
+  progress.line(" ");
+}
+
+int clearPart(Session& session, const Emptied& row, int part) {
+  constexpr int clearOperation = 21;
+  if (row.byCommand)
+    return insist(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part)).code();
+  const auto database = static_cast<devices::Database>(row.database);
+  return insist(session, [&] { return session.link().NDBControl1.Clear(database, part); });
+}
+
+// False when the register refused a part.
+bool clear(Session& session, const Emptied& row, Progress& progress) {
+  bool complete = true;
+  for (const char part : row.parts) {
+    const int code = clearPart(session, row, part - '0');
+    if (code == 0 || part == row.unexamined)
+      continue;
+    const auto letter = static_cast<char>('a' + part - '1');
+    progress.line(QStringLiteral("    Clean %1 (%2): %3").arg(row.name).arg(letter).arg(code));
+    complete = false;
+  }
+  return complete;
+}
+
+bool clearParts(Session& session, const Steps& steps, Clearance& clearance, Progress& progress) {
+  bool complete = true;
+  bool announced = false;
+  for (const Emptied& row : emptied) {
+    const Step* const step = findStep(steps, row.file);
+    if (step == nullptr || !isTakenBy(session, row))
+      continue;
+    if (step->group == Group::Databases && !std::exchange(announced, true))
+      announce(session, clearingDatabases, progress);
+    clearance.begin();
+    complete = clear(session, row, progress) && complete;
+  }
+  return complete;
+}
+
+void addNumber(Command& command, int value, int highest = 32767) {
+  if (value == 0 || value > highest)
+    command.add("");
+  else
+    command.add(value);
+}
+
+Command formatPart(int part) {
+  return Command("3104").add(0).add(part);
+}
+
+// The description and the numbers of the format, in the order in which the register wants them.
+Command firstPart(const Record& header) {
+  const auto format = [&header](int number) { return header.word(149 + 2 * number); };
+  const auto further = [&header](int number) { return header.word(187 + 2 * number); };
+  Command command = formatPart(1);
+  command.add(platform::trimBlanks(header.text(101, 50)));
+  command.add(format(1) == 0 ? 2 : format(1)).add(format(3)).add(format(2)).add(format(4));
+  for (const int number : {7, 5, 6, 8, 9, 10, 11, 12})
+    addNumber(command, format(number));
+  addNumber(command, further(5), 12);
+  for (const int number : {1, 2, 3, 4})
+    addNumber(command, further(number), 2);
+  return command;
+}
+
+Command totalsPart(int part, const Record& validity) {
+  constexpr int numbers = 32;
+  Command command = formatPart(part);
+  for (int number = 0; number < numbers; ++number)
+    addNumber(command, validity.word(2 * ((part - 2) * numbers + number)));
+  return command;
+}
+
+bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
+  constexpr qsizetype recordLength = 210;
+  announce(session, formattingBarCodePlu, progress);
+  const auto file = platform::RecordFile::open(datafiles::barCodePlu.path(session));
+  const Record validity = file.record(2, recordLength);
+  // Only the last answer tells what came of it all.
+  for (const Command& command :
+       {firstPart(file.record(1, recordLength)), totalsPart(2, validity), totalsPart(3, validity)})
+    insist(session, command);
+  clearance.begin();
+  const int code = insist(session, formatPart(4)).code();
+  if (code == 0)
+    return true;
+  const QString reason = session.texts[errorCode] + QString::number(code);
+  progress.line("    " + reason);
+  platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
+  return false;
+}
+
+// The register's parameters and its bar-code PLUs lie outside the memory that the formats divide.
+bool isFormatted(const Session& session, const Step& step) {
+  if (step.file == datafiles::keyboard)
+    return session.has(common::TouchKeyTable);
+  return step.file.kind == DataFile::Kind::Database && step.file.validityRecord != 0 &&
+         step.file != datafiles::barCodePlu;
+}
+
+}  // namespace
+
+Clearing clearingFor(Session& session, const Steps& sent, std::span<const Step> table) {
+  const auto wouldBeLost = [&](const Step& step) {
+    return isFormatted(session, step) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
+           !step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) && step.isOnRegister(session);
+  };
+  const bool sendsAny = std::ranges::any_of(sent, [&](const Step* step) { return isFormatted(session, *step); });
+  return sendsAny && std::ranges::none_of(table, wouldBeLost) ? Clearing::Formats : Clearing::Parts;
+}
+
+bool isCleared(const Session& session, const Step& step) {
+  return std::ranges::any_of(emptied,
+                             [&](const Emptied& row) { return row.file == step.file && isTakenBy(session, row); });
+}
+
+Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
+                         TransferProgress& progress) {
+  const Trap trap{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
+  return attempt(session, progress, trap, Cleared{.result = NotChecked}, [&] {
+    Cleared cleared;
+    if (clearing == Clearing::Formats)
+      cleared.result = PROCEDURAFORMAT_QZV(session, clearance, progress);
+    else
+      cleared.complete = clearParts(session, steps, clearance, progress);
+    if (cleared.result != 0)
+      announce(session, cannotBeLoaded, progress);
+    else if (findStep(steps, datafiles::barCodePlu) != nullptr)
+      cleared.complete = formatBarCodePlu(session, clearance, progress) && cleared.complete;
+    return cleared;
+  });
+}
+
+}  // namespace configurator

@@ -1,0 +1,149 @@
+#include "configurator/transfer/presence.h"
+
+#include <algorithm>
+
+#include "configurator/configurations/seal.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/formats.h"
+#include "configurator/transfer/preparation.h"
+#include "configurator/transfer/steplog.h"
+#include "platform/ansi.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto upload = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+
+constexpr auto missingFile = Text{796};
+constexpr auto cannotBeLoaded = Text{797};
+constexpr auto fileDamaged = Text{833};
+
+// In the order of the report. A group without a heading is heard of only when its file is missing.
+constexpr struct Section {
+  Group group;
+  Text heading{};
+} sections[] = {
+    {Group::Operators},
+    {Group::Accounts},
+    {Group::Databases, Text{322}},
+    {Group::BarCodePlu, Text{48}},
+    {Group::Settings, Text{136}},
+    {Group::Keyboard, Text{8}},
+};
+
+// The files that a group has several of, as they are listed; any other follows them.
+constexpr const DataFile* listOrder[] = {&datafiles::departments, &datafiles::internalPlu, &datafiles::vatRates,
+                                         &datafiles::groups,      &datafiles::hourBands,   &datafiles::discounts,
+                                         &datafiles::payments,    &datafiles::tickets,     &datafiles::promotions,
+                                         &datafiles::dates,       &datafiles::numbers,     &datafiles::flags,
+                                         &datafiles::descriptors, &datafiles::totalizers};
+
+Steps stepsOf(const Steps& steps, Group group) {
+  Steps own;
+  std::ranges::copy_if(steps, std::back_inserter(own), [group](const Step* step) { return step->group == group; });
+  std::ranges::stable_sort(own, {}, [](const Step* step) { return std::ranges::find(listOrder, &step->file); });
+  return own;
+}
+
+bool hasHeading(const Session& session, const Section& section) {
+  return section.heading.number != 0 && !(section.group == Group::Keyboard && session.has(common::TouchKeyTable));
+}
+
+void addHeading(const Session& session, const Section& section, Progress& progress) {
+  if (section.group == Group::Databases)
+    return progress.line(session.texts[section.heading]);
+  progress.line(" ");
+  progress.line("    " + session.texts.trimmed(section.heading));
+}
+
+// Older configurations of the models with formats were made without their accounts.
+bool isMissed(Session& session, const Step& step) {
+  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
+}
+
+// Some data are of use only together: the settings, and what a register with customer accounts clears.
+bool standsWithOthers(const Session& session, const Step& step, bool formats) {
+  return step.group != Group::Databases ||
+         (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));
+}
+
+Found findSection(Session& session, const Section& section, const Steps& steps, bool formats,
+                  TransferProgress& progress) {
+  const StepLog log(session, upload, progress);
+  const bool isHeaded = hasHeading(session, section);
+  if (isHeaded)
+    addHeading(session, section, progress);
+  Found found;
+  bool usable = true;
+  for (const Step* step : steps) {
+    if (platform::fileExists(step->file.path(session))) {
+      found.steps.push_back(step);
+    } else if (step->isQuiet() || !isMissed(session, *step)) {
+      progress.mark(*step, Fate::PassedOver);
+    } else {
+      progress.line(session.texts[missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
+      progress.mark(*step, Fate::Failed);
+      found.complete = false;
+      usable = usable && !standsWithOthers(session, *step, formats);
+    }
+  }
+  if (!usable)
+    for (const Step* step : std::exchange(found.steps, {}))
+      progress.mark(*step, Fate::Failed);
+  if (isHeaded)
+    for (const QString& line : usable ? QStringList{"    OK"} : QStringList{session.texts[cannotBeLoaded], " "})
+      progress.line(line);
+  return found;
+}
+
+// A header that cannot be read is damage like any other.
+template <typename IsWhole>
+bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
+  const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};
+  return trapped(session, trap, false, [&] {
+    return (!file.isChecked || isIntact(platform::RecordFile::open(file.path(session)), file.stampPlace(session))) &&
+           isWhole();
+  });
+}
+
+int refuse(const Session& session, const DataFile& file, Progress& progress) {
+  const TestiLingua& texts = session.texts;
+  progress.line("    " + texts.trimmed(fileDamaged) + " (" + file.fileName() + ')');
+  progress.line(texts[cannotBeLoaded]);
+  progress.line(" ");
+  return refuseConfiguration(session, file, texts[fileDamaged]);
+}
+
+}  // namespace
+
+Found findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
+  Found all;
+  for (const Section& section : sections) {
+    const Steps own = stepsOf(steps, section.group);
+    if (own.empty())
+      continue;
+    const Found found = findSection(session, section, own, formats, progress);
+    all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
+    all.complete = all.complete && found.complete;
+  }
+  std::ranges::sort(all.steps, {}, &Step::turn);
+  return all;
+}
+
+int checkFiles(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
+  const DataFile& formats = datafiles::formats;
+  if (withFormats && platform::fileExists(formats.path(session)) &&
+      !isSound(session, formats, [&] { return hasAllFormats(session); }))
+    return refuse(session, formats, progress);
+  for (const Step* step : steps) {
+    if (step->isQuiet() || isSound(session, step->file, [&] { return step->isWhole(session); }))
+      continue;
+    progress.mark(*step, Fate::Failed);
+    return refuse(session, step->file, progress);
+  }
+  return 0;
+}
+
+}  // namespace configurator

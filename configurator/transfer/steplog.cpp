@@ -1,0 +1,131 @@
+#include "configurator/transfer/steplog.h"
+
+#include "platform/ansi.h"
+
+namespace configurator {
+namespace {
+
+using Form = Step::Words::Form;
+using Failure = Step::Words::Failure;
+using Kind = Outcome::Kind;
+
+constexpr auto fromRegister = Text{318};
+constexpr auto toRegister = Text{319};
+constexpr auto notInDefault = Text{803};
+constexpr auto notOnRegister = Text{804};
+constexpr auto copiedFromDefault = Text{805};
+constexpr Text noBarCodePlu[] = {Text{808}, Text{809}, Text{810}};
+constexpr auto barCodePluNotRead = Text{811};
+constexpr auto notTransferred = Text{1133};
+constexpr auto recordsRefused = Text{1221};
+
+bool isGiven(Text text) {
+  return text.number != 0;
+}
+
+Fate fateOf(Outcome outcome) {
+  if (outcome.hasMoved())
+    return outcome.isComplete() ? Fate::Done : Fate::Refused;
+  return outcome.isComplete() ? Fate::PassedOver : Fate::Failed;
+}
+
+}  // namespace
+
+void StepLog::begin(const Step& step) const {
+  if (step.isQuiet())
+    return;
+  progress_.mark(step, Fate::Running);
+  progress_.line(title(step));
+}
+
+void StepLog::end(const Step& step, Outcome outcome) const {
+  if (step.isQuiet())
+    return;
+  for (const QString& line : verdict(step, outcome))
+    progress_.line(line);
+  progress_.line("   ");
+  progress_.mark(step, fateOf(outcome));
+}
+
+void StepLog::addHistory(const Step& step, Outcome outcome) const {
+  if (step.isQuiet() || !outcome.hasMoved())
+    return;
+  const TestiLingua& texts = session_.texts;
+  const bool isShort = step.words.form == Form::Short;
+  if (mode_ == ModoTrasferimento::NUOVA_CONFIGURAZIONE)
+    return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[copiedFromDefault]));
+  const QString moved = isShort ? name(step) : texts[isUpload() ? toRegister : fromRegister] + " (" + name(step) + ')';
+  addHistory(outcome.isComplete() ? moved : moved + " - " + refusals(outcome));
+}
+
+void StepLog::addHistory(const QString& text) const {
+  session_.log.STORICO(text, session_.PercorsoConfigurazione + "/Storico.txt");
+}
+
+QString StepLog::name(const Step& step) const {
+  const Step::Words& words = step.words;
+  if (isUpload() && isGiven(words.uploadName))
+    return session_.texts.trimmed(words.uploadName);
+  const bool hasOwn = isGiven(words.name) && mode_ != ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+  return session_.texts.trimmed(hasOwn ? words.name : step.file.name);
+}
+
+QString StepLog::title(const Step& step) const {
+  if (isUpload() && isGiven(step.words.uploadTitle))
+    return session_.texts[step.words.uploadTitle];
+  const bool isShort = step.words.form == Form::Short && mode_ != ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+  return (isShort ? "    " : "    DB ") + name(step);
+}
+
+QString StepLog::refusals(Outcome outcome) const {
+  return session_.texts.trimmed(recordsRefused) + ' ' + QString::number(outcome.refused);
+}
+
+QStringList StepLog::absence(const Step& step) const {
+  const TestiLingua& texts = session_.texts;
+  const bool isRefused = step.isRefusedBy(session_, mode_);
+  if (isRefused && isUpload() && isGiven(step.words.notTaken))
+    return {"    " + texts.trimmed(step.words.notTaken) + '.'};
+  if (!isRefused && mode_ == ModoTrasferimento::NUOVA_CONFIGURAZIONE)
+    return {texts[notInDefault]};
+  if (isUpload() || step.words.failure != Failure::BarCodes)
+    return {texts[notOnRegister]};
+  QStringList lines;
+  for (const Text line : noBarCodePlu)
+    lines += texts[line];
+  return lines;
+}
+
+QStringList StepLog::failure(const Step& step, int code) const {
+  const QString number = QString::number(code);
+  if (step.words.form == Form::Short)
+    return {"    KO. (" + number + ") : " + session_.texts[notTransferred]};
+  switch (isUpload() ? Failure::Plain : step.words.failure) {
+    case Failure::Spaced:
+      return {"    KO. (" + number + ')'};
+    case Failure::Tight:
+      return {"    KO.(" + number + ')'};
+    case Failure::BarCodes:
+      return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
+    case Failure::Plain:
+      break;
+  }
+  return {"    KO."};
+}
+
+QStringList StepLog::verdict(const Step& step, Outcome outcome) const {
+  switch (outcome.kind) {
+    case Kind::Done:
+      return {"    OK."};
+    case Kind::Refused:
+      return {"    " + refusals(outcome)};
+    case Kind::Absent:
+      return absence(step);
+    case Kind::Failed:
+    case Kind::BrokenOff:
+      break;
+  }
+  return failure(step, outcome.code);
+}
+
+}  // namespace configurator

@@ -1,0 +1,69 @@
+#include "platform/disk.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <cerrno>
+
+#include "platform/errors.h"
+
+#ifdef Q_OS_WIN
+#include <io.h>
+#else
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
+namespace platform {
+namespace {
+
+std::function<void()> diskWatcher;
+
+#ifdef Q_OS_WIN
+bool flushHandle(int handle) {
+  return _commit(handle) == 0;
+}
+
+// The names in a folder are on the disk as soon as they change.
+bool flushPath(const QString& path) {
+  QFile file(path);
+  return QFileInfo(path).isDir() || (file.open(QIODevice::ReadWrite) && flushHandle(file.handle()));
+}
+#else
+// Some file systems have no such thing as a flush, which is no failure.
+bool flushHandle(int handle) {
+  return ::fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP;
+}
+
+bool flushPath(const QString& path) {
+  const int handle = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+  if (handle < 0)
+    return false;
+  const bool flushed = flushHandle(handle);
+  ::close(handle);
+  return flushed;
+}
+#endif
+
+}  // namespace
+
+bool flushToDisk(QFileDevice& file) {
+  announceDiskChange();
+  return file.flush() && flushHandle(file.handle());
+}
+
+void flushToDisk(const QString& path) {
+  announceDiskChange();
+  if (!flushPath(path))
+    throw RunTimeError(ErrorNumber::DeviceUnavailable);
+}
+
+void setDiskWatcher(std::function<void()> watcher) {
+  diskWatcher = std::move(watcher);
+}
+
+void announceDiskChange() {
+  if (diskWatcher)
+    diskWatcher();
+}
+
+}  // namespace platform

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+#include <vector>
+
+#include "platform/recordfile.h"
+
+namespace platform {
+
+// Files of one folder that are replaced together: whenever the program dies, the folder has all of the old ones or,
+// after finishReplacing(), all of the new. Nothing on the disk changes before replace(). What fails throws
+// RunTimeError.
+class FileSet {
+ public:
+  explicit FileSet(const QString& folder) : folder_(folder) {}
+
+  void write(const QString& name, const QByteArray& content);
+  void write(const RecordFile& file);  // under its own name
+  void writeLines(const QString& name, const QStringList& lines);
+  void copy(const QString& name, const QString& fromFolder);
+  void remove(const QString& name);  // if it is there
+
+  void replace() const;
+
+ private:
+  struct File {
+    QString name;
+    std::optional<QByteArray> content;  // none: it goes
+  };
+  void add(File file);
+  void prepare(const QString& draft) const;
+
+  QString folder_;
+  std::vector<File> files_;
+};
+
+// Finishes or undoes a replacement that was cut short. Whoever begins to use a folder calls it first.
+void finishReplacing(const QString& folder);
+
+}  // namespace platform
