@@ -26,18 +26,31 @@ enum Trait : quint32 {
   TwoNames = 1u << 16,           // one printer sold under two names, which stand for each other
 };
 
+// What a model's printer makes of logos. Some take two kinds of paper, and tell which by the characters on a line.
+struct Printer {
+  int logoWidth = 0;  // in dots; 0: no logos are made for it
+  int wideLogoWidth = 0;
+  const char* narrowLines = nullptr;
+  const char* wideLines = nullptr;
+  bool receiptOnly = false;  // has no journal, whatever it says of its stations
+};
+
 struct RegisterModel {
   const char* name;          // as on the command line: "VELMORA 4200"
   const char* reportedName;  // as its identification reports it: "KRV4100"
   int code;                  // of its configurations, line 1 of Ref.txt
   quint32 traits;
+  Printer printer = {};
 
   bool has(Trait trait) const { return (traits & trait) != 0; }
   QString title() const;  // what the user reads: "QLP60 Fiscale" for both printers of that name
 };
 
-std::span<const RegisterModel> registerModels();   // the seventeen
-const RegisterModel* findModel(QStringView name);  // exact name, null when there is none
+// Every machine of the suite's tools, and the seventeen among them that the configurator works with.
+std::span<const RegisterModel> machines();
+const RegisterModel* findMachine(QStringView name);  // exact name, null when there is none
+std::span<const RegisterModel> registerModels();
+const RegisterModel* findModel(QStringView name);  // the same among these
 bool modelHas(QStringView name, Trait trait);      // false for an unknown name
 
 }  // namespace common

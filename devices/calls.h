@@ -15,8 +15,10 @@
 //   control   member                                  arguments                                 results
 //   any       DevOpen                                 -                                         -
 //   TRC       ModelName, Identity,                    -                                         text
-//             FiscalRelease, ManagementRelease
+//             FiscalRelease, ManagementRelease,
+//             ElaRelease
 //   APP       GetStatus                               -                                         three texts
+//             ModelName                               -                                         text
 //             QueryFlag, QueryText, QueryNumber,      identifier                                the limits, if any
 //             QueryRegister, QueryDate
 //             ReadFlag ...                            identifier                                value
@@ -29,6 +31,11 @@
 //             Info                                    database                                  a number for each word
 //             Description                             database                                  text
 //             Clear                                   database, part                            -
+//   PRN       PictureCount                            -                                         number
+//             QueryStations                           -                                         text
+//             BeginPicture                            height, width, reset (0 or 1)             -
+//             SendPictureBlock                        last (0 or 1), data                       -
+//             PrintPicture                            number, position, station                 -
 //
 // BCR reports the code read, KBD the keyboard's data, KEY the key's position.
 namespace devices {

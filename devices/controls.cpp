@@ -63,6 +63,14 @@ Control::Result Control::call(const QString& member, const QStringList& argument
   return {valid ? code : Answer::TimedOut, fields.mid(3)};
 }
 
+Answer Control::exchange(const QByteArray& command) {
+  if (channel_)
+    return channel_->exchange(command, timeout_);
+  Answer lost;
+  lost.fields[1] = QString::number(Answer::LinkLost);
+  return lost;
+}
+
 void Control::route(const QByteArray& message) {
   const QStringList report = decodeCall(message);
   if (report.value(0) == QLatin1StringView(name_))
@@ -85,6 +93,10 @@ QString TRCControl::ManagementRelease() {
   return call("ManagementRelease").text(0);
 }
 
+QString TRCControl::ElaRelease() {
+  return call("ElaRelease").text(0);
+}
+
 void KEYControl::reported(const QString& data) {
   Q_EMIT Position(data.toInt());
 }
@@ -95,6 +107,18 @@ void KBDControl::reported(const QString& data) {
 
 void BCRControl::reported(const QString& data) {
   Q_EMIT CodeRead(data);
+}
+
+QString APPControl::ModelName() {
+  return call("ModelName").text(0);
+}
+
+int APPControl::DirectIO(const QByteArray& command) {
+  const QPointer<APPControl> self = this;
+  const Answer answer = exchange(command);
+  if (self && !answer.text.isEmpty())
+    Q_EMIT ReplyReceived(answer.code(), answer.text);
+  return answer.code();
 }
 
 int APPControl::GetStatus(QString& first, QString& second, QString& state) {
@@ -145,6 +169,30 @@ int APPControl::ReadKeys2(int first, int second, int third, QByteArray& data) {
 
 int APPControl::WriteKeys(int first, int second, int third, const QByteArray& data) {
   return call("WriteKeys", numerals({first, second, third}) << platform::fromAnsi(data)).code;
+}
+
+int PRNControl::PictureCount(int& count) {
+  const Result result = call("PictureCount");
+  count = std::max<int>(result.text(0).toShort(), 0);
+  return result.code;
+}
+
+int PRNControl::QueryStations(QString& stations) {
+  const Result result = call("QueryStations");
+  stations = result.text(0);
+  return result.code;
+}
+
+int PRNControl::PrintPicture(int number) {
+  return call("PrintPicture", numerals({number, static_cast<int>(position_), static_cast<int>(station_)})).code;
+}
+
+int PRNControl::BeginPicture(int height, int width, bool reset) {
+  return call("BeginPicture", numerals({height, width, reset})).code;
+}
+
+int PRNControl::SendPictureBlock(bool last, const QByteArray& block) {
+  return call("SendPictureBlock", numerals({last}) << platform::fromAnsi(block)).code;
 }
 
 int NDBControl::Request(Database database, const RichiestaNDB& request) {

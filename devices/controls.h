@@ -29,6 +29,7 @@ class Control : public QObject {
     QString text(int index) const { return texts.value(index); }  // empty when there is none
   };
   Result call(const QString& member, const QStringList& arguments = {});
+  Answer exchange(const QByteArray& command);
   virtual void reported(const QString& data) { Q_UNUSED(data) }  // what the device sends unasked
 
  private:
@@ -49,6 +50,7 @@ class TRCControl : public Control {
   QString Identity();
   QString FiscalRelease();
   QString ManagementRelease();
+  QString ElaRelease();
 };
 
 class KEYControl : public Control {
@@ -99,6 +101,9 @@ class APPControl : public Control {
 
   explicit APPControl(QObject* parent = nullptr) : Control("APP", parent) {}
 
+  QString ModelName();
+  int DirectIO(const QByteArray& command);  // any command, waited for Timeout(); the register's result code
+
   int GetStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
   int Query(Kind kind, int identifier);                            // whether the parameter exists
   // The same with its limits: a number's lowest and highest, a text's greatest length, a register's digits as second.
@@ -112,6 +117,33 @@ class APPControl : public Control {
 
   int ReadFlag(int identifier, QString& value) { return Read(Kind::Flag, identifier, value); }
   int ReadNumber(int identifier, QString& value) { return Read(Kind::Number, identifier, value); }
+
+ Q_SIGNALS:
+  void ReplyReceived(int code, const QByteArray& answer);  // before DirectIO returns, when an answer came
+};
+
+// The printer and its store of pictures, which are numbered from 1.
+class PRNControl : public Control {
+  Q_OBJECT
+
+ public:
+  enum class Station { Receipt = 1, Journal = 2, Both = 3 };
+  enum class PrintPosition { Left = 1, Centre = 2, Right = 3 };
+  static constexpr int NotHandled = 5;
+
+  explicit PRNControl(QObject* parent = nullptr) : Control("PRN", parent) {}
+
+  int PictureCount(int& count);          // 0 pictures where the register does not tell
+  int QueryStations(QString& stations);  // "2": the receipt only
+  void setStation(Station station) { station_ = station; }
+  void setPrintPosition(PrintPosition position) { position_ = position; }
+  int PrintPicture(int number);
+  int BeginPicture(int height, int width, bool reset);  // reset empties the store first
+  int SendPictureBlock(bool last, const QByteArray& block);
+
+ private:
+  Station station_ = Station::Receipt;
+  PrintPosition position_ = PrintPosition::Left;
 };
 
 // The databases that the database transfer knows, by the number that opens their operations (3213 reads a department).

@@ -12,6 +12,7 @@
 #include "common/settings.h"
 #include "platform/ansi.h"
 #include "platform/inifile.h"
+#include "simulator/pictures.h"
 #include "simulator/register.h"
 
 namespace {
@@ -81,6 +82,8 @@ constexpr Order orders[] = {
     {"key", "2: the key is turned", [](Register& r, const QString& s) { r.turnKey(s.toInt()); }},
     {"type", "123: the keyboard sends this", [](Register& r, const QString& s) { r.type(s); }},
     {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
+    {"printed", "list the pictures that were printed",
+     [](Register& r, const QString&) { print(r.pictures().printed.join(u'\n')); }},
     {"refuse", "$3220 5: commands that begin so, with this code",
      [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
     {"delay", "$3220 3000: answer them so many milliseconds later",
@@ -141,10 +144,10 @@ int main(int argc, char** argv) {
 
   const QStringList words = arguments.positionalArguments();
   const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
-  const common::RegisterModel* const known = common::findModel(model);
+  const common::RegisterModel* const known = common::findMachine(model);
   if (known == nullptr) {
     QStringList names;
-    for (const common::RegisterModel& each : common::registerModels())
+    for (const common::RegisterModel& each : common::machines())
       names += QString::fromLatin1(each.name);
     return fail("No such model: " + model + ". There are:\n  " + names.join("\n  "));
   }

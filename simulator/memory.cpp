@@ -435,7 +435,7 @@ bool Keys::has(int layer, int first, int count) const {
   return (layer == 1 || layer == 2) && count > 0 && std::any_of(groups_.begin(), groups_.end(), covers);
 }
 
-Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findModel(modelName)) {
+Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findMachine(modelName)) {
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
     fill(record);

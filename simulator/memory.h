@@ -6,6 +6,7 @@
 #include <map>
 #include <vector>
 
+#include "simulator/pictures.h"
 #include "simulator/profiles.h"
 
 // What a register remembers. Nothing here knows by which commands it is asked.
@@ -129,6 +130,7 @@ struct Memory {
   std::map<int, Database> databases;
   Parameters parameters;
   Keys keys{profile.keys, profile.departments};
+  Pictures pictures;
 
  private:
   void createDatabases();

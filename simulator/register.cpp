@@ -195,6 +195,8 @@ Outcome command(Memory& memory, const QString& name, const QStringList& fields) 
       return keyLevels(memory, fields);
     case 1092:
       return formatDatabases(memory, fields);
+    case 1095:
+      return {memory.pictures.storeText(fields.value(1)), {}, false};
     case 1202:
       return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
     case 1302:
@@ -216,6 +218,8 @@ Outcome identification(const Memory& memory, const QString& member) {
     return {Done, {memory.identity}};
   if (member == QLatin1StringView("ManagementRelease"))
     return {Done, {memory.managementRelease}};
+  if (member == QLatin1StringView("ElaRelease"))
+    return {Done, {"2.05"}};
   return {Done, {"1.00"}};  // the fiscal release
 }
 
@@ -256,6 +260,8 @@ Outcome keyBlock(Memory& memory, const QStringList& call) {
 Outcome application(Memory& memory, const QStringList& call) {
   if (call.first() == QLatin1StringView("GetStatus"))
     return {Done, {QString(), QString(), memory.state}};
+  if (call.first() == QLatin1StringView("ModelName"))
+    return identification(memory, call.first());
   return call.first().contains(QLatin1StringView("Keys")) ? keyBlock(memory, call) : parameter(memory, call);
 }
 
@@ -290,6 +296,12 @@ Outcome transfer(Memory& memory, const QStringList& call) {
   return member == QLatin1StringView("Clear") ? clear(*database, call.value(2).toInt()) : Outcome{Missing};
 }
 
+Outcome printer(Memory& memory, const QStringList& call) {
+  Outcome outcome;
+  outcome.code = memory.pictures.answer(call, outcome.data);
+  return outcome;
+}
+
 Outcome callDevice(Memory& memory, const QString& device, const QStringList& call) {
   if (call.first() == QLatin1StringView("DevOpen"))
     return {};
@@ -297,11 +309,13 @@ Outcome callDevice(Memory& memory, const QString& device, const QStringList& cal
     return identification(memory, call.first());
   if (device == QLatin1StringView("APP"))
     return application(memory, call);
+  if (device == QLatin1StringView("PRN"))
+    return printer(memory, call);
   return device == QLatin1StringView("NDB") ? transfer(memory, call) : Outcome{Missing};
 }
 
 QStringList answer(Memory& memory, const QStringList& fields) {
-  static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR"};
+  static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN"};
   const QString name = fields.value(0);
   const QStringList rest = fields.mid(1);
   const bool isCall = devices.contains(name) && !rest.isEmpty();
@@ -489,6 +503,10 @@ QString Register::writePenDrive(const QString& drive) const {
 
 QString Register::penDriveFolder(const QString& drive) const {
   return simulator::penDriveFolder(*memory_, drive);
+}
+
+Pictures& Register::pictures() {
+  return memory_->pictures;
 }
 
 QStringList Register::dump() const {

@@ -11,6 +11,7 @@
 
 namespace simulator {
 
+class Pictures;
 struct Memory;
 
 // A cash register that answers as a real one of its model does, with factory data in its databases. Tests and desks
@@ -66,6 +67,7 @@ class Register : public QObject {
   void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   void setManagementRelease(const QString& release);
+  Pictures& pictures();
 
   // All that a touch register holds, as it writes it below the root of a pen drive. Both tell the files' folder.
   QString writePenDrive(const QString& drive) const;

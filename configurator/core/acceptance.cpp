@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/fields.h"
+#include "common/registernames.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/session.h"
@@ -54,10 +55,7 @@ Check checkTraining(Session& session) {
 }
 
 Check checkModel(Session& session) {
-  const QString& connected = session.facts.ModelloCollegato;
-  const bool sameModel = connected.toUpper().trimmed() == session.ModelloCorrente;
-  const bool samePrinter = session.has(common::TwoNames) && common::modelHas(connected, common::TwoNames);
-  if (sameModel || samePrinter)
+  if (common::isSameMachine(session.facts.ModelloCollegato, session.ModelloCorrente))
     return {};
   const TestiLingua& texts = session.texts;
   return Link::Refusal{.text = texts.lines({notTheModel, ofThisSession}) + "\n\n" + texts[restartWithRightModel],
@@ -157,7 +155,7 @@ Check checkManagementRelease(Session& session) {
 // Names are matched to the letter: one that is spelled otherwise belongs to a register that the program does not know.
 Check checkKnown(Session& session) {
   const QString& model = session.facts.ModelloCollegato;
-  if (isKnownRegister(model))
+  if (common::isKnownRegister(model))
     return {};
   return Link::Refusal{
       .text = session.texts[connectedRegister] + " " + model + " \n" + session.texts[modelNotSupported],

@@ -1,8 +1,7 @@
 #include "configurator/core/identification.h"
 
-#include <algorithm>
-
 #include "common/fields.h"
+#include "common/registernames.h"
 #include "configurator/core/link.h"
 #include "platform/numbers.h"
 
@@ -14,32 +13,6 @@ using common::Command;
 constexpr auto toBeRun = Text{1051};
 constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
-
-// A register reports the name of its board; the program and its files speak of the model that is sold.
-constexpr struct RegisterName {
-  const char* reported;
-  const char* name;
-  const char* nameAbroad = nullptr;  // of the same register outside Italy
-  double recent = 0;                 // from this version on
-} registerNames[] = {
-    {.reported = "KRV 2090", .name = "Velmora 240", .recent = 1.4},
-    {.reported = "KRV 2020", .name = "Velmora 120", .recent = 2.3},
-    {.reported = "KRV 2090 EJ", .name = "Velmora 310"},
-    {.reported = "KRV 3050", .name = "Velmora 360"},
-    {.reported = "KRV 3050 EJ", .name = "Velmora 360"},
-    {.reported = "KRV ORBEL", .name = "Velmora Dart"},
-    {.reported = "KRV 2090 EJ B", .name = "Velmora Dart"},
-    {.reported = "QZV310", .name = "Velmora 420"},
-    {.reported = "QZV180", .name = "Velmora 180"},
-    {.reported = "QZV150", .name = "Velmora 150"},
-    {.reported = "QLP60F", .name = "QLP60F"},
-    {.reported = "QLP60FX", .name = "QLP60FX"},
-    {.reported = "QLP120", .name = "QLP120FX"},
-    {.reported = "VTAP", .name = "VTAP"},
-    {.reported = "KRV4100", .name = "VELMORA 4200", .nameAbroad = "VELMORA 4200I"},
-    {.reported = "KRV1800", .name = "VELMORA 1800", .nameAbroad = "VELMORA 1800I"},
-    {.reported = "VELMORA 4200ITB", .name = "VELMORA 4200ITB"},
-};
 
 bool isSoldAbroad(Session& session) {
   const devices::Answer country = session.link().BoxC1.exchange(Command("1302").add(6));
@@ -67,20 +40,11 @@ void IDENTIFICAECR(Session& session) {
     facts.ReleaseEcr = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
-  const auto* const found =
-      std::find_if(std::begin(registerNames), std::end(registerNames), [&facts](const RegisterName& each) {
-        return facts.ModelloCollegato.compare(QLatin1StringView(each.reported), Qt::CaseInsensitive) == 0;
-      });
-  if (found == std::end(registerNames))
+  const common::RegisterName* const found = common::findRegisterName(facts.ModelloCollegato);
+  if (found == nullptr)
     return;
   facts.VersioneEcrRecente = found->recent > 0 && version >= found->recent;
   facts.ModelloCollegato = found->nameAbroad != nullptr && isSoldAbroad(session) ? found->nameAbroad : found->name;
-}
-
-bool isKnownRegister(const QString& ModelloCollegato) {
-  return std::any_of(std::begin(registerNames), std::end(registerNames), [&](const RegisterName& each) {
-    return ModelloCollegato == each.name || (each.nameAbroad != nullptr && ModelloCollegato == each.nameAbroad);
-  });
 }
 
 void LEGGISTATOMACCHINA(Session& session, const QString& state) {

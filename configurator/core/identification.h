@@ -7,9 +7,6 @@ namespace configurator {
 // What the register says of itself when the link opens, as RegisterFacts keep it.
 void IDENTIFICAECR(Session& session);
 
-// Whether the program knows the register under the name that it was given.
-bool isKnownRegister(const QString& ModelloCollegato);
-
 // Decodes the machine state and shows it in the progress lines.
 void LEGGISTATOMACCHINA(Session& session, const QString& state);
 

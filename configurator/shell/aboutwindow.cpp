@@ -1,8 +1,8 @@
 #include "configurator/shell/aboutwindow.h"
 
 #include <QGridLayout>
-#include <QVersionNumber>
 
+#include "common/version.h"
 #include "platform/controls.h"
 
 namespace configurator {
@@ -15,13 +15,9 @@ constexpr auto copyingNotice = Text{784};
 
 frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
   setWindowTitle(session.texts[aboutTitle]);
-  const QVersionNumber version = QVersionNumber::fromString(SUITE_VERSION);
   lblTitle = new QLabel("Nome prodotto : Zizerivizozir");
-  lblVersion = new QLabel(QString("Versione : %1.%2.%3_00 (Tolv Suite)")
-                              .arg(version.majorVersion())
-                              .arg(version.minorVersion())
-                              .arg(version.microVersion()));
-  lblDescription = new QLabel("Produttore : Corvanta");
+  lblVersion = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");
+  lblDescription = new QLabel("Produttore : " + common::companyName());
   lblDisclaimer = new QLabel(session.texts[copyingNotice]);
   lblDisclaimer->setWordWrap(true);
   cmdOK = new QPushButton("OK");

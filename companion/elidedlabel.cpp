@@ -1,0 +1,40 @@
+#include "companion/elidedlabel.h"
+
+#include <QEvent>
+#include <QPainter>
+#include <QStyle>
+
+namespace companion {
+
+ElidedLabel::ElidedLabel(QWidget* parent) : QLabel(parent) {
+  setTextFormat(Qt::PlainText);
+  setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+}
+
+QSize ElidedLabel::minimumSizeHint() const {
+  return {0, QLabel::minimumSizeHint().height()};
+}
+
+bool ElidedLabel::event(QEvent* event) {
+  if (event->type() == QEvent::ToolTip)
+    setToolTip(shownText() == text() ? QString() : "<nobr>" + text().toHtmlEscaped() + "</nobr>");
+  return QLabel::event(event);
+}
+
+void ElidedLabel::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  drawFrame(&painter);
+  style()->drawItemText(&painter, textArea(), static_cast<int>(alignment()), palette(), isEnabled(), shownText(),
+                        foregroundRole());
+}
+
+QRect ElidedLabel::textArea() const {
+  return contentsRect().adjusted(margin(), 0, -margin(), 0);
+}
+
+QString ElidedLabel::shownText() const {
+  // Eliding measures in fractions, the size hint in whole pixels.
+  return fontMetrics().elidedText(text(), Qt::ElideMiddle, textArea().width() + 1);
+}
+
+}  // namespace companion

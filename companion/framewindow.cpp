@@ -1,0 +1,51 @@
+#include "companion/framewindow.h"
+
+#include <QStackedWidget>
+#include <QStatusBar>
+#include <QTimer>
+#include <utility>
+
+#include "companion/elidedlabel.h"
+#include "platform/controls.h"
+
+namespace companion {
+
+FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizable), room_(new QStackedWidget) {
+  setWindowIcon(platform::icon(icon));
+  auto* backdrop = new QLabel;
+  backdrop->setAlignment(Qt::AlignCenter);
+  backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
+  room_->addWidget(backdrop);
+  setCentralWidget(room_);
+
+  statusBar()->setSizeGripEnabled(false);
+  for (int index = 0; index < panels; ++index) {
+    QLabel* panel = index == 0 ? new ElidedLabel : new QLabel;
+    panel->setTextFormat(Qt::PlainText);
+    panel->setContentsMargins(8, 2, 8, 2);
+    statusBar()->addPermanentWidget(panel, index == 0 ? 1 : 0);
+    StatusBar2.push_back(panel);
+  }
+}
+
+void FrameWindow::openChild(QWidget* child) {
+  closeChild();
+  child_ = child;
+  room_->setCurrentIndex(room_->addWidget(child));
+}
+
+void FrameWindow::closeChild() {
+  if (QWidget* const former = std::exchange(child_, nullptr)) {
+    room_->removeWidget(former);
+    former->hide();
+    former->deleteLater();
+  }
+}
+
+void FrameWindow::showEvent(QShowEvent* event) {
+  Window::showEvent(event);
+  if (!std::exchange(started_, true))
+    QTimer::singleShot(0, this, &FrameWindow::startUp);
+}
+
+}  // namespace companion

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "common/settings.h"
+#include "devices/controls.h"
+
+// How the tools beside the configurator find their register.
+namespace companion {
+
+QString suiteFile(const QString& name);  // in the launcher's folder
+QString chosenMachine();                 // the command line in capitals
+
+// As the file has them, with the usual product where USB names none. COM1 without the file, or with a port number
+// that cannot be read.
+common::ParametriPorta portSettings(const QString& iniFile = suiteFile(QStringLiteral("TolvIta.ini")));
+
+// False when the port cannot be opened. Every call then ends at once as a lost link, so a tool may well go on and
+// treat this like a register that does not answer.
+bool openPort(devices::BoxC& channel, const common::ParametriPorta& port);
+
+// Opens one after the other and gives the result of the last. A register that is silent to one is not asked again.
+int openControls(devices::BoxC& channel, std::initializer_list<devices::Control*> controls);
+void closeLink(devices::BoxC& channel, std::initializer_list<devices::Control*> controls);
+
+bool isSilence(int result);  // no answer came, or the line is gone
+
+}  // namespace companion

@@ -1,0 +1,106 @@
+#include <QSignalSpy>
+
+#include "common/models.h"
+#include "common/registernames.h"
+#include "companion/framewindow.h"
+#include "companion/link.h"
+#include "companion/progresswindow.h"
+#include "platform/testing/testing.h"
+#include "simulator/register.h"
+
+namespace companion {
+namespace {
+
+using namespace platform::testing;
+using devices::Answer;
+using simulator::Register;
+
+common::ParametriPorta portOf(Register& machine) {
+  common::ParametriPorta port;
+  port.NumeroPorta = common::ParametriPorta::Lan;
+  port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(machine.listen());
+  return port;
+}
+
+TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
+  for (const QString name : {"BREVIX", "ARVO", "KRV PJ", "KRV EJ"}) {
+    Register machine(name);
+    devices::BoxC channel;
+    devices::TRCControl identification;
+    devices::APPControl application;
+    ASSERT_TRUE(openPort(channel, portOf(machine)));
+    EXPECT_EQ(openControls(channel, {&identification, &application}), 0);
+    EXPECT_EQ(common::machineReporting(identification.ModelName()), name);
+    EXPECT_EQ(application.ModelName(), name);
+    EXPECT_EQ(common::findModel(name), nullptr);
+    EXPECT_FALSE(common::isKnownRegister(name));
+  }
+}
+
+TEST(Link, AsksASilentRegisterOnlyOnce) {
+  Register machine("BREVIX");
+  machine.inject({.kind = Register::Fault::Kind::Silence, .command = {}, .times = -1});
+  devices::BoxC channel;
+  devices::TRCControl identification;
+  devices::APPControl application;
+  identification.setTimeout(100);
+  ASSERT_TRUE(openPort(channel, portOf(machine)));
+  EXPECT_EQ(openControls(channel, {&identification, &application}), Answer::TimedOut);
+  EXPECT_EQ(identification.ModelName(), "");
+  EXPECT_EQ(machine.commands().size(), 1u);
+}
+
+TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
+  Register machine("ARVO");
+  devices::BoxC channel;
+  devices::APPControl application;
+  QSignalSpy replies(&application, &devices::APPControl::ReplyReceived);
+  ASSERT_TRUE(openPort(channel, portOf(machine)));
+  ASSERT_EQ(application.DevOpen(channel), 0);
+  EXPECT_EQ(application.DirectIO("$1302!6"), 0);
+  ASSERT_EQ(replies.size(), 1);
+  EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");
+  machine.inject({.command = "$1302", .value = 7});
+  EXPECT_EQ(application.DirectIO("$1302!6"), 7);
+  closeLink(channel, {&application});
+  EXPECT_EQ(application.DirectIO("$1302!6"), Answer::LinkLost);
+  EXPECT_EQ(replies.size(), 2);
+}
+
+TEST(Frame, IsFilledByItsChildAndStartsOnce) {
+  struct Tool : FrameWindow {
+    Tool() : FrameWindow("memory", 2) {}
+    void startUp() override { ++starts; }
+    int starts = 0;
+  } frame;
+  frame.setClientTwips(9000, 6000);
+  frame.show();
+  frame.hide();
+  frame.show();
+  frame.StatusBar2[0]->setText(QString(400, u'x'));
+  const QPointer<QWidget> child = new QWidget;
+  frame.openChild(child);
+  EXPECT_TRUE(waitFor([&] { return frame.starts > 0 && child->size() == frame.centralWidget()->size(); }));
+  EXPECT_EQ(frame.width(), 600);
+  frame.closeChild();
+  EXPECT_TRUE(waitFor([&] { return child.isNull(); }));
+  EXPECT_EQ(frame.starts, 1);
+}
+
+TEST(Progress, MovesAndCannotBeClosedByTheUser) {
+  FrameWindow frame("logo", 1);
+  frame.setEnabled(false);
+  frmDownload progress(frame, frmDownload::Direction::FromRegister, "Download", "Download in corso...");
+  progress.Text1->setText("0005C178");
+  progress.Text1->show();
+  progress.ProgressBar1->setValue(40);
+  progress.show();
+  EXPECT_TRUE(progress.isEnabled());
+  const QImage first = progress.AnmAvi->grab().toImage();
+  EXPECT_TRUE(waitFor([&] { return progress.AnmAvi->grab().toImage() != first; }));
+  EXPECT_FALSE(progress.close());
+  savePicture(progress, "tool-progress", "ITA");
+}
+
+}  // namespace
+}  // namespace companion

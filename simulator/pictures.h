@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+#include <vector>
+
+namespace simulator {
+
+// The printer's store of logos and QR code texts, and what it has printed of them.
+class Pictures {
+ public:
+  struct Picture {
+    int width = 0;
+    int height = 0;
+    QByteArray raster = {};  // rows from the top, one bit a dot
+    QString text = {};       // of a QR code, which has no raster
+  };
+
+  int answer(const QStringList& call, QStringList& results);  // a call of the printer control; its result code
+  int storeText(const QString& text);
+
+  std::vector<Picture> stored;
+  QStringList printed;  // "picture 2, centre, receipt"
+  std::size_t capacity = 20;
+  QString stations = QStringLiteral("1");  // "2": there is no journal
+
+ private:
+  int begin(int height, int width, bool reset);
+  int takeBlock(bool last, const QByteArray& block);
+  int print(int number, int position, int station);
+
+  std::optional<Picture> arriving_;
+};
+
+}  // namespace simulator
