@@ -89,8 +89,9 @@ bool openHelp(const QString& helpFile) {
   if (!fileExists(page))
     return false;
   static QPointer<HelpWindow> window;
-  // A modal window lets only its own windows have input.
-  QWidget* owner = QApplication::activeModalWidget();
+  QWidget* owner = QApplication::activeModalWidget();  // it lets only its own windows have input
+  if (!owner)
+    owner = window && window->isActiveWindow() ? window->parentWidget() : QApplication::activeWindow();
   if (window && window->parentWidget() != owner)
     delete window;
   if (!window)

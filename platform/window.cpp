@@ -11,6 +11,8 @@
 #include <QScrollArea>
 #include <QStyle>
 #include <QWindow>
+#include <algorithm>
+#include <array>
 #include <utility>
 
 namespace platform {
@@ -40,10 +42,12 @@ bool takesFocus(const QWidget& control) {
 
 // Where something is typed or chosen.
 bool isBox(const QWidget& control) {
-  if (control.property("readOnly").toBool() || control.inherits("QScrollArea"))
+  const auto isA = [&control](const char* kind) { return control.inherits(kind); };
+  if (control.property("readOnly").toBool() || isA("QScrollArea") || isA("platform::LogList"))
     return false;
-  return control.inherits("QLineEdit") || control.inherits("QComboBox") || control.inherits("QAbstractSpinBox") ||
-         control.inherits("QAbstractScrollArea");
+  return std::ranges::any_of(
+      std::array{"QLineEdit", "QComboBox", "QAbstractSpinBox", "QCheckBox", "QRadioButton", "QAbstractScrollArea"},
+      isA);
 }
 
 }  // namespace
@@ -104,8 +108,9 @@ bool Window::loadOnce() {
 }
 
 void Window::fitToScreen() {
-  const bool followsOwner = parentWidget() && !testAttribute(Qt::WA_Moved);
-  const QScreen* place = followsOwner ? parentWidget()->screen() : QGuiApplication::screenAt(pos());
+  const QScreen* place = parentWidget() ? parentWidget()->screen() : nullptr;
+  if (testAttribute(Qt::WA_Moved))
+    place = QGuiApplication::screenAt(pos());
   const QRect room = (place ? place : screen())->availableGeometry().adjusted(0, 0, 0, -titleBarHeight);
   const QSize largest = room.size().boundedTo(largestWindow);
   sizeContents(largest);
@@ -179,10 +184,12 @@ void Window::focusFirstBox() {
 
 // A click on a window that waits for another must not take the keyboard away from that one.
 void Window::activateOpenedWindow() {
-  for (Window* opened : findChildren<Window*>()) {
-    if (opened->isVisible() && opened->isEnabled() && opened->windowType() == Qt::Dialog)
-      return opened->activateWindow();
-  }
+  const QList<Window*> opened = findChildren<Window*>();
+  const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {
+    return each->isVisible() && each->isEnabled() && each->windowType() == Qt::Dialog;
+  });
+  if (latest != opened.rend())
+    (*latest)->activateWindow();
 }
 
 void Window::showModal() {

@@ -159,7 +159,7 @@ QWidget* Main::buildStatus() {
 
   auto* line = new QFrame;
   line->setFixedWidth(1);
-  platform::setBackground(*line, palette().color(QPalette::Midlight));
+  platform::setBackground(*line, palette().color(QPalette::Mid));
   line->setAutoFillBackground(true);
 
   auto* configuration = new QHBoxLayout;
@@ -422,7 +422,7 @@ void Main::showPage(QWidget* page) {
     focusWork();
 }
 
-// The command that the user came from, else the first that can be pressed.
+// The command that the user came from, else the first that can be pressed, else the change of mode.
 void Main::focusWork() {
   const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
   if (lastCommand_ != nullptr && usable(lastCommand_))
@@ -430,10 +430,9 @@ void Main::focusWork() {
   for (const Command& command : mainCommands())
     if (usable(button(command)) && command.does != Command::Does(Command::Own::CloseConfiguration))
       return button(command)->setFocus();
-  if (pages_->currentWidget() == SSTab1)
-    SSTab1->setFocus();
-  else if (pages_->currentWidget() == Frame12)
-    Command11->setFocus();  // the link is lost
+  for (QPushButton* modeButton : {Command10, Command11})
+    if (usable(modeButton))
+      modeButton->setFocus();
 }
 
 void Main::load() {

@@ -450,6 +450,7 @@ TEST(Windows, BeginWithTheFocusInTheirFirstBox) {
   window.setCentralWidget(new QWidget);
   auto* row = new QHBoxLayout(window.centralWidget());
   row->addWidget(new QPushButton);
+  row->addWidget(new platform::LogList);
   std::array<QLineEdit*, 5> boxes{};
   for (QLineEdit*& box : boxes)
     row->addWidget(box = new QLineEdit);

@@ -1,5 +1,6 @@
 #include "configurator/shell/mainwindow.h"
 
+#include <QApplication>
 #include <QTest>
 #include <QTimer>
 
@@ -448,6 +449,22 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   expectBox(text(Text{1148}), Reply::No);
   click(main->Command4[4]);
   EXPECT_FALSE(session().FlagPenDrive);
+  EXPECT_EQ(desk->suite.read(file), "changed");
+}
+
+TEST_F(PenDriveWork, IsNotGivenUpByEscape) {
+  openDrive();
+  change();
+  platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);
+  QTimer::singleShot(0, main.get(), [this, script] {
+    platform::boxes::setResponder(script);
+    expectBox(text(Text{728}));
+    QWidget* const question = QApplication::activeModalWidget();
+    savePicture(*question, "configurator-write-back", "ITA");
+    QTest::keyClick(question, Qt::Key_Escape);
+    QTest::keyClick(question, Qt::Key_Return);
+  });
+  click(main->Command4[4]);
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
 
