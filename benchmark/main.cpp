@@ -31,8 +31,13 @@ int main(int argc, char** argv) {
     return benchmark::paintOneWindow(argc, argv);
 
   platform::Application application(argc, argv);
+  bool kept = true;
   for (const Promise& promise : promises) {
-    std::printf("%-76s %5.2f  (at most %g)\n", promise.what, promise.ratio(), promise.most);
+    const double ratio = promise.ratio();
+    const bool isWithin = ratio <= promise.most;
+    std::printf("%-76s %5.2f  (at most %g)%s\n", promise.what, ratio, promise.most, isWithin ? "" : "  TOO SLOW");
     std::fflush(stdout);
+    kept = kept && isWithin;
   }
+  return kept ? 0 : 1;
 }

@@ -33,7 +33,6 @@ class Peer : public QThread {
  protected:
   void run() override {
     simulator::Register cashRegister(QStringLiteral("VELMORA 4200"));
-    cashRegister.setRecords(32, 0, 999);  // departments: as much as a register that is in use holds altogether
     register_ = &cashRegister;
     port = cashRegister.listen();
     ready_.release();

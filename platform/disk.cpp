@@ -2,9 +2,11 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <algorithm>
 #include <cerrno>
 
 #include "platform/errors.h"
+#include "platform/files.h"
 
 #ifdef Q_OS_WIN
 #include <io.h>
@@ -17,6 +19,7 @@ namespace platform {
 namespace {
 
 std::function<void()> diskWatcher;
+QStringList scratchFolders;  // the newest is the first to end
 
 #ifdef Q_OS_WIN
 bool flushHandle(int handle) {
@@ -53,8 +56,21 @@ bool flushToDisk(QFileDevice& file) {
 
 void flushToDisk(const QString& path) {
   announceDiskChange();
-  if (!flushPath(path))
+  if (!Scratch::holds(path) && !flushPath(path))
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
+}
+
+Scratch::Scratch(const QString& folder) {
+  scratchFolders += locate(folder) + u'/';
+}
+
+Scratch::~Scratch() {
+  scratchFolders.removeLast();
+}
+
+bool Scratch::holds(const QString& path) {
+  return std::ranges::any_of(
+      scratchFolders, [place = QString(path + u'/')](const QString& folder) { return place.startsWith(folder); });
 }
 
 void setDiskWatcher(std::function<void()> watcher) {

@@ -12,6 +12,17 @@ namespace platform {
 // A file's content, or the names in a folder. What fails throws RunTimeError.
 void flushToDisk(const QString& path);
 
+// While it lives, what is written below the folder need not outlast a power cut, and nobody waits for the disk.
+class Scratch {
+ public:
+  explicit Scratch(const QString& folder);
+  ~Scratch();
+  Scratch(const Scratch&) = delete;
+  Scratch& operator=(const Scratch&) = delete;
+
+  static bool holds(const QString& path);  // as locate() spells it
+};
+
 // The watcher is called before every change on a disk; a test throws from it to fill the disk or to end the program.
 void setDiskWatcher(std::function<void()> watcher);
 void announceDiskChange();

@@ -59,6 +59,13 @@ QDir existingFolder(const QString& path) {
   throw RunTimeError(file.error() == QFileDevice::OpenError ? ErrorNumber::PathAccess : ErrorNumber::DeviceUnavailable);
 }
 
+void writeInPlace(const QString& name, QIODevice::OpenMode mode, const QByteArray& content) {
+  announceDiskChange();
+  QFile file(name);
+  if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered | mode) || file.write(content) != content.size())
+    throwWriteError(file);
+}
+
 }  // namespace
 
 QString programFolder() {
@@ -100,19 +107,18 @@ QByteArray readFile(const QString& path) {
 }
 
 void writeFile(const QString& path, const QByteArray& content) {
-  QSaveFile file(fileName(path));
+  const QString name = fileName(path);
+  if (Scratch::holds(name))
+    return writeInPlace(name, QIODevice::Truncate, content);
+  QSaveFile file(name);
   // commit() overlooks that the disk has no room for what is still in a buffer, the file's or the system's.
   if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !flushToDisk(file) || !file.commit())
     throwWriteError(file);
-  flushToDisk(QFileInfo(file.fileName()).path());
+  flushToDisk(QFileInfo(name).path());
 }
 
 void appendFile(const QString& path, const QByteArray& content) {
-  announceDiskChange();
-  QFile file(fileName(path));
-  if (!file.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Unbuffered) ||
-      file.write(content) != content.size())
-    throwWriteError(file);
+  writeInPlace(fileName(path), QIODevice::Append, content);
 }
 
 void copyFile(const QString& from, const QString& to) {

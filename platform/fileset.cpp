@@ -79,11 +79,11 @@ void FileSet::add(File file) {
 }
 
 void FileSet::prepare(const QString& draft) const {
-  for (const auto& [name, content] : files_) {
-    const QString path = draft + '/' + (content ? name : name + goneMark);
-    appendFile(path, content.value_or(QByteArray()));
-    flushToDisk(path);
-  }
+  for (const auto& [name, content] : files_)
+    appendFile(draft + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
+  // Only now: the first flush takes most of the others along.
+  for (const QString& name : filesIn(draft))
+    flushToDisk(draft + '/' + name);
   flushToDisk(draft);
 }
 

@@ -18,6 +18,28 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
+constexpr auto pleaseWait = Text{81};
+constexpr auto checkingFiles = Text{82};
+constexpr auto noDefaultConfiguration = Text{590};
+constexpr auto nonePicked = Text{625};
+constexpr auto askNewName = Text{626};
+constexpr auto sameName = Text{627};
+constexpr auto invalidName = Text{628};
+constexpr auto registerNotReady = Text{630};
+constexpr auto thenRepeat = Text{634};
+constexpr auto folderInUse = Text{641};
+constexpr auto errorInCommand = Text{642};
+constexpr auto alreadyExists = Text{665};
+constexpr auto notCreated = Text{669};
+
+constexpr std::initializer_list<Text> noValidityFileToLoad = {Text{583}, Text{584}, Text{635}};
+constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
+constexpr std::initializer_list<Text> closingsToRun = {Text{631}, Text{632}, Text{633}};
+constexpr std::initializer_list<Text> noBarCodePlu = {Text{636}, Text{637}};
+constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}};
+constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}};
+constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
+
 // Pointer and notice that ask for patience, put right however the step ends.
 class Patience {
  public:
@@ -35,7 +57,7 @@ bool isConsistent(Desk& desk, std::initializer_list<Text> missing) {
     platform::boxes::critical(session.texts.lines(missing));
     return false;
   }
-  const Patience patience(desk, Text{82}, GestioneDaFile::Life::Still);
+  const Patience patience(desk, checkingFiles, GestioneDaFile::Life::Still);
   return desk.services.VERIFICACONGRUENZACONFIGURAZIONE(session) == 0;
 }
 
@@ -58,7 +80,7 @@ void open(Desk& desk, const QString& name) {
   desk.session.limits.DimensioniDb = {};  // not of the one before, or of a register
   if (desk.services.EstraiLimitiDescrittori)
     desk.services.EstraiLimitiDescrittori(desk.session);
-  const bool usable = isConsistent(desk, {Text{583}, Text{584}});
+  const bool usable = isConsistent(desk, noValidityFile);
   endAction(desk);
   if (usable)
     desk.window.setConfiguration(name);
@@ -70,7 +92,7 @@ void remove(Desk& desk, const QString& name) {
   {
     // Whoever looked into the folder a moment ago may still hold it.
     constexpr int period = 9000;
-    const Patience patience(desk, Text{81}, GestioneDaFile::Life::Moving);
+    const Patience patience(desk, pleaseWait, GestioneDaFile::Life::Moving);
     platform::waitWithEvents(period);
   }
   removeConfiguration(folder);
@@ -79,11 +101,11 @@ void remove(Desk& desk, const QString& name) {
 
 void duplicate(Desk& desk, const QString& name) {
   const TestiLingua& texts = desk.session.texts;
-  const QString copy = platform::boxes::input(texts[Text{626}]);
+  const QString copy = platform::boxes::input(texts[askNewName]);
   if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
-    return platform::boxes::information(texts[Text{627}]);
+    return platform::boxes::information(texts[sameName]);
   if (!isConfigurationName(copy))
-    return platform::boxes::information(texts[Text{628}]);
+    return platform::boxes::information(texts[invalidName]);
   duplicateConfiguration(desk.session, name, copy);
   endAction(desk);
 }
@@ -93,11 +115,11 @@ void loadRegister(Desk& desk, const QString& name) {
   const RegisterFacts::StatoMacchina& state = session.facts.stato;
   if (!session.IgnoraStatoEcr && (state.Z10 != 1 || state.Z20 != 1)) {
     const TestiLingua& texts = session.texts;
-    return platform::boxes::information(texts[Text{630}] + "\n\n" + texts.lines({Text{631}, Text{632}, Text{633}}) +
-                                        "\n\n" + texts[Text{634}]);
+    return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(closingsToRun) + "\n\n" +
+                                        texts[thenRepeat]);
   }
   session.PercorsoConfigurazione = configurationFolder(name);
-  const bool usable = isConsistent(desk, {Text{583}, Text{584}, Text{635}});
+  const bool usable = isConsistent(desk, noValidityFileToLoad);
   endAction(desk);
   if (usable)
     ApriTrasferimento(desk, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
@@ -108,17 +130,17 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   const TestiLingua& texts = session.texts;
   session.PercorsoConfigurazione = configurationFolder(name);
   const QString articles = session.PercorsoConfigurazione + "/Descr.PEX";
-  if (!isConsistent(desk, {Text{583}, Text{584}, Text{635}}))
+  if (!isConsistent(desk, noValidityFileToLoad))
     return;
   if (!desk.services.INFOPLUBCRPERCLONING(session))
     return endAction(desk);
   if (!platform::fileExists(articles))
-    return platform::boxes::information(texts.lines({Text{636}, Text{637}}));
+    return platform::boxes::information(texts.lines(noBarCodePlu));
   constexpr qsizetype recordLength = 210;
   const platform::Record header = platform::RecordFile::open(articles).record(1, recordLength);
   endAction(desk);
   if (desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header) != 0)
-    return platform::boxes::critical(texts.lines({Text{638}, Text{639}, Text{640}}));
+    return platform::boxes::critical(texts.lines(barCodePluDiffer));
   showWindow(desk, desk.services.FindPLuSUFile, 27);
 }
 
@@ -168,12 +190,12 @@ void reportFailure(Desk& desk, const RunTimeError& error) {
   Session& session = desk.session;
   const TestiLingua& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess))
-    return platform::boxes::information(texts[Text{641}]);
+    return platform::boxes::information(texts[folderInUse]);
   const QString action = platform::spaced(int(session.azione));
   const QString number = platform::spaced(error.number());
   session.log.progress("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
   report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
-  platform::boxes::critical(texts[Text{642}] + action + " !\n Err =" + number);
+  platform::boxes::critical(texts[errorInCommand] + action + " !\n Err =" + number);
 }
 
 // Makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
@@ -185,14 +207,14 @@ void fill(Desk& desk, const char* command, const QString& name, ModoTrasferiment
     const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
     platform::finishReplacing(folder);
     if (ownerOf(session, folder) == Owner::Another)  // which the user does not see in his list
-      return platform::boxes::information(texts[Text{665}]);
+      return platform::boxes::information(texts[alreadyExists]);
     if (!createConfiguration(session, folder) && isNew)
-      platform::boxes::information(texts.lines({Text{665}, Text{666}}));
+      platform::boxes::information(texts.lines(existsAndIsReplaced));
     session.PercorsoConfigurazione = folder;
     ApriTrasferimento(desk, mode);
   } catch (const RunTimeError& error) {
     report(session, {.name = command, .module = "Main", .box = Trap::Box::None, .where = " in "}, error);
-    platform::boxes::critical(texts[Text{669}] + platform::spaced(error.number()));
+    platform::boxes::critical(texts[notCreated] + platform::spaced(error.number()));
   }
 }
 
@@ -213,7 +235,7 @@ void COMMAND2_CLICK(Desk& desk, const QString& name) {
   if (action == nullptr)
     return;
   if (name.isEmpty())
-    return platform::boxes::information(desk.session.texts[Text{625}]);
+    return platform::boxes::information(desk.session.texts[nonePicked]);
   try {
     action->run(desk, name);
   } catch (const RunTimeError& error) {
@@ -224,20 +246,20 @@ void COMMAND2_CLICK(Desk& desk, const QString& name) {
 void AggancioNuovoCliente(Desk& desk) {
   const TestiLingua& texts = desk.session.texts;
   if (defaultConfiguration(desk.session).isEmpty())
-    return platform::boxes::information(texts[Text{590}]);
-  const QString name = platform::boxes::input(texts[Text{626}]);
+    return platform::boxes::information(texts[noDefaultConfiguration]);
+  const QString name = platform::boxes::input(texts[askNewName]);
   if (platform::trimBlanks(name).isEmpty())
     return;
   if (!isConfigurationName(name))
-    return platform::boxes::information(texts[Text{628}]);
+    return platform::boxes::information(texts[invalidName]);
   fill(desk, "AggancioNuovoCliente", name, ModoTrasferimento::NUOVA_CONFIGURAZIONE);
 }
 
 void ScaricaConfigurazioneDaECR(Desk& desk) {
   const TestiLingua& texts = desk.session.texts;
-  const QString name = platform::boxes::input(texts.lines({Text{688}, Text{689}}));
+  const QString name = platform::boxes::input(texts.lines(askDownloadName));
   if (!isConfigurationName(name))
-    return platform::boxes::information(texts[Text{628}]);
+    return platform::boxes::information(texts[invalidName]);
   fill(desk, "ScaricaConfigurazioneDaECR", name, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
 }
 

@@ -18,6 +18,10 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
+constexpr auto errorWord = Text{529};
+constexpr auto cancelled = Text{563};
+constexpr auto copiedFrom = Text{629};
+
 QString archiveFolder() {
   return platform::programFolder() + "/Clienti";
 }
@@ -108,7 +112,7 @@ QStringList configurations(Session& session) {
       if (!isReserved(name) && isListed(session, name))
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[Text{529}] + platform::spaced(error.number()) +
+      session.log.trace(session.texts[errorWord] + platform::spaced(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }
@@ -222,7 +226,7 @@ QString languageRefusal(const Session& session, const QString& folder) {
                      code + "     DataBase",
                      {},
                      {},
-                     session.texts.trimmed(Text{563})}
+                     session.texts.trimmed(cancelled)}
       .join(u'\n');
 }
 
@@ -238,7 +242,7 @@ bool createConfiguration(Session& session, const QString& folder) {
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {
   const QString folder = configurationFolder(copy);
   fillOrRemove(folder, [&] { copyData(session, configurationFolder(name), folder); });
-  session.log.STORICO(session.texts[Text{629}] + name + ").", folder + "/Storico.txt");
+  session.log.STORICO(session.texts[copiedFrom] + name + ").", folder + "/Storico.txt");
 }
 
 void emptyConfiguration(const QString& folder) {

@@ -27,6 +27,7 @@ constexpr auto configurationIncomplete = Text{831};
 constexpr auto ofAnotherModel = Text{832};
 constexpr auto fileDamaged = Text{833};
 constexpr auto checkNotPassed = Text{834};
+constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 
 // Where a header tells how many records the file has: a text, or the numbers of so many types.
@@ -98,7 +99,10 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).text(0, 16));
   if (takesDataOf(model, nameInFile))
     return {};
-  return session.texts[ofAnotherModel] + "\n      " + model + "  -----  " + nameInFile;
+  const bool isPlain = description == datafiles::departments || description == datafiles::internalPlu ||
+                       description == datafiles::indirectAccess;
+  return session.texts[ofAnotherModel] + "\n      " + model + (isPlain ? "  -----  " : "  -----  Dati : ") +
+         NORMALIZZAMODELLO(nameInFile);
 }
 
 // Why the configuration cannot be used because of this file; empty when it can.
@@ -135,7 +139,9 @@ QString faultOf(Session& session, const DataFile& description) {
 int refuseConfiguration(const Session& session, const DataFile& file, const QString& fault) {
   constexpr int firstListed = 1000;
   constexpr int notListed = 1101;
-  platform::boxes::critical(session.texts[checkNotPassed] + '\n' + session.texts.trimmed(file.name) + "\n\n" + fault);
+  const TestiLingua& texts = session.texts;
+  const QString why = fault.startsWith(texts[ofAnotherModel]) ? texts.trimmed(becauseOfModel) : QString();
+  platform::boxes::critical(texts[checkNotPassed] + why + '\n' + texts.trimmed(file.name) + "\n\n" + fault);
   return file.validityRecord == 0 ? notListed : firstListed + file.validityRecord;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configurator/configurations/datafiles.h"
+#include "platform/disk.h"
 
 namespace configurator {
 
@@ -23,6 +24,7 @@ class Draft {
   Session& session_;
   const QString configuration_;
   const QString folder_;
+  const platform::Scratch scratch_{folder_};
 };
 
 }  // namespace configurator

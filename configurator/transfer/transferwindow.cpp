@@ -23,6 +23,35 @@ namespace {
 using enum ModoTrasferimento;
 using namespace platform::boxes;
 
+constexpr auto keyboardBox = Text{8};
+constexpr auto exitItem = Text{15};
+constexpr auto barCodePluBox = Text{48};
+constexpr auto pleaseWait = Text{81};
+constexpr auto operatorsBox = Text{119};
+constexpr auto accountsBox = Text{121};
+constexpr auto settingsBox = Text{136};
+constexpr auto reportHeading = Text{237};
+constexpr auto fromRegister = Text{318};
+constexpr auto toRegister = Text{319};
+constexpr auto everythingBox = Text{321};
+constexpr auto databasesBox = Text{322};
+constexpr auto runButton = Text{323};
+constexpr auto choiceHeading = Text{324};
+constexpr auto transferOf = Text{556};
+constexpr auto nothingChosen = Text{557};
+constexpr auto started = Text{558};
+constexpr auto finished = Text{559};
+constexpr auto cancelled = Text{563};
+constexpr auto notCompleted = Text{568};
+constexpr auto newConfiguration = Text{573};
+constexpr auto newConfigurationOf = Text{574};
+constexpr auto noHelp = Text{575};
+
+constexpr std::initializer_list<Text> replacesConfiguration = {Text{560}, Text{561}, Text{562}};
+constexpr std::initializer_list<Text> replacesRegister = {Text{564}, Text{565}, Text{566}, Text{567}};
+constexpr std::initializer_list<Text> notLoadedCompletely = {Text{569}, Text{570}};
+constexpr std::initializer_list<Text> seeReport = {Text{571}, Text{572}};
+
 QLabel* heading(const QString& text, double points) {
   auto* label = new QLabel(text);
   platform::makeHeading(*label, points);
@@ -59,7 +88,7 @@ const char* wordOf(Fate fate) {
 }
 
 Text titleOf(ModoTrasferimento mode) {
-  return mode == TRASFERIMENTO_ECR_FILE ? Text{318} : mode == TRASFERIMENTO_FILE_ECR ? Text{319} : Text{573};
+  return mode == TRASFERIMENTO_ECR_FILE ? fromRegister : mode == TRASFERIMENTO_FILE_ECR ? toRegister : newConfiguration;
 }
 
 QString now() {
@@ -68,26 +97,26 @@ QString now() {
 
 }  // namespace
 
-DBLdDw::DBLdDw(Session& session, QWidget* owner)
-    : Window(Border::Sizable, owner), session_(session), mode_(session.modoTrasferimento) {
+DBLdDw::DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps)
+    : Window(Border::Sizable, owner), session_(session), mode_(session.modoTrasferimento), steps_(steps) {
   const TestiLingua& texts = session.texts;
   const QString configuration = QFileInfo(session.PercorsoConfigurazione).fileName();
-  setWindowTitle(texts[mode_ == NUOVA_CONFIGURAZIONE ? Text{574} : Text{556}] + configuration);
+  setWindowTitle(texts[mode_ == NUOVA_CONFIGURAZIONE ? newConfigurationOf : transferOf] + configuration);
   setWindowIcon(platform::icon(mode_ == TRASFERIMENTO_FILE_ECR ? "upload" : "download"));
   C2 = menuBar()->addAction("?", this, [this] {
     if (!APRIHELP(session_.language))
-      information(session_.texts[Text{575}]);
+      information(session_.texts[noHelp]);
   });
-  C3 = menuBar()->addAction(texts[Text{15}], this, &DBLdDw::exitCommand);
+  C3 = menuBar()->addAction(texts[exitItem], this, &DBLdDw::exitCommand);
 
   for (const Fate fate : {Fate::Running, Fate::Done, Fate::Refused, Fate::PassedOver, Fate::Failed})
     pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
 
   auto* content = new QWidget;
-  Label1 = heading(texts.trimmed(Text{324}), 10);
-  Check1 = new QCheckBox(texts.trimmed(Text{321}));
+  Label1 = heading(texts.trimmed(choiceHeading), 10);
+  Check1 = new QCheckBox(texts.trimmed(everythingBox));
   connect(Check1, &QCheckBox::clicked, this, &DBLdDw::Check1_Click);
-  Label2 = heading(texts.trimmed(Text{237}), 10);
+  Label2 = heading(texts.trimmed(reportHeading), 10);
   Text2 = new QLabel;
   Text3 = new QLabel;
   List2 = new platform::LogList;
@@ -136,7 +165,7 @@ QLayout* DBLdDw::buildHeading() {
   route->addStretch();
 
   Label3 = heading(texts.trimmed(titleOf(mode_)), 14);
-  Command1 = new QPushButton(texts.trimmed(Text{323}));
+  Command1 = new QPushButton(texts.trimmed(runButton));
   Command1->setDefault(true);
   connect(Command1, &QPushButton::clicked, this, &DBLdDw::Command1_Click);
 
@@ -151,12 +180,12 @@ QLayout* DBLdDw::buildHeading() {
 std::vector<DBLdDw::Box> DBLdDw::boxes() const {
   const TestiLingua& texts = session_.texts;
   return {
-      {Group::Databases, &DBLdDw::Check2, texts.trimmed(Text{322})},
-      {Group::BarCodePlu, &DBLdDw::Check3, texts.trimmed(Text{48})},
-      {Group::Settings, &DBLdDw::Check4, texts.trimmed(Text{136})},
-      {Group::Keyboard, &DBLdDw::Check5, texts.trimmed(Text{8})},
-      {Group::Operators, &DBLdDw::Check6, "DB " + texts.trimmed(Text{119})},
-      {Group::Accounts, &DBLdDw::Check7, "DB " + texts.trimmed(Text{121})},
+      {Group::Databases, &DBLdDw::Check2, texts.trimmed(databasesBox)},
+      {Group::BarCodePlu, &DBLdDw::Check3, texts.trimmed(barCodePluBox)},
+      {Group::Settings, &DBLdDw::Check4, texts.trimmed(settingsBox)},
+      {Group::Keyboard, &DBLdDw::Check5, texts.trimmed(keyboardBox)},
+      {Group::Operators, &DBLdDw::Check6, "DB " + texts.trimmed(operatorsBox)},
+      {Group::Accounts, &DBLdDw::Check7, "DB " + texts.trimmed(accountsBox)},
   };
 }
 
@@ -165,7 +194,7 @@ QWidget* DBLdDw::buildChoice() {
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   for (const Box& box : boxes()) {
-    Steps steps = chosenSteps(session_, mode_, {box.group}, transferSteps());
+    Steps steps = chosenSteps(session_, mode_, {box.group}, steps_);
     std::erase_if(steps, [](const Step* step) { return step->counter == Counter::None; });
     if (!steps.empty())
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
@@ -257,7 +286,7 @@ void DBLdDw::Command1_Click() {
   const TestiLingua& texts = session_.texts;
   const Groups groups = chosenGroups();
   if (groups.empty())
-    return information(texts[Text{557}]);
+    return information(texts[nothingChosen]);
   const Trap trap{.name = "Command1_Click",
                   .module = "DBLDDW",
                   .box = Trap::Box::Routine,
@@ -266,11 +295,11 @@ void DBLdDw::Command1_Click() {
   trapped(session_, trap, [&] {
     if (!isConfirmed()) {
       List2->clear();
-      return line(' ' + texts.trimmed(Text{563}) + '.');
+      return line(' ' + texts.trimmed(cancelled) + '.');
     }
     const int code = runCommand(groups);
     if (code != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
-      critical(texts.lines({Text{569}, Text{570}}) + "\n\n" + texts.lines({Text{571}, Text{572}}));
+      critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
   });
 }
 
@@ -280,14 +309,14 @@ bool DBLdDw::isConfirmed() {
     return platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo) == Reply::Yes;
   };
   if (mode_ == TRASFERIMENTO_FILE_ECR)
-    return ask(texts.lines({Text{564}, Text{565}, Text{566}, Text{567}}));
+    return ask(texts.lines(replacesRegister));
   if (mode_ != TRASFERIMENTO_ECR_FILE)
     return true;
   switch (VERIFICAPRESENZAFILECLIENTE(session_, session_.PercorsoConfigurazione)) {
     case Presence::Empty:
       return true;
     case Presence::Filled:
-      return ask(texts.lines({Text{560}, Text{561}, Text{562}}));
+      return ask(texts.lines(replacesConfiguration));
     case Presence::OtherLanguage:
       critical(languageRefusal(session_, session_.PercorsoConfigurazione));
   }
@@ -301,18 +330,18 @@ int DBLdDw::runCommand(const Groups& groups) {
   Text2->setText(now());
   Text3->clear();
   List2->clear();
-  line(texts[Text{558}]);
+  line(texts[started]);
   line(" ");
   progress->setRange(0, 100);
   life_.start(50);
   session_.DatiInviatiEcr = session_.DatiInviatiEcr || mode_ == TRASFERIMENTO_FILE_ECR;
-  const int code = mode_ == TRASFERIMENTO_ECR_FILE   ? TRANSFERECRFILE(session_, groups, *this)
-                   : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this)
-                                                     : CREANUOVACONFIGURAZIONE(session_, groups, *this);
+  const int code = mode_ == TRASFERIMENTO_ECR_FILE   ? TRANSFERECRFILE(session_, groups, *this, steps_)
+                   : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this, steps_)
+                                                     : CREANUOVACONFIGURAZIONE(session_, groups, *this, steps_);
   if (life_.isActive())
     progress->reset();
   life_.stop();
-  line(texts[code == 0 ? Text{559} : Text{568}]);
+  line(texts[code == 0 ? finished : notCompleted]);
   Text3->setText(now());
   return code;
 }
@@ -341,7 +370,7 @@ void DBLdDw::exitCommand() {
     trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [&] {
       setRunning(true);
       const auto end = qScopeGuard([this] { setRunning(false); });
-      const GestioneDaFile notice(session_, *this, Text{81}, GestioneDaFile::Life::Moving);
+      const GestioneDaFile notice(session_, *this, pleaseWait, GestioneDaFile::Life::Moving);
       emptyConfiguration(folder);
       platform::waitWithEvents(9000);  // whoever looked into it a moment ago may still hold it
       removeConfiguration(folder);

@@ -25,7 +25,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   Q_OBJECT
 
  public:
-  DBLdDw(Session& session, QWidget* owner);
+  DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps = transferSteps());
 
   QAction* C2;  // help
   QAction* C3;  // exit
@@ -88,6 +88,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
 
   Session& session_;
   const ModoTrasferimento mode_;
+  const std::span<const Step> steps_;
   bool ComandoEseguito_ = false;
   bool TracciaComandi_ = false;
   std::map<Fate, QPixmap> pictures_;  // by fate

@@ -63,6 +63,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
 
 TEST_F(Archive, takesInFoldersThatNameNoModelForTheOldestOnly) {
   write("Bar_Centrale/Descr.REP", "x");
+  write("Half_Made/ConfInfo.DAT", "x");
   Session touch("VTAP", Language::Italian);
   EXPECT_EQ(configurations(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));

@@ -6,6 +6,7 @@
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/upgrade.h"
+#include "platform/disk.h"
 #include "platform/recordfile.h"
 
 namespace {
@@ -107,6 +108,33 @@ TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
     forms += desk.ecr.records(33, type);
   EXPECT_EQ(limits.NumeroRecordDb["PAY"], forms);
   EXPECT_EQ(limits.promozioni.forms, 1);
+}
+
+TEST_F(ConfigurationCheck, LooksAtTheLevelsAndNotAtTablesOrVariants) {
+  for (const char* const name : {"Descr.TAV", "Descr.VAR"})
+    platform::writeFile(desk.file(name), "no checksum");
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  platform::writeFile(desk.file("Descr.LIV"), "no checksum");
+  expected = desk.session.texts.trimmed(Text{1126});
+  expectFault(Text{833}, 1101);
+}
+
+TEST_F(ConfigurationCheck, PassesAFolderInWhichNothingCanBeUpgraded) {
+  const auto before = desk.files();
+  QStringList listed;
+  const QObject list;
+  QObject::connect(&desk.session.log, &Log::listed, &list, [&listed](const QString& line) { listed += line; });
+  bool first = true;  // the trace file lies elsewhere
+  platform::setDiskWatcher([&first] {
+    if (std::exchange(first, false))
+      throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
+  });
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  platform::setDiskWatcher({});
+  EXPECT_EQ(desk.files(), before);
+  ASSERT_GE(listed.size(), 2);
+  EXPECT_TRUE(listed[0].endsWith(desk.session.texts[Text{543}] + " 70  (AllineaDataBaseVecchi)"));
+  EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(70)));
 }
 
 // A file of the older layout with a header of its own.

@@ -29,8 +29,15 @@ class Report : public TransferProgress {
       onCount(done);
   }
   void line(const QString& text) override { lines += text; }
-  void mark(const Step& step, Fate fate) override { fates[step.file.abbreviation] = fate; }
-  void overall(int done, int steps) override { finished = done == steps; }
+  void mark(const Step& step, Fate fate) override {
+    if (!step.isQuiet())
+      fates[step.file.abbreviation] = fate;
+  }
+  void overall(int done, int steps) override {
+    finished = done == steps;
+    if (onOverall)
+      onOverall(done, steps);
+  }
   void sendsFormat(const QByteArray& command) override { formatCommands += command; }
 
   bool says(const QString& part) const { return lines.join(u'\n').contains(part); }
@@ -41,6 +48,7 @@ class Report : public TransferProgress {
   int counted = 0;
   bool finished = false;
   std::function<void(int)> onCount;
+  std::function<void(int done, int steps)> onOverall;
 };
 
 // The program as it lies on a technician's disk, linked to a register.

@@ -67,6 +67,41 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   }
 }
 
+// Each way in which a step can end, on the models that have the most of them.
+TEST_P(EveryLanguage, HasRoomForAllCounters) {
+  static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
+  static std::size_t next;
+  static constexpr Mover mover{.download = [](Session& session, Progress& progress) {
+    progress.count(250);
+    for (const DataFile& file : dataFiles())
+      platform::appendFile(file.path(session), {});
+    return next < std::size(outcomes) ? outcomes[next++] : Outcome::done();
+  }};
+  std::vector<Step> steps(transferSteps().begin(), transferSteps().end());
+  for (Step& step : steps) {
+    step.database = nullptr;
+    step.mover = &mover;
+  }
+  for (const auto& [model, counters] : {std::pair{"VELMORA 4200", 22}, {"VELMORA 180", 19}}) {
+    LinkedDesk desk(model, GetParam());
+    desk.choose("PANIFICIO_ROSSI");
+    desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+    DBLdDw window(desk.session, nullptr, steps);
+    window.show();
+    EXPECT_EQ(window.Check6, nullptr);
+    window.Check1->click();
+    next = 0;
+    window.Command1->click();
+    const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
+    EXPECT_EQ(std::ranges::count_if(window.Text1, hasCounted), counters);
+    EXPECT_EQ(window.Label4[18]->text(), "PLU I.A.");
+    EXPECT_EQ(window.Label4[3]->text(), desk.session.texts.trimmed(Text{241}));
+    EXPECT_NE(window.result[0]->pixmap().toImage(), window.result[4]->pixmap().toImage());
+    EXPECT_EQ(window.List2->item(window.List2->count() - 1)->text(), desk.session.texts[Text{568}]);
+    savePicture(window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
+  }
+}
+
 class TransferWindow : public ::testing::Test {
  protected:
   TransferWindow() { desk.choose("ROSSI"); }
@@ -140,6 +175,16 @@ TEST_F(TransferWindow, RemovesANewConfigurationThatStayedEmpty) {
   EXPECT_FALSE(window->isVisible());
   EXPECT_FALSE(platform::folderExists(folder));
   EXPECT_EQ(desk.session.modoTrasferimento, ModoTrasferimento::Idle);
+}
+
+TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
+  LinkedDesk desk;
+  desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", "6\r\n0\r\n0\r\n");
+  Main main(desk.session, additions());
+  platform::testing::expectInput({}, "BIANCHI");
+  expectBox(desk.session.texts[Text{665}]);
+  main.findChild<ArchivePanel*>()->ScaricaConfigurazioneDaECR();
+  EXPECT_EQ(main.findChild<DBLdDw*>(), nullptr);
 }
 
 TEST(Program, MovesConfigurationsFromItsMainWindow) {

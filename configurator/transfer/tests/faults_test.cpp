@@ -1,0 +1,351 @@
+#include <algorithm>
+
+#include "configurator/configurations/validity.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/tests/desk.h"
+#include "platform/disk.h"
+
+// Every row of the step table meets a register that refuses, falls silent and loses its line. A new step joins by
+// being there.
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using Kind = Fault::Kind;
+using Files = std::map<QString, QByteArray>;
+using Commands = std::vector<QByteArray>;
+
+constexpr int ProgramEnded = -999;  // in place of a transfer's result
+
+// The user reads whatever he is told, and wants whatever he is asked.
+class Consent : public platform::boxes::Responder {
+ public:
+  Consent() : former_(platform::boxes::setResponder(this)) {}
+  ~Consent() override { platform::boxes::setResponder(former_); }
+  platform::boxes::Reply reply(const QString&, platform::boxes::Buttons) override {
+    return platform::boxes::Reply::Yes;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+
+ private:
+  platform::boxes::Responder* former_;
+};
+
+// A few records have a first, a middle and a last one too.
+void shrink(Register& ecr) {
+  constexpr int few = 5;
+  for (const int database : {30, 32, 33, 35, 37, 38, 39, 40, 41})
+    for (int type = 1; type <= 20; ++type)
+      if (ecr.records(database, type) > few)
+        ecr.setRecords(database, type, few);
+}
+
+// A configuration and a register between which only some steps are taken.
+class Bench : public LinkedDesk {
+ public:
+  Bench(const common::RegisterModel& model, std::vector<Step> table)
+      : LinkedDesk(model.name, model.has(common::International) ? Language::English : Language::Italian),
+        steps(std::move(table)) {
+    shrink(ecr);
+    choose("ROSSI");
+  }
+
+  // The fault counts from the beginning of the last step, whose commands are noted.
+  int run(ModoTrasferimento mode, const std::optional<Fault>& fault = {}) {
+    if (!session.link().isUp())
+      open(ecr);
+    report = Report();
+    report.onOverall = [&](int done, int all) {
+      if (done == all)
+        commands = ecr.commands();
+      if (done != all - 1)
+        return;
+      ecr.forgetCommands();
+      if (fault)
+        ecr.inject(*fault);
+    };
+    const auto transfer = mode == ModoTrasferimento::TRASFERIMENTO_ECR_FILE ? TRANSFERECRFILE : TRANSFERFILEECR;
+    int result = ProgramEnded;
+    try {
+      result = transfer(session, allGroups(), report, steps);
+    } catch (const platform::ProgramEnded&) {
+    }
+    ecr.clearFaults();
+    return result;
+  }
+  int download(const std::optional<Fault>& fault = {}) { return run(ModoTrasferimento::TRASFERIMENTO_ECR_FILE, fault); }
+  int upload(const std::optional<Fault>& fault = {}) { return run(ModoTrasferimento::TRASFERIMENTO_FILE_ECR, fault); }
+
+  Files stored() const {
+    Files all = files();
+    all.erase("Storico.txt");
+    return all;
+  }
+  // Past the program, whose writing the tests watch.
+  void restore(const Files& wanted) const {
+    for (const QString& name : platform::filesIn(session.PercorsoConfigurazione))
+      QFile::remove(file(name));
+    for (const auto& [name, content] : wanted)
+      if (QFile out(file(name)); !out.open(QIODevice::WriteOnly) || out.write(content) != content.size())
+        ADD_FAILURE() << "cannot write " << name.toStdString();
+  }
+
+  // What a data file and its side file hold, whenever they were written.
+  QByteArray data(const DataFile& description) const {
+    const auto timeless = [&](const QString& name) {
+      constexpr qsizetype dates = 32;
+      return platform::readFile(file(name)).remove(description.stampPlace(session), stampLength + 4).remove(dates, 12);
+    };
+    const QString side = description.sideFileName();
+    return timeless(description.fileName()) +
+           (!side.isEmpty() && platform::fileExists(file(side)) ? timeless(side) : QByteArray());
+  }
+
+  Fate fate(const Step& step) { return report.fates[step.file.abbreviation]; }
+  bool historySays(Text text) const {
+    return readHistory(session.PercorsoConfigurazione).join(u'\n').contains(session.texts[text]);
+  }
+  std::string log() const { return report.lines.join(u'\n').toStdString(); }
+
+  const Consent consent;
+  std::vector<Step> steps;
+  Report report;
+  Commands commands;
+};
+
+// A bench whose register has the step's data and takes them back, and whose configuration holds them.
+std::unique_ptr<Bench> benchFor(const Step& step) {
+  for (const common::RegisterModel& model : common::registerModels()) {
+    const Session session(model.name, Language::Italian);
+    if (!step.isKnownTo(session) || step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR))
+      continue;
+    auto bench = std::make_unique<Bench>(model, std::vector{step.isQuiet() ? stepOf(step.file) : step});
+    EXPECT_EQ(bench->download(), 0) << bench->log();
+    if (bench->fate(step) != Fate::Done)
+      continue;
+    bench->steps = std::vector{step};
+    return bench;
+  }
+  return nullptr;
+}
+
+struct Trial {
+  const char* what;
+  Fault fault;
+};
+
+// A command is sent once more when its answer cannot be read, so silence takes two; afterwards the register answers
+// again, and a step that overlooked it would go on.
+std::vector<Trial> trialsOf(const Commands& commands) {
+  std::vector<Trial> trials;
+  const int last = static_cast<int>(commands.size()) - 1;
+  for (const int place : last < 0 ? std::set<int>() : std::set{0, last / 2, last}) {
+    const QByteArray& command = commands[std::size_t(place)];
+    const auto alike = std::count_if(commands.begin(), commands.begin() + place,
+                                     [&command](const QByteArray& each) { return each.startsWith(command); });
+    trials.push_back({"refusal", {Kind::Refuse, command, 7, -1, int(alike)}});
+    trials.push_back({"silence", {Kind::Garble, {}, 0, 2, place}});
+    trials.push_back({"dropped line", {Kind::DropLine, {}, 0, 1, place}});
+  }
+  return trials;
+}
+
+std::string describe(const Trial& trial) {
+  return trial.what + (" at " + std::to_string(trial.fault.after)) + ' ' + trial.fault.command.toStdString();
+}
+
+void meetFaultsInDownload(Bench& bench, const Step& step) {
+  const std::vector<Trial> trials = trialsOf(bench.commands);
+  const QByteArray fresh = bench.data(step.file);
+  const QStringList cleanLog = bench.report.lines;
+  // The old file is told from a new one by a byte behind its end.
+  writeSealed(bench.session, step.file, platform::readFile(step.file.path(bench.session)) + ' ');
+  const Files old = bench.stored();
+
+  for (const Trial& trial : trials) {
+    SCOPED_TRACE("download, " + describe(trial));
+    bench.restore(old);
+    const int result = bench.download(trial.fault);
+    const Fate fate = bench.fate(step);
+    if (trial.fault.kind != Kind::Refuse) {
+      EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
+      EXPECT_TRUE(fate == Fate::Failed || fate == Fate::Running);
+    }
+    if (fate == Fate::Done) {  // a refusal that is part of the data, like a setting that the model lacks
+      EXPECT_EQ(bench.report.lines, cleanLog);
+      EXPECT_TRUE(step.database == nullptr || bench.data(step.file) == fresh);
+    }
+    EXPECT_EQ(result == 0, fate == Fate::Done || fate == Fate::PassedOver);
+    EXPECT_EQ(bench.stored() != old, fate == Fate::Done || fate == Fate::Refused);
+    EXPECT_EQ(bench.historySays(Text{1221}), fate == Fate::Refused);
+    if (result != ProgramEnded) {
+      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(bench.session), 0);
+    }
+  }
+
+  // One answer that cannot be read costs nothing.
+  bench.restore(old);
+  EXPECT_EQ(bench.download(Fault{Kind::Garble, {}}), 0) << bench.log();
+  EXPECT_TRUE(bench.data(step.file) == fresh);
+}
+
+void meetFaultsInUpload(Bench& bench, const Step& step) {
+  ASSERT_EQ(bench.upload(), 0) << bench.log();
+  const QStringList loaded = bench.ecr.dump();
+  const QStringList cleanLog = bench.report.lines;
+  const bool clears = bench.report.says(bench.session.texts[Text{817}]);
+  const Files stored = bench.stored();
+
+  for (const Trial& trial : trialsOf(bench.commands)) {
+    SCOPED_TRACE("upload, " + describe(trial));
+    bench.restore(stored);
+    const int result = bench.upload(trial.fault);
+    if (trial.fault.kind != Kind::Refuse) {
+      EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
+      EXPECT_TRUE(!clears || bench.historySays(Text{1223}));
+      EXPECT_FALSE(bench.historySays(Text{319}));
+    }
+    if (result == 0 && bench.fate(step) == Fate::Done) {
+      EXPECT_EQ(bench.report.lines, cleanLog);
+      EXPECT_TRUE(step.database == nullptr || bench.ecr.dump() == loaded);
+    }
+    EXPECT_TRUE(result == 0 || bench.fate(step) != Fate::Done);
+    EXPECT_EQ(bench.historySays(Text{1221}), bench.fate(step) == Fate::Refused);
+    EXPECT_TRUE(bench.stored() == stored);
+  }
+}
+
+// ConfInfo.DAT is empty, and says nothing against any of it.
+void meetDamage(Bench& bench, const Step& step) {
+  Files sound = bench.stored();
+  sound["ConfInfo.DAT"].clear();
+  const QByteArray whole = sound.at(step.file.fileName());
+  const QStringList before = bench.ecr.dump();
+  const auto expectRefused = [&](const char* damage) {
+    EXPECT_GT(bench.upload(), 0) << damage;
+    EXPECT_TRUE(bench.report.says(step.file.fileName())) << damage;
+    EXPECT_TRUE(bench.ecr.dump() == before) << damage;
+  };
+  if (whole.size() > step.file.stampPlace(bench.session) + stampLength + 4) {
+    bench.restore(sound);
+    writeSealed(bench.session, step.file, whole.chopped(1));
+    expectRefused("short, with the checksum of what is left");
+  }
+  if (const auto side = sound.find(step.file.sideFileName()); side != sound.end() && !side->second.isEmpty()) {
+    Files damaged = sound;
+    damaged[side->first].chop(1);
+    bench.restore(damaged);
+    expectRefused("short side file");
+  }
+  if (step.file.isChecked) {
+    Files damaged = sound;
+    ++damaged[step.file.fileName()].back();
+    bench.restore(damaged);
+    expectRefused("changed");
+  }
+}
+
+std::vector<const Step*> builtSteps() {
+  std::vector<const Step*> built;
+  for (const Step& step : transferSteps())
+    if (step.isBuilt())
+      built.push_back(&step);
+  return built;
+}
+
+class EveryStep : public ::testing::TestWithParam<const Step*> {};
+INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(builtSteps()), [](const auto& step) {
+  return step.param->file.abbreviation + std::to_string(step.param - transferSteps().data());
+});
+
+TEST_P(EveryStep, CallsNothingLostDone) {
+  const Step& step = *GetParam();
+  const std::unique_ptr<Bench> bench = benchFor(step);
+  ASSERT_NE(bench, nullptr) << "no simulated register has it";
+  const platform::Scratch unflushed(bench->suite.suite());
+  if (!step.isQuiet()) {
+    meetFaultsInDownload(*bench, step);
+    const Files sound = bench->stored();
+    meetDamage(*bench, step);
+    bench->restore(sound);
+  }
+  meetFaultsInUpload(*bench, step);
+}
+
+// The questions about formats, the comparison and the clearing come before any step.
+TEST(Silence, EndsATransferBeforeItsSteps) {
+  for (const char* const model : {"VELMORA 240", "VELMORA 420"}) {
+    Bench bench(*common::findModel(QString(model)), {stepOf(datafiles::hourBands)});
+    for (const auto transfer : {TRANSFERECRFILE, TRANSFERFILEECR}) {
+      Report clean;
+      std::size_t before = 0;
+      clean.onOverall = [&](int done, int) { before = done == 0 ? bench.ecr.commands().size() : before; };
+      bench.ecr.forgetCommands();
+      ASSERT_EQ(transfer(bench.session, databases, clean, bench.steps), 0);
+      const Commands commands = bench.ecr.commands();
+      const Files stored = bench.stored();
+      for (std::size_t place = 0; place < before; ++place) {
+        bench.ecr.inject({Kind::Garble, {}, 0, 2, int(place)});
+        Report report;
+        EXPECT_NE(transfer(bench.session, databases, report, bench.steps), 0) << commands[place].toStdString();
+        EXPECT_TRUE(bench.stored() == stored);
+        bench.ecr.clearFaults();
+        if (commands[place] == "$1092!0!3")  // what follows only refreshes the sizes that the editors show
+          break;
+      }
+    }
+  }
+}
+
+struct Killed {};
+
+// Stops a download at each of its changes on the disk in turn, until one gets through.
+template <typename Stop>
+void stopAtEachChange(const Stop& stop) {
+  Bench bench(*common::findModel(u"VELMORA 240"), {stepOf(datafiles::departments), stepOf(datafiles::hourBands)});
+  const auto contents = [&bench] { return bench.data(datafiles::departments) + bench.data(datafiles::hourBands); };
+  ASSERT_EQ(bench.download(), 0);
+  // Files of another minute, and a side file that must go with its main file.
+  for (const Step& step : bench.steps) {
+    QByteArray content = platform::readFile(step.file.path(bench.session));
+    writeSealed(bench.session, step.file, content.replace(step.file.stampAt, stampLength, QByteArray(stampLength, 0)));
+    writeValidity(bench.session.PercorsoConfigurazione, step.file.validityRecord, 0);
+  }
+  platform::writeFile(bench.file("Descr.RE1"), QByteArray(2000, ' '));
+  const Files stored = bench.stored();
+  const QByteArray old = contents();
+  bench.ecr.setRecord(32, 0, 1, {"PESCE"});
+  bench.ecr.setRecord(36, 0, 1, {"ALBA"});
+  ASSERT_EQ(bench.download(), 0);
+  const QByteArray fresh = contents();
+
+  std::set<QByteArray> seen;
+  for (int allowed = 0, left = -1; left < 0; ++allowed) {
+    SCOPED_TRACE(allowed);
+    bench.restore(stored);
+    left = allowed;
+    platform::setDiskWatcher([&] { --left < 0 ? stop() : void(); });
+    int result = NotComplete;
+    try {
+      result = bench.download();
+    } catch (const Killed&) {
+    }
+    platform::setDiskWatcher({});
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(bench.session), 0);
+    EXPECT_TRUE(contents() == fresh || (contents() == old && result != 0));
+    EXPECT_EQ(platform::foldersIn(bench.session.PercorsoConfigurazione), QStringList());
+    seen.insert(contents());
+  }
+  EXPECT_EQ(seen.size(), 2u);
+}
+
+TEST(Configuration, IsAllOldOrAllNewWhenTheProgramIsKilled) {
+  stopAtEachChange([] { throw Killed(); });
+}
+
+TEST(Configuration, IsAllOldOrAllNewWhenTheDiskIsFull) {
+  stopAtEachChange([] { throw platform::RunTimeError(platform::ErrorNumber::DiskFull); });
+}
+
+}  // namespace

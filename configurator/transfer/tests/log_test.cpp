@@ -1,0 +1,192 @@
+#include "configurator/databases/engine/format.h"
+#include "configurator/transfer/tests/desk.h"
+#include "devices/calls.h"
+
+// What a transfer says of its steps, with a register that does not matter.
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+
+Outcome coming;
+Outcome asToldTo(Session& session, Progress&) {
+  for (const DataFile& file : dataFiles())
+    if (!platform::fileExists(file.path(session)))
+      platform::appendFile(file.path(session), {});
+  return coming;
+}
+bool never(Session&) {
+  return false;
+}
+int tooSmall(Session&) {
+  return 1;
+}
+constexpr Mover scripted{asToldTo, asToldTo};
+
+class TransferLog : public ::testing::Test {
+ protected:
+  explicit TransferLog(const char* model = "VELMORA 4200") : desk(model) {
+    desk.choose("ROSSI");
+    desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
+    coming = Outcome::done();
+  }
+  QString text(int number) const { return desk.session.texts.trimmed(Text{number}); }
+  QString whole(int number) const { return desk.session.texts[Text{number}]; }
+  QString history() const { return readHistory(desk.session.PercorsoConfigurazione).last().section(" : ", 1); }
+
+  // The lines from the step's title to its separator.
+  QStringList block(decltype(&TRANSFERECRFILE) transfer, const DataFile& file, Outcome outcome) {
+    writeSealed(desk.session, file);
+    coming = outcome;
+    report = Report();
+    qsizetype first = 0;
+    report.onOverall = [&](int done, int) { first = done == 0 ? report.lines.size() : first; };
+    const Step steps[] = {stepOf(file, &scripted)};
+    result = transfer(desk.session, allGroups(), report, std::span<const Step>(steps));
+    EXPECT_EQ(report.lines.last(), "   ");
+    return report.lines.mid(first, report.lines.size() - first - 1);
+  }
+
+  LinkedDesk desk;
+  Report report;
+  int result = 0;
+};
+
+TEST_F(TransferLog, HasEachStepsOwnWords) {
+  constexpr auto down = TRANSFERECRFILE;
+  constexpr auto up = TRANSFERFILEECR;
+  const Outcome five = Outcome::failed(5);
+  const struct {
+    decltype(&TRANSFERECRFILE) transfer;
+    const DataFile& file;
+    Outcome outcome;
+    QStringList lines;
+    QString history{};
+  } cases[] = {
+      {down, datafiles::departments, {}, {"    DB " + text(45), "    OK."}, whole(318) + " (" + text(45) + ')'},
+      {down, datafiles::departments, five, {"    DB " + text(45), "    KO. (5)"}},
+      {down, datafiles::payments, five, {"    DB " + text(118), "    KO.(5)"}},
+      {down, datafiles::flags, five, {"    DB " + text(163), "    KO."}},
+      {down, datafiles::barCodePlu, five, {"    DB " + text(48), whole(811) + '5', "    KO.(5)"}},
+      {down, datafiles::barCodePlu, Outcome::absent(), {"    DB " + text(48), whole(808), whole(809), whole(810)}},
+      {down, datafiles::indirectAccess, Outcome::absent(), {"    DB " + text(14), whole(804)}},
+      {down, datafiles::levels, {}, {"    " + text(336), "    OK."}, text(336)},
+      {up, datafiles::tables, five, {"    " + text(1125), "    KO. (5) : " + whole(1133)}},
+      {up, datafiles::departments, five, {"    DB " + text(45), "    KO."}},
+      {up, datafiles::accounts, {}, {"    DB " + text(186), "    OK."}, whole(319) + " (" + text(186) + ')'},
+      {up, datafiles::dates, {}, {whole(799), "    OK."}, whole(319) + " (" + text(327) + ')'},
+      {up,
+       datafiles::payments,
+       {Outcome::Kind::Refused, 5, 3},
+       {"    DB " + text(118), "    " + text(1221) + " 3"},
+       whole(319) + " (" + text(118) + ") - " + text(1221) + " 3"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    EXPECT_EQ(block(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
+    EXPECT_EQ(result == 0, each.outcome.isComplete());
+    if (!each.history.isEmpty()) {
+      EXPECT_EQ(history(), each.history);
+    }
+  }
+}
+
+class TransferLogOf360 : public TransferLog {
+ protected:
+  TransferLogOf360() : TransferLog("VELMORA 360") {}
+};
+
+TEST_F(TransferLogOf360, SaysThatAccountsAreNotTaken) {
+  EXPECT_EQ(block(TRANSFERFILEECR, datafiles::accounts, Outcome::failed()).join('|'),
+            "    DB " + text(186) + "|    " + text(379) + '.');
+  EXPECT_EQ(result, 0);
+}
+
+TEST_F(TransferLogOf360, ReportsWhatIsThereGroupByGroup) {
+  std::vector<Step> steps;
+  for (const DataFile* file : {&datafiles::departments, &datafiles::operators, &datafiles::flags, &datafiles::numbers,
+                               &datafiles::dates, &datafiles::keyboard})
+    steps.push_back(stepOf(*file, &scripted));
+  for (const DataFile* file : {&datafiles::departments, &datafiles::numbers, &datafiles::keyboard})
+    writeSealed(desk.session, *file);
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report, steps), NotComplete);
+  const auto missing = [this](int name) { return whole(796) + "DB " + text(name).toUpper() + " ! "; };
+  const QStringList expected{missing(119), whole(322), "    OK", " ", "    " + text(136), missing(327),
+                             missing(163), whole(797), " ",      " ", "    " + text(8),   "    OK"};
+  EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
+  EXPECT_EQ(report.fates["NUM"], Fate::Failed);
+  EXPECT_EQ(report.fates["TAS"], Fate::Done);
+}
+
+TEST_F(TransferLogOf360, ComparesAStepWithRoutinesOfItsOwn) {
+  constexpr Mover tooLarge{.download = asToldTo, .upload = asToldTo, .compare = tooSmall};
+  const Step steps[] = {stepOf(datafiles::tickets, &tooLarge)};
+  writeSealed(desk.session, datafiles::tickets);
+  expectBox("     I dati di formattazione DB Tickets su ECR non\n");
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 1011);
+  EXPECT_TRUE(desk.ecr.commands().empty());
+}
+
+TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
+  LinkedDesk desk("VELMORA 420");
+  constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); }, .isOnRegister = never};
+  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess, &lacking)};
+  desk.choose("ROSSI");
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
+  EXPECT_EQ(report.fates["PIA"], Fate::PassedOver);
+  const int departments = desk.ecr.records(32, 0);
+  desk.ecr.setRecords(32, 0, 10);
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 0);
+  EXPECT_EQ(desk.ecr.records(32, 0), departments);
+}
+
+TEST(Groups, TakeOperatorsAndAccountsAlongOnlyWhereTheyBelongTogether) {
+  const Step steps[] = {stepOf(datafiles::operators, &scripted), stepOf(datafiles::accounts, &scripted)};
+  const std::pair<const char*, std::size_t> cases[] = {
+      {"VELMORA 180", 0}, {"VELMORA 360", 0}, {"VELMORA 420", 2}, {"QLP120FX", 2}, {"VTAP", 2}};
+  for (const auto& [model, along] : cases) {
+    const Session session(model, Language::Italian);
+    const auto mode = ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+    EXPECT_EQ(chosenSteps(session, mode, databases, steps).size(), along) << model;
+    EXPECT_EQ(chosenSteps(session, mode, allGroups(), steps).size(), 2u) << model;
+  }
+}
+
+TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
+  LinkedDesk desk;
+  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
+  desk.choose("ROSSI");
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
+  const QByteArray old = platform::readFile(desk.file("Descr.REP"));
+  const auto expectKept = [&](const char* why) {
+    EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), NotComplete) << why;
+    EXPECT_EQ(report.fates, (std::map<QString, Fate>{{"REP", Fate::Failed}, {"ORA", Fate::Done}})) << why;
+    EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")) == old) << why;
+    desk.ecr.clearFaults();
+  };
+  desk.ecr.inject({Fault::Kind::Refuse, "$3213", 5, -1});
+  expectKept("every record refused");
+
+  for (const int count : {1000, 40000}) {  // the one fits no header, the other no word of the register's answer
+    desk.ecr.setRecords(32, 0, count);
+    expectKept("too many records");
+  }
+}
+
+TEST(StructureFile, SizesNothingByACountThatCannotBe) {
+  const platform::testing::SuiteFolder suite;
+  Session session("VELMORA 4200", Language::Italian);
+  session.FlagPenDrive = true;
+  session.CartellaLavoro = suite.suite();
+  const auto readWith = [&](const char* count) {
+    suite.write("DbDepartmentStruct.txt", "!D!2\r\n!0\r\n!0\r\n" + devices::encodeCall({count}) + "\r\n");
+    return fileFormat(session, departments);
+  };
+  EXPECT_NO_THROW(readWith("250"));
+  EXPECT_THROW(readWith("9999999"), platform::RunTimeError);
+  EXPECT_THROW(readWith("-1"), platform::RunTimeError);
+}
+
+}  // namespace

@@ -1,0 +1,114 @@
+#include "platform/fileset.h"
+
+#include <QDir>
+#include <QFile>
+#include <map>
+
+#include "platform/ansi.h"
+#include "platform/disk.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/testing/testing.h"
+
+namespace {
+
+using namespace platform;
+using Files = std::map<QString, QByteArray>;
+
+struct Killed {};
+
+class FileSets : public ::testing::Test {
+ protected:
+  ~FileSets() override { setDiskWatcher({}); }
+
+  void lay() const {
+    QDir(folder).removeRecursively();
+    for (const auto& [name, content] : old)
+      suite.write("Bar/" + name, content);
+  }
+  void replace() const {
+    FileSet set(folder);
+    set.write("Descr.REP", "new departments");
+    set.writeLines("Ref.txt", {"6", "0"});
+    set.remove("Descr.RE1");
+    set.remove("Descr.PE1");
+    set.replace();
+  }
+  Files found() const {
+    Files files;
+    for (const QString& name : filesIn(folder))
+      files[name] = readFile(folder + '/' + name);
+    return files;
+  }
+
+  // False when the work was done before so many changes.
+  template <typename Error>
+  static bool isStopped(int changes, const Error& error, const std::function<void()>& work) {
+    setDiskWatcher([&] { --changes < 0 ? throw error : void(); });
+    bool stopped = false;
+    try {
+      work();
+    } catch (const Error&) {
+      stopped = true;
+    }
+    setDiskWatcher({});
+    EXPECT_EQ(stopped, changes < 0) << "a failure went unnoticed";
+    return stopped;
+  }
+
+  const platform::testing::SuiteFolder suite;
+  const QString folder = suite.suite() + "/Bar";
+  const Files old{{"DESCR.rep", "old departments"}, {"Descr.RE1", "old stock"}, {"Note.txt", "stays"}};
+  const Files fresh{{"DESCR.rep", "new departments"}, {"Ref.txt", "6\r\n0\r\n"}, {"Note.txt", "stays"}};
+};
+
+// Whoever finishes the work may be killed too.
+TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
+  int olds = 0;
+  int news = 0;
+  bool stopped = true;
+  for (int changes = 0; stopped; ++changes) {
+    lay();
+    stopped = isStopped(changes, Killed(), [this] { replace(); });
+    for (int more = 0; isStopped(more, Killed(), [this] { finishReplacing(folder); });)
+      ++more;
+    EXPECT_TRUE(found() == fresh || (found() == old && news == 0 && stopped)) << changes;
+    ++(found() == old ? olds : news);
+    EXPECT_EQ(foldersIn(folder), QStringList());
+  }
+  EXPECT_GT(olds, 1);
+  EXPECT_GT(news, 1);
+}
+
+TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
+  for (int changes = 0; lay(), isStopped(changes, RunTimeError(ErrorNumber::DiskFull), [this] { replace(); });
+       ++changes) {
+    finishReplacing(folder);
+    EXPECT_TRUE(found() == old || found() == fresh) << changes;
+  }
+  EXPECT_EQ(found(), fresh);
+}
+
+TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
+  lay();
+  createFolder(folder + "/Ref.txt");
+  EXPECT_THROW(replace(), RunTimeError);
+  finishReplacing(folder);
+  EXPECT_EQ(found(), old);
+}
+
+TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
+  lay();
+  suite.write("Private/Descr.REP", "not for the pen drive");
+  ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folder + "/Replacing.set"));
+  finishReplacing(folder);
+  EXPECT_EQ(found(), old);
+}
+
+TEST(Capitals, AreOneByteForOneByte) {
+  EXPECT_EQ(capitals(QStringLiteral("Süße 5 µ ƒ œ ÿ š à")), QStringLiteral("SÜßE 5 µ ƒ Œ Ÿ Š À"));
+  for (int code = 0; code < 256; ++code)
+    EXPECT_TRUE(fitsAnsi(capitals(fromAnsi(QByteArray(1, char(code)))))) << code;
+}
+
+}  // namespace
