@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transition.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
@@ -18,6 +19,7 @@ Additions additions() {
               {Editor::DBPagamenti, editorOf(payments)},
               {Editor::DBIva, editorOf(vatRates)},
               {Editor::DBOrari, editorOf(hourBands)},
+              {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::DBLdDw, make<DBLdDw>},
               {Editor::AllDBinGrid, make<AllDBinGrid>},
           },

@@ -357,7 +357,7 @@ int Parameters::write(const QString& kind, int identifier, const QString& value)
   Parameter* const parameter = find(kind, identifier);
   if (parameter == nullptr)
     return Missing;
-  if (!fits(kind, *parameter, value))
+  if (parameter->locked || !fits(kind, *parameter, value))
     return Refused;
   if (value.isEmpty() && kind == QLatin1StringView("number"))
     return Done;
@@ -442,9 +442,10 @@ Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), mode
   for (const FactoryParameter& range : factoryParameters()) {
     if (range.traits != 0 && (model.traits & range.traits) == 0)
       continue;
+    const QStringList values = QString::fromLatin1(range.value).split(u'|');
     for (int identifier = range.first; identifier <= range.last; ++identifier)
       parameters.set(QString::fromLatin1(range.kind), identifier,
-                     {QString::fromLatin1(range.value), range.minimum, range.maximum});
+                     {values[(identifier - range.first) % values.size()], range.minimum, range.maximum, range.locked});
   }
 }
 

@@ -78,6 +78,7 @@ class Parameters {
     QString value;
     int minimum = 0;
     int maximum = 0;
+    bool locked = false;
   };
 
   Parameter* find(const QString& kind, int identifier);  // null when the register lacks it

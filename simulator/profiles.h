@@ -55,10 +55,11 @@ struct FactoryRecord {
 
 struct FactoryParameter {
   const char* kind;
-  int first, last;  // identifiers
-  const char* value;
+  int first, last;       // identifiers
+  const char* value;     // several, separated by "|", take turns
   int minimum, maximum;  // of a number; a text's longest length and a register's digits are the maximum
   quint32 traits = 0;    // of the models that have it; 0: all
+  bool locked = false;   // can be read only
 };
 
 // A stretch of keys with the number by which it is asked for.

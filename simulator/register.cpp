@@ -239,7 +239,8 @@ Outcome parameter(Memory& memory, const QStringList& call) {
     return {Missing};
   if (member.startsWith(u'R'))
     return {Done, {found->value}};
-  return {Done, name == QLatin1StringView("text") ? texts({found->maximum}) : texts({found->minimum, found->maximum})};
+  return {found->locked ? Refused : Done,
+          name == QLatin1StringView("text") ? texts({found->maximum}) : texts({found->minimum, found->maximum})};
 }
 
 Outcome keyBlock(Memory& memory, const QStringList& call) {
@@ -321,7 +322,7 @@ QStringList answer(Memory& memory, const QStringList& fields) {
   const bool isCall = devices.contains(name) && !rest.isEmpty();
   const Outcome outcome = isCall ? callDevice(memory, name, rest) : command(memory, name, rest);
   QStringList answer{name, QString::number(outcome.code)};
-  if (outcome.code != Done)
+  if (outcome.code != Done && outcome.data.isEmpty())
     return answer;
   if (isCall)
     answer += QString();

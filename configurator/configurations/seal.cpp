@@ -47,6 +47,19 @@ void beginHeader(platform::Record& header, const QString& model) {
   header.setText(VersioneFile, 2, u"01");
 }
 
+platform::Record HeaderPreset(const RegisterFacts& facts, const QString& version, int items) {
+  constexpr qsizetype IdentificativoEcr = 16;
+  constexpr qsizetype NumeroRecord = 46;
+  constexpr qsizetype stampPlace = 68;
+  platform::Record header(stampPlace + stampLength + crcLength, ' ');
+  beginHeader(header, facts.ModelloCollegato);
+  header.setText(IdentificativoEcr, 16, facts.IdentificativoEcr);
+  header.setText(VersioneFile, 2, version);
+  header.setWord(NumeroRecord, static_cast<qint16>(items));
+  header.setReal(stampPlace, now());
+  return header;
+}
+
 void setDataModifica(platform::RecordFile& file) {
   platform::Record date(6);
   date.setText(0, date.length(), today());

@@ -6,6 +6,8 @@
 // its checksum. Where they stand is told by datafiles.h.
 namespace configurator {
 
+struct RegisterFacts;
+
 inline constexpr qsizetype stampLength = 8;
 
 double now();
@@ -15,6 +17,8 @@ void seal(platform::RecordFile& file, qsizetype stampPlace);  // after a change;
 
 // Model, dates and version, with which the header of every data file begins.
 void beginHeader(platform::Record& header, const QString& model);
+// The whole header of a settings file, stamped now and not yet sealed.
+platform::Record HeaderPreset(const RegisterFacts& facts, const QString& version, int items);
 void setDataModifica(platform::RecordFile& file);  // to today
 
 }  // namespace configurator

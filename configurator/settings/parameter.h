@@ -21,8 +21,15 @@ struct Parameter {
   std::optional<int> minimum{};  // of a number
   std::optional<int> maximum{};  // of a number; a text's greatest length; a totalizer's digits
 
+  bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isOffered() const { return code == 0 && hasValue; }
 };
+
+struct IdRange {
+  int first, last;
+  constexpr bool contains(int id) const { return id >= first && id <= last; }
+};
+inline constexpr IdRange preBillLines{167, 169};  // among the texts
 
 QString amountText(double amount);  // "0,5", "1200"
 // A stored date has the day first; some registers are set to show the month first. Turns either into the other.

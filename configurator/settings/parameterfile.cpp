@@ -5,7 +5,6 @@
 
 #include "configurator/configurations/seal.h"
 #include "platform/errors.h"
-#include "platform/fileset.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -87,6 +86,14 @@ const SettingsFile& settingsFile(ParameterKind kind) {
   return *std::ranges::find(files, kind, &SettingsFile::kind);
 }
 
+ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
+  return {kind, platform::RecordFile::open(settingsFile(kind).data.pathIn(folder))};
+}
+
+bool ParameterFile::isWhole() const {
+  return NumeroRecord() >= 0 && file_.size() >= layout_->placeOf(NumeroRecord() + 1);
+}
+
 int ParameterFile::NumeroRecord() const {
   return file_.at(countAt, fieldWidth).word(0);
 }
@@ -139,14 +146,7 @@ void ParameterFile::setRiserva(int id, const QString& text) {
 
 void ParameterFile::restamp() {
   setDataModifica(file_);
-  seal(file_, layout_->dataFile().stampAt);
-}
-
-void replaceFiles(const QString& folder, const std::map<QString, QByteArray>& contents) {
-  platform::FileSet set(folder);
-  for (const auto& [name, content] : contents)
-    set.write(name, content);
-  set.replace();
+  seal(file_, layout_->data.stampAt);
 }
 
 }  // namespace configurator

@@ -22,8 +22,6 @@ struct SettingsFile {
   qsizetype minimumAt = 0;
   qsizetype maximumAt = 0;
 
-  const DataFile& dataFile() const { return data; }
-  QString pathIn(const QString& folder) const { return folder + '/' + dataFile().fileName(); }
   qsizetype placeOf(int id) const { return headerLength + (id - 1) * recordLength; }
   platform::Record record(const Parameter& parameter) const;  // a limit becomes the nearest that fits
 };
@@ -38,7 +36,9 @@ inline constexpr int machineParameterItem = 50;
 class ParameterFile {
  public:
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
+  static ParameterFile open(ParameterKind kind, const QString& folder);  // a configuration's
 
+  bool isWhole() const;      // as long as its header says
   int NumeroRecord() const;  // as the header tells it
   void setNumeroRecord(int items);
   QString IdentificativoEcr() const;
@@ -60,7 +60,5 @@ class ParameterFile {
   const SettingsFile* layout_;
   platform::RecordFile file_;
 };
-
-void replaceFiles(const QString& folder, const std::map<QString, QByteArray>& contents);  // by their names
 
 }  // namespace configurator

@@ -3,22 +3,19 @@
 #include "configurator/core/link.h"
 #include "configurator/settings/presetfile.h"
 #include "configurator/settings/transition.h"
-#include "platform/files.h"
+#include "platform/fileset.h"
 
 namespace configurator {
 namespace {
 
-using devices::Answer;
 using platform::ErrorNumber;
 using platform::RecordFile;
 using platform::RunTimeError;
 
 template <typename Call>
 int answerTo(const Call& call) {
-  int code = call();
-  if (code == Answer::TimedOut)
-    code = call();
-  if (code == Answer::TimedOut || code == Answer::LinkLost)
+  const int code = askAgain(call);
+  if (heard(code) == Heard::Nothing)
     throw NoAnswer(code);
   return code;
 }
@@ -55,14 +52,17 @@ Parameter RegisterParameters::query(ParameterKind kind, int id) {
 
 Parameter RegisterParameters::read(ParameterKind kind, int id) {
   Parameter parameter = query(kind, id);
-  if (parameter.code != 0 && parameter.code != Parameter::ReadOnly)
-    return parameter;
+  if (parameter.isReadable())
+    addValue(kind, id, parameter);
+  return parameter;
+}
+
+void RegisterParameters::addValue(ParameterKind kind, int id, Parameter& parameter) {
   const Parameter found = readValue(kind, id);
   parameter.value = found.value;
   parameter.hasValue = found.hasValue;
   if (!found.hasValue)
     parameter.code = found.code;
-  return parameter;
 }
 
 Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
@@ -81,7 +81,7 @@ FileParameters::FileParameters(const Session& session)
 
 QString FileParameters::nameOf(ParameterKind kind) const {
   const bool inTransition = isPenDrive_ && kind != ParameterKind::Register;
-  return inTransition ? transitionFileName(kind) : settingsFile(kind).dataFile().fileName();
+  return inTransition ? transitionFileName(kind) : settingsFile(kind).data.fileName();
 }
 
 FileParameters::Held& FileParameters::held(ParameterKind kind) {
@@ -105,16 +105,21 @@ int FileParameters::write(ParameterKind kind, int id, const QString& value) {
   return 0;
 }
 
+void FileParameters::markChanged(ParameterKind kind) {
+  Held& target = held(kind);
+  target.changed = target.file.file().size() > 0;
+}
+
 void FileParameters::save() {
-  std::map<QString, QByteArray> contents;
+  platform::FileSet files(folder_);
   for (auto& [kind, each] : files_) {
     if (!each.changed)
       continue;
     if (!isPenDrive_)
       each.file.restamp();
-    contents[nameOf(kind)] = each.file.file().content();
+    files.write(nameOf(kind), each.file.file().content());
   }
-  replaceFiles(folder_, contents);
+  files.replace();
 }
 
 QString FileParameters::DatoEcr7() {

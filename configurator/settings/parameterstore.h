@@ -3,8 +3,8 @@
 #include <map>
 #include <memory>
 
+#include "configurator/core/asking.h"
 #include "configurator/settings/parameterfile.h"
-#include "platform/errors.h"
 
 namespace configurator {
 
@@ -25,9 +25,9 @@ class ParameterStore {
 std::unique_ptr<ParameterStore> openParameters(Session& session);
 
 // The link is lost, or the register was silent twice.
-class NoAnswer : public platform::RunTimeError {
+class NoAnswer : public Silence {
  public:
-  explicit NoAnswer(int result) : RunTimeError(platform::ErrorNumber::DeviceUnavailable), code(result) {}
+  explicit NoAnswer(int result) : code(result) {}
   int code;  // for Link::check(), within a transfer
 };
 
@@ -36,8 +36,9 @@ class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);
 
-  Parameter query(ParameterKind kind, int id);          // code and limits only
-  Parameter read(ParameterKind kind, int id) override;  // reads only what the query offers
+  Parameter query(ParameterKind kind, int id);                      // code and limits only
+  void addValue(ParameterKind kind, int id, Parameter& parameter);  // to what the query gave
+  Parameter read(ParameterKind kind, int id) override;              // reads only what the query offers
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override {}
@@ -57,6 +58,7 @@ class FileParameters : public ParameterStore {
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override;  // the files that were written to, all or none
 
+  void markChanged(ParameterKind kind);  // has the file saved although nothing was written, if it is there
   ParameterFile& file(ParameterKind kind);
   QString DatoEcr7();  // "15" or "7", as the register told it at the download
 

@@ -7,6 +7,7 @@
 #include "configurator/settings/parameterfile.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/files.h"
+#include "platform/fileset.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -150,26 +151,23 @@ bool FileTransizioneCreati(const Session& session) {
 
 bool CONVERTIFILEPERSCUSB(Session& session) {
   return convert(session, "CONVERTIFILEPERSCUSB", [&] {
-    std::map<QString, QByteArray> contents;
+    platform::FileSet files(session.CartellaLavoro);
     for (const Transition& transition : transitions)
-      contents[transition.fileName] = converted(session, transition);
-    replaceFiles(session.CartellaLavoro, contents);
+      files.write(transition.fileName, converted(session, transition));
+    files.replace();
   });
 }
 
 bool RICONVERTIDATI(Session& session) {
   return convert(session, "RICONVERTIDATI", [&] {
-    std::map<QString, QByteArray> contents;
-    QStringList done;
+    platform::FileSet files(session.CartellaLavoro);
     for (const Transition& transition : transitions) {
       if (!platform::fileExists(transition.pathIn(session)))
         continue;
-      contents[transition.preset.fileName] = convertedBack(session, transition).content();
-      done += transition.pathIn(session);
+      files.write(transition.preset.fileName, convertedBack(session, transition).content());
+      files.remove(transition.fileName);
     }
-    replaceFiles(session.CartellaLavoro, contents);
-    for (const QString& path : done)
-      platform::deleteFile(path);
+    files.replace();
     session.FileUsbModificati = true;
   });
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/release.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
@@ -87,7 +88,7 @@ void tellOrigin(Session& session, const DataFile& description, const RecordFile&
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   session.log.progress(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
-  session.log.progress(" A: " + platform::trimBlanks(file.at(149, 16).text(0, 16)));
+  session.log.progress(" A: " + ReleaseConfigurazione(session));
 }
 
 // Formats always belong to one model, databases only matter to a register that is linked.

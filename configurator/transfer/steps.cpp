@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/blankfiles.h"
 
 namespace configurator {
@@ -96,28 +97,28 @@ constexpr Step steps[] = {
      .mover = nullptr},
     {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .turn = 17,
      .words = {Text{163}},
-     .mover = nullptr},
+     .mover = &flagsMover},
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::Descriptors, .turn = 19,
      .words = {Text{326}},
-     .mover = nullptr},
+     .mover = &descriptorsMover},
     {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .turn = 20,
      .words = {.caption = Text{327}, .uploadTitle = Text{799}},
-     .mover = nullptr},
+     .mover = &datesMover},
     {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .turn = 18,
      .words = {Text{328}},
-     .mover = nullptr},
+     .mover = &numbersMover},
     {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .turn = 21,
      .words = {Text{329}},
-     .mover = nullptr},
+     .mover = &totalizersMover},
     // Some of the descriptors once more, when all other settings are there.
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .turn = 22,
      .words = {.form = Quiet},
-     .mover = nullptr},
+     .mover = &lateDescriptorsMover},
     // The command that makes such a register take its new settings.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .turn = 23,
      .onlyFor = common::MachineFlag18,
      .words = {.form = Quiet},
-     .mover = nullptr},
+     .mover = &newHeaderMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
      .notFor = common::TouchKeyTable, .refuses = hasNoKeys,
      .words = {Text{8}},

@@ -129,15 +129,17 @@ DBLdDw::DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps)
 
   auto* layout = new QGridLayout(content);
   layout->setHorizontalSpacing(16);
-  layout->addLayout(buildHeading(), 0, 0, 1, 5);
+  layout->addLayout(buildHeading(), 0, 0, 1, 3);
   layout->addWidget(Label1, 1, 0);
   layout->addWidget(Check1, 1, 1, Qt::AlignRight);
   layout->addWidget(Label2, 1, 2);
-  layout->addWidget(Text2, 1, 3);
-  layout->addWidget(Text3, 1, 4);
   layout->addWidget(buildChoice(), 2, 0, 1, 2);
-  layout->addWidget(List2, 2, 2, 1, 3);
-  layout->addWidget(progress, 3, 0, 1, 5);
+  layout->addWidget(List2, 2, 2);
+  auto* footer = new QHBoxLayout;
+  footer->addWidget(progress, 1);
+  footer->addWidget(Text2);
+  footer->addWidget(Text3);
+  layout->addLayout(footer, 3, 0, 1, 3);
   layout->setColumnStretch(2, 1);
   layout->setRowStretch(2, 1);
   Text2->hide();

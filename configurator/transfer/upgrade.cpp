@@ -4,6 +4,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/report.h"
+#include "configurator/settings/parameterfile.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -15,7 +16,6 @@ using platform::RecordFile;
 constexpr auto errorOccurred = Text{543};
 
 constexpr qsizetype VersioneFile = 44;
-constexpr qsizetype NumeroRecord = 46;  // of the settings files
 
 void setText(RecordFile& file, qsizetype place, qsizetype width, const QString& text) {
   Record field(width);
@@ -29,36 +29,32 @@ void setWord(RecordFile& file, qsizetype place, qint16 value) {
   file.setAt(place, field);
 }
 
+// As parameters that the register does not have.
+void addParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
+  const int items = settingsFile(kind).items;
+  ParameterFile parameters(kind, file);
+  for (int id = former + 1; id <= items; ++id)
+    parameters.put(id, missing);
+  parameters.setNumeroRecord(items);
+  file = parameters.file();
+}
+
 void addNumbers(RecordFile& file) {
-  constexpr int former = 500;
-  constexpr int numbers = 700;
-  constexpr int header = 4;
-  Record number(20);
-  number.setText(0, 14, u"0");
-  number.setText(14, 2, u"3");  // as for a number that the register does not have
-  for (int added = former + 1; added <= numbers; ++added)
-    file.setRecord(header + added, number);
-  setWord(file, NumeroRecord, numbers);
+  addParameters(file, ParameterKind::Number, 500, {.value = "0"});
 }
 
 void addFlags(RecordFile& file) {
-  constexpr int former = 200;
-  constexpr int flags = 500;
-  constexpr qsizetype header = 80;
-  file.setAt(header + former, Record(flags - former, ' '));
-  setWord(file, NumeroRecord, flags);
+  addParameters(file, ParameterKind::Flag, 200, {});
 }
 
 void widenDescriptors(RecordFile& file) {
-  constexpr int descriptors = 250;
   constexpr qsizetype formerText = 34;
-  constexpr qsizetype text = 74;
-  constexpr qsizetype rest = 6;
+  const SettingsFile& layout = settingsFile(ParameterKind::Text);
+  const qsizetype formerLength = layout.recordLength - layout.valueWidth + formerText;
   // From the last one on: each grows over its followers.
-  for (int number = descriptors; number >= 1; --number) {
-    const Record former = file.record(number + 2, formerText + rest);
-    file.setRecord(number + 1,
-                   Record(former.bytes().first(formerText).leftJustified(text, ' ') + former.bytes().last(rest)));
+  for (int id = layout.items; id >= 1; --id) {
+    QByteArray bytes = file.at(SettingsFile::headerLength + (id - 1) * formerLength, formerLength).bytes();
+    file.setAt(layout.placeOf(id), Record(bytes.insert(formerText, layout.valueWidth - formerText, ' ')));
   }
 }
 

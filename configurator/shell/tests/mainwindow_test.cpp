@@ -78,7 +78,7 @@ class SomeArchive : public ConfigurationPanel {
 Additions everything() {
   return {.editors = everyEditor(),
           .configurations = [](Session& session, Main& main) { return new SomeArchive(session, main); },
-          .RICONVERTIDATI = {}};
+          .RICONVERTIDATI = [](Session& session) { return !QFile::exists(session.CartellaLavoro + "/File.AAA"); }};
 }
 
 // The open editor; null when there is none.
@@ -450,6 +450,17 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   click(main->Command4[4]);
   EXPECT_FALSE(session().FlagPenDrive);
   EXPECT_EQ(desk->suite.read(file), "changed");
+}
+
+TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
+  openDrive();
+  change();
+  desk->suite.write("Zizerivizozir/AreaWork/File.AAA", "stuck");
+  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(Text{1300}));
+  click(main->Command4[4]);
+  EXPECT_TRUE(session().FlagPenDrive);
+  EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
 TEST_F(PenDriveWork, IsNotGivenUpByEscape) {

@@ -61,6 +61,8 @@ class LinkedDesk {
     QDir().mkpath(suite.program() + "/Clienti");
     QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
     session.texts.LetturaDbInLingua(language);
+    if (session.has(common::International))
+      ecr.setParameter("number", 10161, QString::number(common::registerLanguage(language)));
     open(ecr);
   }
   ~LinkedDesk() {

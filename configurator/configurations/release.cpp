@@ -1,0 +1,18 @@
+#include "configurator/configurations/release.h"
+
+#include "configurator/configurations/datafiles.h"
+#include "platform/numbers.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+
+QString ReleaseConfigurazione(const Session& session) {
+  constexpr qsizetype place = 149;
+  constexpr qsizetype width = 16;
+  if (!session.has(common::TouchKeyTable))
+    return {};
+  const auto keys = platform::RecordFile::openOrEmpty(datafiles::keyboard.path(session));
+  return platform::trimBlanks(keys.at(place, width).text(0, width));
+}
+
+}  // namespace configurator

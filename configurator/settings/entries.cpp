@@ -1,0 +1,218 @@
+#include "configurator/settings/entries.h"
+
+#include <algorithm>
+
+#include "configurator/configurations/release.h"
+#include "configurator/core/rules.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using enum Setting::Rule;
+using platform::leadingNumber;
+
+constexpr auto range = Text{919};
+constexpr auto atMost = Text{707};
+constexpr auto characters = Text{708};
+constexpr auto vatIsAdded = Text{1116};
+constexpr auto dayMonth = Text{1113};
+constexpr auto monthDay = Text{1114};
+constexpr auto year = Text{1118};
+
+constexpr int mostDuplicateLines = 200;
+constexpr int decimals = 2;  // of a totalizer
+
+bool isFiscalPrinter(const Session& session) {
+  return session.ModelloCorrente.startsWith(u"QLP");
+}
+
+bool hasSecondStyleOnly(const Session& session) {
+  if (!session.has(common::International) || !session.has(common::ParameterTables))
+    return false;
+  return (session.ModalitaSuEcr ? session.facts.ReleaseEcr : ReleaseConfigurazione(session)) >= u"R1.1.0";
+}
+
+QString rangeHint(const Session& session, const SettingEntry& entry) {
+  const Setting& setting = *entry.setting;
+  const bool isUnbounded = setting.pair == Setting::Pair::Choice && !session.ModalitaSuEcr;
+  const std::optional<int> highest = isUnbounded ? mostDuplicateLines : entry.read.maximum;
+  if (!entry.read.minimum || !highest)
+    return {};
+  return session.texts[range] + (setting.is(WideRange) ? " " : "") +
+         QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
+}
+
+void showFlag(const Session& session, SettingEntry& entry) {
+  const Setting& setting = *entry.setting;
+  // From here on a flag has a value only when its box can show it.
+  entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
+  if (entry.read.hasValue)
+    entry.shown = entry.read.value;
+  if (setting.is(ReportStyle) && hasSecondStyleOnly(session))
+    entry.shown = "1";
+  entry.text = entry.shown;
+  if (setting.is(Fixed) || (setting.is(FixedOnTouch) && session.has(common::Touch)))
+    entry.editable = false;
+  if (setting.is(VatHint))
+    entry.hint = session.texts[vatIsAdded];
+}
+
+void showChoice(const Session& session, SettingEntry& entry) {
+  entry.hint = rangeHint(session, entry);
+  if (!entry.read.hasValue)
+    return;
+  const QString chosen = platform::shortest(leadingNumber(entry.read.value));
+  const QStringList choices = choicesOf(*entry.setting, session.texts);
+  const bool isListed =
+      std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
+  const QString usual = entry.setting->isDateFormat() ? "0" : "1";
+  entry.shown = isListed && entry.offered ? chosen : usual;
+  if ((isListed && entry.offered) || session.ModalitaSuEcr)
+    entry.text = entry.shown;
+}
+
+void showNumber(const Session& session, SettingEntry& entry) {
+  const Setting& setting = *entry.setting;
+  double value = leadingNumber(entry.read.value);
+  if (setting.is(DuplicateLines)) {
+    entry.read.maximum = mostDuplicateLines;
+    value = std::min<double>(value, mostDuplicateLines);
+  }
+  if (entry.read.hasValue)
+    entry.shown = amountText(value);
+  entry.hint = rangeHint(session, entry);
+  if (setting.is(FixedOnTouch))
+    entry.editable = !session.has(common::Touch);
+}
+
+void showText(const Session& session, SettingEntry& entry) {
+  if (entry.read.hasValue)
+    entry.shown = platform::trimBlanks(entry.read.value);
+  entry.longest = std::max(entry.read.maximum.value_or(0), 0);
+  if (entry.read.maximum.value_or(-1) >= 0)
+    entry.hint = session.texts[atMost] + ' ' + QString::number(entry.longest) + session.texts[characters];
+}
+
+void showTotalizer(const Session& session, SettingEntry& entry) {
+  if (entry.read.hasValue)
+    entry.shown = platform::trimBlanks(entry.read.value);
+  const bool isShort = entry.setting->is(StampAmount) && session.ModalitaSuEcr;
+  if (entry.setting->is(CountsFromOne))
+    entry.hint = session.texts[range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
+}
+
+// On a register the descriptive lines are edited in place of being typed anew.
+void showRegistersLine(SettingEntry& entry) {
+  entry.text = entry.shown = platform::trimBlanks(entry.read.value);
+  entry.longest = std::max(entry.read.maximum.value_or(0), 0);
+}
+
+bool isWrongText(const Session& session, const SettingEntry& entry) {
+  // The law keeps that word for the receipt's total.
+  const bool isReserved =
+      session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive);
+  return isReserved || VERIFICACARATTERI(session, entry.text);
+}
+
+bool isWrongNumber(SettingEntry& entry) {
+  const Parameter& limits = entry.read;
+  if (entry.text == u" " && !entry.setting->is(DuplicateLines))
+    entry.text = "0";
+  const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
+  if (QString digits = entry.text.mid(isNegative ? 1 : 0); entry.text != u" " && VERIFICANUMERI(digits))
+    return true;
+  const double value = leadingNumber(entry.text);
+  return (limits.minimum && value < *limits.minimum) || (limits.maximum && value > *limits.maximum);
+}
+
+bool isWrongAmount(SettingEntry& entry, std::optional<int> digits) {
+  if (entry.text == u"0" && entry.setting->is(CountsFromOne))
+    entry.text = "1";
+  if (entry.text == u" ")
+    entry.text = "0";
+  QString amount = entry.text;
+  if (VERIFICANUMERI(amount))
+    return true;
+  entry.text = amount;
+  return digits && (VALOREREGOLAA(amount, *digits) || VALOREREGOLAB(amount, *digits, decimals));
+}
+
+// Those of the first totalizer, the greatest change, hold for all of them.
+std::optional<int> amountDigits(const SettingEntries& entries) {
+  const auto first = std::ranges::find(entries, ParameterKind::Register,
+                                       [](const SettingEntry& entry) { return entry.setting->kind; });
+  return first->offered ? first->read.maximum : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<QString> SettingEntry::valueToStore() const {
+  if (!isLeftAlone())
+    return text;
+  if (!read.hasValue)
+    return {};
+  return setting->isFlag() ? text : read.value;
+}
+
+SettingEntries emptyEntries(const Session& session) {
+  const bool secondStyleOnly = hasSecondStyleOnly(session);
+  SettingEntries entries;
+  for (const Setting& setting : otherSettings()) {
+    const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.IndiceLingua() > 0) ||
+                        (setting.is(PrintersOnly) && !isFiscalPrinter(session)) ||
+                        (setting.is(FirstStyleZ) && secondStyleOnly);
+    entries.push_back({.setting = &setting, .visible = !hidden});
+  }
+  return entries;
+}
+
+void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered) {
+  const Setting& setting = *entry.setting;
+  entry.read = found;
+  entry.held = found.value;
+  entry.offered = entry.editable = offered;
+  if (setting.isFlag())
+    showFlag(session, entry);
+  else if (setting.pair == Setting::Pair::Choice)
+    showChoice(session, entry);
+  else if (setting.kind == ParameterKind::Number)
+    showNumber(session, entry);
+  else if (setting.kind == ParameterKind::Text)
+    showText(session, entry);
+  else
+    showTotalizer(session, entry);
+  if (setting.page == Setting::Page::Lines && session.ModalitaSuEcr)
+    showRegistersLine(entry);
+}
+
+QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {
+  if (!setting.isDateFormat())
+    return {"0 = 12H", "1 = 24H"};
+  return {"0 = " + texts[dayMonth] + texts[year], "1 = " + texts[monthDay] + texts[year],
+          "2 = " + texts[year] + texts[monthDay]};
+}
+
+bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries) {
+  const std::optional<int> digits = amountDigits(entries);
+  for (SettingEntry& entry : entries) {
+    entry.wrong = false;
+    if (entry.setting->pair != Setting::Pair::Value)
+      continue;
+    if (entry.text.isEmpty()) {
+      entry.text = entry.shown;
+      entry.entered = false;
+    }
+    if (!entry.entered)
+      continue;
+    if (entry.setting->kind == ParameterKind::Text)
+      entry.wrong = isWrongText(session, entry);
+    else if (entry.setting->kind == ParameterKind::Number)
+      entry.wrong = isWrongNumber(entry);
+    else
+      entry.wrong = isWrongAmount(entry, digits ? digits : entry.read.maximum);
+  }
+  return std::ranges::any_of(entries, &SettingEntry::wrong);
+}
+
+}  // namespace configurator

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "configurator/settings/settingstable.h"
+
+// What the window of the other settings holds, without the window.
+namespace configurator {
+
+// A switch is "0" or "1" here, a choice the number of its item; an empty text shows nothing.
+struct SettingEntry {
+  const Setting* setting;
+  Parameter read{};
+  QString held{};  // by the register: what was read, until it has taken something else
+
+  bool offered = false;   // else the pair and its captions are grey
+  bool editable = false;  // the new value
+  bool visible = true;
+  QString shown{};  // as the value read
+  QString text{};   // as the new value
+  QString hint{};   // its tool tip
+  int longest = 0;  // characters that can be typed; 0: any number
+
+  bool entered = false;  // the text is the user's
+  bool wrong = false;
+
+  bool isLeftAlone() const { return !entered || text.isEmpty() || text == u" "; }
+  std::optional<QString> valueToStore() const;  // nothing when there is neither a value read nor a new one
+};
+using SettingEntries = std::vector<SettingEntry>;
+
+// One for each setting, as the model, its release and the language show it; nothing is read yet.
+SettingEntries emptyEntries(const Session& session);
+// Fills an entry with what was found for it.
+void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered);
+
+QStringList choicesOf(const Setting& setting, const TestiLingua& texts);
+
+// Marks every new value that breaks its rule, and is true when there is one. An empty box takes the value read.
+bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries);
+
+}  // namespace configurator

@@ -1,0 +1,157 @@
+#include "configurator/settings/entrystorage.h"
+
+#include "configurator/core/resultcode.h"
+#include "configurator/settings/errorlines.h"
+#include "configurator/settings/parameterstore.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::RunTimeError;
+using platform::spaced;
+
+constexpr auto errorListed = Text{543};
+constexpr auto errorTraced = Text{529};
+constexpr auto flagLocked = Text{1043};
+constexpr auto refusedByRegister = Text{1303};
+
+// The files of the other settings, and the step by which the report of an error tells which was being read.
+constexpr struct {
+  ParameterKind kind;
+  int Passo;
+} files[] = {
+    {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Register, 15}};
+
+SettingsResult failure(Session& session, const char* routine, const RunTimeError& error,
+                       std::optional<int> Passo = {}) {
+  const QString number = spaced(error.number());
+  const QString headline = session.texts[errorListed] + " (" + routine + ") : " + number;
+  listErrorLines(session, Passo ? headline + "   ---" + spaced(*Passo) : headline, error);
+  session.log.trace(session.texts[errorTraced] + number + " in routine " + routine + " (AltreImpostazioni)." +
+                    (Passo ? "  --- " + spaced(*Passo) : QString()));
+  const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
+  return {.complete = false,
+          .reason = silence != nullptr ? session.texts[errorTraced] + codeText(session.texts, silence->code)
+                                       : error.description()};
+}
+
+void readFromRegister(const Session& session, RegisterParameters& store, SettingEntry& entry) {
+  const Setting& setting = *entry.setting;
+  if (setting.isFlag()) {
+    Parameter flag = store.query(setting.kind, setting.id);
+    const bool isReadable = flag.isReadable();
+    if (isReadable)
+      flag = store.readValue(setting.kind, setting.id);
+    return takeReading(session, entry, flag, isReadable && flag.value != u" ");
+  }
+  const Parameter limits = store.query(setting.kind, setting.id);
+  Parameter found = store.readValue(setting.kind, setting.id);
+  found.minimum = limits.minimum;
+  found.maximum = limits.maximum;
+  const bool isOffered = setting.pair == Setting::Pair::Choice
+                             ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
+                             : limits.code == 0 || found.code == Parameter::ReadOnly;
+  takeReading(session, entry, found, isOffered);
+}
+
+SettingsResult LEGGIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, const ShareDone& share) {
+  try {
+    RegisterParameters store(session);
+    entries = emptyEntries(session);
+    int done = 0;
+    for (SettingEntry& entry : entries) {
+      readFromRegister(session, store, entry);
+      share(++done, static_cast<int>(entries.size()));
+    }
+    return {};
+  } catch (const RunTimeError& error) {
+    entries = emptyEntries(session);
+    return failure(session, "LEGGIDATICOLLEGAMENTO", error);
+  }
+}
+
+// Refusals of what the register holds already tell the user nothing: it is sent all settings, also those it keeps
+// fixed.
+void send(Session& session, RegisterParameters& store, SettingEntry& entry, QStringList& refused) {
+  const Setting& setting = *entry.setting;
+  const std::optional<QString> value = entry.valueToStore();
+  if (!value)
+    return;
+  const int code = store.write(setting.kind, setting.id, *value);
+  const QString details = " :" + spaced(code) + "  Id =" + spaced(setting.id);
+  if (setting.isFlag() && code == Parameter::ReadOnly)
+    session.log.progress((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
+                         details);
+  if (code == 0) {
+    entry.held = *value;
+  } else if (*value != entry.held) {
+    refused += platform::trimBlanks(setting.title(session.texts));
+    session.log.progress(" *" + session.texts.trimmed(refusedByRegister) + ' ' + refused.last() + details);
+  }
+}
+
+SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, const ShareDone& share) {
+  try {
+    RegisterParameters store(session);
+    SettingsResult result;
+    int done = 0;
+    for (SettingEntry& entry : entries) {
+      send(session, store, entry, result.refused);
+      share(++done, static_cast<int>(entries.size()));
+    }
+    return result;
+  } catch (const RunTimeError& error) {
+    return failure(session, "SCRIVIDATICOLLEGAMENTO", error);
+  }
+}
+
+void saveInFiles(const Session& session, const SettingEntries& entries) {
+  FileParameters store(session);
+  for (const SettingEntry& entry : entries) {
+    const Setting& setting = *entry.setting;
+    const std::optional<QString> value = entry.valueToStore();
+    // What was left alone keeps its very bytes, unless an earlier save has changed them.
+    if (value && (!entry.isLeftAlone() || *value != store.read(setting.kind, setting.id).value))
+      std::ignore = store.write(setting.kind, setting.id, *value);  // files refuse nothing
+  }
+  for (const auto& file : files)
+    store.markChanged(file.kind);
+  store.save();
+}
+
+}  // namespace
+
+SettingsResult LEGGIINFOPERALTREIMPOSTAZIONI(Session& session, SettingEntries& entries, const ShareDone& share) {
+  if (session.ModalitaSuEcr)
+    return LEGGIDATICOLLEGAMENTO(session, entries, share);
+  int Passo = 1;
+  try {
+    entries = emptyEntries(session);
+    FileParameters store(session);
+    for (const auto& file : files) {
+      Passo = file.Passo;
+      store.file(file.kind);
+    }
+    for (SettingEntry& entry : entries) {
+      const Parameter found = store.read(entry.setting->kind, entry.setting->id);
+      takeReading(session, entry, found, found.isOffered());
+    }
+    return {};
+  } catch (const RunTimeError& error) {
+    return failure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, Passo);
+  }
+}
+
+SettingsResult AGGIORNADATABASEPERALTREIMPOSTAZIONI(Session& session, SettingEntries& entries, const ShareDone& share) {
+  if (session.ModalitaSuEcr)
+    return SCRIVIDATICOLLEGAMENTO(session, entries, share);
+  try {
+    saveInFiles(session, entries);
+    return {};
+  } catch (const RunTimeError& error) {
+    return failure(session, "AGGIORNADATABASEPERALTREIMPOSTAZIONI", error);
+  }
+}
+
+}  // namespace configurator

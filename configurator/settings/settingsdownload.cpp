@@ -1,0 +1,144 @@
+#include "configurator/settings/settingsdownload.h"
+
+#include "configurator/configurations/seal.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/core/link.h"
+#include "configurator/settings/parameterstore.h"
+#include "platform/boxes.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::RunTimeError;
+using platform::spaced;
+
+constexpr auto errorIn = Text{576};
+constexpr auto readRefused = Text{693};
+
+// What the download of one file does otherwise than the others.
+struct Download {
+  ParameterKind kind;
+  const char* routine;
+  const char* label;                                                // of its error messages
+  void (*adjust)(int id, Parameter& item, bool offered) = nullptr;  // before the item is stored
+  bool listsErrors = false;                                         // in the main window too
+};
+
+void adjustNumber(int id, Parameter& item, bool) {
+  constexpr IdRange centring{256, 270};  // of the header lines: left, middle or right
+  constexpr int right = 2;
+  if (!item.hasValue) {
+    item = {.value = "0", .code = item.code};
+  } else if (centring.contains(id)) {
+    bool isNumber = false;
+    const double value = QString(item.value).replace(u',', u'.').toDouble(&isNumber);
+    if (!isNumber || value < 0 || value > right)
+      item.value = "0";
+  }
+}
+
+void adjustDescriptor(int id, Parameter& item, bool offered) {
+  if (!offered)
+    item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
+}
+
+Parameter askMachineParameter(Session& session) {
+  const devices::Answer answer = insist(session, common::Command("1302").add(7).bytes());
+  session.facts.DatoEcr7 = answer.done() ? answer[3] : QStringLiteral("7");
+  return {.value = session.facts.DatoEcr7, .code = 0};
+}
+
+Outcome readItems(Session& session, Progress& progress, const Download& download, ParameterFile& file, int items) {
+  RegisterParameters source(session);
+  Tally tally;
+  bool hasAny = false;
+  int code = 0;
+  for (int id = 1; id <= items; ++id) {
+    progress.count(id);
+    Parameter item = source.query(download.kind, id);
+    const bool offered = item.isReadable();
+    if (offered) {
+      source.addValue(download.kind, id, item);
+      tally.add(item.hasValue ? 0 : item.code);
+      if (!item.hasValue)
+        progress.line("   " + spaced(item.code) + session.texts[readRefused] + spaced(id));
+    }
+    hasAny = hasAny || offered;
+    code = item.code;
+    if (download.adjust != nullptr)
+      download.adjust(id, item, offered);
+    file.put(id, item);
+  }
+  // A register that turns every question down for some other reason must not pass for one without such parameters.
+  return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
+}
+
+Outcome readFile(Session& session, Progress& progress, const Download& download) {
+  const SettingsFile& layout = settingsFile(download.kind);
+  const bool isTotalizers = download.kind == ParameterKind::Register;
+  ParameterFile file(download.kind, platform::RecordFile::create(layout.data.path(session)));
+  file.file().setAt(0, HeaderPreset(session.facts, layout.version, layout.items));
+  if (isTotalizers)
+    file.put(machineParameterItem, askMachineParameter(session));
+  const Outcome outcome = readItems(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
+  if (!outcome.hasMoved())
+    return outcome;
+  progress.count(layout.items);
+  file.restamp();
+  file.file().save();
+  writeValidity(session.PercorsoConfigurazione, layout.data.validityRecord,
+                DataOraFile(file.file(), layout.data.stampAt));
+  return outcome;
+}
+
+void tell(Session& session, const Download& download, const RunTimeError& error) {
+  const QString where = session.texts[errorIn] + download.label + " !  ";
+  const QString what = "Err = " + spaced(error.number()) + " - " + error.description();
+  platform::boxes::critical("       " + where + "   \n       " + what);
+  if (download.listsErrors)
+    Q_EMIT session.log.listed(where + "  " + what);
+}
+
+Outcome run(Session& session, Progress& progress, const Download& download) {
+  const Trap routine{.name = download.routine, .module = "R_PRESETLDDW"};
+  return guarded(session, progress, routine, settingsFile(download.kind).data.abbreviation, [&] {
+    try {
+      return readFile(session, progress, download);
+    } catch (const NoAnswer& silence) {
+      session.link().check(silence.code);
+      throw;
+    } catch (const Silence&) {
+      throw;
+    } catch (const RunTimeError& error) {
+      tell(session, download, error);
+      throw;
+    }
+  });
+}
+
+}  // namespace
+
+Outcome TRANSFDAECR_FLG(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
+}
+
+Outcome TRANSFDAECR_DESCR(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustDescriptor});
+}
+
+Outcome TRANSFDAECR_DATA(Session& session, Progress& progress) {
+  return run(
+      session, progress,
+      {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
+}
+
+Outcome TRANSFDAECR_VALNUM(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
+}
+
+Outcome TRANSFDAECR_REG(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Register, "TRANSFDAECR_REG", "TransfDaECR_REG"});
+}
+
+}  // namespace configurator

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "configurator/core/mover.h"
+
+// From the register into a new file of the session's configuration.
+namespace configurator {
+
+Outcome TRANSFDAECR_FLG(Session& session, Progress& progress);
+Outcome TRANSFDAECR_DESCR(Session& session, Progress& progress);
+Outcome TRANSFDAECR_DATA(Session& session, Progress& progress);
+Outcome TRANSFDAECR_VALNUM(Session& session, Progress& progress);
+Outcome TRANSFDAECR_REG(Session& session, Progress& progress);
+
+}  // namespace configurator

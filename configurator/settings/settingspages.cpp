@@ -1,0 +1,343 @@
+#include "configurator/settings/settingspages.h"
+
+#include <QGridLayout>
+#include <QMouseEvent>
+#include <algorithm>
+
+#include "platform/controls.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using enum Setting::Page;
+using Pair = Setting::Pair;
+
+constexpr auto flagsTab = Text{163};
+constexpr auto valuesTab = Text{457};
+constexpr auto slipTab = Text{458};
+constexpr auto stampsTab = Text{459};
+constexpr auto valuesRead = Text{140};
+constexpr auto newValues = Text{139};
+constexpr auto newSettings = Text{497};
+constexpr auto xReports = Text{526};
+constexpr auto zReports = Text{525};
+constexpr auto slipNote = Text{527};
+constexpr auto linesTitle = Text{1129};
+
+constexpr int boxWidth = 150;
+constexpr int narrowBoxWidth = 56;
+constexpr int rowSpacing = 6;
+
+constexpr const char* roundingLegend[] = {
+    " 0 =  -------------",           " 1 =  0,01 - 0,02  ----> 0,00", "      0,03 - 0,07  ----> 0,05",
+    "      0,08 - 0,09  ----> 0,10", " 2 =  0,00 - 0,24  ----> 0,00", "      0,25 - 0,74  ----> 0,50",
+    "      0,75 - 0,99  ----> 1,00", " 3 =  0,01 - 0,03  ----> 0,00", "      0,04 - 0,07  ----> 0,05",
+    "      0,08 - 0,09  ----> 0,10",
+};
+
+// From top to bottom: the values, then the switches.
+std::vector<const Setting*> settingsOn(Setting::Page page) {
+  std::vector<const Setting*> settings;
+  for (const Setting& setting : otherSettings())
+    if (setting.page == page)
+      settings.push_back(&setting);
+  std::ranges::stable_sort(settings, {}, [](const Setting* setting) {
+    return std::pair(setting->isFlag(), setting->isFlag() ? setting->index : setting->label());
+  });
+  return settings;
+}
+
+Text newSideTitle(Setting::Page page) {
+  const bool isFirstOfTab = page == Flags || page == Reports || page == Values || page == Slip || page == SecondReports;
+  return isFirstOfTab ? newSettings : newValues;
+}
+
+QLabel* heading(const QString& text) {
+  auto* label = new QLabel(text);
+  platform::makeHeading(*label);
+  return label;
+}
+
+// Pages that are kept free for settings to come have nothing to show.
+QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare) {
+  auto* tabs = new QTabWidget;
+  tabs->setDocumentMode(true);
+  for (QWidget* page : pages)
+    tabs->addTab(page, QString::number(tabs->count() + 1));
+  for (const QString& caption : spare)
+    tabs->setTabEnabled(tabs->addTab(new QWidget, caption), false);
+  return tabs;
+}
+
+}  // namespace
+
+SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : session_(session), entries_(entries) {
+  const TestiLingua& texts = session.texts;
+  setUsesScrollButtons(false);
+  SSTab3 = numberedPages({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
+  addTab(SSTab3, texts[flagsTab]);
+  addTab(buildPage(Reports), "Flags Rapp (X8-Z8) like VELMORA");
+  SSTab2 = numberedPages({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
+                         {"-----", "-----"});
+  addTab(SSTab2, texts[valuesTab]);
+  addTab(buildPage(Slip), texts[slipTab]);
+  addTab(buildPage(Stamps), texts[stampsTab]);
+  addTab(buildPage(SecondReports), "Flag Rapporti Z8     like BREVIX");
+}
+
+QWidget* SettingsPages::buildPage(Page page) {
+  auto* widget = new QWidget;
+  auto* layout = new QHBoxLayout(widget);
+  for (const Side side : {ReadSide, NewSide}) {
+    auto* frame = new QGroupBox(session_.texts[side == ReadSide ? valuesRead : newSideTitle(page)]);
+    auto* grid = new QGridLayout(frame);
+    grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
+    if (page == Reports || page == SecondReports)
+      fillReports(page, side, *grid);
+    else if (page == Lines)
+      fillLines(side, *grid);
+    else
+      fillList(page, side, *grid);
+    grid->setRowStretch(grid->rowCount(), 1);
+    layout->addWidget(frame, 1);
+  }
+  return widget;
+}
+
+void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
+  grid.setColumnStretch(0, 1);
+  if (page == Slip) {
+    auto* Label7 = new QLabel(session_.texts[slipNote]);
+    platform::setTextColour(*Label7, platform::colours::quiet);
+    grid.addWidget(Label7, 0, 0, 1, 2);
+  }
+  for (const Setting* setting : settingsOn(page)) {
+    const int row = grid.rowCount();
+    QWidget* const control = buildControl(*setting, side);
+    if (setting->isFlag()) {
+      grid.addWidget(control, row, 0, 1, 2);
+      continue;
+    }
+    control->setFixedWidth(boxWidth);
+    QLabel* const label = labelOf(*setting, side) = new QLabel;
+    label->setBuddy(control);
+    grid.addWidget(label, row, 0);
+    grid.addWidget(control, row, 1);
+  }
+  if (page == Rounding)
+    addRoundingLegend(side, grid);
+}
+
+void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
+  constexpr int columns = 4;
+  const TestiLingua& texts = session_.texts;
+  const bool hasX = page == Reports;
+  const int rows = hasX ? reportsInColumn : static_cast<int>(Check9.size()) / columns;
+  QLabel* const z = heading(texts.trimmed(zReports));
+  grid.addWidget(z, 0, hasX ? 2 : 0, 1, 2);
+  if (hasX) {
+    grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
+    (side == ReadSide ? Label4 : Label5) = z;
+  }
+  // The X reports stand side by side, although the first Z reports count between them.
+  constexpr int placeOfColumn[columns] = {0, 2, 1, 3};
+  std::vector<const Setting*> settings = settingsOn(page);
+  const auto columnOf = [&](const Setting* each) {
+    return hasX ? placeOfColumn[each->index / rows] : each->index / rows;
+  };
+  std::ranges::stable_sort(settings, {}, columnOf);
+  for (const Setting* setting : settings)
+    grid.addWidget(buildControl(*setting, side), 1 + setting->index % rows, columnOf(setting));
+  for (int column = 0; column < columns; ++column)
+    grid.setColumnStretch(column, 1);
+}
+
+void SettingsPages::fillLines(Side side, QGridLayout& grid) {
+  QGroupBox* const frame = (side == ReadSide ? Frame19 : Frame20) = new QGroupBox(session_.texts[linesTitle]);
+  frame->setEnabled(session_.has(common::ParameterTables));
+  grid.addWidget(frame, 0, 0);
+  auto* lines = new QGridLayout(frame);
+  lines->setVerticalSpacing(rowSpacing / 2);
+  lines->setColumnStretch(0, 1);
+
+  std::vector<const Setting*> settings = settingsOn(Lines);
+  const auto lineOf = [](const Setting* each) { return (each->index - firstLineBox) % descriptiveLines; };
+  std::ranges::stable_sort(settings, {}, lineOf);
+  for (const Setting* setting : settings) {
+    const int column = setting->label() - firstLineBox;
+    if (lineOf(setting) == 0)
+      lines->addWidget(labelOf(*setting, side) = heading(platform::trimBlanks(setting->title(session_.texts))), 0,
+                       column);
+    QWidget* const box = buildControl(*setting, side);
+    if (setting->kind == ParameterKind::Number)
+      box->setFixedWidth(narrowBoxWidth);
+    lines->addWidget(box, 1 + lineOf(setting), column);
+  }
+}
+
+void SettingsPages::addRoundingLegend(Side side, QGridLayout& grid) {
+  QListWidget* const legend = List2.at(side) = new QListWidget;
+  legend->setFont(platform::fixedPitchFont());
+  for (const char* line : roundingLegend)
+    legend->addItem(line);
+  legend->setEnabled(false);
+  platform::setTextColour(*legend, platform::colours::quiet);
+  legend->setFixedHeight(legend->sizeHintForRow(0) * legend->count() + 2 * (legend->frameWidth() + rowSpacing));
+  grid.addWidget(legend, grid.rowCount(), 0, 1, 2);
+}
+
+QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
+  if (setting.isFlag()) {
+    QCheckBox* const box = switchOf(setting, side) = new QCheckBox(setting.title(session_.texts));
+    if (side == ReadSide && setting.caption.literalRead != nullptr)
+      box->setText(setting.caption.literalRead);
+    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::FixedOnTouch));
+    if (side == NewSide)
+      connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { enter(setting, on ? "1" : "0"); });
+  } else if (setting.pair == Pair::Choice) {
+    QComboBox* const box = choiceOf(setting, side) = new QComboBox;
+    box->addItems(choicesOf(setting, session_.texts));
+    connect(box, &QComboBox::activated, this, [this, &setting](int item) { enter(setting, QString::number(item)); });
+  } else {
+    QLineEdit* const box = boxOf(setting, side) = new QLineEdit;
+    connect(box, &QLineEdit::textEdited, this, [this, &setting](const QString& text) { enter(setting, text); });
+    if (side == ReadSide)
+      platform::setBackground(*box, platform::colours::lightGrey);
+    else
+      box->installEventFilter(this);
+  }
+  QWidget* const control = controlOf(setting, side);
+  control->setEnabled(false);
+  if (side == ReadSide)
+    control->setFocusPolicy(Qt::NoFocus);
+  return control;
+}
+
+QCheckBox*& SettingsPages::switchOf(const Setting& setting, Side side) {
+  if (setting.pair == Pair::Switch)
+    return (side == ReadSide ? Check3 : Check4).at(setting.index);
+  if (setting.pair == Pair::Report)
+    return (side == ReadSide ? Check1 : Check2).at(setting.index);
+  return (side == ReadSide ? Check9 : Check10).at(setting.index);
+}
+
+QLineEdit*& SettingsPages::boxOf(const Setting& setting, Side side) {
+  return (side == ReadSide ? Text1 : Text2).at(setting.index);
+}
+
+QComboBox*& SettingsPages::choiceOf(const Setting& setting, Side side) {
+  return (side == ReadSide ? Combo1 : Combo2).at(setting.index);
+}
+
+QLabel*& SettingsPages::labelOf(const Setting& setting, Side side) {
+  return (side == ReadSide ? Label1 : Label6).at(setting.label());
+}
+
+QWidget* SettingsPages::controlOf(const Setting& setting, Side side) {
+  if (setting.isFlag())
+    return switchOf(setting, side);
+  if (setting.pair == Pair::Choice)
+    return choiceOf(setting, side);
+  return boxOf(setting, side);
+}
+
+SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
+  return setting.pair == Pair::Choice && (setting.isDateFormat() || !session_.ModalitaSuEcr) ? ReadSide : NewSide;
+}
+
+void SettingsPages::showEntries() {
+  for (const SettingEntry& entry : entries_) {
+    for (const Side side : {ReadSide, NewSide}) {
+      showEntry(entry, side);
+      showCaption(entry, side);
+    }
+    showColours(entry);
+  }
+}
+
+void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
+  const Setting& setting = *entry.setting;
+  const QString& text = side == ReadSide ? entry.shown : entry.text;
+  QWidget* const control = controlOf(setting, side);
+  control->setHidden(!entry.visible);
+  if (side == ReadSide)  // disabled, and yet there to be read
+    platform::setTextColour(*control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
+  // The switches that a touch model keeps fixed stand out on the others.
+  const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
+  control->setEnabled(entry.editable && (side == NewSide || isLit));
+  if (setting.isFlag() || side == sideOfHint(setting))
+    control->setToolTip(entry.hint);
+  if (setting.isFlag()) {
+    switchOf(setting, side)->setChecked(text == u"1");
+  } else if (setting.pair == Pair::Choice) {
+    choiceOf(setting, side)->setCurrentIndex(text.isEmpty() ? -1 : text.toInt());
+  } else {
+    constexpr int anyLength = 32767;
+    QLineEdit* const box = boxOf(setting, side);
+    box->setMaxLength(side == NewSide && entry.longest > 0 ? entry.longest : anyLength);
+    box->setText(text);
+    box->setCursorPosition(0);
+  }
+}
+
+void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
+  const Setting& setting = *entry.setting;
+  if (setting.is(Setting::FirstStyleZ))
+    (side == ReadSide ? Label4 : Label5)->setHidden(!entry.visible);
+  if (setting.isFlag() || setting.page == Lines)
+    return;
+  constexpr int dashes = 41;
+  QLabel* const label = labelOf(setting, side);
+  label->setText(entry.visible ? setting.title(session_.texts) : ' ' + QString(dashes, u'-'));
+  label->setEnabled(entry.offered);
+}
+
+void SettingsPages::showColours(const SettingEntry& entry) {
+  if (entry.setting->pair != Pair::Value)
+    return;
+  QLineEdit& box = *boxOf(*entry.setting, NewSide);
+  const bool isFixed = entry.setting->is(Setting::FixedOnTouch) && !entry.editable;
+  const QColor usual = isFixed ? QColor(platform::colours::lightGrey) : QColor();
+  platform::setBackground(box, entry.wrong ? QColor(platform::colours::lightRed) : usual);
+  platform::setTextColour(box, entry.wrong ? QColor(Qt::white) : QColor());
+}
+
+void SettingsPages::goTo(const SettingEntry& entry) {
+  QWidget* const control = controlOf(*entry.setting, NewSide);
+  for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), SSTab3, SSTab2})
+    for (int page = 0; page < tabs->count(); ++page)
+      if (tabs->widget(page)->isAncestorOf(control))
+        tabs->setCurrentIndex(page);
+  control->setFocus();
+}
+
+SettingEntry& SettingsPages::entryOf(const Setting& setting) {
+  return *std::ranges::find(entries_, &setting, &SettingEntry::setting);
+}
+
+void SettingsPages::enter(const Setting& setting, const QString& text) {
+  SettingEntry& entry = entryOf(setting);
+  entry.text = text;
+  entry.entered = true;
+  entry.wrong = false;
+  showColours(entry);
+  Q_EMIT edited();
+}
+
+// A click takes the mark off a box.
+bool SettingsPages::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() != QEvent::MouseButtonPress)
+    return false;
+  for (SettingEntry& entry : entries_) {
+    QWidget* const control = controlOf(*entry.setting, NewSide);
+    if (control != watched || !control->isEnabled())
+      continue;
+    entry.wrong = false;
+    showColours(entry);
+    Q_EMIT edited();
+  }
+  return false;
+}
+
+}  // namespace configurator

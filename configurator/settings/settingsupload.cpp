@@ -1,0 +1,259 @@
+#include "configurator/settings/settingsupload.h"
+
+#include <QDate>
+#include <QScopeGuard>
+
+#include "configurator/core/link.h"
+#include "configurator/settings/errorlines.h"
+#include "configurator/settings/parameterstore.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+using platform::RunTimeError;
+using platform::spaced;
+
+constexpr auto recordRefused = Text{692};
+constexpr auto parameterRefused = Text{715};
+constexpr auto refusalsMean = Text{716};
+constexpr auto refusalsMeanMore = Text{717};
+constexpr auto logoRefused = Text{713};
+constexpr auto logoOfLine = Text{714};
+constexpr auto headerLine = Text{278};
+constexpr auto courtesyLine = Text{279};
+constexpr auto errorOccurred = Text{543};
+constexpr auto errorInFlags = Text{721};
+constexpr Text protectedTextDiffers[] = {Text{718}, Text{719}, Text{720}};
+
+// A file on its way to the register.
+struct Upload {
+  Session& session;
+  Progress& progress;
+  ParameterKind kind;
+  ParameterFile file = ParameterFile::open(kind, session.PercorsoConfigurazione);
+  RegisterParameters target{session};
+  Tally tally{};
+  bool owesExplanation = false;
+
+  template <typename Step>
+  void forEachItem(const Step& step) {
+    for (int id = 1, items = file.NumeroRecord(); id <= items; ++id) {
+      progress.count(id);
+      step(id, file.read(id));
+    }
+  }
+
+  // True when the register has taken the item.
+  bool note(int id, int code, Text refusal) {
+    tally.add(code);
+    if (code != 0)
+      progress.line("   " + spaced(code) + session.texts[refusal] + spaced(id));
+    owesExplanation = owesExplanation || code != 0;
+    return code == 0;
+  }
+  bool send(int id, const QString& value) { return note(id, target.write(kind, id, value), recordRefused); }
+
+  void explainRefusals() {
+    for (const QString& line : {session.texts[refusalsMean], session.texts[refusalsMeanMore], QString(" ")})
+      progress.line(line);
+  }
+};
+
+// What the upload of one file does otherwise than the others.
+struct Routine {
+  ParameterKind kind;
+  const char* name;
+  void (*send)(Upload& upload);
+  std::optional<Text> error;  // opens the lines about an error; none: it is only traced
+  const char* tag = "";       // ends the first of them
+};
+
+// A busy register gets a second chance.
+void sendFlag(Upload& upload, int id, const QString& value) {
+  constexpr int notWritten = -1;
+  constexpr int monthlyCorrection = 53;  // these two are locked on most registers
+  constexpr int fiscalReturn = 58;
+  const auto trace = [&](const char* lead) {
+    upload.session.log.trace(lead + upload.session.texts[recordRefused] + spaced(id) + " (FLG)");
+  };
+  int code = upload.target.write(upload.kind, id, value);
+  if (code == notWritten) {
+    trace(" -1 ");
+    platform::pause(300);
+    code = upload.target.write(upload.kind, id, value);
+  }
+  if (code == notWritten) {
+    trace(" -1 ");
+    trace(" -1 (2) ");
+  } else if (code == 0 || (id != monthlyCorrection && id != fiscalReturn)) {
+    upload.note(id, code, parameterRefused);
+  }
+}
+
+void sendFlags(Upload& upload) {
+  constexpr int training = 133;
+  constexpr int onAbroad = 135;  // unless the file says otherwise
+  devices::APPControl& control = upload.session.link().APPControl1;
+  const auto restore = qScopeGuard([&control, usual = control.Timeout()] { control.setTimeout(usual); });
+  control.setTimeout(3000);
+  upload.forEachItem([&](int id, Parameter item) {
+    if (id == onAbroad && item.value.isEmpty() && upload.session.IndiceLingua() > 0)
+      item.value = "1";
+    if (id != training && (item.value == u"0" || item.value == u"1"))
+      sendFlag(upload, id, item.value);
+  });
+  if (upload.owesExplanation) {
+    upload.progress.line(" ");
+    upload.explainRefusals();
+  }
+}
+
+void sendNumber(Upload& upload, int id, const QString& value) {
+  constexpr struct {
+    IdRange ids;
+    Text line;
+  } logos[] = {{{196, 201}, headerLine}, {{276, 281}, courtesyLine}};
+  const TestiLingua& texts = upload.session.texts;
+  const int code = upload.target.write(upload.kind, id, value);
+  const bool isLockedOnMost = id == 192 || id == 194;
+  if (code != 0 && isLockedOnMost)
+    return;
+  for (const auto& [ids, line] : logos) {
+    if (code == 0 || !ids.contains(id))
+      continue;
+    upload.tally.add(code);
+    upload.progress.line(texts[logoRefused]);
+    upload.progress.line(texts[logoOfLine]);
+    upload.progress.line(texts[line] + spaced(id - ids.first + 1));
+    return;
+  }
+  upload.note(id, code, parameterRefused);
+}
+
+// The touch model without a key table wants two of its texts directly behind the numbers.
+void sendEarlyDescriptors(Upload& upload) {
+  const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.PercorsoConfigurazione);
+  for (const int id : {preBillLines.first, preBillLines.first + 1})
+    if (const Parameter item = texts.read(id); item.code == 0)
+      std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // they come again with the others
+}
+
+void sendNumbers(Upload& upload) {
+  upload.forEachItem([&](int id, const Parameter& item) {
+    if (item.code == 0)
+      sendNumber(upload, id, item.value);
+  });
+  if (upload.owesExplanation)
+    upload.explainRefusals();
+  if (upload.session.has(common::Touch) && !upload.session.has(common::TouchKeyTable))
+    sendEarlyDescriptors(upload);
+}
+
+// The last header line has the shop's tax number, which no configuration may change on an Italian register.
+void sendDescriptors(Upload& upload) {
+  const Session& session = upload.session;
+  const int lastHeaderLine = platform::strictNumber(session.facts.DatoEcr7) == 7 ? 88 : 96;
+  upload.forEachItem([&](int id, const Parameter& item) {
+    if (item.code != 0)
+      return;
+    if (id != lastHeaderLine || session.IndiceLingua() != 0)
+      upload.send(id, item.value);
+    else if (upload.target.readValue(upload.kind, id).value != item.value)
+      for (const Text line : protectedTextDiffers)
+        upload.progress.line(session.texts[line]);
+  });
+  platform::waitWithEvents(1000);
+}
+
+void sendLateDescriptors(Upload& upload) {
+  constexpr IdRange recyclingLines{148, 153};
+  for (const IdRange ids : {recyclingLines, preBillLines})
+    for (int id = ids.first; id <= ids.last; ++id)
+      if (const Parameter item = upload.file.read(id); item.code == 0)
+        upload.send(id, item.value);
+  platform::waitWithEvents(100);
+}
+
+void sendDates(Upload& upload) {
+  const QString year = QDate::currentDate().toString("yyyy");
+  upload.forEachItem([&](int id, const Parameter& item) {
+    if (item.code == 0)
+      upload.send(id, item.value + year);
+  });
+}
+
+// Some registers keep the invoice number in another place, which is never sent its own value.
+void sendTotalizers(Upload& upload) {
+  constexpr int invoiceNumber = 3;
+  constexpr int otherInvoiceNumber = 5;
+  std::optional<QString> refusedNumber;
+  upload.forEachItem([&](int id, const Parameter& item) {
+    if (item.code != 0 || id == machineParameterItem || (id == otherInvoiceNumber && !refusedNumber))
+      return;
+    if (!upload.send(id, id == otherInvoiceNumber ? *refusedNumber : item.value) && id == invoiceNumber)
+      refusedNumber = item.value;
+  });
+}
+
+void tell(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
+  const QString headline = session.texts[*routine.error] + spaced(error.number()) + routine.tag;
+  progress.line(headline);
+  progress.line("    " + error.description());
+  listErrorLines(session, headline, error);
+}
+
+Outcome run(Session& session, Progress& progress, const Routine& routine) {
+  const Trap trap{.name = routine.name, .module = "R_PRESETLDDW", .box = Trap::Box::None};
+  return guarded(session, progress, trap, settingsFile(routine.kind).data.abbreviation, [&] {
+    try {
+      Upload upload{session, progress, routine.kind};
+      routine.send(upload);
+      return upload.tally.outcome();
+    } catch (const NoAnswer& silence) {
+      session.link().check(silence.code);
+      throw;
+    } catch (const RunTimeError& error) {
+      if (routine.error)
+        tell(session, progress, routine, error);
+      report(session, trap, error);
+      return Outcome::failed();
+    }
+  });
+}
+
+}  // namespace
+
+Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
+}
+
+Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress) {
+  return run(session, progress,
+             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, errorOccurred, " (VALNUM)"});
+}
+
+Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, errorOccurred, " (DES)"});
+}
+
+Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDates, errorOccurred, " (DATA)"});
+}
+
+Outcome TRANSFDAFILE_REG(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, errorOccurred, " (TOT)"});
+}
+
+Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", sendLateDescriptors, {}});
+}
+
+void announceNewHeader(Session& session) {
+  constexpr int timeToLeave = 200;  // the channel drops an answer that comes later
+  if (session.facts.FlagEcr18)
+    session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave);
+}
+
+}  // namespace configurator

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "configurator/core/mover.h"
+
+// From the files of the session's configuration to the register: what it offered at the download, nothing else.
+namespace configurator {
+
+Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress);
+Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress);
+Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress);
+Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress);
+Outcome TRANSFDAFILE_REG(Session& session, Progress& progress);
+Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress);  // some descriptors once more
+
+// Makes a register that works that way take its new receipt header. It need not answer.
+void announceNewHeader(Session& session);
+
+}  // namespace configurator

@@ -1,0 +1,235 @@
+#include "configurator/settings/settingswindow.h"
+
+#include <QBoxLayout>
+#include <QFileInfo>
+#include <QMenuBar>
+#include <QScopedValueRollback>
+#include <QStackedWidget>
+#include <algorithm>
+
+#include "configurator/shell/busynotice.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto otherSettingsName = Text{93};
+constexpr auto titleOnRegister = Text{980};
+constexpr auto commands = Text{169};
+constexpr auto restore = Text{190};
+constexpr auto saveToFiles = Text{261};
+constexpr auto sendToRegister = Text{141};
+constexpr auto exitEntry = Text{15};
+constexpr auto legend = Text{498};
+constexpr auto switchedOn = Text{496};
+constexpr auto switchedOff = Text{495};
+constexpr auto checkEntries = Text{528};
+constexpr auto reading = Text{918};
+constexpr auto notRead = Text{1301};
+constexpr auto checkResult = Text{912};
+constexpr auto wrongValues = Text{538};
+constexpr auto sending = Text{913};
+constexpr auto sent = Text{914};
+constexpr auto saved = Text{915};
+constexpr auto notSaved = Text{916};
+constexpr auto refusedValues = Text{1302};
+constexpr auto changed = Text{27};
+constexpr auto changesNotSent = Text{917};
+constexpr auto changesNotSaved = Text{737};
+constexpr auto leaveAnyway = Text{738};
+
+QWidget* rowOf(const QList<QWidget*>& widgets) {
+  auto* row = new QWidget;
+  auto* layout = new QHBoxLayout(row);
+  layout->setContentsMargins({});
+  for (QWidget* widget : widgets)
+    layout->addWidget(widget);
+  layout->addStretch();
+  return row;
+}
+
+QPushButton* buttonFor(QAction& action) {
+  auto* button = new QPushButton(action.icon(), action.text());
+  button->setHidden(!action.isVisible());
+  button->setEnabled(action.isEnabled());
+  QObject::connect(button, &QPushButton::clicked, &action, &QAction::trigger);
+  QObject::connect(&action, &QAction::enabledChanged, button, &QPushButton::setEnabled);
+  return button;
+}
+
+}  // namespace
+
+AltreImpostazioni::AltreImpostazioni(Session& session, QWidget* owner)
+    : Window(Border::Dialog, owner), session_(session) {
+  const TestiLingua& texts = session.texts;
+  setWindowTitle(session.ModalitaSuEcr
+                     ? texts[titleOnRegister]
+                     : texts[otherSettingsName] + "  :  " + QFileInfo(session.PercorsoConfigurazione).fileName());
+  setWindowIcon(platform::icon("settings"));
+  buildMenus();
+  SSTab1 = new SettingsPages(session, entries_);
+  connect(SSTab1, &SettingsPages::edited, this, [this] { ImpostazioniSalvate = false; });
+
+  auto* content = new QWidget;
+  auto* layout = new QVBoxLayout(content);
+  layout->addWidget(SSTab1, 1);
+  auto* footer = new QHBoxLayout;
+  layout->addLayout(footer);
+  footer->addWidget(buildTabCommands(), 1);
+  if (C11->isVisible())
+    footer->addWidget(buttonFor(*C11));
+  footer->addWidget(buttonFor(*C12));
+  setCentralWidget(content);
+  setClientTwips(11910, 8340);
+}
+
+void AltreImpostazioni::buildMenus() {
+  const TestiLingua& texts = session_.texts;
+  const bool onRegister = session_.ModalitaSuEcr;
+  QMenu* const C1 = menuBar()->addMenu(texts[commands]);
+  C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &AltreImpostazioni::read);
+  C11->setVisible(!onRegister);
+  C1->addSeparator()->setVisible(!onRegister);
+  C12 = C1->addAction(platform::icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
+                      this, &AltreImpostazioni::C12_Click);
+  menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
+  C3 = menuBar()->addAction(texts[exitEntry], this, &AltreImpostazioni::exitCommand);
+}
+
+// What belongs to the tab in front shares its line with the window's own commands.
+QWidget* AltreImpostazioni::buildTabCommands() {
+  auto* rows = new QStackedWidget;
+  rows->addWidget(rowOf({buildLegend()}));
+  rows->addWidget(rowOf({buildLegend(), buildReportsHelp()}));
+  rows->addWidget(rowOf({Command2 = buildCheckButton()}));
+  rows->addWidget(rowOf({Command3 = buildCheckButton()}));
+  while (rows->count() < SSTab1->count())
+    rows->addWidget(new QWidget);
+  connect(SSTab1, &QTabWidget::currentChanged, rows, &QStackedWidget::setCurrentIndex);
+  return rows;
+}
+
+QWidget* AltreImpostazioni::buildLegend() {
+  const TestiLingua& texts = session_.texts;
+  auto* on = new QCheckBox(texts[switchedOn]);
+  on->setChecked(true);
+  QWidget* const row = rowOf({new QLabel(texts.trimmed(legend) + ':'), on, new QCheckBox(texts[switchedOff])});
+  row->setEnabled(false);
+  row->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);
+  return row;
+}
+
+QWidget* AltreImpostazioni::buildReportsHelp() {
+  List1 = new QListWidget(this);
+  List1->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
+  platform::makeHeading(*List1, 9.75);
+  List1->hide();
+  connect(List1, &QListWidget::itemClicked, List1, &QWidget::hide);
+  connect(SSTab1, &QTabWidget::currentChanged, List1, &QWidget::hide);
+
+  Command1 = new QPushButton(platform::icon("information"), {});
+  Command1->setHidden(session_.IndiceLingua() != 0);  // the list speaks Italian only
+  connect(Command1, &QPushButton::clicked, this, [this] {
+    constexpr int margin = 12;
+    List1->resize(List1->sizeHintForColumn(0) + 2 * margin, List1->sizeHintForRow(0) * List1->count() + margin);
+    List1->move(Command1->mapTo(this, QPoint(0, -List1->height() - margin / 2)));
+    List1->clearSelection();
+    List1->show();
+    List1->raise();
+  });
+  return Command1;
+}
+
+QPushButton* AltreImpostazioni::buildCheckButton() {
+  auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
+  connect(button, &QPushButton::clicked, this, &AltreImpostazioni::check);
+  return button;
+}
+
+void AltreImpostazioni::load() {
+  read();
+}
+
+void AltreImpostazioni::read() {
+  SettingsResult result;
+  {
+    std::optional<GestioneDaFile> notice;
+    if (session_.ModalitaSuEcr)
+      notice.emplace(session_, parentWidget() != nullptr ? *parentWidget() : *this, reading,
+                     GestioneDaFile::Life::Share);
+    result = LEGGIINFOPERALTREIMPOSTAZIONI(session_, entries_,
+                                           [&notice](int done, int all) { notice->setShare(done, all); });
+  }
+  platform::forgetInput();
+  SSTab1->showEntries();
+  ImpostazioniSalvate = true;
+  C12->setEnabled(result.complete && !(session_.ModalitaSuEcr && session_.SoloVisualizzazione));
+  Command2->setEnabled(result.complete);
+  Command3->setEnabled(result.complete);
+  if (!result.complete)
+    boxes::critical(session_.texts[notRead] + '\n' + result.reason, " ");
+}
+
+bool AltreImpostazioni::check() {
+  const bool isWrong = CONTROLLAALTREIMPOSTAZIONI(session_, entries_);
+  SSTab1->showEntries();
+  if (isWrong) {
+    SSTab1->goTo(*std::ranges::find_if(entries_, &SettingEntry::wrong));
+    boxes::critical(session_.texts.lines({checkResult, wrongValues}), " ");
+  }
+  return !isWrong;
+}
+
+void AltreImpostazioni::C12_Click() {
+  if (!check())
+    return;
+  const SettingsResult result =
+      session_.ModalitaSuEcr ? send() : AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, {});
+  if (result.succeeded())
+    ImpostazioniSalvate = true;
+  tell(result);
+}
+
+SettingsResult AltreImpostazioni::send() {
+  session_.DatiInviatiEcr = true;
+  const platform::BusyScope busy(*this, true);
+  const QScopedValueRollback running(session_.TrasferimentoInCorso, true);
+  GestioneDaFile notice(session_, *this, sending, GestioneDaFile::Life::Share);
+  const SettingsResult result = AGGIORNADATABASEPERALTREIMPOSTAZIONI(
+      session_, entries_, [&notice](int done, int all) { notice.setShare(done, all); });
+  platform::forgetInput();
+  return result;
+}
+
+void AltreImpostazioni::tell(const SettingsResult& result) {
+  constexpr qsizetype mostNamed = 10;  // the main window's list has them all
+  const TestiLingua& texts = session_.texts;
+  if (!result.complete) {
+    boxes::critical(texts[notSaved] + '\n' + result.reason, " ");
+  } else if (!result.refused.isEmpty()) {
+    const QString more = result.refused.size() > mostNamed ? "\n..." : "";
+    boxes::critical(
+        texts[notSaved] + "\n\n" + texts[refusedValues] + '\n' + result.refused.mid(0, mostNamed).join(u'\n') + more,
+        " ");
+  } else if (session_.ModalitaSuEcr) {
+    boxes::information(texts[sent], texts[sending]);
+  } else {
+    session_.log.STORICO(texts[changed] + " DB " + texts[otherSettingsName],
+                         session_.PercorsoConfigurazione + "/Storico.txt");
+    boxes::information(texts[saved], " ");
+  }
+}
+
+void AltreImpostazioni::exitCommand() {
+  const QString question =
+      session_.texts.lines({session_.ModalitaSuEcr ? changesNotSent : changesNotSaved, leaveAnyway});
+  if (ImpostazioniSalvate || session_.SoloVisualizzazione ||
+      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+    leave();
+}
+
+}  // namespace configurator

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QPushButton>
+
+#include "configurator/settings/entrystorage.h"
+#include "configurator/settings/settingspages.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// The editor of the register's other settings, on the register itself or in the open configuration.
+class AltreImpostazioni : public platform::Window {
+  Q_OBJECT
+
+ public:
+  AltreImpostazioni(Session& session, QWidget* owner);
+
+  QAction* C11;  // restore
+  QAction* C12;  // save or send
+  QAction* C3;   // exit
+
+  SettingsPages* SSTab1;
+  QPushButton* Command1;  // shows List1
+  QListWidget* List1;     // where the reports are explained
+  QPushButton* Command2;  // check, below the values
+  QPushButton* Command3;  // check, below the slip printer's
+
+ protected:
+  void load() override;
+  void exitCommand() override;
+
+ private:
+  void buildMenus();
+  QWidget* buildTabCommands();
+  QWidget* buildLegend();
+  QWidget* buildReportsHelp();
+  QPushButton* buildCheckButton();
+
+  void read();
+  bool check();  // true when all is well
+  void C12_Click();
+  SettingsResult send();
+  void tell(const SettingsResult& result);
+
+  Session& session_;
+  SettingEntries entries_;
+  bool ImpostazioniSalvate = true;
+};
+
+}  // namespace configurator

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "configurator/settings/parameterstore.h"
+#include "configurator/transfer/tests/desk.h"
+#include "devices/calls.h"
+
+namespace configurator::testing {
+
+// How a call for a parameter begins: call("WriteFlag", 53).
+inline QByteArray call(const char* member, std::optional<int> id = {}) {
+  return devices::encodeCall(id ? QStringList{"APP", member, QString::number(*id)} : QStringList{"APP", member});
+}
+
+// A desk with a configuration for the register's settings.
+class SettingsDesk : public LinkedDesk {
+ public:
+  explicit SettingsDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
+      : LinkedDesk(model, language) {
+    choose("BAR");
+  }
+
+  int download() { return TRANSFERECRFILE(session, {Group::Settings}, report); }
+  int upload() { return TRANSFERFILEECR(session, {Group::Settings}, report); }
+
+  void refuse(const char* member, std::optional<int> id, int code, int times = -1) {
+    ecr.inject({Fault::Kind::Refuse, call(member, id), code, times});
+  }
+  // "WriteFlag 53 1" for each write that the register was sent, in their order.
+  QStringList writes() const {
+    QStringList found;
+    for (const QByteArray& command : ecr.commands())
+      if (const QStringList fields = devices::decodeCall(command); fields.value(1).startsWith("Write"))
+        found += fields.mid(1).join(u' ');
+    return found;
+  }
+  Parameter stored(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
+  void store(ParameterKind kind, int id, const Parameter& parameter) const {
+    ParameterFile changed = ParameterFile::open(kind, session.PercorsoConfigurazione);
+    changed.put(id, parameter);
+    changed.restamp();
+    changed.file().save();
+  }
+  QString text(int number) const { return session.texts[Text{number}]; }
+
+  Report report;
+};
+
+}  // namespace configurator::testing

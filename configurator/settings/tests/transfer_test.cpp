@@ -1,0 +1,228 @@
+#include <QDate>
+
+#include "configurator/settings/settingsupload.h"
+#include "configurator/settings/tests/settingsdesk.h"
+#include "configurator/transfer/configurationcheck.h"
+
+namespace configurator::testing {
+namespace {
+
+using Kind = ParameterKind;
+
+// Gives every parameter that a configuration holds another value, which the register would also take.
+void changeAll(SettingsDesk& desk) {
+  static const QRegularExpression parameter("^(flag|number|text|date|register) +(\\d{1,3}): (.*)$");
+  RegisterParameters limits(desk.session);
+  for (const QString& line : desk.ecr.dump()) {
+    const QRegularExpressionMatch match = parameter.match(line);
+    if (!match.hasMatch())
+      continue;
+    const QString kind = match.captured(1);
+    const int id = match.captured(2).toInt();
+    QString value = match.captured(3);
+    if (kind == u"flag") {
+      value = value == u"1" ? "0" : "1";
+    } else if (kind == u"number") {
+      const Parameter range = limits.query(Kind::Number, id);
+      value = QString::number(value.toInt() == *range.maximum ? *range.minimum : value.toInt() + 1);
+    } else {
+      value =
+          kind == u"date" ? QString::number(10 + id % 20) + "11" : QString(kind == u"text" ? "T %1" : "%1,5").arg(id);
+    }
+    desk.ecr.setParameter(kind.toLatin1().constData(), id, value);
+  }
+}
+
+TEST(SettingsTransfer, CarriesEverythingIntoAFreshRegisterOfEachModel) {
+  for (const common::RegisterModel& model : common::registerModels()) {
+    SCOPED_TRACE(model.name);
+    const bool abroad = model.has(common::International);
+    SettingsDesk desk(model.name, abroad ? Language::English : Language::Italian);
+    changeAll(desk);
+    ASSERT_EQ(desk.download(), 0);
+    Register fresh(model.name);
+    desk.open(fresh);
+    ASSERT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString();
+
+    QStringList different;
+    const QStringList loaded = fresh.dump();
+    const QSet<QString> held(loaded.begin(), loaded.end());
+    for (const QString& line : desk.ecr.dump())
+      if (!held.contains(line))
+        different += line.section(u':', 0, 0).simplified();
+    QStringList neverSent{"flag 133", "number 193", "register 5"};
+    if (!abroad)
+      neverSent += model.has(common::Touch) ? "text 96" : "text 88";
+    EXPECT_EQ(different.join(", "), neverSent.join(", "));
+    EXPECT_EQ(desk.report.says(desk.text(718)), !abroad);
+  }
+}
+
+TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
+  SettingsDesk desk;
+  desk.ecr.setParameter("number", 260, "3");
+  desk.ecr.setParameter("number", 261, "");
+  desk.ecr.setParameter("number", 271, "3");
+  desk.ecr.removeParameter("machine", 7);
+  desk.refuse("ReadText", 82, 12);
+  desk.refuse("ReadNumber", 356, 12);
+  EXPECT_EQ(desk.download(), NotComplete);
+  EXPECT_TRUE(desk.report.says("    12" + desk.text(693) + " 82"));
+
+  const auto files = desk.files();
+  const QByteArray today = QDate::currentDate().toString("ddMMyy").toLatin1();
+  const struct {
+    const char* name;
+    qsizetype size;
+    QByteArray versionAndCount;
+  } headers[] = {{"Descr.FLG", 580, "02\xf4\x01"},
+                 {"Descr.DES", 20080, {"02\xfa\0", 4}},
+                 {"Descr.DAY", 580, {"01\x32\0", 4}},
+                 {"Descr.NUM", 14080, "02\xbc\x02"},
+                 {"Descr.TOT", 1080, {"01\x32\0", 4}}};
+  for (const auto& [name, size, versionAndCount] : headers) {
+    EXPECT_EQ(files.at(name).size(), size) << name;
+    EXPECT_EQ(files.at(name).left(68), "Velmora 240     " +
+                                           desk.session.facts.IdentificativoEcr.toLatin1().leftJustified(16) + today +
+                                           today + versionAndCount + QByteArray(20, ' '));
+  }
+  const auto number = [&](int id) { return files.at("Descr.NUM").mid((id + 3) * 20, 20); };
+  const auto descriptor = [&](int id) { return files.at("Descr.DES").mid(id * 80, 80); };
+  EXPECT_EQ(number(356), QByteArray("0             12\0\0\0\0", 20));
+  EXPECT_EQ(number(193), QByteArray("2             5 \0\0\x09\0", 20));
+  EXPECT_EQ(number(260).left(1) + number(261).left(1) + number(271).left(1), "003");
+  EXPECT_EQ(descriptor(82), QByteArray(74, ' ') + QByteArray("\0\0"
+                                                             "12\x18\0",
+                                                             6));
+  EXPECT_EQ(descriptor(167), QByteArray("NO").leftJustified(74) + QByteArray("\0\0"
+                                                                             "3 \0\0",
+                                                                             6));
+  EXPECT_EQ(files.at("Descr.FLG").mid(79 + 11, 2) + files.at("Descr.FLG").right(1), "10 ");
+  EXPECT_EQ(files.at("Descr.TOT").right(20), QByteArray("\0\0\0\0\0\0\x1c\x40      0 0 0 ", 20));
+
+  desk.ecr.forgetCommands();
+  desk.upload();
+  EXPECT_TRUE(desk.writes().filter(QRegularExpression("^Write(Text 82|Text 167|Number 356|Number 193) ")).isEmpty());
+  EXPECT_TRUE(desk.writes().contains("WriteDate 1 " + desk.stored(Kind::Date, 1).value +
+                                     QDate::currentDate().toString("yyyy")));
+}
+
+TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
+  SettingsDesk desk("VELMORA 240", Language::Italian);
+  desk.ecr.setParameter("number", 192, "1");
+  ASSERT_EQ(desk.download(), 0);
+  const QStringList explanation{desk.text(716), desk.text(717), " "};
+  const struct {
+    Outcome (*upload)(Session&, Progress&);
+    const char* member;
+    int id;
+    QStringList lines;
+  } cases[] = {
+      {TRANSFDAFILE_FLG, "WriteFlag", 53, {}},
+      {TRANSFDAFILE_FLG, "WriteFlag", 58, {}},
+      {TRANSFDAFILE_FLG, "WriteFlag", 54, QStringList{"    12" + desk.text(715) + " 54", " "} + explanation},
+      {TRANSFDAFILE_VALNUM, "WriteNumber", 192, {}},
+      {TRANSFDAFILE_VALNUM, "WriteNumber", 197, {desk.text(713), desk.text(714), desk.text(278) + " 2"}},
+      {TRANSFDAFILE_VALNUM, "WriteNumber", 281, {desk.text(713), desk.text(714), desk.text(279) + " 6"}},
+      {TRANSFDAFILE_VALNUM, "WriteNumber", 202, QStringList{"    12" + desk.text(715) + " 202"} + explanation},
+      {TRANSFDAFILE_DESCR, "WriteText", 81, {"    12" + desk.text(692) + " 81"}},
+      {TRANSFDAFILE_DAY, "WriteDate", 50, {"    12" + desk.text(692) + " 50"}},
+      {TRANSFDAFILE_REG, "WriteRegister", 3, {"    12" + desk.text(692) + " 3"}},
+  };
+  for (const auto& [upload, member, id, lines] : cases) {
+    SCOPED_TRACE(id);
+    Report report;
+    desk.refuse(member, id, 12, 1);
+    EXPECT_EQ(upload(desk.session, report).refused, lines.isEmpty() ? 0 : 1);
+    EXPECT_EQ(report.lines.join(u'|'), lines.join(u'|'));
+  }
+  EXPECT_EQ(desk.writes().filter("WriteRegister 5 "), QStringList{"WriteRegister 5 3"});
+  EXPECT_TRUE(desk.writes().filter("WriteRegister 50 ").isEmpty());
+}
+
+TEST(SettingsTransfer, RepeatsAFlagOnceAndSetsOneAbroad) {
+  SettingsDesk desk("VELMORA 4200I", Language::German);
+  ASSERT_EQ(desk.download(), 0);
+  desk.store(Kind::Flag, 135, {});
+  desk.refuse("WriteFlag", 20, -1);
+  desk.refuse("WriteFlag", 21, -1, 1);
+  const int timeout = desk.session.link().APPControl1.Timeout();
+  Report report;
+  report.onCount = [&](int) { EXPECT_EQ(desk.session.link().APPControl1.Timeout(), 3000); };
+  EXPECT_EQ(TRANSFDAFILE_FLG(desk.session, report), Outcome::done());
+  EXPECT_EQ(desk.session.link().APPControl1.Timeout(), timeout);
+  EXPECT_EQ(desk.writes().filter(QRegularExpression("Flag 2[012] ")).size(), 5);
+  EXPECT_TRUE(desk.writes().contains("WriteFlag 135 1"));
+  EXPECT_TRUE(report.lines.isEmpty());
+  const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
+  EXPECT_EQ(trace.count(" 20 (FLG)"), 3);
+  EXPECT_EQ(trace.count(" -1 (2) "), 1);
+}
+
+TEST(SettingsTransfer, EndsWithWhatSomeModelsNeedLast) {
+  {
+    SettingsDesk desk("VTAP");
+    desk.ecr.setParameter("text", 167, "PRECONTO");
+    desk.ecr.removeParameter("text", 168);
+    ASSERT_EQ(desk.download() + desk.upload(), 0);
+    const QStringList writes = desk.writes();
+    const qsizetype early = writes.indexOf("WriteText 167 PRECONTO");
+    EXPECT_TRUE(writes[early - 1].startsWith("WriteNumber 564 "));
+    EXPECT_TRUE(writes[early + 1].startsWith("WriteText 1 "));
+    EXPECT_TRUE(writes[writes.size() - 9].startsWith("WriteRegister 49 "));
+    EXPECT_TRUE(writes[writes.size() - 8].startsWith("WriteText 148 "));
+    EXPECT_EQ(writes.last(), "WriteText 169 ");
+  }
+  for (const bool wantsToKnow : {false, true}) {
+    SettingsDesk desk("VELMORA 120");
+    desk.session.facts.FlagEcr18 = wantsToKnow;
+    ASSERT_EQ(desk.download() + desk.upload(), 0);
+    EXPECT_EQ(desk.ecr.commands().back() == "$1090\"19", wantsToKnow);
+  }
+}
+
+TEST(SettingsTransfer, LeavesTheOlderFilesWhenTheRegisterFails) {
+  SettingsDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  const auto dataFiles = [&desk] {
+    auto files = desk.files();
+    files.erase("Storico.txt");
+    return files;
+  };
+  const auto before = dataFiles();
+  desk.ecr.setParameter("flag", 20, "x");
+
+  desk.ecr.inject({Fault::Kind::Garble, call("QueryText", 90), 0, 2});
+  EXPECT_EQ(desk.download(), NotComplete);
+  EXPECT_TRUE(dataFiles() == before);
+
+  desk.refuse("QueryFlag", {}, 12);
+  desk.download();
+  EXPECT_EQ(dataFiles().at("Descr.FLG"), before.at("Descr.FLG"));
+  desk.ecr.clearFaults();
+
+  const auto later = dataFiles();
+  desk.ecr.inject({Fault::Kind::DropLine, call("ReadNumber", 356)});
+  expectBox(desk.text(654));
+  EXPECT_THROW(desk.download(), platform::ProgramEnded);
+  EXPECT_TRUE(dataFiles() == later);
+}
+
+TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
+  SettingsDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  for (const SettingsFile& layout : settingsFiles()) {
+    const QString path = layout.data.path(desk.session);
+    const QByteArray sound = platform::readFile(path);
+    QByteArray changed = sound;
+    changed.back() ^= 1;
+    platform::writeFile(path, changed);
+    expectBox(desk.text(833));
+    EXPECT_NE(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    platform::writeFile(path, sound);
+  }
+}
+
+}  // namespace
+}  // namespace configurator::testing
