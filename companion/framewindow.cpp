@@ -32,6 +32,8 @@ void FrameWindow::openChild(QWidget* child) {
   closeChild();
   child_ = child;
   room_->setCurrentIndex(room_->addWidget(child));
+  // The size that the tool gave its frame may be too small for the words of some language.
+  room_->setMinimumSize(room_->minimumSize().expandedTo(child->minimumSizeHint()));
 }
 
 void FrameWindow::closeChild() {

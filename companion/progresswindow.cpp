@@ -63,6 +63,7 @@ frmDownload::frmDownload(QWidget& frame, Direction direction, const QString& tit
   setWindowTitle(title);
   setEnabled(true);  // also above a frame that is disabled already
   setCursor(Qt::WaitCursor);
+  setAttribute(Qt::WA_ShowWithoutActivating);  // the box that tells the result then belongs to the frame
   Text1->setReadOnly(true);
   Text1->setFocusPolicy(Qt::NoFocus);
   Text1->setAlignment(Qt::AlignCenter);

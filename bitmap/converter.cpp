@@ -1,0 +1,94 @@
+#include "bitmap/converter.h"
+
+#include "bitmap/errorbox.h"
+
+namespace logos {
+namespace {
+
+constexpr int bandHeight = 24;
+constexpr std::uint8_t escape = 0x1B;
+
+// Never longer: a finer target shrinks the picture as a coarser one does. Callers have the sizes that just this order
+// of the divisions rounds to.
+std::int32_t scaledSide(double side, double source, double target) {
+  const double ratio = (side / source) / (side / target);
+  return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
+}
+
+void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
+  if (block != nullptr && length > 0 && block[0] != 0)
+    stream.insert(stream.end(), block, block + length);
+}
+
+void appendColumn(Bytes& stream, const Picture& picture, int x, int top) {
+  for (int first = top; first < top + bandHeight; first += 8) {
+    std::uint8_t dots = 0;
+    for (int bit = 0; bit < 8; ++bit) {
+      if (!picture.isBlack(x, first + bit))
+        dots |= static_cast<std::uint8_t>(1 << bit);
+    }
+    stream.insert(stream.end(), dots == escape ? 2 : 1, dots);
+  }
+}
+
+}  // namespace
+
+bool bim_converter::load(const char* path) {
+  try {
+    file_ = readBmpFile(path);
+  } catch (const std::system_error& error) {
+    show_error("LoadImage", static_cast<std::errc>(error.code().default_error_condition().value()));
+    return false;
+  }
+  return true;
+}
+
+bool bim_converter::scale(const bmp_2bim_params& params) {
+  if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
+    scale_by_resolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
+  else if (params.scale_mode == BMP_2BIM_TO_SIZE)
+    scale_to_size(params.width, params.height);
+  else
+    return params.scale_mode == BMP_2BIM_UNSCALED;
+  return true;
+}
+
+void bim_converter::scale_by_resolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY) {
+  if (source == 0)
+    source = static_cast<std::uint16_t>(file_.dotsPerInch);
+  if (source != 0 && targetX != 0 && targetY != 0)
+    scale_to_size(scaledSide(picture().width(), source, targetX), scaledSide(picture().height(), source, targetY));
+}
+
+void bim_converter::scale_to_size(std::int32_t width, std::int32_t height) {
+  const auto possible = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
+  if (possible(width) && possible(height))
+    file_.picture = picture().stretched(width, height);
+  else
+    show_error("CreateCompatibleBitmap", std::errc::invalid_argument);
+}
+
+Bytes bim_converter::build_raster(bool reverse) const {
+  if (!reverse)
+    return picture().raster();
+  Picture reversed = picture();
+  reversed.invert();
+  return reversed.raster();
+}
+
+Bytes bim_converter::build_banner(const bmp_2bim_params& params) const {
+  Bytes stream;
+  appendBlock(stream, params.start_block, params.start_len);
+  for (int top = 0; top < picture().height(); top += bandHeight) {
+    if (top > 0) {
+      appendBlock(stream, params.band1_block, params.band1_len);
+      appendBlock(stream, params.band2_block, params.band2_len);
+    }
+    for (int x = 0; x < picture().width(); ++x)
+      appendColumn(stream, picture(), x, top);
+  }
+  appendBlock(stream, params.end_block, params.end_len);
+  return stream;
+}
+
+}  // namespace logos

@@ -1,0 +1,77 @@
+#include "bitmap/logos.h"
+
+#include <cerrno>
+#include <cstdio>
+
+#include "bitmap/converter.h"
+#include "bitmap/errorbox.h"
+
+namespace logos {
+namespace {
+
+static_assert(sizeof(bmp_2bim_params) == (sizeof(void*) == 4 ? 68 : 112), "callers have their own copy of the record");
+
+constexpr std::int32_t bannerFailed = 1;
+
+struct Failure {
+  const char* step;
+  std::errc reason;
+};
+
+std::optional<Failure> writeFile(const char* path, const Bytes& content) {
+  std::FILE* const file = std::fopen(path != nullptr ? path : "", "wb");
+  if (file == nullptr)
+    return Failure{"CreateFile", std::errc{errno}};
+  const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+  if (std::fclose(file) != 0 || !written)
+    return Failure{"WriteFile", std::errc{errno}};
+  return {};
+}
+
+std::int32_t writeRaster(bmp_2bim_params& params) {
+  bim_converter converter;
+  if (!converter.load(params.src_path))
+    return BMP_2BIM_NOT_LOADED;
+  if (!converter.isOneBit())
+    return BMP_2BIM_NOT_TWO_COLOURS;
+  if (!converter.scale(params))
+    return BMP_2BIM_BAD_SCALE_MODE;
+  const Bytes raster = converter.build_raster(params.reverse != 0);
+  params.width = converter.picture().width();
+  params.height = converter.picture().height();
+  return writeFile(params.out_path, raster) ? BMP_2BIM_NOT_WRITTEN : BMP_2BIM_DONE;
+}
+
+std::int32_t writeBanner(const bmp_2bim_params& params) {
+  bim_converter converter;
+  if (!converter.load(params.src_path))
+    return bannerFailed;
+  if (!converter.isOneBit()) {
+    show_error("GetObject", std::errc::not_supported);
+    return bannerFailed;
+  }
+  converter.scale(params);  // here a mode that there is not means unscaled
+  const std::optional<Failure> failure = writeFile(params.out_path, converter.build_banner(params));
+  if (failure)
+    show_error(failure->step, failure->reason);
+  return failure ? bannerFailed : 0;
+}
+
+}  // namespace
+}  // namespace logos
+
+// No exception may reach a caller in another language; all that is left to throw here is the lack of memory.
+
+int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params) try {
+  return params != nullptr ? logos::writeRaster(*params) : BMP_2BIM_NOT_LOADED;
+} catch (...) {
+  logos::show_error("VirtualAlloc", std::errc::not_enough_memory);
+  return BMP_2BIM_NO_MEMORY;
+}
+
+int32_t LOGOS_CALL bmp_2bim_banner24(bmp_2bim_params* params) try {
+  return params != nullptr ? logos::writeBanner(*params) : logos::bannerFailed;
+} catch (...) {
+  logos::show_error("VirtualAlloc", std::errc::not_enough_memory);
+  return logos::bannerFailed;
+}

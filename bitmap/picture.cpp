@@ -1,0 +1,89 @@
+#include "bitmap/picture.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace logos {
+namespace {
+
+constexpr std::uint8_t maskOf(int x) {
+  return static_cast<std::uint8_t>(0x80 >> x % 8);
+}
+
+struct Stretch {
+  int first = 0;
+  int end = 0;
+  bool operator==(const Stretch&) const = default;
+};
+
+// The pixels of a side that make one pixel of the stretched side.
+Stretch sourcesOf(std::int64_t index, int from, int to) {
+  const auto first = static_cast<int>(index * from / to);
+  return {first, std::max(static_cast<int>((index + 1) * from / to), first + 1)};
+}
+
+void stretchRow(const Bytes& source, int from, std::span<std::uint8_t> target, int to) {
+  for (int x = 0; x < to; ++x) {
+    const auto [first, end] = sourcesOf(x, from, to);
+    for (int each = first; each < end; ++each) {
+      if ((source[each / 8] & maskOf(each)) != 0)
+        target[x / 8] |= maskOf(x);
+    }
+  }
+}
+
+}  // namespace
+
+Picture::Picture(int width, int height)
+    : width_(width),
+      height_(height),
+      bytesPerRow_((static_cast<std::size_t>(width) + 7) / 8),
+      bits_(bytesPerRow_ * height) {}
+
+bool Picture::isBlack(int x, int y) const {
+  return y < height_ && (row(y)[x / 8] & maskOf(x)) != 0;
+}
+
+void Picture::setRow(int y, std::span<const std::uint8_t> bits) {
+  std::ranges::copy(bits.first(bytesPerRow_), row(y).begin());
+  clearPadding(y);
+}
+
+void Picture::invert() {
+  std::ranges::transform(bits_, bits_.begin(), std::bit_not<std::uint8_t>());
+  for (int y = 0; y < height_; ++y)
+    clearPadding(y);
+}
+
+Picture Picture::stretched(int width, int height) const {
+  Picture result(width, height);
+  Stretch above;
+  for (int y = 0; y < height; ++y) {
+    const Stretch rows = sourcesOf(y, height_, height);
+    if (rows == above) {
+      result.setRow(y, result.row(y - 1));
+      continue;
+    }
+    Bytes merged(bytesPerRow_);
+    for (int each = rows.first; each < rows.end; ++each)
+      std::ranges::transform(merged, row(each), merged.begin(), std::bit_or<std::uint8_t>());
+    stretchRow(merged, width_, result.row(y), width);
+    above = rows;
+  }
+  return result;
+}
+
+std::span<const std::uint8_t> Picture::row(int y) const {
+  return std::span(bits_).subspan(y * bytesPerRow_, bytesPerRow_);
+}
+
+std::span<std::uint8_t> Picture::row(int y) {
+  return std::span(bits_).subspan(y * bytesPerRow_, bytesPerRow_);
+}
+
+void Picture::clearPadding(int y) {
+  if (const int used = width_ % 8; used != 0)
+    row(y).back() &= static_cast<std::uint8_t>(0xFF << (8 - used));
+}
+
+}  // namespace logos

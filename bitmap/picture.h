@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace logos {
+
+using Bytes = std::vector<std::uint8_t>;
+
+// Black and white, held as the raster that a printer takes: 1 is black, and the bits beyond the width are 0.
+class Picture {
+ public:
+  Picture() = default;
+  Picture(int width, int height);  // white
+
+  int width() const { return width_; }
+  int height() const { return height_; }
+  const Bytes& raster() const { return bits_; }
+  bool isBlack(int x, int y) const;  // white below the last row
+
+  void setRow(int y, std::span<const std::uint8_t> bits);  // takes as many as the row is wide
+  void invert();
+
+  // Pixels that fall together are black when any of them is, so that thin lines survive.
+  Picture stretched(int width, int height) const;
+
+ private:
+  std::span<const std::uint8_t> row(int y) const;
+  std::span<std::uint8_t> row(int y);
+  void clearPadding(int y);
+
+  int width_ = 0;
+  int height_ = 0;
+  std::size_t bytesPerRow_ = 0;
+  Bytes bits_;
+};
+
+}  // namespace logos

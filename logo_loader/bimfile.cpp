@@ -1,0 +1,41 @@
+#include "logo_loader/bimfile.h"
+
+#include <QtEndian>
+
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace logo_loader {
+namespace {
+
+constexpr qsizetype trailerLength = 8;
+constexpr qsizetype heightAt = 4;
+
+}  // namespace
+
+void appendTrailer(const QString& path, QSize size) {
+  QByteArray trailer(trailerLength, '\0');
+  qToLittleEndian<qint32>(size.width(), trailer.data());
+  qToLittleEndian<qint32>(size.height(), trailer.data() + heightAt);
+  platform::appendFile(path, trailer);
+}
+
+std::optional<BimPicture> readBimFile(const QString& path) {
+  QByteArray file;
+  try {
+    file = platform::readFile(path);
+  } catch (const platform::RunTimeError&) {
+    return {};
+  }
+  const qsizetype rasterLength = file.size() - trailerLength;
+  if (rasterLength < 1)
+    return {};
+  // The printer takes sizes of 16 bits, the low halves.
+  const char* const trailer = file.constData() + rasterLength;
+  const QSize size(qFromLittleEndian<qint16>(trailer), qFromLittleEndian<qint16>(trailer + heightAt));
+  if (size.isEmpty() || rasterLength != size.height() * ((size.width() + 7) / 8))
+    return {};
+  return BimPicture{size, file.first(rasterLength + 1)};
+}
+
+}  // namespace logo_loader

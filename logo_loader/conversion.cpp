@@ -1,0 +1,72 @@
+#include "logo_loader/conversion.h"
+
+#include <QFile>
+#include <QLibrary>
+#include <algorithm>
+#include <limits>
+
+#include "bitmap/logos.h"
+#include "logo_loader/bimfile.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace logo_loader {
+namespace {
+
+#ifdef Q_OS_WIN
+constexpr auto libraryName = "/logos.dll";
+#else
+constexpr auto libraryName = "/logos.so";
+#endif
+
+// The first call loads the library, which then stays.
+auto boundConversion() {
+  return reinterpret_cast<decltype(&bmp_2bim)>(QLibrary::resolve(platform::programFolder() + libraryName, "bmp_2bim"));
+}
+
+}  // namespace
+
+QSize rasterSize(QSize picture, QSize wanted, bool keepRatio) {
+  const int width = std::max((wanted.width() != 0 ? wanted.width() : picture.width()) / 8 * 8, 8);
+  qint64 height = wanted.height() != 0 ? wanted.height() : picture.height();
+  if (keepRatio && !picture.isEmpty())
+    height = qint64{width} * picture.height() / picture.width();
+  return {width, static_cast<int>(std::min<qint64>(height, std::numeric_limits<int>::max()))};
+}
+
+QString withEnding(const QString& path, const char* ending) {
+  return path.chopped(3) + ending;
+}
+
+int CONVERTIBMP(const QString& bitmap, const QString& FileBim, QSize size, bool reverse) {
+  const auto convert = boundConversion();
+  if (convert == nullptr)
+    return libraryMissing;
+  // The library would write the picture unscaled, over a file that may be good.
+  if (size.isEmpty() || std::max(size.width(), size.height()) > BMP_2BIM_LONGEST_SIDE)
+    return sizeNotMade;
+
+  const QByteArray source = QFile::encodeName(bitmap);
+  const QByteArray target = QFile::encodeName(platform::locate(FileBim));
+  bmp_2bim_params ParametriBmp{};
+  ParametriBmp.src_path = source.constData();
+  ParametriBmp.src_path_len = static_cast<qint16>(source.size());
+  ParametriBmp.out_path = target.constData();
+  ParametriBmp.out_path_len = static_cast<qint16>(target.size());
+  ParametriBmp.scale_mode = BMP_2BIM_TO_SIZE;
+  ParametriBmp.width = size.width();
+  ParametriBmp.height = size.height();
+  ParametriBmp.reverse = reverse;
+  if (const auto result = static_cast<qint16>(convert(&ParametriBmp)); result != BMP_2BIM_DONE)
+    return result;
+  if (QSize(ParametriBmp.width, ParametriBmp.height) != size)
+    return sizeNotMade;
+  try {
+    appendTrailer(FileBim, size);
+  } catch (const platform::RunTimeError&) {
+    return BMP_2BIM_NOT_WRITTEN;
+  }
+  return BMP_2BIM_DONE;
+}
+
+}  // namespace logo_loader

@@ -1,0 +1,316 @@
+#include "logo_loader/logowindow.h"
+
+#include <QDir>
+#include <QStackedWidget>
+
+#include "companion/link.h"
+#include "companion/progresswindow.h"
+#include "devices/calls.h"
+#include "logo_loader/conversion.h"
+#include "logo_loader/widgets.h"
+#include "platform/controls.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+
+namespace logo_loader {
+namespace {
+
+namespace boxes = platform::boxes;
+using boxes::Icon;
+
+constexpr auto loadingRuns = Text{222};
+constexpr auto atMost = Text{225};
+constexpr auto loadingError = Text{229};
+constexpr auto wrongFormat = Text{233};
+constexpr auto loadingTitle = Text{238};
+constexpr auto listWillBeReset = Text{239};
+constexpr auto loadingDone = Text{240};
+constexpr auto noLogoTaken = Text{244};
+constexpr auto textRefused = Text{245};
+constexpr auto bitmapSize = Text{282};
+
+constexpr int narrowestLogo = 17;
+constexpr int LimiteProgresso = 100;
+constexpr int progressTick = 100;
+
+QImage readBitmap(const QString& path) {
+  return QImage(platform::locate(path), "BMP");
+}
+
+}  // namespace
+
+Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
+    : frame_(frame), link_(link), texts_(texts) {
+  buildControls();
+  ProgressBar2->setMaximum(LimiteProgresso);
+  Timer1.setInterval(progressTick);
+  showConversionProgress(false);
+  cmdTrasforma->setEnabled(false);
+  Frame10->setEnabled(false);
+
+  connect(&Timer1, &QTimer::timeout, this, &Form1::advanceConversionProgress);
+  connect(cmdTrasforma, &QPushButton::clicked, this, &Form1::convert);
+  for (QLineEdit* side : {txtDpix, txtDpiy})
+    connect(side, &QLineEdit::returnPressed, cmdTrasforma, &QPushButton::click);
+  connect(Text2, &QLineEdit::returnPressed, Command1, &QPushButton::click);
+  connect(Command1, &QPushButton::clicked, this, &Form1::confirmQrText);
+  connect(Check1, &QCheckBox::toggled, this, &Form1::chooseReset);
+  connect(cmdCarica, &QPushButton::clicked, this, [this] { ModoQRCode() ? loadQrText() : loadPicture(); });
+  for (QPushButton* exit : {cmdEsciLoad, cmdExitDow, Frame11->cmdExitPrint})
+    connect(exit, &QPushButton::clicked, this, &Form1::exitAsked);
+}
+
+void Form1::showWork(QWidget* upper) {
+  upper_->setCurrentWidget(upper);
+  pages_->setCurrentWidget(workPage_);
+  Frame10->setEnabled(false);
+}
+
+// What is loaded is always what the window shows.
+bool Form1::ModoQRCode() const {
+  return upper_->currentWidget() == Frame14;
+}
+
+void Form1::offerPicture() {
+  showWork(picturePage_);
+}
+
+void Form1::offerQrCode() {
+  showWork(Frame14);
+  Text2->clear();
+  Text2->setFocus();
+}
+
+void Form1::leaveQrCode() {
+  if (ModoQRCode())
+    showWork(picturePage_);
+}
+
+void Form1::Print_logo(int pictures) {
+  pages_->setCurrentWidget(Frame11);
+  Frame11->offer(pictures);
+  Frame11->txtPictureNum->setFocus();
+}
+
+void Form1::APRIIMMAGINE(const QString& path) {
+  if (path.isEmpty()) {
+    Check1->setChecked(false);
+    txtDpix->clear();
+    txtDpiy->clear();
+    Frame2->Label4->clear();
+  } else if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
+    takeRaster(path);
+  } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
+    takeBitmap(path);
+  } else {
+    showPicture({}, {});
+    Frame8->setEnabled(false);
+    boxes::information("     Estensione NON conforme !      ");
+  }
+}
+
+void Form1::takeBitmap(const QString& path) {
+  const QImage picture = readBitmap(path);
+  if (picture.isNull()) {
+    warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
+    return;
+  }
+  bitmap_ = path;
+  FileBim = withEnding(path, "bim");
+  showPicture(path, picture);
+  cmdTrasforma->setEnabled(true);
+  Frame8->setEnabled(true);
+  txtDpix->setFocus();
+}
+
+void Form1::takeRaster(const QString& path) {
+  FileBim = path;
+  showPicture(path, readBitmap(withEnding(path, "bmp")));
+  Frame8->setEnabled(false);
+  offerLoading();
+}
+
+void Form1::showPicture(const QString& path, const QImage& picture) {
+  Frame2->setPicture(picture);
+  Frame2->Label10->setText(QDir::toNativeSeparators(path));
+  Frame2->Label4->setText(picture.isNull() ? QString()
+                                           : texts_[bitmapSize] + platform::spaced(picture.width()) +
+                                                 "  Y =" + platform::spaced(picture.height()));
+}
+
+void Form1::convert() {
+  const QSize picture = Frame2->pictureSize();
+  if (txtDpix->text().trimmed().isEmpty())
+    txtDpix->setText(QString::number(picture.width()));
+  if (!VerificaValori())
+    return;
+  const QSize size = rasterSize(picture, {valueOf(*txtDpix), valueOf(*txtDpiy)}, Check2->isChecked());
+  txtDpix->setText(QString::number(size.width()));
+  txtDpiy->setText(QString::number(size.height()));
+  cmdTrasforma->setEnabled(false);
+  showConversionProgress(true);
+  frame_.repaintNow();
+  const int result = CONVERTIBMP(bitmap_, FileBim, size, Check10->isChecked());
+  if (result != 0)
+    warn(texts_, texts_[wrongFormat] + QStringLiteral(" (%1)").arg(result));
+
+  Check1->setChecked(false);
+  txtDpix->clear();
+  txtDpiy->clear();
+  showConversionProgress(false);
+  cmdTrasforma->setEnabled(true);
+  cmdTrasforma->setFocus();
+  if (result == 0) {
+    offerLoading();
+  } else {
+    showPicture({}, {});
+    Frame10->setEnabled(false);
+  }
+}
+
+bool Form1::VerificaValori() {
+  const int width = valueOf(*txtDpix);
+  const std::optional<int> widest = link_.widestLogo();
+  if (width < narrowestLogo)
+    warn(texts_, texts_[settingError] + QStringLiteral(" X<%1!").arg(narrowestLogo));
+  else if (!widest)
+    boxes::critical("           Ecr non gestito !           ");
+  else if (width > *widest)
+    warn(texts_, texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
+  else
+    return true;
+  txtDpix->clear();
+  txtDpix->setFocus();
+  return false;
+}
+
+void Form1::showConversionProgress(bool running) {
+  ProgressBar2->setValue(0);
+  ProgressBar2->setVisible(running);
+  lblLoadPicture->setVisible(running);
+  if (running)
+    Timer1.start();
+  else
+    Timer1.stop();
+}
+
+void Form1::advanceConversionProgress() {
+  if (ProgressBar2->value() < LimiteProgresso)
+    ProgressBar2->setValue(ProgressBar2->value() + 1);
+  else
+    showConversionProgress(false);
+}
+
+void Form1::offerLoading() {
+  Frame10->setEnabled(link_.StampanteAperta);
+  if (!link_.StampanteAperta)
+    return;
+  showCounts();
+  cmdCarica->setFocus();
+}
+
+// No number at all where the register tells none.
+void Form1::showCounts() {
+  const platform::BusyScope busy(frame_);
+  int NumImmSel = 0;
+  const bool told = link_.PRNC.PictureCount(NumImmSel) == 0;
+  Text5->setText(told ? QString::number(NumImmSel) : QString());
+  txtTotal->setText(told ? QString::number(Check1->isChecked() ? 1 : NumImmSel + 1) : QString());
+}
+
+void Form1::chooseReset(bool reset) {
+  if (reset) {
+    warn(texts_, texts_[listWillBeReset], Icon::Question);
+    txtTotal->setText("1");
+  } else {
+    showCounts();
+  }
+  platform::setTextColour(*Text5, reset ? QColor(platform::colours::lightRed) : QColor());
+}
+
+void Form1::loadPicture() {
+  const std::optional<BimPicture> picture = readBimFile(FileBim);
+  if (!picture) {
+    warn(texts_, texts_[loadingError], Icon::None);
+    return;
+  }
+  if (!beginLoading(picture->size))
+    return;
+  const int result = sendPicture(*picture);
+  platform::forgetInput();
+  if (result == 0)
+    boxes::information(texts_[loadingDone]);
+  else
+    warn(texts_, texts_.withResult(loadingError, result), Icon::None);
+  finishLoading(result);
+}
+
+bool Form1::beginLoading(QSize size) {
+  const int result = [&] {
+    const platform::BusyScope busy(frame_);
+    return link_.beginPicture(size, Check1->isChecked());
+  }();
+  if (result != 0)
+    warn(texts_, texts_[noLogoTaken]);
+  return result == 0;
+}
+
+int Form1::sendPicture(const BimPicture& picture) {
+  using companion::frmDownload;
+  frmDownload progress(frame_, frmDownload::Direction::ToRegister, texts_[loadingTitle], texts_[loadingRuns]);
+  progress.ProgressBar1->setMaximum(static_cast<int>(picture.data.size()));
+  const platform::BusyScope busy(frame_, true);
+  progress.show();
+  return link_.sendBlocks(picture.data, [&progress](int sent) { progress.ProgressBar1->setValue(sent); });
+}
+
+void Form1::confirmQrText() {
+  if (checkQrText())
+    offerLoading();
+}
+
+bool Form1::checkQrText() {
+  const QString text = platform::trimBlanks(Text2->text());
+  if (text.size() > devices::fullField)
+    warn(texts_, texts_[atMost] + QStringLiteral(" %1!").arg(devices::fullField));
+  else if (!platform::fitsAnsi(text))  // the code would hold question marks, and nobody would see them
+    warn(texts_, texts_[settingError]);
+  else if (!text.isEmpty())
+    return true;
+  Frame10->setEnabled(false);
+  Text2->setFocus();
+  return false;
+}
+
+void Form1::loadQrText() {
+  // The text may have changed since it was confirmed.
+  if (!checkQrText() || (Check1->isChecked() && !beginLoading({0, 0})))
+    return;
+  const int result = [this] {
+    const platform::BusyScope busy(frame_);
+    return link_.sendQrText(platform::trimBlanks(Text2->text()));
+  }();
+  platform::forgetInput();
+  if (result == 0)
+    boxes::information(texts_[loadingDone]);
+  else
+    warn(texts_, companion::isSilence(result) ? "     -----> TIMEOUT     " : texts_[textRefused], Icon::None);
+  finishLoading(result);
+  leaveQrCode();
+}
+
+// The list has been emptied if that was asked for; a tick that stayed would take this picture away with the next.
+void Form1::finishLoading(int result) {
+  const QSignalBlocker unasked(Check1);
+  Check1->setChecked(false);
+  platform::setTextColour(*Text5, {});
+  if (companion::isSilence(result)) {
+    Text5->clear();
+    txtTotal->clear();
+  } else {
+    showCounts();
+  }
+}
+
+}  // namespace logo_loader

@@ -1,0 +1,10 @@
+#include "companion/link.h"
+#include "logo_loader/mainwindow.h"
+#include "platform/application.h"
+
+int main(int argc, char** argv) {
+  platform::Application application(argc, argv);
+  logo_loader::MDIForm1 window(companion::chosenMachine());
+  window.show();
+  return application.exec();
+}

@@ -1,0 +1,181 @@
+#include "logo_loader/mainwindow.h"
+
+#include <QFileInfo>
+#include <QMenuBar>
+#include <QScopedValueRollback>
+
+#include "common/languagefile.h"
+#include "common/version.h"
+#include "companion/about.h"
+#include "companion/link.h"
+#include "logo_loader/widgets.h"
+#include "platform/controls.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/help.h"
+#include "platform/program.h"
+
+namespace logo_loader {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto loadingRuns = Text{222};
+constexpr auto notConnected = Text{243};
+constexpr auto selected = Text{284};
+constexpr auto otherRegister = Text{285};
+constexpr auto withoutRegisterOnly = Text{286};
+constexpr auto connected = Text{289};
+
+QString languageFile() {
+  return companion::suiteFile("TolvLang.ini");
+}
+
+common::Language chooseLanguage() {
+  const common::Language language = common::readLanguageChoice(languageFile()).IndiceLingua;
+  boxes::setLanguage(common::languageCode(language));
+  platform::setErrorLanguage(common::languageCode(language));
+  return language;
+}
+
+// Without the launcher's language file the folder above is not taken for the suite's.
+common::ParametriPorta LEGGIFILECONFIGURAZIONE() {
+  return platform::fileExists(languageFile()) ? companion::portSettings() : common::ParametriPorta{};
+}
+
+QString portText(const common::ParametriPorta& port) {
+  if (port.usb())
+    return " USB   " + port.ImpostazioniPorta;
+  if (port.lan())
+    return " LAN    " + port.ImpostazioniPorta.section(u',', 0, 0);
+  return " COM" + QString::number(port.NumeroPorta) + "    " + port.ImpostazioniPorta;
+}
+
+}  // namespace
+
+MDIForm1::MDIForm1(const QString& machine)
+    : FrameWindow("logo", Panels),
+      texts_(chooseLanguage()),
+      port_(LEGGIFILECONFIGURAZIONE()),
+      link_(machine.trimmed().toUpper()),
+      folder_(platform::programFolder()) {
+  setWindowTitle("Logo");
+  buildMenus();
+  StatusBar2[Port]->setText(portText(port_));
+  StatusBar2[Machine]->setText(texts_[selected] + link_.ModelloCorrente);
+  setClientTwips(10380, 6360);
+  move(0, 0);
+}
+
+void MDIForm1::buildMenus() {
+  using platform::icon;
+  QMenu* const mnuFile = menuBar()->addMenu(texts_[Text{236}]);
+  mnuOpen = mnuFile->addAction(icon("open"), texts_[Text{234}], QKeySequence::Open, this, &MDIForm1::openPicture);
+  mnuFile->addSeparator();
+  mnuPrint = mnuFile->addAction(icon("printer"), texts_[Text{235}], this, &MDIForm1::verify);
+  mnuPrint->setEnabled(false);
+  mnuDownload = menuBar()->addAction(texts_[Text{238}]);
+  mnuDownload->setEnabled(false);
+  Q1 = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
+  QMenu* const HHHH = menuBar()->addMenu("?");
+  About =
+      HHHH->addAction(icon("about"), texts_[Text{287}], [] { companion::showAbout("Brevix", common::suiteVersion()); });
+  HHHH->addSeparator();
+  mnuHelp = HHHH->addAction(icon("help"), texts_[Text{288}], QKeySequence::HelpContents, this,
+                            [this] { platform::openHelp(texts_.helpFile()); });
+  mnuExit = menuBar()->addAction(texts_[Text{241}], this, &MDIForm1::exitCommand);
+}
+
+void MDIForm1::startUp() {
+  StatusBar2[Activity]->setText(texts_[loadingRuns]);
+  if (openLink())
+    identifyRegister();
+  else
+    showConnection({});
+  platform::forgetInput();
+  openLogoWindow();
+  StatusBar2[Activity]->clear();
+}
+
+bool MDIForm1::openLink() {
+  const bool printerThere = [this] {
+    const platform::BusyScope busy(*this, true);
+    repaintNow();
+    return link_.open(port_);
+  }();
+  if (link_.CollegamentoEsternoNegato)
+    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n");
+  else if (!printerThere)
+    warn(texts_, texts_[notConnected]);
+  return printerThere;
+}
+
+void MDIForm1::identifyRegister() {
+  const PrinterLink::Identification found = [this] {
+    const platform::BusyScope busy(*this, true);
+    return link_.identify();
+  }();
+  mnuPrint->setEnabled(link_.isChosenMachine());
+  if (!found.reportedName.isEmpty()) {
+    setWindowTitle(windowTitle() + " - " + found.reportedName + " - SWVersion: " + found.Identity +
+                   " - ELAVersion: " + found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
+  }
+  showConnection(link_.ModelloCollegato);
+  if (!link_.isChosenMachine())
+    boxes::information(texts_[otherRegister] + "\r\n" + texts_[withoutRegisterOnly]);
+}
+
+void MDIForm1::showConnection(const QString& model) {
+  StatusBar2[Connection]->setText(texts_[connected] + " : " + (model.isEmpty() ? "???? " : model));
+}
+
+void MDIForm1::exitCommand() {
+  {
+    const platform::BusyScope busy(*this, true);
+    link_.close();
+  }
+  leave();
+}
+
+Form1& MDIForm1::openLogoWindow() {
+  if (logoWindow() == nullptr) {
+    openChild(new Form1(*this, link_, texts_));
+    connect(logoWindow(), &Form1::exitAsked, this, [this] {
+      closeChild();
+      StatusBar2[Connection]->clear();
+    });
+  }
+  return *logoWindow();
+}
+
+QString MDIForm1::SCEGLIFILE() {
+  const QString path = boxes::openFile(mnuOpen->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
+  if (!path.isEmpty())
+    folder_ = QFileInfo(path).path();
+  return path;
+}
+
+void MDIForm1::openPicture() {
+  Form1& window = openLogoWindow();
+  window.offerPicture();
+  window.APRIIMMAGINE(SCEGLIFILE());
+}
+
+void MDIForm1::verify() {
+  if (OperazioneInCorso)
+    return;
+  const QScopedValueRollback running(OperazioneInCorso, true);
+  int pictures = 0;
+  {
+    const platform::BusyScope busy(*this);
+    link_.PRNC.PictureCount(pictures);
+  }
+  Form1& window = openLogoWindow();
+  window.leaveQrCode();
+  if (pictures > 0)
+    window.Print_logo(pictures);
+  else
+    warn(texts_, texts_[notConnected]);
+}
+
+}  // namespace logo_loader

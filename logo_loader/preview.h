@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QGroupBox>
+#include <QLabel>
+#include <QScrollBar>
+
+namespace logo_loader {
+
+// The chosen picture, dot for dot, with its name and size.
+class Preview : public QGroupBox {
+ public:
+  explicit Preview(const QString& title);
+
+  void setPicture(const QImage& picture);  // a null one leaves the frame empty
+  QSize pictureSize() const { return Picture1->pixmap().size(); }
+
+  QFrame* Frame6;  // what is seen of the picture
+  QLabel* Picture1;
+  QScrollBar* HScroll1;
+  QScrollBar* VScroll1;
+  QLabel* Label10;  // the file's name
+  QLabel* Label4;   // the picture's size
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void arrange();
+};
+
+}  // namespace logo_loader

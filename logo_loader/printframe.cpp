@@ -1,0 +1,177 @@
+#include "logo_loader/printframe.h"
+
+#include <QButtonGroup>
+#include <QGridLayout>
+#include <QLabel>
+
+#include "logo_loader/widgets.h"
+#include "platform/program.h"
+
+namespace logo_loader {
+namespace {
+
+using devices::PRNControl;
+using platform::boxes::Icon;
+
+constexpr auto frameTitle = Text{102};
+constexpr auto storedCaption = Text{113};
+constexpr auto numberCaption = Text{118};
+constexpr auto positionTitle = Text{116};
+constexpr auto stationTitle = Text{205};
+constexpr auto numberMissing = Text{117};
+constexpr auto numberWrong = Text{227};
+constexpr auto printError = Text{230};
+
+QGroupBox* optionGroup(const QString& title, std::initializer_list<QCheckBox*> options) {
+  auto* box = new QGroupBox(title);
+  auto* rows = new QVBoxLayout(box);
+  auto* oneOf = new QButtonGroup(box);
+  for (QCheckBox* option : options) {
+    rows->addWidget(option);
+    oneOf->addButton(option);
+  }
+  return box;
+}
+
+}  // namespace
+
+PrintFrame::PrintFrame(platform::Window& frame, PrinterLink& link, const Texts& texts)
+    : QGroupBox(texts[frameTitle]),
+      Text1(counterBox()),
+      txtPictureNum(numberBox()),
+      Check4(new QCheckBox(texts[Text{119}])),
+      Check5(new QCheckBox(texts[Text{220}])),
+      Check6(new QCheckBox(texts[Text{221}])),
+      Check7(new QCheckBox(texts[Text{202}])),
+      Check8(new QCheckBox(texts[Text{203}])),
+      Check9(new QCheckBox(texts[Text{204}])),
+      CmdPrintLogo(button(texts[Text{120}], "printer")),
+      cmdElenco(button(texts[Text{200}], "contents")),
+      CmdFiscal(button(texts[Text{201}], "receipt")),
+      cmdHelpVerify(helpButton(texts)),
+      cmdExitPrint(exitButton(texts)),
+      frame_(frame),
+      link_(link),
+      texts_(texts) {
+  arrange();
+  connect(txtPictureNum, &QLineEdit::returnPressed, CmdPrintLogo, &QPushButton::click);
+  connect(CmdPrintLogo, &QPushButton::clicked, this, &PrintFrame::printChosen);
+  connect(cmdElenco, &QPushButton::clicked, this, &PrintFrame::printAll);
+  connect(CmdFiscal, &QPushButton::clicked, this, [this] {
+    int pictures = 0;
+    link_.PRNC.PictureCount(pictures);
+  });
+}
+
+void PrintFrame::arrange() {
+  auto* rows = new QVBoxLayout(this);
+  rows->setSpacing(14);
+
+  auto* numbers = new QGridLayout;
+  rows->addLayout(numbers);
+  numbers->setVerticalSpacing(6);
+  numbers->addWidget(new QLabel(texts_[storedCaption]), 0, 0);
+  numbers->addWidget(Text1, 0, 1);
+  numbers->addWidget(new QLabel(texts_[numberCaption]), 1, 0);
+  numbers->addWidget(txtPictureNum, 1, 1);
+  numbers->setColumnStretch(2, 1);
+
+  auto* options = new QHBoxLayout;
+  rows->addLayout(options);
+  options->addWidget(optionGroup(texts_[positionTitle], {Check4, Check5, Check6}), 1);
+  options->addWidget(optionGroup(texts_[stationTitle], {Check7, Check8, Check9}), 1);
+
+  auto* commands = new QHBoxLayout;
+  rows->addLayout(commands);
+  for (QPushButton* command : {CmdPrintLogo, cmdElenco, CmdFiscal})
+    commands->addWidget(command, 1);
+  rows->addStretch();
+
+  auto* ways = new QHBoxLayout;
+  rows->addLayout(ways);
+  ways->setSpacing(6);
+  ways->addStretch();
+  ways->addWidget(cmdHelpVerify);
+  ways->addWidget(cmdExitPrint);
+}
+
+void PrintFrame::offer(int pictures) {
+  Text1->setText(QString::number(pictures));
+  txtPictureNum->setText(Text1->text());
+  txtPictureNum->selectAll();
+  const bool journal = link_.hasJournal();
+  Check7->setEnabled(journal);
+  Check9->setEnabled(journal);
+  (journal ? Check7 : Check8)->setChecked(true);
+}
+
+void PrintFrame::printChosen() {
+  if (const std::optional<int> pictures = countPictures(); pictures && checkNumber(*pictures))
+    print(valueOf(*txtPictureNum), valueOf(*txtPictureNum));
+}
+
+void PrintFrame::printAll() {
+  if (const std::optional<int> pictures = countPictures())
+    print(1, *pictures);
+}
+
+// A register that does not answer must not pass for one without pictures.
+std::optional<int> PrintFrame::countPictures() {
+  int pictures = 0;
+  const int result = [&] {
+    const platform::BusyScope busy(frame_);
+    return link_.PRNC.PictureCount(pictures);
+  }();
+  report(result);
+  return result == 0 ? std::optional(pictures) : std::nullopt;
+}
+
+bool PrintFrame::checkNumber(int pictures) {
+  const int number = valueOf(*txtPictureNum);
+  if (txtPictureNum->text().isEmpty()) {
+    warn(texts_, texts_[numberMissing], Icon::None);
+  } else if (!txtPictureNum->hasAcceptableInput()) {
+    warn(texts_, texts_[settingError], Icon::None);
+  } else if (number < 1 || number > pictures) {
+    warn(texts_, texts_[numberWrong]);
+    txtPictureNum->clear();
+  } else {
+    return true;
+  }
+  txtPictureNum->setFocus();
+  return false;
+}
+
+void PrintFrame::print(int first, int last) {
+  setPositionAndStation();
+  int result = 0;
+  {
+    const platform::BusyScope busy(frame_);
+    for (int number = first; number <= last && result == 0; ++number)
+      result = link_.PRNC.PrintPicture(number);
+  }
+  platform::forgetInput();
+  report(result);
+}
+
+void PrintFrame::setPositionAndStation() {
+  using enum PRNControl::PrintPosition;
+  using enum PRNControl::Station;
+  for (const auto& [box, position] : {std::pair{Check4, Left}, {Check5, Centre}, {Check6, Right}}) {
+    if (box->isChecked())
+      link_.PRNC.setPrintPosition(position);
+  }
+  for (const auto& [box, station] : {std::pair{Check7, Both}, {Check8, Receipt}, {Check9, Journal}}) {
+    if (box->isChecked())
+      link_.PRNC.setStation(station);
+  }
+}
+
+void PrintFrame::report(int result) {
+  if (result == 0)
+    return;
+  const QString message = texts_.withResult(printError, result);
+  warn(texts_, result == PRNControl::NotHandled ? message + "\r\nNon gestito su questa macchina." : message);
+}
+
+}  // namespace logo_loader

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <QAction>
+#include <QFileInfo>
+#include <QTest>
+
+#include "bitmap/tests/bitmaps.h"
+#include "logo_loader/mainwindow.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+#include "simulator/pictures.h"
+#include "simulator/register.h"
+
+namespace logo_loader {
+
+using logos::testing::Bitmap;
+using simulator::Register;
+using Fault = Register::Fault;
+
+// The program in a suite of its own, and a register on the network.
+class Desk : public ::testing::Test {
+ protected:
+  Desk() {
+    QFile::link(LOGOS_LIBRARY, library());
+    chooseLanguage("ITA");
+  }
+  ~Desk() override { platform::setClockSpeed(1); }
+
+  QString library() const { return folder.program() + u'/' + QFileInfo(LOGOS_LIBRARY).fileName(); }
+  QString path(const QString& name) const { return folder.suite() + u'/' + name; }
+  void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
+
+  void plugIn(const QString& model) {
+    window.reset();
+    machine.emplace(model);
+    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
+                                    QByteArray::number(machine->listen()) + "\r\n");
+  }
+  void start(const QString& commandLine) {
+    window.emplace(commandLine);
+    window->show();
+    window->activateWindow();
+    ASSERT_TRUE(platform::testing::waitFor([this] { return window->logoWindow() != nullptr; }));
+  }
+  void startWith(const QString& model) {
+    plugIn(model);
+    start(model);
+  }
+
+  Form1& form() { return *window->logoWindow(); }
+  PrintFrame& printing() { return *form().Frame11; }
+  QString panel(MDIForm1::Panel which) { return window->StatusBar2[which]->text(); }
+  std::vector<simulator::Pictures::Picture>& stored() { return machine->pictures().stored; }
+  bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
+
+  static void click(QWidget* control) {
+    ASSERT_TRUE(control->isVisible());
+    QCoreApplication::processEvents();
+    QTest::mouseClick(control, Qt::LeftButton, {}, {8, control->height() / 2});
+  }
+  static void type(QLineEdit* box, const QString& text) {
+    box->clear();
+    QTest::keyClicks(box, text);
+  }
+  void open(const QString& name) {
+    platform::testing::expectFile(path(name));
+    window->mnuOpen->trigger();
+  }
+  void openBitmap(const Bitmap& bitmap = Bitmap::filled(288, 100, u'#')) {
+    folder.write("Logo.BMP", bitmap.bytes());
+    open("Logo.BMP");
+  }
+  void convert(const QString& width = {}, const QString& height = {}) {
+    type(form().txtDpix, width);
+    type(form().txtDpiy, height);
+    click(form().cmdTrasforma);
+  }
+
+  platform::testing::SuiteFolder folder{"brevix"};
+  std::optional<Register> machine;
+  std::optional<MDIForm1> window;
+};
+
+}  // namespace logo_loader

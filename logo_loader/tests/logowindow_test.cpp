@@ -1,0 +1,336 @@
+#include "companion/progresswindow.h"
+#include "devices/calls.h"
+#include "logo_loader/conversion.h"
+#include "logo_loader/tests/desk.h"
+#include "platform/controls.h"
+#include "platform/files.h"
+
+namespace logo_loader {
+namespace {
+
+using namespace platform::testing;
+
+const QString loaded = "Operazione di download completato senza errori.";
+const QString resetWarning = "La lista di immagini contenute dall'ECR sta per essere cancellata!";
+const QString noLogo = "Nessun Logo puo' essere caricato";
+const QString wrongFormat = "Errore di trasformazione : Formato errato.";
+
+QByteArray printerCall(const char* member) {
+  return devices::encodeCall({"PRN", member});
+}
+
+class LogoWindow : public Desk {
+ protected:
+  void SetUp() override { startWith("BREVIX"); }
+
+  void load(const QString& message = loaded) {
+    expectBox(message);
+    click(form().cmdCarica);
+    EXPECT_TRUE(window->isEnabled());
+    EXPECT_EQ(window->findChild<companion::frmDownload*>(), nullptr);
+  }
+  void tickReset() {
+    expectBox(resetWarning);
+    click(form().Check1);
+  }
+  void confirm(const QString& text) {
+    window->Q1->trigger();
+    form().Text2->setText(text);
+    click(form().Command1);
+  }
+  QString counts() { return form().Text5->text() + u'/' + form().txtTotal->text(); }
+  QStringList blocks() {  // each as its flag and its length
+    QStringList blocks;
+    for (const QByteArray& command : machine->commands()) {
+      if (const QStringList call = devices::decodeCall(command); call.value(1) == "SendPictureBlock")
+        blocks += call[2] + u':' + QString::number(call[3].size());
+    }
+    return blocks;
+  }
+};
+
+TEST_F(LogoWindow, ConvertsLoadsPrintsAndResets) {
+  openBitmap();
+  EXPECT_EQ(form().Frame2->Label4->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
+  EXPECT_EQ(window->focusWidget(), form().txtDpix);
+  convert();
+  const QByteArray raster(3600, '\xFF');
+  EXPECT_EQ(folder.read("Logo.bim"), raster + QByteArray::fromHex("20010000 64000000"));
+  EXPECT_EQ(counts(), "0/1");
+  load();
+  EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));
+  EXPECT_EQ(blocks(), QStringList(42, "0:85") << "1:31");
+  EXPECT_EQ(stored().at(0).raster, raster);
+  EXPECT_EQ(counts(), "1/2");
+
+  confirm("  www.shop.com ");
+  EXPECT_EQ(counts(), "1/2");
+  load();
+  EXPECT_TRUE(wasSent("$1095!1,www.shop.com"));
+  EXPECT_EQ(counts(), "2/3");
+  EXPECT_FALSE(form().Frame14->isVisible() || form().Frame10->isEnabled());
+
+  window->mnuPrint->trigger();
+  EXPECT_FALSE(form().Frame8->isVisible() || form().Frame10->isVisible());
+  click(printing().Check5);
+  click(printing().cmdElenco);
+  EXPECT_EQ(machine->pictures().printed,
+            QStringList({"picture 1, centre, receipt and journal", "picture 2, centre, receipt and journal"}));
+
+  open("Logo.bim");
+  tickReset();
+  EXPECT_EQ(counts(), "2/1");
+  EXPECT_EQ(platform::textColour(*form().Text5), QColor(Qt::red));
+  click(form().Check1);
+  EXPECT_EQ(counts(), "2/3");
+  tickReset();
+  load();
+  EXPECT_EQ(counts(), "1/2");
+  EXPECT_NE(platform::textColour(*form().Text5), QColor(Qt::red));
+  load();  // does not reset again
+  EXPECT_EQ(stored().size(), 2u);
+}
+
+TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
+  EXPECT_EQ(rasterSize({640, 480}, {100, 0}, false), QSize(96, 480));
+  EXPECT_EQ(rasterSize({640, 480}, {5, 7}, false), QSize(8, 7));
+  EXPECT_EQ(rasterSize({640, 480}, {295, 7}, true), QSize(288, 216));
+  EXPECT_EQ(rasterSize({100, 33}, {0, 0}, true), QSize(96, 31));
+  EXPECT_EQ(rasterSize({0, 0}, {24, 0}, true), QSize(24, 0));
+}
+
+TEST_F(LogoWindow, ConvertsAsTheBoxesSay) {
+  openBitmap({{"#...........", "............"}});
+  click(form().Check2);
+  click(form().Check10);
+  convert("2x.5", "99");
+  EXPECT_EQ(folder.read("Logo.bim"), QByteArray::fromHex("3fffff 3fffff ffffff ffffff 18000000 04000000"));
+  EXPECT_EQ(form().txtDpix->text() + form().txtDpiy->text(), "");
+  EXPECT_FALSE(form().ProgressBar2->isVisible());
+}
+
+TEST_F(LogoWindow, AWidthThatCannotBeUsedIsAskedAgain) {
+  const struct {
+    const char *machine, *width, *message;
+  } cases[] = {
+      {"BREVIX", "16", "Errore d'impostazione! X<17!"},
+      {"BREVIX", "", "Inserire un valore non superiore a 288!"},
+      {"BREVIX", "99999999999999999999", " 288!"},
+      {"VELMORA 4200ITB", "24", "           Ecr non gestito !           "},
+  };
+  for (const auto& [model, width, message] : cases) {
+    startWith(model);
+    openBitmap(Bitmap::filled(300, 2, u'.'));
+    expectBox(message);
+    convert(width);
+    EXPECT_EQ(form().txtDpix->text(), "");
+    EXPECT_EQ(window->focusWidget(), form().txtDpix);
+    EXPECT_FALSE(QFile::exists(path("Logo.bim")));
+  }
+  start("TEST_ECR");
+  openBitmap();
+  convert("4000", "1");
+  EXPECT_EQ(folder.read("Logo.bim").size(), 508);
+
+  plugIn("VTAP");  // whose paper is taken for narrow unless it tells of the wide one
+  machine->inject({.command = "#102"});
+  start("VTAP");
+  openBitmap();
+  expectBox(" 400!");
+  convert("401");
+}
+
+TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
+  const auto fails = [this](const char* result, const QString& height = {}) {
+    expectBox(wrongFormat + result);
+    convert({}, height);
+    EXPECT_FALSE(form().Frame10->isEnabled() || form().Frame2->Picture1->isVisible());
+    EXPECT_EQ(form().Frame2->Label10->text(), "");
+    EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
+  };
+  openBitmap();
+  convert();
+  fails(" (-2)", "32768");
+
+  QImage colours(64, 8, QImage::Format_RGB32);
+  colours.fill(Qt::red);
+  ASSERT_TRUE(colours.save(path("Logo.BMP"), "BMP"));
+  open("Logo.BMP");
+  fails(" (1)");
+
+  folder.write("Logo.BMP", Bitmap::filled(64, 8, u'#').bytes().chopped(10));
+  open("Logo.BMP");
+  fails(" (4)");
+
+  const SuiteFolder withoutLibrary;
+  openBitmap();
+  fails(" (-1)");
+}
+
+TEST_F(LogoWindow, TheEndingDecidesWhatAFileIsFor) {
+  openBitmap();
+  convert();
+  folder.write("broken.bmp", "no bitmap");
+  expectFile(path("broken.bmp"));
+  expectBox(wrongFormat);
+  window->mnuOpen->trigger();
+  EXPECT_TRUE(form().Frame2->Label10->text().endsWith("Logo.BMP"));
+
+  type(form().txtDpix, "24");
+  expectFile({});
+  window->mnuOpen->trigger();
+  EXPECT_EQ(form().txtDpix->text() + form().Frame2->Label4->text(), "");
+  EXPECT_TRUE(form().cmdTrasforma->isEnabled());
+
+  open("Logo.bim");
+  EXPECT_EQ(form().Frame2->pictureSize(), QSize(288, 100));
+  EXPECT_TRUE(form().cmdCarica->isEnabled() && !form().Frame8->isEnabled());
+  platform::copyFile(path("Logo.bim"), path("alone.BIM"));
+  open("alone.BIM");
+  EXPECT_FALSE(form().Frame2->Picture1->isVisible());
+  load();
+
+  expectFile(path("Logo.bmp.txt"));
+  expectBox("     Estensione NON conforme !      ");
+  window->mnuOpen->trigger();
+  EXPECT_FALSE(form().Frame8->isEnabled() || form().Frame10->isEnabled());
+  EXPECT_EQ(form().Frame2->Label10->text(), "");
+}
+
+TEST_F(LogoWindow, ThePreviewScrollsToWhatItCannotShow) {
+  Preview& preview = *form().Frame2;
+  openBitmap(Bitmap::filled(900, 20, u'#'));
+  EXPECT_TRUE(preview.HScroll1->isEnabled() && !preview.VScroll1->isEnabled());
+  EXPECT_EQ(preview.Picture1->pixmap().toImage().pixel(0, 0), qRgb(0x10, 0x00, 0x60));
+  QTest::keyClick(preview.HScroll1, Qt::Key_End);
+  EXPECT_EQ(preview.Picture1->x() + 900, preview.Frame6->width() - 2);
+  openBitmap(Bitmap::filled(20, 900, u'#'));
+  EXPECT_TRUE(!preview.HScroll1->isEnabled() && preview.VScroll1->isEnabled());
+  EXPECT_EQ(preview.Picture1->pos(), QPoint(2, 2));
+  QTest::keyClick(preview.VScroll1, Qt::Key_End);
+  EXPECT_EQ(preview.Picture1->y() + 900, preview.Frame6->height() - 2);
+}
+
+TEST_F(LogoWindow, EveryByteArrivesAndALastBlockMayBeFull) {
+  QByteArray raster;
+  for (int byte = 0; byte < 254; ++byte)
+    raster += static_cast<char>(byte + 2);
+  raster[200] = '\0';
+  folder.write("bytes.bim", raster + QByteArray::fromHex("0a000000 7f000000"));
+  open("bytes.bim");
+  load();
+  EXPECT_EQ(blocks(), QStringList({"0:85", "0:85", "1:85"}));
+  EXPECT_EQ(stored().at(0).raster, raster);
+}
+
+TEST_F(LogoWindow, WhatCannotBeLoadedDoesNotCostTheRegistersList) {
+  stored().resize(3);
+  open("missing.bim");
+  tickReset();
+  load("Errore di caricamento immagine.");
+  for (const char* hex :
+       {"", "08000000 01000000", "ff 08000000 02000000", "ffff 08000000 01000000", "ff f1ff0000 ffff0000"}) {
+    folder.write("missing.bim", QByteArray::fromHex(hex));
+    load("Errore di caricamento immagine.");
+  }
+
+  confirm("text");
+  form().Text2->setText(QString(224, u'x'));
+  load("Inserire un valore non superiore a 223!");
+  expectBox("Errore d'impostazione!");
+  confirm("Ω");
+  EXPECT_FALSE(form().Frame10->isEnabled());
+  confirm("   ");
+  EXPECT_FALSE(form().Frame10->isEnabled());
+  EXPECT_EQ(stored().size(), 3u);
+
+  confirm(QString(223, u'è'));
+  EXPECT_EQ(counts(), "3/1");
+  load();
+  ASSERT_EQ(stored().size(), 1u);
+  EXPECT_EQ(stored()[0].text, QString(223, u'è'));
+  EXPECT_FALSE(form().Check1->isChecked());
+}
+
+TEST_F(LogoWindow, AFullStoreARefusalAndADroppedLineEachGetTheirMessage) {
+  machine->pictures().capacity = 0;
+  confirm("text");
+  load("Memoria dell'ECR esaurita o Comando illegale");
+  openBitmap();
+  convert();
+  load(noLogo);
+
+  machine->pictures().capacity = 5;
+  machine->inject({.command = printerCall("SendPictureBlock"), .value = 12});
+  load("Errore di caricamento immagine.  (res=12 )");
+  EXPECT_EQ(blocks().size(), 1);
+  load();
+  EXPECT_EQ(counts(), "1/2");
+
+  machine->inject({.kind = Fault::Kind::Delay, .command = printerCall("SendPictureBlock"), .value = 0, .times = 20});
+  machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock")});
+  load("Errore di caricamento immagine.  (res=999 )");
+  EXPECT_EQ(stored().size(), 1u);
+  load(noLogo);
+  convert("24", "1");
+  EXPECT_EQ(folder.read("Logo.bim").size(), 11);
+}
+
+TEST_F(LogoWindow, AfterAQrTextAPictureIsLoadedAsAPicture) {
+  platform::setClockSpeed(4);
+  startWith("BREVIX");
+  openBitmap();
+  machine->inject({.kind = Fault::Kind::Silence, .command = "$1095"});
+  confirm("text");
+  load("     -----> TIMEOUT     ");
+  convert();
+  load();
+  EXPECT_EQ(stored().at(0).width, 288);
+}
+
+TEST_F(LogoWindow, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
+  expectBox("L'ECR non e' connesso!");
+  window->mnuPrint->trigger();
+  EXPECT_FALSE(printing().isVisible());
+
+  stored().resize(3);
+  window->mnuPrint->trigger();
+  EXPECT_EQ(printing().Text1->text() + printing().txtPictureNum->text(), "33");
+  for (const auto& [number, message] : {std::pair{"4", "Numero immagine non corretto!"},
+                                        {"00", "Numero immagine non corretto!"},
+                                        {"x", "Inserire numero immagine."}}) {
+    type(printing().txtPictureNum, number);
+    expectBox(message);
+    click(printing().CmdPrintLogo);
+    EXPECT_EQ(printing().txtPictureNum->text(), "");
+    EXPECT_EQ(window->focusWidget(), printing().txtPictureNum);
+  }
+  type(printing().txtPictureNum, "3");
+  click(printing().CmdPrintLogo);
+  for (QCheckBox* box : {printing().Check5, printing().Check6, printing().Check6, printing().Check9})
+    click(box);
+  type(printing().txtPictureNum, "2");
+  click(printing().CmdPrintLogo);
+  click(printing().CmdFiscal);
+  EXPECT_EQ(machine->pictures().printed,
+            QStringList({"picture 3, left, receipt and journal", "picture 2, right, journal"}));
+}
+
+TEST_F(LogoWindow, AListPrintStopsAtTheFirstRefusal) {
+  plugIn("BREVIX");
+  machine->pictures().stations = "2";
+  start("BREVIX");
+  stored().resize(3);
+  window->mnuPrint->trigger();
+  EXPECT_FALSE(printing().Check7->isEnabled());
+  machine->inject({.command = devices::encodeCall({"PRN", "PrintPicture", "2"}), .value = 5});
+  expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
+  click(printing().cmdElenco);
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
+  machine->dropLines();
+  expectBox("Errore di stampa immagine.  (res=999 )");
+  click(printing().cmdElenco);
+}
+
+}  // namespace
+}  // namespace logo_loader

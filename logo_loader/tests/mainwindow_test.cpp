@@ -1,0 +1,242 @@
+#include <QElapsedTimer>
+
+#include "companion/progresswindow.h"
+#include "logo_loader/tests/desk.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace logo_loader {
+namespace {
+
+using namespace platform::testing;
+using MainWindow = Desk;
+
+const QString notConnected = "L'ECR non e' connesso!";
+const QString otherRegister = "L' ECR connesso non e' quello selezionato.";
+
+TEST_F(MainWindow, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) {
+  const struct {
+    const char* name;
+    int width;
+    bool journal = true;
+  } machines[] = {
+      {"BREVIX", 288},        {"ARVO", 288},
+      {"KRV PJ", 400},        {"KRV EJ", 576, false},
+      {"QLP60F", 576, false}, {"QLP60FX", 576, false},
+      {"QLP120FX", 576},      {"VTAP", 576},
+      {"VELMORA 120", 320},   {"VELMORA 150", 384},
+      {"VELMORA 180", 320},   {"VELMORA 240", 384},
+      {"VELMORA 310", 384},   {"VELMORA 360", 576, false},
+      {"VELMORA 420", 384},   {"VELMORA DART", 552},
+      {"VELMORA 1800", 384},  {"VELMORA 1800I", 384},
+      {"VELMORA 4200", 576},  {"VELMORA 4200I", 576},
+  };
+  for (const auto& [name, width, journal] : machines) {
+    SCOPED_TRACE(name);
+    startWith(name);
+    EXPECT_EQ(panel(MDIForm1::Connection), QString("Conn : ") + name);
+    EXPECT_EQ(wasSent("#550!1"), QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name));
+    openBitmap(Bitmap::filled(24, 2, u'#'));
+    expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(width));
+    convert(QString::number(width + 1));
+    convert(QString::number(width));
+    EXPECT_TRUE(form().Frame10->isEnabled());
+    stored().resize(1);
+    window->mnuPrint->trigger();
+    EXPECT_EQ(printing().Check7->isChecked(), journal);
+    EXPECT_EQ(printing().Check8->isChecked(), !journal);
+    EXPECT_EQ(printing().Check9->isEnabled(), journal);
+  }
+}
+
+TEST_F(MainWindow, SaysWhatItIsConnectedTo) {
+  plugIn("VELMORA 240");
+  start(" velmora 240 ");
+  EXPECT_EQ(window->windowTitle(), "Logo - KRV 2090 - SWVersion: V1.50 - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
+  EXPECT_EQ(panel(MDIForm1::Activity), "");
+  EXPECT_EQ(panel(MDIForm1::Port), " LAN    127.0.0.1");
+  EXPECT_EQ(panel(MDIForm1::Machine), "Selezionato : VELMORA 240");
+  EXPECT_TRUE(wasSent("$1302!6") && wasSent("#102\"12"));
+  EXPECT_FALSE(window->mnuDownload->isEnabled());
+  EXPECT_FALSE(form().cmdTrasforma->isEnabled() || form().cmdCarica->isEnabled());
+  expectBox("   Programma Brevix.exe                       \r\n   Version :1.0.0\r\n   Company name : Corvanta");
+  window->About->trigger();
+}
+
+TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
+  const struct {
+    const char *model, *reports, *chosen, *shown;
+    bool taken;
+  } cases[] = {
+      {"QLP60FX", "QLP60FX", "QLP60F", "QLP60FX", true},
+      {"QLP60F", "QLP60F", "QLP60FX", "QLP60F", true},
+      {"VELMORA DART", "KRV 2090 EJ B", "VELMORA DART", "VELMORA DART", true},
+      {"VELMORA 4200", "krv4100", "VELMORA 4200", "VELMORA 4200", true},
+      {"VELMORA 4200", "krv4100", "VELMORA 4200I", "VELMORA 4200", false},
+      {"ARVO", "ARVO", "BREVIX", "ARVO", false},
+      {"ARVO", "Never heard of", "TEST_ECR", "Never heard of", true},
+      {"ARVO", "", "ARVO", "???? ", false},
+  };
+  for (const auto& [model, reports, chosen, shown, taken] : cases) {
+    SCOPED_TRACE(chosen);
+    plugIn(model);
+    machine->setIdentity(reports, "V1.00", {});
+    if (!taken)
+      expectBox(otherRegister);
+    start(chosen);
+    EXPECT_EQ(panel(MDIForm1::Connection), QString("Conn : ") + shown);
+    EXPECT_EQ(window->mnuPrint->isEnabled(), taken);
+    EXPECT_EQ(window->windowTitle() == "Logo", *reports == '\0');
+    openBitmap();
+    convert();
+    EXPECT_EQ(form().Frame10->isEnabled(), taken);
+  }
+}
+
+TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
+  const struct {
+    const char *settings, *shown;
+  } ports[] = {
+      {"PORT=COM9\r\nBAUD=19200\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2", " COM9    19200,E,7,2"},
+      {"PORT=COM10\r\nPID=", " USB   0019"},
+      {"PORT=COM99999", " COM1    9600,N,8,1"},
+  };
+  for (const auto& [settings, shown] : ports) {
+    folder.write("TolvIta.ini",
+                 QByteArray("[SERIAL DEVICES]\r\nCOM1=none\r\nCOM9=none\r\n[PORT SETTING]\r\n") + settings);
+    expectBox(notConnected);
+    start("BREVIX");
+    EXPECT_EQ(panel(MDIForm1::Port), shown);
+    EXPECT_EQ(panel(MDIForm1::Connection), "Conn : ???? ");
+  }
+  openBitmap();
+  convert();
+  EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
+  EXPECT_FALSE(form().Frame10->isEnabled() || window->mnuPrint->isEnabled());
+  open("Logo.bim");
+  EXPECT_FALSE(form().Frame10->isEnabled());
+  window->Q1->trigger();
+  type(form().Text2, "text");
+  click(form().Command1);
+  EXPECT_FALSE(form().Frame10->isEnabled());
+
+  platform::deleteFile(path("TolvLang.ini"));
+  folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=none\r\n[PORT SETTING]\r\nPORT=COM10\r\n");
+  expectBox("ECR is not connected!");
+  start("BREVIX");
+  EXPECT_EQ(panel(MDIForm1::Port), " COM1    9600,N,8,1");
+}
+
+TEST_F(MainWindow, ASilentRegisterCostsOneTimeOutAndOneMessage) {
+  platform::setClockSpeed(6);
+  for (const QString model : {"BREVIX", "VELMORA 4200"}) {
+    plugIn(model);
+    machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+    expectBox(notConnected);
+    QElapsedTimer clock;
+    clock.start();
+    start(model);
+    EXPECT_TRUE(window->close());
+    EXPECT_GE(clock.elapsed(), 1000);
+    EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 1u : 3u);
+    EXPECT_EQ(wasSent("#550!2"), model != "BREVIX");
+  }
+}
+
+TEST_F(MainWindow, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
+  plugIn("VELMORA 1800");
+  platform::setClockSpeed(3);
+  machine->inject({.kind = Fault::Kind::Delay, .command = "#550!1", .value = 700});  // longer than the network's pause
+  start("VELMORA 1800");
+  platform::setClockSpeed(1);
+  window->mnuExit->trigger();
+  EXPECT_FALSE(window->isVisible());
+  EXPECT_EQ(machine->commands().back(), "#550!2");
+
+  start("VELMORA 1800");  // and never ends, so that the next one finds the link on
+  machine->forgetCommands();
+  start("VELMORA 1800");
+  window->close();
+  EXPECT_FALSE(wasSent("#550!2"));
+}
+
+TEST_F(MainWindow, ARefusedExternalLinkLeavesOnlyTheTestPrint) {
+  plugIn("VELMORA 4200");
+  machine->inject({.command = "#550!1", .value = 5});
+  expectBox("Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !");
+  start("VELMORA 4200");
+  EXPECT_TRUE(window->mnuPrint->isEnabled());
+  openBitmap();
+  convert();
+  EXPECT_FALSE(form().Frame10->isEnabled());
+  window->close();
+  EXPECT_FALSE(wasSent("#550!2"));
+}
+
+TEST_F(MainWindow, TheMenusBringAClosedLogoWindowBack) {
+  startWith("BREVIX");
+  stored().resize(1);
+  click(form().cmdEsciLoad);
+  EXPECT_EQ(window->logoWindow(), nullptr);
+  EXPECT_EQ(panel(MDIForm1::Connection), "");
+  window->mnuPrint->trigger();
+  click(printing().cmdExitPrint);
+  window->Q1->trigger();
+  type(form().Text2, "text");
+  click(form().Command1);
+  click(form().cmdExitDow);
+  EXPECT_EQ(window->logoWindow(), nullptr);
+  openBitmap();
+  EXPECT_TRUE(form().Frame8->isVisible());
+  EXPECT_EQ(form().size(), window->centralWidget()->size());
+}
+
+TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
+  const Texts italian(common::Language::Italian);
+  for (const common::Language language : common::languages) {
+    const Texts texts(language);
+    for (int row = 0; row <= 300; ++row)
+      EXPECT_EQ(texts.TESTOLINGUA(row).isEmpty(), italian.TESTOLINGUA(row).isEmpty()) << row;
+    EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + QFileInfo(texts.helpFile()).fileName())));
+  }
+  EXPECT_EQ(Texts(common::Language::French).TESTOLINGUA(289), "Bran");
+  EXPECT_EQ(Texts(common::Language::Spanish).TESTOLINGUA(226), "¡Aviso!  ");
+  EXPECT_THROW(italian.TESTOLINGUA(301), platform::RunTimeError);
+}
+
+TEST_F(MainWindow, LooksRightInEveryLanguage) {
+  platform::copyFile(inSource("installation/suite/brevix/Esempio.bmp"), path("Esempio.bmp"));
+  for (const common::Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    chooseLanguage(code.toLatin1());
+    startWith("VELMORA 4200I");
+    stored().resize(2);
+    savePicture(*window, "logo-start", code);
+    open("Esempio.bmp");
+    convert();
+    savePicture(*window, "logo-picture", code);
+    machine->inject({.kind = Fault::Kind::Delay, .command = "#PRN0SendPictureBlock", .value = 20, .times = 2});
+    QTimer watch;
+    bool pictured = false;
+    QObject::connect(&watch, &QTimer::timeout, [&] {
+      auto* const progress = window->findChild<companion::frmDownload*>();
+      if (progress != nullptr && progress->ProgressBar1->value() > 0 && !std::exchange(pictured, true)) {
+        EXPECT_FALSE(window->isEnabled());
+        savePicture(*progress, "logo-progress", code);
+      }
+    });
+    watch.start(5);
+    expectBox(Texts(language).TESTOLINGUA(240));
+    click(form().cmdCarica);
+    EXPECT_TRUE(pictured);
+    window->Q1->trigger();
+    type(form().Text2, "https://www.example.com/offerte");
+    click(form().Command1);
+    savePicture(*window, "logo-qrcode", code);
+    window->mnuPrint->trigger();
+    savePicture(*window, "logo-print", code);
+  }
+}
+
+}  // namespace
+}  // namespace logo_loader

@@ -1,0 +1,211 @@
+#include "logo_loader/texts.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace logo_loader {
+namespace {
+
+using common::Language;
+
+struct Column {
+  Language language;
+  const char* helpFile;
+};
+
+// French stands before Spanish here, unlike in the rest of the suite.
+constexpr std::array columns{
+    Column{Language::Italian, "BrevixHita.html"}, Column{Language::English, "BrevixHeng.html"},
+    Column{Language::German, "BrevixHger.html"},  Column{Language::French, "BrevixHfra.html"},
+    Column{Language::Spanish, "BrevixHSpa.html"},
+};
+
+constexpr int lastRow = 300;
+
+struct Row {
+  int number;
+  std::array<const char*, columns.size()> words;
+};
+
+constexpr Row TabellaTesti[] = {
+    {0, {"Caricamento immagine", "Load picture", "Bild laden", "Charger l'image", "Cargar imagen"}},
+    {100, {"Caricamento", "Download", "Laden", "Chargement", "Carga"}},
+    {101,
+     {"Errore in lettura del file di inizializzazione (ini).", "Error reading initilalization (ini) file.",
+      "Fehler beim Lesen der Initialisierungsdatei (ini).", "Erreur de lecture du fichier d'initialisation (ini).",
+      "Error al leer el archivo de inicialización (ini)."}},
+    {102, {"Prova di stampa", "Print verify", "Probedruck", "Test d'impression", "Prueba de impresión"}},
+    {103,
+     {"Risoluzione in pixel", "Pixel Resolution", "Auflösung in Pixel", "Résolution en pixels",
+      "Resolución en píxeles"}},
+    {104, {"Reverse immagine", "Picture reverse", "Bild invertieren", "Inverser l'image", "Invertir imagen"}},
+    {105, {"Caricamento avvenuto", "Successfully", "Laden erfolgreich", "Chargement effectué", "Carga realizada"}},
+    {110, {"Anteprima", "Preview", "Vorschau", "Aperçu", "Vista previa"}},
+    {111,
+     {"Conversione in corso", "Conversion in progress", "Umwandlung läuft", "Conversion en cours",
+      "Conversión en curso"}},
+    {112, {"Conversione", "Conversion", "Umwandeln", "Conversion", "Conversión"}},
+    {113,
+     {"Totale immagini caricate", "Total picture stored", "Gespeicherte Bilder insgesamt", "Total des images chargées",
+      "Total de imágenes cargadas"}},
+    {114,
+     {"Nuovo numero di immagine assegnata", "New picture number assigned", "Nummer des neuen Bildes",
+      "Numéro de la nouvelle image", "Número de la nueva imagen"}},
+    {115,
+     {"Cancella lista immagini", "Reset picture list", "Bilderliste löschen", "Effacer la liste des images",
+      "Borrar la lista de imágenes"}},
+    {116,
+     {"Posizione di stampa", "Picture print position", "Druckposition", "Position d'impression",
+      "Posición de impresión"}},
+    {117,
+     {"Inserire numero immagine.", "Insert the picture number.", "Bildnummer eingeben.", "Saisir le numéro de l'image.",
+      "Introduzca el número de imagen."}},
+    {118,
+     {"Numero di immagine da stampare", "Picture number to print", "Nummer des zu druckenden Bildes",
+      "Numéro de l'image à imprimer", "Número de la imagen a imprimir"}},
+    {119, {"Stampa a sinistra", "Print left", "Links drucken", "Imprimer à gauche", "Imprimir a la izquierda"}},
+    {120, {" Stampa immagine", "Print picture", "Bild drucken", "Imprimer l'image", "Imprimir imagen"}},
+    {200,
+     {"Stampa la lista immagini", "Print picture list", "Bilderliste drucken", "Imprimer la liste des images",
+      "Imprimir la lista de imágenes"}},
+    {201, {"Scontrino Fiscale", "Fiscal Ticket", "Fiskalbon", "Ticket fiscal", "Tique fiscal"}},
+    {202,
+     {"Stampa su Ricevuta e Giornale", "Print on Receipt and Journal", "Auf Bon und Journal drucken",
+      "Imprimer sur ticket et journal", "Imprimir en recibo y diario"}},
+    {203, {"Stampa su Ricevuta", "Print on Receipt", "Auf Bon drucken", "Imprimer sur ticket", "Imprimir en recibo"}},
+    {204,
+     {"Stampa su Giornale", "Print on Journal", "Auf Journal drucken", "Imprimer sur journal", "Imprimir en diario"}},
+    {205, {"Stampa", "Print device", "Druck", "Impression", "Impresión"}},
+    {220, {"Stampa al centro", "Print center", "Mittig drucken", "Imprimer au centre", "Imprimir en el centro"}},
+    {221, {"Stampa a destra", "Print right", "Rechts drucken", "Imprimer à droite", "Imprimir a la derecha"}},
+    {222,
+     {"Caricamento in corso......", "Download in progress......", "Wird geladen......", "Chargement en cours......",
+      "Carga en curso......"}},
+    {223, {"Annulla", "Cancel", "Abbrechen", "Annuler", "Cancelar"}},
+    {224, {"Caricamento immagine", "Picture loader", "Bild laden", "Chargement de l'image", "Carga de imagen"}},
+    {225,
+     {"Inserire un valore non superiore a", "The value inserted must not be greather then",
+      "Der Wert darf nicht größer sein als", "Saisir une valeur ne dépassant pas",
+      "Introduzca un valor no superior a"}},
+    {226, {"Attenzione!", "Warning!", "Warnung !", "Attention !", "¡Aviso!  "}},
+    {227,
+     {"Numero immagine non corretto!", "Incorrect picture number.", "Falsche Bildnummer!", "Numéro d'image incorrect !",
+      "¡Número de imagen incorrecto!"}},
+    {228,
+     {"Sicuro di voler interrompere il caricamento?", "Do you want to exit from download?",
+      "Soll das Laden wirklich abgebrochen werden?", "Voulez-vous vraiment interrompre le chargement ?",
+      "¿Seguro que desea interrumpir la carga?"}},
+    {229,
+     {"Errore di caricamento immagine.", "Loading picture error.", "Fehler beim Laden des Bildes.",
+      "Erreur de chargement de l'image.", "Error al cargar la imagen."}},
+    {230,
+     {"Errore di stampa immagine.", "Picture print error.", "Fehler beim Drucken des Bildes.",
+      "Erreur d'impression de l'image.", "Error al imprimir la imagen."}},
+    {231,
+     {"Caricamento completato!", "Download completed!", "Laden abgeschlossen!", "Chargement terminé !",
+      "¡Carga completada!"}},
+    {232,
+     {"Errore d'impostazione!", "Setting error!", "Einstellungsfehler!", "Erreur de réglage !", "¡Error de ajuste!"}},
+    {233,
+     {"Errore di trasformazione : Formato errato.", "Conversion error : Wrong format.",
+      "Fehler bei der Umwandlung : Falsches Format.", "Erreur de conversion : Format incorrect.",
+      "Error de conversión : Formato incorrecto."}},
+    {234, {"Apri", "Open", "Öffnen", "Ouvrir", "Abrir"}},
+    {235, {"Prova di Stampa", "Print Verify", "Probedruck", "Test d'impression", "Prueba de impresión"}},
+    {236, {"File", "File", "Datei", "Fichier", "Archivo"}},
+    {237, {"Uscita", "Exit", "Schließen", "Quitter", "Salir"}},
+    {238, {"Caricamento", "Download", "Laden", "Chargement", "Carga"}},
+    {239,
+     {"La lista di immagini contenute dall'ECR sta per essere cancellata!", "The ECR's picture list is being reset!",
+      "Die Bilderliste des ECR wird gelöscht!", "La liste des images de l'ECR va être effacée !",
+      "¡Se va a borrar la lista de imágenes del ECR!"}},
+    {240,
+     {"Operazione di download completato senza errori.", "Download operation completed successfully.",
+      "Das Laden wurde ohne Fehler abgeschlossen.", "Le chargement s'est terminé sans erreur.",
+      "La carga ha terminado sin errores."}},
+    {241, {"Uscita", "Exit", "Beenden", "Quitter", "Salir"}},
+    {242,
+     {"Caricamento incompleto - controllare eventuali incongruenze.",
+      "Download not completed - check for incongruencies.", "Laden unvollständig - auf Unstimmigkeiten prüfen.",
+      "Chargement incomplet - rechercher les incohérences.", "Carga incompleta - compruebe posibles incoherencias."}},
+    {243,
+     {"L'ECR non e' connesso! Controllare il cavo, la posizione chiave in COM o i parametri RS232.",
+      "ECR is not connected! Check cable, COM keylock position or RS232 parameters.",
+      "ECR ist nicht angeschlossen! Kabel, Schlüsselstellung auf COM oder Parameter RS232 prüfen.",
+      "L'ECR n'est pas branché ! Contrôler le cordon, la position clé dans COM ou les param. RS232.",
+      "¡ECR no conectado! Compruebe cable, posic. llave COM o parámetros RS232.        "}},
+    {244,
+     {"Nessun Logo puo' essere caricato, l'ECR non e' collegato o la memoria dell'ECR e' esaurita!",
+      "No more Logo could be loaded, the ECR is not connected or the ECR's memory is full!",
+      "Es kann kein Logo geladen werden: Das ECR ist nicht angeschlossen oder sein Speicher ist voll!",
+      "Aucun logo ne peut être chargé : l'ECR n'est pas branché ou sa mémoire est pleine !",
+      "¡No se puede cargar ningún logotipo: el ECR no está conectado o su memoria está llena!"}},
+    {245,
+     {"Memoria dell'ECR esaurita o Comando illegale", "ECR's memory full or illegal command",
+      "Speicher des ECR voll oder unzulässiger Befehl", "Mémoire de l'ECR pleine ou commande illégale",
+      "Memoria del ECR llena o comando no válido"}},
+    {263,
+     {"Record errato nel file di setup.", "Invalid record in configuration file.",
+      "Fehlerhafter Datensatz in der Setup-Datei.", "Enregistrement erroné dans le fichier de configuration.",
+      "Registro erróneo en el archivo de configuración."}},
+    {264,
+     {"Dati di setup incompleti.", "Missing setup data.", "Setup-Daten unvollständig.",
+      "Données de configuration incomplètes.", "Datos de configuración incompletos."}},
+    {265,
+     {"Nessun dato di setup trovato nel file.", "No setup data found in file.",
+      "Keine Setup-Daten in der Datei gefunden.", "Aucune donnée de configuration dans le fichier.",
+      "No hay datos de configuración en el archivo."}},
+    {280, {"record", "record", "Datensatz", "enregistrement", "registro"}},
+    {281,
+     {"Mantieni proporzione rispetto valore in X", "Keep ratio respect X value",
+      "Seitenverhältnis nach X-Wert beibehalten", "Garder les proportions selon la valeur X",
+      "Mantener la proporción según el valor X"}},
+    {282,
+     {"Dimensioni in PIXEL (BMP):  X= ", "Size in pixels (BMP):  X= ", "Größe in PIXEL (BMP):  X= ",
+      "Taille en PIXELS (BMP):  X= ", "Tamaño en PÍXELES (BMP):  X= "}},
+    {283,
+     {"Conversione immagine", "Image convertion", "Bildumwandlung", "Conversion de l'image", "Conversión de imagen"}},
+    {284, {"Selezionato : ", "Selected : ", "Ausgewählt : ", "Sélectionné : ", "Seleccionado : "}},
+    {285,
+     {"                         L' ECR connesso non e' quello selezionato.     ",
+      "                            The ECR connected is not that selected.         ",
+      "                 Angeschlossenes ECR ist nicht das ausgewählte    ",
+      "                        L'ECR branché n'est pas celui sélectionné    ",
+      "                  El ECR conectado no es el seleccionado      "}},
+    {286,
+     {"     Verranno abilitate solo le funzioni che non necessitano della connessione !  ",
+      "               Only functions that not require a connection will be enabled !   ",
+      "     Nur Funktionen, die keine Verbindung brauchen, werden freigegeben !  ",
+      "     Seules les fonctions qui ne nécessitent pas de connexion seront activées !  ",
+      "     ¡Solo se habilitarán las funciones que no necesitan conexión!  "}},
+    {287, {"About...", "About...", "Info...", "À propos...", "Acerca de..."}},
+    {288, {"Aiuto", "Help", "Hilfe", "Aide", "Ayuda"}},
+    {289, {"Conn", "Conn", "Ang.", "Bran", "Conn"}},
+    {290, {"Testo", "Text", "Text", "Texte", "Texto"}},
+    {291, {"Conferma", "Confirm", "Bestätigen", "Confirmer", "Confirmar"}},
+};
+
+}  // namespace
+
+Texts::Texts(Language language)
+    : IndiceLinguaLogo(std::ranges::find(columns, language, &Column::language) - columns.begin()) {}
+
+QString Texts::TESTOLINGUA(int row) const {
+  if (row < 0 || row > lastRow)
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+  const Row* const found = std::ranges::find(TabellaTesti, row, &Row::number);
+  return found == std::end(TabellaTesti) ? QString() : QString::fromUtf8(found->words[IndiceLinguaLogo]);
+}
+
+QString Texts::withResult(Text text, int result) const {
+  return (*this)[text] + QStringLiteral("  (res=%1 )").arg(result);
+}
+
+QString Texts::helpFile() const {
+  return platform::programFolder() + u'/' + columns[IndiceLinguaLogo].helpFile;
+}
+
+}  // namespace logo_loader

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+#include "common/settings.h"
+
+namespace logo_loader {
+
+struct Text {
+  int row;
+};
+
+inline constexpr auto warningTitle = Text{226};
+inline constexpr auto settingError = Text{232};
+
+// The program's words in one language.
+class Texts {
+ public:
+  explicit Texts(common::Language language);
+
+  QString TESTOLINGUA(int row) const;  // empty where a row has no words; OutOfRange outside 0 to 300
+  QString operator[](Text text) const { return TESTOLINGUA(text.row); }
+  QString withResult(Text text, int result) const;
+  QString helpFile() const;
+
+ private:
+  std::size_t IndiceLinguaLogo;  // the table's column
+};
+
+}  // namespace logo_loader
