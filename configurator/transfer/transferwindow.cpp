@@ -136,6 +136,7 @@ DBLdDw::DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps)
   layout->addWidget(buildChoice(), 2, 0, 1, 2);
   layout->addWidget(List2, 2, 2);
   auto* footer = new QHBoxLayout;
+  footer->setSpacing(layout->horizontalSpacing());
   footer->addWidget(progress, 1);
   footer->addWidget(Text2);
   footer->addWidget(Text3);
