@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transition.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -20,6 +21,7 @@ Additions additions() {
               {Editor::DBIva, editorOf(vatRates)},
               {Editor::DBOrari, editorOf(hourBands)},
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
+              {Editor::Tastiera, make<classic::Tastiera>},
               {Editor::DBLdDw, make<DBLdDw>},
               {Editor::AllDBinGrid, make<AllDBinGrid>},
           },

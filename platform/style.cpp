@@ -374,6 +374,7 @@ class SuiteStyle : public QProxyStyle {
     font.setBold(true);
     title.fontMetrics = QFontMetrics(font);
     title.textColor = box.palette.color(QPalette::BrightText);
+    title.palette.setColor(QPalette::WindowText, title.textColor);  // which is what the base style writes with
     painter.save();
     painter.setFont(font);
     QProxyStyle::drawComplexControl(CC_GroupBox, &title, &painter, widget);

@@ -84,6 +84,7 @@ constexpr Order orders[] = {
     {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
     {"printed", "list the pictures that were printed",
      [](Register& r, const QString&) { print(r.pictures().printed.join(u'\n')); }},
+    {"unplug", "a printer's 60-key keyboard", [](Register& r, const QString&) { r.unplugKeyboard(); }},
     {"refuse", "$3220 5: commands that begin so, with this code",
      [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
     {"delay", "$3220 3000: answer them so many milliseconds later",

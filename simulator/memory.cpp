@@ -10,6 +10,11 @@ namespace {
 constexpr int bytesPerRecord = 64;
 constexpr std::array<int, 3> widths{1, 4, 1};  // of the aspects of a key
 
+// The digits are the same on both layers, and nobody may change them or their level.
+bool isNumberKey(const QString& function) {
+  return function >= u"0030" && function <= u"0039";
+}
+
 // Lengths of sums and of quantities in turn, as long as there are sums.
 std::vector<int> totalLengths(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
@@ -380,19 +385,34 @@ Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(gr
   int last = 0;
   for (const KeyGroup& group : groups_)
     last = std::max(last, group.first + group.count - 1);
-  for (const int layer : {1, 2}) {
-    const auto side = static_cast<std::size_t>(layer - 1);
+  for (std::size_t side = 0; side < 2; ++side) {
     layers_[State][side] = QString(last, u'2');
     layers_[Function][side] = QString(widths[Function] * last, u'0');
-    layers_[Level][side] = QString(last, u'2');
-    QString functions = factoryKeys(layer, departments);
-    for (const KeyGroup& group : groups_) {
-      const int length = widths[Function] * group.count;
-      write(State, layer, group.first, group.count, QString(group.count, u'1'));
-      write(Function, layer, group.first, group.count, functions.leftJustified(length, u'0'));
-      functions.remove(0, length);
+    layers_[Level][side] = QString(last, u'3');
+  }
+  std::array functions{factoryKeys(1, departments), factoryKeys(2, departments)};
+  const auto take = [&functions](std::size_t side) {
+    const QString function = functions[side].leftJustified(widths[Function], u'0', true);
+    functions[side].remove(0, widths[Function]);
+    return function;
+  };
+  for (const KeyGroup& group : groups_) {
+    for (int key = group.first; key < group.first + group.count; ++key) {
+      if (std::ranges::count(group.missing, key) != 0)
+        continue;
+      const QString normal = take(0);
+      const bool fixed = isNumberKey(normal);
+      for (const int layer : {1, 2}) {
+        write(State, layer, key, 1, fixed ? "0" : "1");
+        write(Function, layer, key, 1, layer == 1 || fixed ? normal : take(1));
+        write(Level, layer, key, 1, fixed ? "3" : "2");
+      }
     }
   }
+}
+
+void Keys::removeGroup(int number) {
+  std::erase_if(groups_, [number](const KeyGroup& group) { return group.number == number; });
 }
 
 bool Keys::hasGroup(int number) const {

@@ -100,6 +100,7 @@ class Keys {
   Keys(std::vector<KeyGroup> groups, int departments);
 
   bool hasGroup(int number) const;
+  void removeGroup(int number);
   int read(Aspect aspect, int layer, int first, int count, QString& data) const;
   int write(Aspect aspect, int layer, int first, int count, const QString& data);
   QStringList dump() const;

@@ -9,12 +9,12 @@ namespace {
 
 using common::Trait;
 
-const std::vector<KeyGroup> keys96 = {{0, 1, 96}};
-const std::vector<KeyGroup> keys48 = {{0, 1, 48}};
-const std::vector<KeyGroup> keys42 = {{0, 1, 42}};
+const std::vector<KeyGroup> keys96 = {{0, 1, 96, {7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 23, 39, 55, 71, 87}}};
+const std::vector<KeyGroup> keys48 = {{0, 1, 48, {41}}};
+const std::vector<KeyGroup> keys42 = {{0, 1, 42, {37}}};
 const std::vector<KeyGroup> functionKeys = {{0, 37, 3}};
-const std::vector<KeyGroup> printerKeys = {{2, 221, 24}, {3, 281, 60}};
-const std::vector<KeyGroup> allPrinterKeys = {{2, 221, 24}, {3, 281, 60}, {1, 1, 105}};
+const std::vector<KeyGroup> printerKeys = {{2, 221, 24}, {3, 281, 60, {340}}};
+const std::vector<KeyGroup> allPrinterKeys = {printerKeys[0], printerKeys[1], {1, 1, 105, {93, 97, 98}}};
 
 const std::vector<int> four = {10, 10, 5, 5};
 const std::vector<int> fourReserved = {11, 11, 6, 6};  // the last of each type is the register's own

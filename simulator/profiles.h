@@ -66,6 +66,7 @@ struct FactoryParameter {
 struct KeyGroup {
   int number;
   int first, count;
+  std::vector<int> missing = {};  // numbers that have no key: hidden, and permitted to nobody
 };
 
 struct Profile {

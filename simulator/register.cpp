@@ -483,6 +483,11 @@ void Register::removeParameter(const char* kind, int identifier) {
   memory_->parameters.remove(kind, identifier);
 }
 
+void Register::unplugKeyboard() {
+  constexpr int sixtyKeys = 3;
+  memory_->keys.removeGroup(sixtyKeys);
+}
+
 void Register::setState(const QString& state) {
   memory_->state = state;
 }

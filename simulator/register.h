@@ -64,6 +64,7 @@ class Register : public QObject {
   // the register lacked is there from then on.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
+  void unplugKeyboard();                // a printer's 60 keys
   void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   void setManagementRelease(const QString& release);

@@ -78,6 +78,7 @@ void ApriTrasferimento(Desk& desk, ModoTrasferimento mode) {
 void open(Desk& desk, const QString& name) {
   desk.session.PercorsoConfigurazione = configurationFolder(name);
   desk.session.limits.DimensioniDb = {};  // not of the one before, or of a register
+  desk.session.limits.NumeroContanti = 0;
   if (desk.services.EstraiLimitiDescrittori)
     desk.services.EstraiLimitiDescrittori(desk.session);
   const bool usable = isConsistent(desk, noValidityFile);

@@ -82,7 +82,7 @@ bool readRegisterLimits(Session& session) {
   if (has(Database::GRM))
     limits.DimensioniDb[dimension::merchandiseGroups] = info.word(12);
   if (has(Database::PAY)) {
-    limits.NumeroRecordDb["PAY"] = info.word(113);
+    limits.NumeroRecordDb["PAY"] = limits.NumeroContanti = info.word(113);
     limits.NumeroRecordDb["TIK"] = limits.NumeroTipiTicket = info.word(118);
   }
   if (has(Database::SCM)) {

@@ -49,6 +49,7 @@ struct Limits {
   LimitiPromozioni promozioni;
   std::array<int, 5> ContatoriScontiMagg{};
   int NumeroTipiTicket = 0;
+  int NumeroContanti = 0;  // the home currency and the foreign ones
 };
 
 enum class ModoTrasferimento {

@@ -79,6 +79,8 @@ void takeSizes(Limits& limits, const DataFile& description, const RecordFile& fi
   limits.NumeroRecordDb[description.abbreviation] = records;
   if (count->size != 0)
     limits.DimensioniDb[count->size] = records - count->ownRecords;
+  if (description == datafiles::payments)
+    limits.NumeroContanti = file.at(count->place, 2).word(0);  // cash is the first type
   if (description == datafiles::promotions)
     takePromotions(limits.promozioni, file);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/keyboard/classic/keytransfers.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/blankfiles.h"
 
@@ -122,7 +123,7 @@ constexpr Step steps[] = {
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
      .notFor = common::TouchKeyTable, .refuses = hasNoKeys,
      .words = {Text{8}},
-     .mover = nullptr},
+     .mover = &classic::keyboardMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
      .onlyFor = common::TouchKeyTable,
      .words = {Text{8}, Tight},

@@ -1,0 +1,190 @@
+#include "configurator/keyboard/classic/drawings.h"
+
+#include <QPainter>
+#include <algorithm>
+
+namespace configurator::classic {
+namespace {
+
+struct Cap {
+  const char* name;
+  double column, row;  // in plain keys
+  double width = 1, height = 1;
+};
+
+// clang-format off
+constexpr Cap pcKeys[] = {
+    {"Esc", 0, 0}, {"F1", 2, 0}, {"F2", 3, 0}, {"F3", 4, 0}, {"F4", 5, 0}, {"F5", 6.5, 0}, {"F6", 7.5, 0},
+    {"F7", 8.5, 0}, {"F8", 9.5, 0}, {"F9", 11, 0}, {"F10", 12, 0}, {"F11", 13, 0}, {"F12", 14, 0}, {"Prt", 15.25, 0},
+    {"Scr", 16.25, 0}, {"Brk", 17.25, 0},
+    {"\\", 0, 1}, {"1", 1, 1}, {"2", 2, 1}, {"3", 3, 1}, {"4", 4, 1}, {"5", 5, 1}, {"6", 6, 1}, {"7", 7, 1},
+    {"8", 8, 1}, {"9", 9, 1}, {"0", 10, 1}, {"'", 11, 1}, {"ì", 12, 1}, {"ù", 12.75, 3}, {"←", 13, 1, 2},
+    {"Ins", 15.25, 1}, {"Hom", 16.25, 1}, {"PgU", 17.25, 1}, {"Num", 18.5, 1}, {"/", 19.5, 1}, {"*", 20.5, 1},
+    {"-", 21.5, 1},
+    {"Tab", 0, 2, 1.5}, {"Q", 1.5, 2}, {"W", 2.5, 2}, {"E", 3.5, 2}, {"R", 4.5, 2}, {"T", 5.5, 2}, {"Y", 6.5, 2},
+    {"U", 7.5, 2}, {"I", 8.5, 2}, {"O", 9.5, 2}, {"P", 10.5, 2}, {"è", 11.5, 2}, {"+", 12.5, 2}, {"Del", 15.25, 2},
+    {"End", 16.25, 2}, {"PgD", 17.25, 2}, {"7", 18.5, 2}, {"8", 19.5, 2}, {"9", 20.5, 2},
+    {"Caps", 0, 3, 1.75}, {"A", 1.75, 3}, {"S", 2.75, 3}, {"D", 3.75, 3}, {"F", 4.75, 3}, {"G", 5.75, 3},
+    {"H", 6.75, 3}, {"J", 7.75, 3}, {"K", 8.75, 3}, {"L", 9.75, 3}, {"ò", 10.75, 3}, {"à", 11.75, 3},
+    {"Enter", 13.75, 2, 1.25, 2}, {"4", 18.5, 3}, {"5", 19.5, 3}, {"6", 20.5, 3}, {"+", 21.5, 2, 1, 2},
+    {"Shift", 0, 4, 1.25}, {"<", 1.25, 4}, {"Z", 2.25, 4}, {"X", 3.25, 4}, {"C", 4.25, 4}, {"V", 5.25, 4},
+    {"B", 6.25, 4}, {"N", 7.25, 4}, {"M", 8.25, 4}, {",", 9.25, 4}, {".", 10.25, 4}, {"-", 11.25, 4},
+    {"Shift", 12.25, 4, 2.75}, {"↑", 16.25, 4}, {"1", 18.5, 4}, {"2", 19.5, 4}, {"3", 20.5, 4},
+    {"Ctrl", 0, 5, 1.25}, {"Sys", 1.25, 5, 1.25}, {"Alt", 2.5, 5, 1.25}, {"", 3.75, 5, 6.25}, {"AltGr", 10, 5, 1.25},
+    {"Sys", 11.25, 5, 1.25}, {"Menu", 12.5, 5, 1.25}, {"Ctrl", 13.75, 5, 1.25}, {"←", 15.25, 5}, {"↓", 16.25, 5},
+    {"→", 17.25, 5}, {"0", 18.5, 5, 2}, {".", 20.5, 5}, {"Ent", 21.5, 4, 1, 2},
+};
+// clang-format on
+constexpr QSizeF pcExtent(22.5, 6);
+constexpr double belowFunctionRow = 0.25;
+constexpr double rim = 8;
+
+// The keys are so chosen that the lines of their legends have room beside each other.
+struct PcFunction {
+  int key;
+  Text name;
+  const char* fixedName = nullptr;
+  bool laterOnly = false;  // not on the first printers
+};
+constexpr auto department = Text{344};
+constexpr auto price = Text{150};
+constexpr auto priceList = Text{367};
+constexpr int firstDepartmentKey = 1, departmentKeys = 5;
+constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
+constexpr PcFunction pcFunctions[] = {
+    {13, Text{360}},                 // PLU
+    {14, {}, "EAN"},                 // bar codes
+    {15, {}, "C39"},                 //
+    {35, Text{345}},                 // subtotal
+    {36, Text{347}},                 // mark-up
+    {37, Text{346}},                 // discount
+    {58, Text{353}},                 // cancelled receipt
+    {76, Text{354}},                 // returned goods
+    {77, Text{357}},                 // drawer
+    {78, Text{356}},                 // paid in
+    {79, Text{355}},                 // taken out
+    {80, Text{352}},                 // void
+    {65, Text{220}, nullptr, true},  // operator
+    {83, Text{364}, nullptr, true},  // chip card
+    {66, Text{365}, nullptr, true},  // currency
+    {84, Text{358}},                 // invoice
+    {67, Text{359}},                 // bill
+    {85, Text{363}},                 // customer
+    {99, Text{362}},                 // uncollected
+    {100, Text{351}},                // cards
+    {101, Text{132}},                // tickets
+    {102, Text{361}},                // credit
+    {103, Text{350}},                // cheques
+    {104, Text{349}},                // cash
+};
+
+// The small register's keyboard from the top left; its last row has the three keys that can be programmed.
+constexpr int smallColumns = 6;
+constexpr const char* smallKeys[] = {
+    "Carta", "ApCas",  "Vers.", "Prel.", "Reso",  "Storno",  //
+    "Shift", "Plu",    "X",     "R1",    "R5",    "Corr.",   //
+    "7",     "8",      "9",     "R2",    "R6",    "%",       //
+    "4",     "5",      "6",     "R3",    "R7",    "Cred",    //
+    "1",     "2",      "3",     "R4",    "R8",    "Ass.",    //
+    "0",     "00",     ",",     "CL",    "SUBT.", "Cont",    //
+    "Rep",   "Ticket", "C.C.",  "F1",    "F2",    "F3",
+};
+constexpr int smallRows = std::size(smallKeys) / smallColumns;
+constexpr QSizeF smallKey(70, 60);
+
+void drawCase(QPainter& painter, QSize size) {
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QColor(0xbc, 0xc4, 0xcf));
+  painter.setBrush(QColor(0xe4, 0xe8, 0xee));
+  painter.drawRoundedRect(QRectF(QPointF(), size).adjusted(0.5, 0.5, -0.5, -0.5), 8, 8);
+}
+
+void drawCap(QPainter& painter, const QRectF& place, const char* name, bool marked, int alignment) {
+  const QRectF cap = QRectF(place.toRect()).adjusted(1.5, 1.5, -1.5, -1.5);
+  painter.setPen(marked ? QColor(0x25, 0x63, 0xc9) : QColor(0xa9, 0xb2, 0xc0));
+  painter.setBrush(marked ? QColor(0xd6, 0xe4, 0xfa) : QColor(Qt::white));
+  painter.drawRoundedRect(cap, 4, 4);
+  painter.setPen(QColor(0x3c, 0x46, 0x55));
+  painter.drawText(cap.adjusted(0, 2, 0, -2), alignment, QString::fromUtf8(name));
+}
+
+void useFont(QPainter& painter, int pixels) {
+  QFont font;
+  font.setFamilies({"Arial", "Liberation Sans"});
+  font.setPixelSize(pixels);
+  font.setStyleStrategy(QFont::NoSubpixelAntialias);
+  painter.setFont(font);
+}
+
+QSize withRim(QSizeF keys) {
+  return (keys + QSizeF(2 * rim, 2 * rim)).toSize();
+}
+
+QImage blankPicture(QSize size) {
+  QImage image(size, QImage::Format_RGB32);
+  image.fill(Qt::white);
+  return image;
+}
+
+QImage smallKeyboard(int programmable) {
+  QImage image = blankPicture(withRim({smallColumns * smallKey.width(), smallRows * smallKey.height()}));
+  QPainter painter(&image);
+  useFont(painter, 15);
+  drawCase(painter, image.size());
+  constexpr int count = std::size(smallKeys);
+  for (int index = 0; index < count; ++index) {
+    const QPointF corner(rim + index % smallColumns * smallKey.width(), rim + index / smallColumns * smallKey.height());
+    drawCap(painter, {corner, smallKey}, smallKeys[index], index >= count - programmable, Qt::AlignCenter);
+  }
+  return image;
+}
+
+}  // namespace
+
+QRectF pcKeyRect(int index, QSizeF plainKey) {
+  const Cap& key = pcKeys[index];
+  const double row = key.row > 0 ? key.row + belowFunctionRow : 0;
+  return {rim + key.column * plainKey.width(), rim + row * plainKey.height(), key.width * plainKey.width(),
+          key.height * plainKey.height()};
+}
+
+QSize pcKeyboardSize(QSizeF plainKey) {
+  return withRim({pcExtent.width() * plainKey.width(), (pcExtent.height() + belowFunctionRow) * plainKey.height()});
+}
+
+void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked) {
+  useFont(painter, 11);
+  drawCase(painter, pcKeyboardSize(plainKey));
+  const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;  // a button lies below it
+  for (int index = 0; index < std::ssize(pcKeys); ++index)
+    drawCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0, alignment);
+}
+
+std::vector<Legend> pcLegends(const TestiLingua& texts, const Keyboard& keyboard) {
+  const bool later = common::modelHas(QString(keyboard.model), common::Extended);
+  const auto numbered = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
+  std::vector<Legend> legends;
+  for (int key = 0; key < departmentKeys; ++key)
+    legends.push_back({firstDepartmentKey + key,
+                       numbered(department, key + 1) + " / " + numbered(department, key + 1 + departmentKeys)});
+  for (int key = 0; key < (later ? laterPriceKeys : priceKeys); ++key)
+    legends.push_back({firstPriceKey + key, numbered(price, key + 1) + " / " + numbered(priceList, key + 1)});
+  for (const PcFunction& each : pcFunctions)
+    if (later || !each.laterOnly)
+      legends.push_back({each.key, each.fixedName != nullptr ? QString(each.fixedName) : texts.trimmed(each.name)});
+  return legends;
+}
+
+QImage pictureOf(const Keyboard& keyboard) {
+  if (!keyboard.has(Keyboard::Printer))
+    return smallKeyboard(keyboard.groups.front()->keys);
+  std::vector<int> marked;
+  for (const Legend& legend : pcLegends(TestiLingua(), keyboard))
+    marked.push_back(legend.key);
+  QImage image = blankPicture(pcKeyboardSize(picturedKey));
+  QPainter painter(&image);
+  drawPcKeyboard(painter, picturedKey, marked);
+  return image;
+}
+
+}  // namespace configurator::classic

@@ -1,0 +1,68 @@
+#include "configurator/keyboard/classic/keybutton.h"
+
+#include <QStyleOptionButton>
+#include <QStylePainter>
+
+#include "platform/controls.h"
+
+namespace configurator::classic {
+namespace {
+
+constexpr int captionFlags = Qt::AlignCenter | Qt::TextWordWrap;
+
+}  // namespace
+
+KeyButton::KeyButton(Layer layer) : layer_(layer) {
+  QFont small = font();
+  small.setPointSizeF(8.25);
+  setFont(small);
+  setCheckable(true);
+  setAutoExclusive(true);
+}
+
+void KeyButton::setState(KeyState state) {
+  setEnabled(state == KeyState::Enabled);
+  setHidden(state == KeyState::Hidden);
+  platform::setBackground(*this, state == KeyState::Disabled ? QColor(platform::colours::lightGrey) : Qt::white);
+}
+
+QRect KeyButton::captionRect() const {
+  return rect().adjusted(3, 1, -3, -1);
+}
+
+bool KeyButton::showsWholeCaption() const {
+  return text().isEmpty() || captionRect().contains(fontMetrics().boundingRect(captionRect(), captionFlags, text()));
+}
+
+void KeyButton::paintEvent(QPaintEvent*) {
+  QStyleOptionButton option;
+  initStyleOption(&option);
+  option.state.setFlag(QStyle::State_On, false);  // grey would mean that the key cannot be changed
+  QStylePainter painter(this);
+  painter.drawPrimitive(QStyle::PE_PanelButtonCommand, option);
+  painter.setPen(isEnabled() ? palette().color(QPalette::ButtonText) : QColor(platform::colours::quiet));
+  painter.drawText(captionRect(), captionFlags, text());
+  if (!isChecked())
+    return;
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(layerColour(layer_), 3));
+  painter.drawRoundedRect(QRectF(rect()).adjusted(1.5, 1.5, -1.5, -1.5), 3, 3);
+}
+
+QString layerName(const TestiLingua& texts, Layer layer) {
+  return texts.trimmed(layerNames[layer]);
+}
+
+QColor layerColour(Layer layer) {
+  return layer == Normale ? QColor(0x00, 0x96, 0x00) : QColor(platform::colours::darkBlue);
+}
+
+void DISPONITASTI(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
+  QSizePolicy policy = button.sizePolicy();
+  policy.setRetainSizeWhenHidden(true);
+  button.setSizePolicy(policy);
+  const int column = index % grid.columns;
+  layout.addWidget(&button, index / grid.columns, grid.rightToLeft ? grid.columns - 1 - column : column);
+}
+
+}  // namespace configurator::classic

@@ -1,0 +1,116 @@
+#include "configurator/keyboard/classic/keycalls.h"
+
+#include "common/fields.h"
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "platform/ansi.h"
+
+namespace configurator::classic {
+namespace {
+
+using devices::Answer;
+
+constexpr auto levelsRefused = Text{1040};
+constexpr int layoutNumber = 195;
+
+enum class LevelOperation { Write = 5, Read = 6 };
+
+int numberOf(Layer layer) {
+  return layer == Normale ? 1 : 2;
+}
+
+void require(int code) {
+  if (code != 0)
+    throw CallFailed{code};
+}
+
+common::Command levelCommand(LevelOperation operation, const KeyGroup& group, Layer layer) {
+  return common::Command("1091")
+      .add(int(operation))
+      .add(numberOf(layer))
+      .add(group.onRegister.firstKey)
+      .add(group.keys);
+}
+
+}  // namespace
+
+int KeyCalls::answered(const std::function<int()>& call) const {
+  if (purpose_ == For::Transfer)
+    return insist(session_, call);
+  const int code = call();
+  if (heard(code) == Heard::Nothing)
+    throw CallFailed{code};
+  return code;
+}
+
+devices::APPControl& KeyCalls::APPControl1() const {
+  return session_.link().APPControl1;
+}
+
+int KeyCalls::selectTable(const KeyGroup& group) const {
+  const int table = group.onRegister.table;
+  return table == 0 ? 0 : answered([&] { return APPControl1().QueryKeys(table); });
+}
+
+QString KeyCalls::readStates(const KeyGroup& group, Layer layer) const {
+  QByteArray states;
+  if (group.hasStates())
+    require(answered(
+        [&] { return APPControl1().ReadKeys(numberOf(layer), group.onRegister.firstKey, group.keys, states); }));
+  return platform::fromAnsi(states);
+}
+
+Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) const {
+  Keys keys;
+  for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keys; first += block) {
+    QByteArray items;
+    require(answered([&] { return APPControl1().ReadKeys2(numberOf(layer), first, block, items); }));
+    for (int index = 0; index < block; ++index) {
+      const std::optional<FunzioneTasto> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
+      if (!key)  // taken for a key without a function, it would be sent back as one
+        throw CallFailed{Answer::TimedOut};
+      keys.push_back(*key);
+    }
+  }
+  return keys;
+}
+
+std::optional<QString> KeyCalls::readLevels(const KeyGroup& group, Layer layer) const {
+  constexpr int levelField = 6;
+  Answer answer;
+  answered([&] {
+    answer = session_.link().BoxC1.exchange(levelCommand(LevelOperation::Read, group, layer));
+    return answer.code();
+  });
+  return answer.done() ? std::optional(answer[levelField]) : std::nullopt;
+}
+
+int KeyCalls::writeKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
+  const QByteArray items = platform::toAnsi(itemsOf(std::span(table.Tasti[layer]).subspan(firstIndex, count)));
+  const int firstKey = table.group->onRegister.firstKey + firstIndex;
+  return answered([&] { return APPControl1().WriteKeys(numberOf(layer), firstKey, count, items); });
+}
+
+int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const {
+  return answered([&] {
+    const int code =
+        session_.link().BoxC1.exchange(levelCommand(LevelOperation::Write, group, layer).add(levels)).code();
+    if (code != 0)
+      session_.log.trace(session_.texts.trimmed(levelsRefused) + (layer == Normale ? " (N) (" : " (S) (") + routine +
+                         ").");
+    return code;
+  });
+}
+
+QString KeyCalls::readLayoutCode() const {
+  QString layout;
+  answered([&] { return APPControl1().ReadNumber(layoutNumber, layout); });
+  return layout;
+}
+
+void KeyCalls::writeLayoutCode(qint64 layout) const {
+  answered(
+      [&] { return APPControl1().Write(devices::APPControl::Kind::Number, layoutNumber, QString::number(layout)); });
+}
+
+}  // namespace configurator::classic

@@ -1,0 +1,117 @@
+#include "configurator/keyboard/classic/keyrecords.h"
+
+#include <algorithm>
+
+#include "platform/errors.h"
+#include "platform/numbers.h"
+
+namespace configurator::classic {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+constexpr int recordLength = 10;
+constexpr int firstKeyRecord = 9;
+constexpr ByLayer<qsizetype> itemAt{0, 5};  // the state follows it
+
+[[noreturn]] void incomplete() {
+  throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+}
+
+QString textOf(const RecordFile& file, int record) {
+  return file.record(record, recordLength).text(0, recordLength);
+}
+
+void putText(RecordFile& file, int number, qsizetype offset, qsizetype width, const QString& text) {
+  Record record = file.record(number, recordLength);
+  record.setText(offset, width, text);
+  file.setRecord(number, record);
+}
+
+int levelRecordCount(const KeyGroup& group) {
+  return (group.keys + recordLength - 1) / recordLength;
+}
+
+int recordsWithDigits(const RecordFile& file, int first, int count) {
+  int found = 0;
+  for (int record = first; record < first + count; ++record)
+    found += std::ranges::any_of(textOf(file, record), [](QChar character) { return character.isDigit(); }) ? 1 : 0;
+  return found;
+}
+
+bool endsWithin(const RecordFile& file, int first, int last) {
+  return file.size() > (first - 1) * recordLength && file.size() < last * recordLength;
+}
+
+Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
+  Keys keys;
+  for (int index = 0; index < group.keys; ++index) {
+    const QString record = textOf(file, group.inFile.firstRecord + index);
+    std::optional<FunzioneTasto> key = keyFrom(record.mid(itemAt[layer], itemLength));
+    if (!key)
+      incomplete();
+    key->state = record[itemAt[layer] + itemLength];
+    keys.push_back(*key);
+  }
+  return keys;
+}
+
+ByLayer<QString> readLevels(const RecordFile& file, const KeyGroup& group) {
+  const ByLayer<int>& first = group.inFile.firstLevelRecord;
+  const int count = levelRecordCount(group);
+  if (endsWithin(file, first[Normale], first[Shift] + count - 1))
+    incomplete();
+  ByLayer<QString> levels;
+  for (const Layer layer : bothLayers) {
+    if (recordsWithDigits(file, first[layer], count) < count)
+      return {};
+    for (int record = first[layer]; record < first[layer] + count; ++record)
+      levels[layer] += platform::trimBlanks(textOf(file, record));
+  }
+  return levels;
+}
+
+}  // namespace
+
+KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
+  if (file.size() % recordLength != 0 || file.size() < (firstKeyRecord - 1 + keyboard.keyRecords) * recordLength)
+    incomplete();
+  KeyTables tables = emptyTables(keyboard);
+  for (KeyTable& table : tables) {
+    const KeyGroup& group = *table.group;
+    if (!group.onRegister.optional || recordsWithDigits(file, group.inFile.firstRecord, group.keys) > 0)
+      for (const Layer layer : group.layers())
+        table.Tasti[layer] = readKeys(file, group, layer);
+    if (keyboard.has(Keyboard::Levels))
+      table.Livelli = readLevels(file, group);
+  }
+  return tables;
+}
+
+void addBlankKeys(RecordFile& file, const Keyboard& keyboard) {
+  const QString blank = itemOf({}) + ' ';
+  for (int index = 0; index < keyboard.keyRecords; ++index)
+    putText(file, firstKeyRecord + index, 0, recordLength, blank + blank);
+}
+
+void putTable(RecordFile& file, const KeyTable& table) {
+  const KeyGroup& group = *table.group;
+  for (const Layer layer : bothLayers) {
+    int record = group.inFile.firstRecord;
+    for (const FunzioneTasto& key : table.Tasti[layer])
+      putText(file, record++, itemAt[layer], itemLength + (group.hasStates() ? 1 : 0), itemOf(key) + key.state);
+    for (int piece = 0; table.hasLevels() && piece < levelRecordCount(group); ++piece)
+      putText(file, group.inFile.firstLevelRecord[layer] + piece, 0, recordLength,
+              table.Livelli[layer].mid(piece * recordLength, recordLength));
+  }
+}
+
+QString levelRecords(const RecordFile& file, const KeyGroup& group, Layer layer) {
+  QString records;
+  for (int piece = 0; piece < levelRecordCount(group); ++piece)
+    records += textOf(file, group.inFile.firstLevelRecord[layer] + piece);
+  return records;
+}
+
+}  // namespace configurator::classic

@@ -1,0 +1,66 @@
+#include "configurator/keyboard/classic/keytables.h"
+
+#include <algorithm>
+
+#include "configurator/shell/keyfunctions.h"
+#include "platform/numbers.h"
+
+namespace configurator::classic {
+namespace {
+
+QString twoDigits(int value) {
+  return ("00" + platform::upperHex(quint32(value))).right(2);
+}
+
+bool isHexDigit(QChar character) {
+  return QStringView(u"0123456789ABCDEFabcdef").contains(character);
+}
+
+}  // namespace
+
+KeyTables emptyTables(const Keyboard& keyboard) {
+  KeyTables tables;
+  for (const KeyGroup* group : keyboard.groups)
+    tables.push_back({group});
+  return tables;
+}
+
+KeyState stateOf(const KeyTable& table, Layer layer, int index) {
+  if (!table.hasKeys())
+    return KeyState::Disabled;
+  const QChar state = table.Tasti[layer][index].state;
+  if (!table.group->hasStates() || state == u'1')
+    return KeyState::Enabled;
+  if (state != u'0')
+    return KeyState::Hidden;
+  return std::ranges::count(table.group->grid.neverDisabled, index) != 0 ? KeyState::Enabled : KeyState::Disabled;
+}
+
+void setStates(Keys& keys, const QString& states) {
+  for (qsizetype index = 0; index < std::min(states.size(), qsizetype(keys.size())); ++index)
+    keys[index].state = states[index];
+}
+
+FunzioneTasto keyWith(int code, int parameter) {
+  const QString number = parameter == 0 ? QString() : QString::number(parameter);
+  return {.Codice = code, .parameter = parameter, .Caption = TabFunzioniTasto(code) + number};
+}
+
+QString itemOf(const FunzioneTasto& key) {
+  return twoDigits(key.parameter) + twoDigits(key.Codice);
+}
+
+QString itemsOf(std::span<const FunzioneTasto> keys) {
+  QString items;
+  for (const FunzioneTasto& key : keys)
+    items += itemOf(key);
+  return items;
+}
+
+std::optional<FunzioneTasto> keyFrom(QStringView item) {
+  if (item.size() != itemLength || !std::ranges::all_of(item, isHexDigit))
+    return {};
+  return keyWith(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));
+}
+
+}  // namespace configurator::classic

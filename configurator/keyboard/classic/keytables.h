@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "configurator/keyboard/classic/keyboards.h"
+
+// The key map that is being edited or moved.
+namespace configurator::classic {
+
+inline constexpr int largestStored = 0xFF;  // functions and parameters have two hexadecimal digits
+inline constexpr qsizetype itemLength = 4;
+
+// A key on one layer.
+struct FunzioneTasto {
+  int Codice = 0;
+  int parameter = 0;  // 0: none
+  QChar state = u' ';
+  QString Caption{};
+};
+using Keys = std::vector<FunzioneTasto>;
+
+// What was not loaded is empty, and can be neither edited nor saved nor sent.
+struct KeyTable {
+  const KeyGroup* group;
+  ByLayer<Keys> Tasti{};
+  ByLayer<QString> Livelli{};  // a character for each key
+  bool TastiSalvati = true;
+
+  bool hasKeys() const { return !Tasti[Shift].empty(); }
+  bool hasLevels() const { return !Livelli[Normale].isEmpty() && !Livelli[Shift].isEmpty(); }
+  bool isLoaded() const { return group->hasFunctions() ? hasKeys() : hasLevels(); }
+};
+using KeyTables = std::vector<KeyTable>;
+
+KeyTables emptyTables(const Keyboard& keyboard);
+
+// The levels, as their characters.
+inline constexpr QChar Supervisor = u'0', Cashier = u'1', Operator = u'2', NotPermitted = u'3';
+
+enum class KeyState { Enabled, Disabled, Hidden };
+KeyState stateOf(const KeyTable& table, Layer layer, int index);
+
+void setStates(Keys& keys, const QString& states);  // a character each, as far as they go
+
+FunzioneTasto keyWith(int code, int parameter);
+
+// Parameter and function as file and register carry them: "0C07".
+QString itemOf(const FunzioneTasto& key);
+QString itemsOf(std::span<const FunzioneTasto> keys);
+std::optional<FunzioneTasto> keyFrom(QStringView item);  // none unless it is four hexadecimal digits
+
+}  // namespace configurator::classic

@@ -1,0 +1,267 @@
+#include "configurator/keyboard/classic/keytransfers.h"
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/seal.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/core/asking.h"
+#include "configurator/keyboard/classic/keycalls.h"
+#include "configurator/keyboard/classic/keyrecords.h"
+#include "configurator/settings/errorlines.h"
+#include "platform/boxes.h"
+#include "platform/numbers.h"
+
+namespace configurator::classic {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+using platform::RunTimeError;
+using platform::spaced;
+
+constexpr auto errorNumber = Text{529};
+constexpr auto errorOccurred = Text{543};
+constexpr auto errorIn = Text{576};
+constexpr auto notWritten = Text{692};
+constexpr auto levelsRefused = Text{1040};
+constexpr auto accessoryMissing = Text{1041};
+constexpr auto keysNotRead = Text{1651};
+
+constexpr auto module = "R_PRESETLDDW";
+constexpr qsizetype NumeroRecordAt = 46;
+constexpr qsizetype layoutAt = 48, layoutWidth = 2;  // CodiceTastiera
+constexpr ByLayer<const char*> pages{" pagina NORM", " pagina SHIFT"};
+
+class Download {
+ public:
+  Download(Session& session, const Keyboard& keyboard, Progress& progress)
+      : session_(session), keyboard_(keyboard), progress_(progress), tables_(emptyTables(keyboard)) {}
+
+  void run() {
+    const QString layout = readLayout();
+    for (KeyTable& table : tables_)
+      if (table.group->hasFunctions() && isThere(*table.group))
+        readKeys(table);
+    if (keyboard_.has(Keyboard::Levels))
+      readLevels();
+    write(layout);
+  }
+
+ private:
+  QString readLayout() {
+    if (keyboard_.has(Keyboard::TellsLayout))
+      return '0' + calls_.readLayoutCode().trimmed();
+    for (const KeyGroup* group : keyboard_.groups) {
+      if (group->onRegister.optional) {
+        hasAccessory_ = calls_.selectTable(*group) == 0;
+        return hasAccessory_ ? "03" : "01";
+      }
+    }
+    return {};
+  }
+
+  bool isThere(const KeyGroup& group) const {
+    const int code = calls_.selectTable(group);
+    if (!group.onRegister.optional)
+      return true;
+    if (!hasAccessory_)
+      session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
+    else if (code != 0)  // it was there a moment ago
+      throw CallFailed{code};
+    return hasAccessory_;
+  }
+
+  void readKeys(KeyTable& table) const {
+    const KeyGroup& group = *table.group;
+    ByLayer<QString> states;
+    for (const Layer layer : group.layers())
+      states[layer] = calls_.readStates(group, layer);
+    for (const Layer layer : group.layers()) {
+      table.Tasti[layer] = calls_.readFunctions(group, layer, group.keys % 2 == 0 ? group.keys / 2 : group.keys);
+      setStates(table.Tasti[layer], states[layer]);
+    }
+    progress_.count(group.onRegister.optional ? group.keys : keyboard_.keyRecords);
+  }
+
+  // A refusal leaves out the levels of its group and of all later ones.
+  void readLevels() {
+    bool refused = false;
+    for (KeyTable& table : tables_) {
+      ByLayer<QString> levels;
+      for (const Layer layer : bothLayers) {
+        calls_.selectTable(*table.group);
+        const std::optional<QString> read = calls_.readLevels(*table.group, layer);
+        refused |= !read;
+        levels[layer] = read.value_or(QString());
+      }
+      if (!refused)
+        table.Livelli = levels;
+    }
+  }
+
+  void write(const QString& layout) const {
+    const DataFile& description = datafiles::keyboard;
+    int keyRecords = keyboard_.keyRecords;
+    for (const KeyTable& table : tables_)
+      keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keys : 0;
+    Record header = HeaderPreset(session_.facts, "01", keyRecords);
+    header.setText(layoutAt, layoutWidth, layout);
+    auto file = RecordFile::create(description.path(session_));
+    file.setAt(0, header);
+    addBlankKeys(file, keyboard_);
+    for (const KeyTable& table : tables_)
+      putTable(file, table);
+    seal(file, description.stampAt);
+    file.save();
+    writeValidity(session_.PercorsoConfigurazione, description.validityRecord, DataOraFile(file, description.stampAt));
+  }
+
+  Session& session_;
+  const Keyboard& keyboard_;
+  Progress& progress_;
+  const KeyCalls calls_{session_, KeyCalls::For::Transfer};
+  KeyTables tables_;
+  bool hasAccessory_ = false;
+};
+
+// PastEndOfFile unless all that would be sent is there.
+KeyTables tablesToSend(const RecordFile& file, const Keyboard& keyboard) {
+  if (!keyboard.has(Keyboard::Printer) && file.at(NumeroRecordAt, 2).word(0) != keyboard.keyRecords)
+    throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  return readTables(file, keyboard);
+}
+
+class Upload {
+ public:
+  Upload(Session& session, const Keyboard& keyboard, Progress& progress)
+      : session_(session), keyboard_(keyboard), progress_(progress) {}
+
+  Outcome run() {
+    const auto file = RecordFile::open(datafiles::keyboard.path(session_));
+    KeyTables tables = tablesToSend(file, keyboard_);
+    if (!keyboard_.has(Keyboard::Printer))
+      calls_.writeLayoutCode(platform::leadingInteger(file.at(layoutAt, layoutWidth).text(0, layoutWidth)));
+    for (KeyTable& table : tables) {
+      if (!table.hasKeys() || (calls_.selectTable(*table.group) != 0 && table.group->onRegister.optional))
+        continue;
+      if (hasOldFirmware())
+        dropNewFunction(table);
+      sendKeys(table);
+      if (keyboard_.has(Keyboard::UploadsLevels) && table.hasLevels())
+        sendLevels(file, *table.group);
+    }
+    return tally_.outcome();
+  }
+
+ private:
+  bool hasOldFirmware() const {
+    const QString version = session_.facts.IdentificativoEcr.mid(1, 4).trimmed();
+    return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
+  }
+
+  static void dropNewFunction(KeyTable& table) {
+    constexpr int vatNumber = 9;
+    for (Keys& keys : table.Tasti)
+      for (FunzioneTasto& key : keys)
+        if (key.Codice == vatNumber)
+          key.Codice = 0;
+  }
+
+  void sendKeys(const KeyTable& table) {
+    const KeyGroup& group = *table.group;
+    const int count = group.keys / int(group.uploads.size());
+    for (int first = 0; const KeyGroup::Upload& block : group.uploads) {
+      progress_.count(group.inFile.firstCounted + first + count - 1);
+      for (const Layer layer : group.layers())
+        sendBlock(block, layer, [&] { return calls_.writeKeys(table, layer, first, count); });
+      first += count;
+    }
+  }
+
+  void sendBlock(const KeyGroup::Upload& block, Layer layer, const std::function<int()>& write) {
+    const TestiLingua& texts = session_.texts;
+    int code = write();
+    if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
+      session_.log.trace(texts[errorNumber] + spaced(code) + " in scrittura record " + block.keys + pages[layer]);
+      code = write();
+    }
+    tally_.add(code);
+    if (code != 0)
+      progress_.line((layer == Normale ? block.normalIndent : "   ") + spaced(code) + texts[notWritten] +
+                     (layer == Normale ? block.keys : block.shiftKeys) + pages[layer]);
+  }
+
+  void sendLevels(const RecordFile& file, const KeyGroup& group) {
+    for (const Layer layer : bothLayers) {
+      const int code = calls_.writeLevels(group, layer, levelRecords(file, group, layer), "TransdaFile_TAS");
+      tally_.add(code);
+      if (code != 0)
+        progress_.line("   " + spaced(code) + " : " + session_.texts.trimmed(levelsRefused) + ',' + pages[layer]);
+    }
+  }
+
+  Session& session_;
+  const Keyboard& keyboard_;
+  Progress& progress_;
+  const KeyCalls calls_{session_, KeyCalls::For::Transfer};
+  Tally tally_;
+};
+
+Outcome TRANSFDAECR_TAS(Session& session, Progress& progress) {
+  const Keyboard* const keyboard = findKeyboard(session.ModelloCorrente);
+  if (keyboard == nullptr)
+    return Outcome::absent();
+  const Trap trap{.name = "TRANSFDAECR_TAS", .module = module};
+  return guarded(session, progress, trap, datafiles::keyboard.abbreviation, [&] {
+    try {
+      Download(session, *keyboard, progress).run();
+      return Outcome::done();
+    } catch (const CallFailed& failure) {
+      progress.line("    " + session.texts[keysNotRead] + QString::number(failure.code));
+      return Outcome::failed(failure.code);
+    } catch (const Silence&) {
+      throw;
+    } catch (const RunTimeError& error) {
+      platform::boxes::critical("       " + session.texts[errorIn] + "TransfDaECR_TAS !     \n       Err = " +
+                                spaced(error.number()) + " - " + error.description());
+      throw;
+    }
+  });
+}
+
+Outcome TRANSFDAFILE_TAS(Session& session, Progress& progress) {
+  const Keyboard* const keyboard = findKeyboard(session.ModelloCorrente);
+  if (keyboard == nullptr)
+    return Outcome::absent();
+  const Trap trap{.name = "TRANSFDAFILE_TAS", .module = module};
+  return guarded(session, progress, trap, datafiles::keyboard.abbreviation, [&] {
+    try {
+      return Upload(session, *keyboard, progress).run();
+    } catch (const Silence&) {
+      throw;
+    } catch (const RunTimeError& error) {
+      const QString headline = session.texts[errorOccurred] + spaced(error.number()) + "  (TASTI)";
+      progress.line(headline);
+      progress.line("    " + error.description());
+      listError(session, headline, trap.name, module, error);
+      return Outcome::failed();
+    }
+  });
+}
+
+bool isWhole(Session& session) {
+  try {
+    if (const Keyboard* const keyboard = findKeyboard(session.ModelloCorrente))
+      tablesToSend(RecordFile::open(datafiles::keyboard.path(session)), *keyboard);
+    return true;
+  } catch (const RunTimeError& error) {
+    if (!error.is(platform::ErrorNumber::PastEndOfFile))
+      throw;
+    return false;
+  }
+}
+
+}  // namespace
+
+constinit const Mover keyboardMover{.download = TRANSFDAECR_TAS, .upload = TRANSFDAFILE_TAS, .isWhole = isWhole};
+
+}  // namespace configurator::classic

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QLabel>
+#include <QLine>
+#include <QPixmap>
+
+#include "configurator/keyboard/classic/drawings.h"
+
+namespace configurator::classic {
+
+// A printer's PC keyboard with a line from each key that does something to the words that say what.
+class LegendPicture : public QWidget {
+ public:
+  explicit LegendPicture(std::vector<Legend> legends);
+
+  void setPicture(const QPixmap& picture);
+
+  std::vector<QLabel*> Label9;
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  QPixmap Image1;
+  QRect keyboard_;
+  std::vector<QLine> lines_;  // from the key to the legend
+};
+
+}  // namespace configurator::classic

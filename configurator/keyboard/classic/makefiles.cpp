@@ -1,0 +1,29 @@
+#include <QDir>
+#include <QGuiApplication>
+#include <iostream>
+
+#include "configurator/keyboard/classic/drawings.h"
+#include "configurator/keyboard/classic/functions.h"
+#include "platform/errors.h"
+#include "platform/program.h"
+#include "platform/textfile.h"
+
+// Makes the function lists and the pictures that the keyboard editor finds beside the program.
+int main(int argc, char** argv) {
+  using namespace configurator::classic;
+  const QGuiApplication application(argc, argv);
+  const QDir folder(platform::commandLine());
+  try {
+    for (const Keyboard& keyboard : keyboards()) {
+      const QString list = keyboard.functionList;
+      platform::writeLines(folder.filePath(list), functionList(list));
+      constexpr int quality = 97;
+      if (keyboard.picture != nullptr && !pictureOf(keyboard).save(folder.filePath(keyboard.picture), nullptr, quality))
+        throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
+    }
+    return 0;
+  } catch (const platform::RunTimeError& error) {
+    std::cerr << "make_keyboard_files FOLDER: " << error.what() << std::endl;
+    return 1;
+  }
+}

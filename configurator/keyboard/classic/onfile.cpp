@@ -1,0 +1,37 @@
+#include "configurator/keyboard/classic/onfile.h"
+
+#include <algorithm>
+
+#include "configurator/configurations/datafiles.h"
+#include "configurator/configurations/seal.h"
+#include "configurator/keyboard/classic/keyrecords.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace configurator::classic {
+namespace {
+
+constexpr auto changed = Text{27};
+
+}  // namespace
+
+KeyTables ESTRAIDATITASTIERADAFILE(const Session& session, const Keyboard& keyboard) {
+  const QString path = datafiles::keyboard.path(session);
+  return platform::fileExists(path) ? readTables(platform::RecordFile::open(path), keyboard) : emptyTables(keyboard);
+}
+
+void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, KeyTable& table) {
+  auto file = platform::RecordFile::open(datafiles::keyboard.path(session));
+  // A new checksum would vouch for a file that was damaged since it was read.
+  const KeyTables stored = readTables(file, keyboard);
+  if (!std::ranges::find(stored, table.group, &KeyTable::group)->isLoaded())
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  putTable(file, table);
+  setDataModifica(file);
+  seal(file, datafiles::keyboard.stampAt);
+  file.save();
+  table.TastiSalvati = true;
+  session.log.STORICO(session.texts[changed] + "  (TAS)", session.PercorsoConfigurazione + "/Storico.txt");
+}
+
+}  // namespace configurator::classic

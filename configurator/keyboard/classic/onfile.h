@@ -1,0 +1,11 @@
+#pragma once
+
+#include "configurator/keyboard/classic/keytables.h"
+
+// The editor's work on the open configuration. What fails throws RunTimeError and has changed nothing.
+namespace configurator::classic {
+
+KeyTables ESTRAIDATITASTIERADAFILE(const Session& session, const Keyboard& keyboard);  // empty ones without a file
+void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, KeyTable& table);
+
+}  // namespace configurator::classic

@@ -1,0 +1,122 @@
+#include "configurator/keyboard/classic/onregister.h"
+
+#include "configurator/core/resultcode.h"
+#include "configurator/keyboard/classic/keycalls.h"
+
+namespace configurator::classic {
+namespace {
+
+constexpr auto notDone = Text{540};
+constexpr auto keysRefused = Text{767};
+constexpr auto levelsRefused = Text{1040};
+constexpr auto tableRefused = Text{1076};
+
+KeyCalls calls(Session& session) {
+  return {session, KeyCalls::For::Editor};
+}
+
+QString failureText(const Session& session, const CallFailed& failure) {
+  return session.texts[notDone] + codeText(session.texts, failure.code);
+}
+
+void loadKeys(Session& session, KeyTable& table) {
+  const KeyGroup& group = *table.group;
+  if (!group.hasFunctions() || (calls(session).selectTable(group) != 0 && group.onRegister.optional))
+    return;
+  ByLayer<Keys> keys;
+  for (const Layer layer : group.layers()) {
+    const QString states = calls(session).readStates(group, layer);
+    keys[layer] = calls(session).readFunctions(group, layer, group.onRegister.block);
+    setStates(keys[layer], states);
+  }
+  table.Tasti = std::move(keys);
+}
+
+bool loadLevels(Session& session, KeyTable& table) {
+  const KeyGroup& group = *table.group;
+  for (const Layer layer : bothLayers) {
+    if (layer == Normale || group.onRegister.selectedForEachLevelRead)
+      calls(session).selectTable(group);
+    const std::optional<QString> levels = calls(session).readLevels(group, layer);
+    if (!levels)
+      return false;
+    table.Livelli[layer] = *levels;
+  }
+  return true;
+}
+
+// A block that is refused does not stop the others.
+void sendKeys(Session& session, const KeyTable& table, Sending& sending) {
+  const KeyGroup& group = *table.group;
+  const KeyGroup::Sender& sender = group.sender;
+  const int block = group.onRegister.block;
+  QString results;
+  for (const Layer layer : group.layers()) {
+    for (int first = 0; first < group.keys; first += block) {
+      const int code = calls(session).writeKeys(table, layer, first, block);
+      const bool isLast = layer == Shift && first + block == group.keys;
+      if (const char* form = isLast && sender.lastResult != nullptr ? sender.lastResult : sender.results[layer])
+        results += QString(form).arg(code);
+      sending.accepted &= code == 0;
+    }
+  }
+  if (!sending.accepted && !results.isEmpty())
+    sending.refusedKeys = session.texts[keysRefused] + results;
+}
+
+void sendLevels(Session& session, const KeyTable& table, Sending& sending) {
+  const KeyGroup& group = *table.group;
+  QString refusals;
+  for (const Layer layer : bothLayers) {
+    if (layer == Normale || group.onRegister.selectedForEachLevelWrite)
+      calls(session).selectTable(group);
+    if (const int code = calls(session).writeLevels(group, layer, table.Livelli[layer], group.sender.handler);
+        code != 0)
+      refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
+  }
+  if (!refusals.isEmpty())
+    sending.failure = session.texts.trimmed(levelsRefused) + refusals;
+}
+
+void send(Session& session, const KeyTable& table, Sending& sending) {
+  const KeyGroup& group = *table.group;
+  if (table.hasKeys()) {
+    if (const int code = calls(session).selectTable(group); code != 0 && group.onRegister.optional) {
+      session.log.trace(session.texts.trimmed(tableRefused) + QString::number(code));
+      sending.failure = session.texts[tableRefused] + QString::number(code);
+      return;
+    }
+    sendKeys(session, table, sending);
+  }
+  if (table.hasLevels())
+    sendLevels(session, table, sending);
+}
+
+}  // namespace
+
+QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& tables) {
+  try {
+    for (KeyTable& table : tables)
+      loadKeys(session, table);
+    for (KeyTable& table : tables)
+      if (!keyboard.has(Keyboard::Levels) || !loadLevels(session, table))
+        break;
+    return {};
+  } catch (const CallFailed& failure) {
+    return failureText(session, failure);
+  }
+}
+
+Sending sendTable(Session& session, const KeyTable& table) {
+  session.DatiInviatiEcr = true;
+  Sending sending;
+  try {
+    send(session, table, sending);
+  } catch (const CallFailed& failure) {
+    sending.failure = failureText(session, failure);
+  }
+  sending.accepted &= sending.failure.isEmpty();
+  return sending;
+}
+
+}  // namespace configurator::classic

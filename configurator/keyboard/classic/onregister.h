@@ -1,0 +1,18 @@
+#pragma once
+
+#include "configurator/keyboard/classic/keytables.h"
+
+// The editor's work on the linked register.
+namespace configurator::classic {
+
+// Fills empty tables. Returns what the user must be told, if anything; what was read before that stays.
+QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& tables);
+
+struct Sending {
+  bool accepted = true;
+  QString refusedKeys{};  // for the user: the codes of all blocks
+  QString failure{};      // the same for everything else
+};
+Sending sendTable(Session& session, const KeyTable& table);
+
+}  // namespace configurator::classic

@@ -1,0 +1,455 @@
+#include <QTest>
+#include <QTimer>
+#include <ranges>
+
+#include "configurator/configurations/seal.h"
+#include "configurator/keyboard/classic/keyboardwindow.h"
+#include "configurator/keyboard/classic/levelwindow.h"
+#include "configurator/keyboard/classic/tests/keydesk.h"
+#include "configurator/transfer/configurationcheck.h"
+
+#ifdef Q_OS_UNIX
+#include <sys/resource.h>
+
+#include <csignal>
+#endif
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::classic;
+using namespace configurator::testing;
+using platform::boxes::Reply;
+using platform::testing::expectInput;
+using platform::testing::savePicture;
+using platform::testing::shownBoxes;
+using Kind = Fault::Kind;
+
+constexpr std::size_t ps2 = 0, keys24 = 1, keys60 = 2;
+constexpr auto question = "Uscire comunque";
+
+void click(QWidget* button) {
+  QTest::mouseClick(button, Qt::LeftButton, {}, QPoint(8, button->height() / 2));
+}
+
+// The editor as a user works with it.
+class Editor {
+ public:
+  enum Mode { OnRegister, OnFile };
+  Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)) { window.show(); }
+
+  Tastiera::Frame& frame() { return window.frames[variant_]; }
+  void turnTo(std::size_t variant) {
+    variant_ = variant;
+    click(frame().Option2);
+    QCoreApplication::processEvents();
+  }
+  KeyButton* key(Layer layer, int index) { return frame().page->layers[layer].keys[index]; }
+
+  void choose(Layer layer, int function) {
+    QListWidget* const list = frame().page->layers[layer].list;
+    list->scrollToItem(list->item(function));
+    const QPoint place = list->visualItemRect(list->item(function)).topLeft() + QPoint(5, 5);
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place);
+    QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
+  }
+  void put(Layer layer, int index, int function, const QString& number = {}) {
+    if (QRadioButton* const option = frame().page->Option1[layer])
+      click(option);
+    click(key(layer, index));
+    if (!number.isEmpty())
+      expectInput("(1 -", number);
+    choose(layer, function);
+  }
+
+  void withLevels(const std::function<void(Tastiera_P&)>& work) {
+    ASSERT_TRUE(frame().Command21->isEnabled());
+    QTimer::singleShot(0, &window, [&] {
+      Tastiera_P* const levels = window.findChild<Tastiera_P*>();
+      work(*levels);
+      levels->close();
+    });
+    click(frame().Command21);
+  }
+  void raiseLevel(Layer layer, int index) {
+    withLevels([&](Tastiera_P& levels) {
+      click(levels.Option1[layer]);
+      click(levels.Command1[index]);
+      click(levels.Command3);
+    });
+  }
+
+  QColor mark() { return frame().Shape20->isVisible() ? frame().Shape20->colour() : QColor(); }
+  void expectQuestionOnLeaving() {
+    expectBox(question, Reply::No);
+    window.C3->trigger();
+    EXPECT_TRUE(window.isVisible());
+  }
+  void expectToLeave() {
+    window.close();
+    EXPECT_FALSE(window.isVisible());
+  }
+
+  Tastiera window;
+
+ private:
+  static Session& inMode(Session& session, Mode mode) {
+    session.ModalitaSuEcr = mode == OnRegister;
+    return session;
+  }
+  std::size_t variant_ = 0;
+};
+
+const QColor green(platform::colours::lightGreen), red(platform::colours::lightRed);
+
+void changeBothLayersAndALevel(Editor& editor) {
+  editor.put(Normale, 90, 113, "7");
+  editor.put(Shift, 91, 113, "12");
+  editor.raiseLevel(Shift, 90);
+  click(editor.frame().Command2);
+}
+
+void expectChanges(Editor& editor) {
+  EXPECT_EQ(editor.key(Normale, 90)->text(), "R7");
+  EXPECT_EQ(editor.key(Shift, 91)->text(), "R12");
+  editor.withLevels([](Tastiera_P& levels) {
+    EXPECT_EQ(levels.Command1[90]->text(), "2");
+    click(levels.Option1[Shift]);
+    EXPECT_EQ(levels.Command1[90]->text(), "0");
+  });
+}
+
+TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
+  KeyDesk desk("VELMORA 420");
+  {
+    Editor editor(desk, Editor::OnRegister);
+    EXPECT_EQ(desk.asked().join(u'|'),
+              "ReadKeys 1 1 96|ReadKeys2 1 1 48|ReadKeys2 1 49 48|ReadKeys 2 1 96|ReadKeys2 2 1 48|ReadKeys2 2 49 48|"
+              "$1091!6!1!1\"96|$1091!6!2!1\"96");
+    changeBothLayersAndALevel(editor);
+    EXPECT_EQ(editor.mark(), green);
+    EXPECT_TRUE(desk.session.DatiInviatiEcr);
+    EXPECT_EQ(desk.keysOnRegister(2, 92, 1), "0C71");
+    editor.put(Shift, 0, 145);
+    EXPECT_EQ(editor.mark(), QColor());
+    editor.expectToLeave();
+  }
+  Editor again(desk, Editor::OnRegister);
+  expectChanges(again);
+}
+
+TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
+  KeyDesk desk("VELMORA 420");
+  const Groups groups{Group::Databases, Group::Keyboard};
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, groups, desk.report), 0);
+  desk.session.link().close();
+  desk.session.limits = {};
+  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(desk.session.limits.NumeroContanti, 6);
+  const QByteArray validity = desk.files()["ConfInfo.DAT"];
+  {
+    Editor editor(desk, Editor::OnFile);
+    changeBothLayersAndALevel(editor);
+    editor.expectToLeave();
+    Editor again(desk, Editor::OnFile);
+    expectChanges(again);
+  }
+  EXPECT_EQ(desk.record(99).left(5), "07711");
+  EXPECT_EQ(desk.record(124), "022222    ");
+  EXPECT_EQ(desk.files()["ConfInfo.DAT"], validity);
+  EXPECT_TRUE(desk.files()["Storico.txt"].contains("Modifica   (TAS)"));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+
+  const QByteArray keyRecords = desk.stored().mid(80, 960);
+  desk.open(desk.ecr);
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, {Group::Keyboard}, desk.report), 0);
+  desk.choose("Copia");
+  ASSERT_EQ(desk.download(), Outcome::done());
+  EXPECT_EQ(desk.stored().mid(80, 960), keyRecords);
+}
+
+TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  EXPECT_GT(editor.key(Normale, 0)->x(), editor.key(Normale, 1)->x());
+  EXPECT_EQ(editor.key(Normale, 16)->x(), editor.key(Normale, 0)->x());
+  for (const int index : {3, 4, 5}) {
+    EXPECT_EQ(desk.record(9 + index)[4], '0');
+    EXPECT_EQ(editor.key(Normale, index)->isEnabled(), index != 3);
+    EXPECT_EQ(editor.key(Shift, index)->isEnabled(), index != 3);
+  }
+  EXPECT_TRUE(editor.key(Normale, 6)->isHidden());
+  EXPECT_FALSE(editor.frame().Command21->isEnabled());
+
+  GroupPage& page = *editor.frame().page;
+  QListWidget& list = *page.layers[Normale].list;
+  EXPECT_FALSE(list.isRowHidden(10));
+  EXPECT_TRUE(list.isRowHidden(11));
+  click(editor.key(Normale, 1));
+  editor.choose(Normale, 10);  // a separator
+  click(page.Option1[Shift]);
+  EXPECT_EQ(page.layers[Shift].text->text(), "");
+  editor.choose(Shift, 145);  // no key of this layer is selected
+  click(page.Option1[Normale]);
+  EXPECT_EQ(page.layers[Normale].text->text(), "Storno");
+  editor.expectToLeave();
+}
+
+TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
+  KeyDesk desk("QLP120FX");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.raiseLevel(Normale, 104);
+  editor.turnTo(keys24);
+  EXPECT_LT(editor.key(Normale, 0)->x(), editor.key(Normale, 1)->x());
+  editor.put(Shift, 23, 105);
+  editor.raiseLevel(Shift, 23);
+  editor.turnTo(keys60);
+  editor.put(Normale, 58, 115, "250");
+  editor.raiseLevel(Normale, 0);
+
+  const auto save = [&](std::size_t variant) {
+    const QByteArray before = desk.stored();
+    editor.expectQuestionOnLeaving();
+    editor.turnTo(variant);
+    click(editor.frame().Command2);
+    EXPECT_TRUE(isIntact(platform::RecordFile::open(desk.file("Descr.TAS")), 68));
+    EXPECT_EQ(desk.stored().left(76), before.left(76));
+    std::vector<int> changed;
+    for (int record = 9; record <= 150; ++record)
+      if (desk.record(record) != before.mid(10 * (record - 1), 10))
+        changed.push_back(record);
+    return changed;
+  };
+  EXPECT_EQ(save(keys60), (std::vector{91, 106}));
+  EXPECT_EQ(save(keys24), (std::vector{32, 104}));
+  EXPECT_EQ(save(ps2), std::vector{130});
+
+  editor.turnTo(keys60);
+  editor.put(Normale, 58, 145);
+  editor.turnTo(keys24);
+  editor.put(Shift, 23, 145);
+  click(editor.frame().Command4);
+  EXPECT_EQ(editor.key(Shift, 23)->text(), "ApCas");
+  editor.turnTo(keys60);
+  EXPECT_EQ(editor.key(Normale, 58)->text(), "Reso");
+  editor.expectQuestionOnLeaving();
+  click(editor.frame().Command4);
+  EXPECT_EQ(editor.key(Normale, 58)->text(), "Plu250");
+  editor.expectToLeave();
+}
+
+TEST(KeyEditor, ChangesOnlyTheShiftHalfOfThreeRecordsOnTheSmallRegister) {
+  KeyDesk desk("VELMORA 120");
+  desk.download();
+  QByteArray expected = desk.stored().replace(465, 4, "0069");
+  Editor editor(desk, Editor::OnFile);
+  editor.put(Shift, 2, 105);
+  click(editor.frame().Command2);
+  EXPECT_EQ(desk.stored().mid(80), expected.mid(80));
+}
+
+TEST(KeyEditor, OffersOnlyWhatAPrintersFileHolds) {
+  // For each variant: hidden (-), disabled (0), or whether it can be saved and has levels to edit.
+  const auto offered = [](KeyDesk& desk) {
+    Editor editor(desk, Editor::OnFile);
+    QStringList states;
+    for (const Tastiera::Frame& frame : editor.window.frames) {
+      const QString commands =
+          QString(frame.Command2->isEnabled() ? "S" : "") + (frame.Command21->isEnabled() ? "L" : "");
+      states += (frame.Option2->isHidden() ? "-" : frame.Option2->isEnabled() ? "" : "0") + commands;
+    }
+    return states.join(u'|');
+  };
+  for (const auto& [model, whole, unplugged] :
+       {std::tuple{"QLP60F", "|S|S", "|S|-"}, {"QLP120FX", "SL|SL|SL", "|SL|0"}}) {
+    KeyDesk desk(model);
+    desk.download();
+    EXPECT_EQ(offered(desk), whole);
+    desk.ecr.unplugKeyboard();
+    desk.download();
+    EXPECT_EQ(offered(desk), unplugged);
+    platform::deleteFile(desk.file("Descr.TAS"));
+    EXPECT_EQ(offered(desk), "|0|-");
+  }
+}
+
+TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  const QByteArray whole = desk.stored();
+  Editor editor(desk, Editor::OnFile);
+  editor.put(Normale, 0, 145);
+#ifdef Q_OS_UNIX
+  // Permissions would not stop the administrator; no room for a file stops everybody.
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit tight{1000, usual.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  expectBox("INSERISCIDATITASTIERAINFILE : ");
+  setrlimit(RLIMIT_FSIZE, &tight);
+  click(editor.frame().Command2);
+  setrlimit(RLIMIT_FSIZE, &usual);
+  EXPECT_EQ(desk.stored(), whole);
+#endif
+  for (const qsizetype length : {700, 1100}) {
+    desk.store(whole.left(length));
+    for (QPushButton* button : {editor.frame().Command2, editor.frame().Command4}) {
+      expectBox("incompleto");
+      click(button);
+    }
+    EXPECT_EQ(desk.stored(), whole.left(length));
+  }
+  EXPECT_EQ(editor.key(Normale, 0)->text(), "Reso");
+  editor.expectQuestionOnLeaving();
+  expectBox(question, Reply::Yes);
+  editor.expectToLeave();
+
+  expectBox("incompleto");
+  Editor again(desk, Editor::OnFile);
+  EXPECT_FALSE(again.frame().Command2->isEnabled());
+  EXPECT_FALSE(again.key(Normale, 0)->isEnabled());
+}
+
+TEST(KeyEditor, SendsNothingThatItDidNotRead) {
+  KeyDesk desk("VELMORA 180");
+  for (const auto& [fault, message] : {std::pair{Fault{Kind::Refuse, callOf({"ReadKeys", "2"}), 7}, "Err=7"},
+                                       {Fault{Kind::Garble, callOf({"ReadKeys2", "2"})}, "Err=998"}}) {
+    desk.ecr.inject(fault);
+    expectBox(message);
+    Editor editor(desk, Editor::OnRegister);
+    EXPECT_FALSE(editor.frame().Command2->isEnabled());
+    EXPECT_FALSE(editor.key(Normale, 0)->isEnabled());
+  }
+  desk.ecr.inject({Kind::Refuse, "$1091!6!2"});
+  Editor editor(desk, Editor::OnRegister);
+  EXPECT_FALSE(editor.frame().Command21->isEnabled());
+  desk.asked();
+  click(editor.frame().Command2);
+  EXPECT_EQ(desk.asked(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
+
+  desk.session.SoloVisualizzazione = true;
+  EXPECT_FALSE(Editor(desk, Editor::OnRegister).frame().Command2->isEnabled());
+  platform::deleteFile(desk.suite.program() + "/ElencoFunz18_42.ini");
+  expectBox("Errore : 53");
+  EXPECT_FALSE(Editor(desk, Editor::OnRegister).key(Normale, 0)->isEnabled());
+}
+
+TEST(KeyEditor, TellsWhatAPrinterRefuses) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  const auto send = [&](std::size_t variant) {
+    editor.turnTo(variant);
+    desk.asked();
+    click(editor.frame().Command2);
+    QStringList calls = desk.asked();
+    return calls.replaceInStrings(QRegularExpression(".[0-3]{24,}$"), "").join(u'|');
+  };
+  EXPECT_EQ(desk.asked().mid(12).join(u'|'),
+            "QueryKeys 2|$1091!6!1#221\"24|$1091!6!2#221\"24|QueryKeys 3|$1091!6!1#281\"60|$1091!6!2#281\"60|"
+            "QueryKeys 1|$1091!6!1!1#105|QueryKeys 1|$1091!6!2!1#105");
+
+  desk.ecr.inject({Kind::Refuse, callOf({"WriteKeys", "2"})});
+  expectBox("N :0      S :5 ");
+  send(keys24);
+  EXPECT_TRUE(shownBoxes().last().endsWith("S :5 "));
+  EXPECT_EQ(editor.mark(), red);
+
+  desk.ecr.inject({Kind::Refuse, "$1091!5!1"});
+  expectBox("Livelli di permesso");
+  EXPECT_EQ(send(keys60).section(u'|', 0, 5),
+            "QueryKeys 3|WriteKeys 1 281 30|WriteKeys 1 311 30|WriteKeys 2 281 30|WriteKeys 2 311 30|QueryKeys 3");
+  EXPECT_EQ(editor.mark(), red);
+  EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click)."));
+  send(keys60);
+  EXPECT_EQ(editor.mark(), green);
+
+  desk.ecr.unplugKeyboard();
+  expectBox("60 tasti");
+  EXPECT_EQ(send(keys60), "QueryKeys 3");
+  EXPECT_EQ(editor.mark(), red);
+
+  desk.ecr.inject({Kind::Garble, "$1091!5!2"});
+  expectBox("998");
+  EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105");
+  EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
+
+  Editor again(desk, Editor::OnRegister);
+  EXPECT_TRUE(again.window.frames[keys60].Option2->isVisible());
+  EXPECT_FALSE(again.window.frames[keys60].Option2->isEnabled());
+  EXPECT_FALSE(again.window.frames[ps2].Command2->isEnabled());  // its levels come after those that were refused
+}
+
+TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  const KeyTable& table = *editor.frame().table;
+  const ByLayer<QString> before = table.Livelli;
+  editor.withLevels([](Tastiera_P& levels) {
+    EXPECT_EQ(std::ranges::count_if(levels.Command1, &QWidget::isVisible), 81);
+    EXPECT_GT(levels.Command1[0]->x(), levels.Command1[1]->x());
+    EXPECT_FALSE(levels.Command1[3]->isEnabled());
+    for (const char* level : {"0", "1", "2", "0"}) {
+      click(levels.Command1[0]);
+      EXPECT_EQ(levels.Command1[0]->text(), level);
+    }
+    click(levels.Command2);
+  });
+  EXPECT_EQ(table.Livelli, before);
+  EXPECT_TRUE(table.TastiSalvati);
+  editor.withLevels([](Tastiera_P& levels) {
+    click(levels.Command4);
+    click(levels.Option1[Shift]);
+    click(levels.Command5);
+    click(levels.Option1[Normale]);
+    click(levels.Command3);
+  });
+  EXPECT_EQ(table.Livelli[Normale], QString(before[Normale]).replace(u'2', u'0'));
+  EXPECT_EQ(table.Livelli[Shift], QString(before[Shift]).replace(u'2', u'1'));
+  editor.expectQuestionOnLeaving();
+}
+
+void expectReadable(GroupPage& page) {
+  for (const GroupPage::LayerControls& layer : page.layers) {
+    for (const KeyButton* key : layer.keys)
+      EXPECT_TRUE(key->showsWholeCaption()) << key->text().toStdString();
+  }
+  if (page.Image1 == nullptr)
+    return;
+  for (const QLabel* legend : page.Image1->Label9)
+    for (const QLabel* other : page.Image1->Label9)
+      EXPECT_TRUE(legend == other || !legend->geometry().intersects(other->geometry())) << legend->text().toStdString();
+}
+
+class KeyPictures : public ::testing::TestWithParam<Language> {};
+INSTANTIATE_TEST_SUITE_P(Languages, KeyPictures, ::testing::ValuesIn(common::languages),
+                         [](const auto& language) { return common::languageCode(language.param).toStdString(); });
+
+TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
+  const QString language = common::languageCode(GetParam());
+  for (const QString model : {"VELMORA 420", "VELMORA 180", "VELMORA DART", "VELMORA 120", "QLP60F", "QLP120FX"}) {
+    KeyDesk desk(model, GetParam());
+    desk.download();
+    Editor editor(desk, model == u"VELMORA 420" || model == u"QLP60F" ? Editor::OnRegister : Editor::OnFile);
+    for (std::size_t variant = 0; variant < (model == u"QLP120FX" ? 3 : 1); ++variant) {
+      if (variant > 0)
+        editor.turnTo(variant);
+      const KeyTable& table = *editor.frame().table;
+      const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keys);
+      for (const Layer layer : table.group->layers() | std::views::reverse)
+        editor.put(layer, 2, layer == Normale ? 8 : 159);  // among the longest captions
+      if (editor.frame().page->Image1 != nullptr) {
+        EXPECT_EQ(editor.frame().page->Image1->Label9.size(), model == u"QLP60F" ? 28u : 33u);
+      }
+      QCoreApplication::processEvents();
+      expectReadable(*editor.frame().page);
+      savePicture(editor.window, "keyboard-" + name, language);
+      if (table.hasLevels())
+        editor.withLevels([&](Tastiera_P& levels) { savePicture(levels, "keylevels-" + name, language); });
+    }
+  }
+}
+
+}  // namespace
