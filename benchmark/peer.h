@@ -35,6 +35,7 @@ class Peer : public QThread {
     simulator::Register cashRegister(QStringLiteral("VELMORA 4200"));
     register_ = &cashRegister;
     port = cashRegister.listen();
+    cashRegister.setRecords(30, 0, 2000);  // internal PLUs: as many as the model can have
     ready_.release();
     exec();
   }

@@ -16,10 +16,15 @@ Additions additions() {
   return {
       .editors =
           {
-              {Editor::DbReparti, editorOf(departments)},
-              {Editor::DBPagamenti, editorOf(payments)},
-              {Editor::DBIva, editorOf(vatRates)},
-              {Editor::DBOrari, editorOf(hourBands)},
+              editorOf(departments),
+              editorOf(payments),
+              editorOf(vatRates),
+              editorOf(hourBands),
+              editorOf(merchandiseGroups),
+              editorOf(discounts),
+              editorOf(tickets),
+              editorOf(internalPlus),
+              editorOf(promotions),
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
               {Editor::DBLdDw, make<DBLdDw>},

@@ -512,7 +512,10 @@ void Memory::fill(const FactoryRecord& row) {
   Database* const database = this->database(row.database);
   if (database == nullptr)
     return;
-  const QString name = QString::fromLatin1(model.has(common::International) ? row.english : row.italian);
+  constexpr int shortNames = 8;
+  const bool isBrief = row.brief != nullptr && database->format(database->layout().fields.front().limit) <= shortNames;
+  const char* const full = model.has(common::International) ? row.english : row.italian;
+  const QString name = QString::fromLatin1(isBrief ? row.brief : full);
   const auto texts = [&](int number) {
     return QString::fromLatin1(row.fields).replace(u'*', name).replace(u'#', QString::number(number)).split(u';');
   };

@@ -93,16 +93,16 @@ constexpr FactoryRecord records[] = {
     {33, 7,  0, "BUONO PASTO",        "MEAL VOUCHER",      "2;0;*;0,00;1;1;0"},
     {33, 8,  0, "BUONO REGALO",       "GIFT VOUCHER",      "2;0;*;0,00;1;1;0"},
 
-    {35, 1,  0, "SCONTO #",           "DISCOUNT #",        "*"},
-    {35, 1,  1, "SCONTO 5%",          "DISCOUNT 5%",       "*;5,00;1"},
-    {35, 1,  2, "SCONTO 10%",         "DISCOUNT 10%",      "*;10,00;1"},
-    {35, 1,  3, "SCONTO 20%",         "DISCOUNT 20%",      "*;20,00;1"},
-    {35, 2,  0, "MAGGIORAZIONE #",    "MARK-UP #",         "*"},
-    {35, 2,  1, "MAGGIORAZIONE 5%",   "MARK-UP 5%",        "*;5,00;1"},
-    {35, 3,  0, "SCONTO VALORE #",    "AMOUNT OFF #",      "*"},
-    {35, 3,  1, "SCONTO 1 EURO",      "1 EURO OFF",        "*;1,00;1"},
-    {35, 4,  0, "MAGG. VALORE #",     "AMOUNT ADDED #",    "*"},
-    {35, 4,  1, "SERVIZIO 1 EURO",    "SERVICE 1 EURO",    "*;1,00;1"},
+    {35, 1,  0, "SCONTO #",           "DISCOUNT #",        "*",         "SC.% #"},
+    {35, 1,  1, "SCONTO 5%",          "DISCOUNT 5%",       "*;5,00;1",  "SC. 5%"},
+    {35, 1,  2, "SCONTO 10%",         "DISCOUNT 10%",      "*;10,00;1", "SC. 10%"},
+    {35, 1,  3, "SCONTO 20%",         "DISCOUNT 20%",      "*;20,00;1", "SC. 20%"},
+    {35, 2,  0, "MAGGIORAZIONE #",    "MARK-UP #",         "*",         "MAG.% #"},
+    {35, 2,  1, "MAGGIORAZIONE 5%",   "MARK-UP 5%",        "*;5,00;1",  "MAG. 5%"},
+    {35, 3,  0, "SCONTO VALORE #",    "AMOUNT OFF #",      "*",         "SC.V. #"},
+    {35, 3,  1, "SCONTO 1 EURO",      "1 EURO OFF",        "*;1,00;1",  "1 EURO"},
+    {35, 4,  0, "MAGG. VALORE #",     "AMOUNT ADDED #",    "*",         "MAG.V. #"},
+    {35, 4,  1, "SERVIZIO 1 EURO",    "SERVICE 1 EURO",    "*;1,00;1",  "SERVIZIO"},
 
     {30, 0,  1, "ACQUA 0,5 L",        "WATER 0.5 L",       "*;0,50;;;;2"},
     {30, 0,  2, "CAFFE'",             "COFFEE",            "*;1,20;;;;2"},
@@ -322,6 +322,8 @@ QString factoryKeys(int layer, int departments) {
 std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model) {
   const FormatNumber prices{profile.prices, 1, 4};
   const FormatNumber length{profile.textLength, 0, 24};
+  const bool isYounger = model.has(Trait::FormatQuery) || model.has(Trait::ExtendedCharacters);
+  const FormatNumber discountLength = isYounger ? length : FormatNumber{8};
   const FormatNumber groups{profile.groups > 0};
   const FormatNumber promotional{!profile.promotions.empty()};
   const FormatNumber services{profile.vatLinks > 1};
@@ -402,7 +404,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
       {.database = 35,
        .name = "SCM",
        .formatItem = 6,
-       .format = {decimals, length, money, {4}, no, no},
+       .format = {decimals, discountLength, money, {4}, no, no},
        .informed = 6,
        .totalSets = {8, 8},
        .records = profile.adjustments,

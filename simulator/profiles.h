@@ -50,7 +50,8 @@ struct FactoryRecord {
   int number;  // 0: every one that has no line of its own
   const char* italian;
   const char* english;
-  const char* fields;  // separated by ";"; "*" is the name above, "#" the number
+  const char* fields;           // separated by ";"; "*" is the name above, "#" the number
+  const char* brief = nullptr;  // in place of the name where there is no room for that
 };
 
 struct FactoryParameter {

@@ -31,7 +31,7 @@ Outcome Tally::outcome() const {
 }
 
 Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
-                const std::function<Outcome()>& body) {
+                const std::function<Outcome()>& body, const QString& headline) {
   Trap trap = routine;
   trap.box = Trap::Box::None;
   try {
@@ -41,7 +41,8 @@ Outcome guarded(Session& session, Progress& progress, const Trap& routine, const
     report(session, trap, silence);
     return Outcome::brokenOff(devices::Answer::TimedOut);
   } catch (const RunTimeError& error) {
-    progress.line(session.texts[errorOccurred] + '(' + abbreviation + ") : " + QString::number(error.number()));
+    const QString usual = session.texts[errorOccurred] + '(' + abbreviation + ") : %1";
+    progress.line((headline.isEmpty() ? usual : headline).arg(error.number()));
     progress.line("    " + error.description());
     report(session, trap, error);
     return isInTheData(error) ? Outcome::failed() : Outcome::brokenOff();

@@ -66,8 +66,9 @@ struct Mover {
   bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has it
 };
 
-// Runs a mover's body. An error goes to the log and to the trace file and becomes the outcome.
+// Runs a mover's body. An error goes to the log and to the trace file and becomes the outcome. In a headline
+// of the mover's own, "%1" is the error's number.
 Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
-                const std::function<Outcome()>& body);
+                const std::function<Outcome()>& body, const QString& headline = {});
 
 }  // namespace configurator

@@ -125,6 +125,7 @@ void readSizes(const QString& folder, Limits& limits) {
   limits.DimensioniDb = {};
   limits.NumeroRecordDb.clear();
   limits.promozioni = {};
+  limits.ContatoriScontiMagg = {};
   limits.NumeroTipiTicket = 0;
 
   const QString articles = folder + "/DbPluDesc.csv";
@@ -158,6 +159,13 @@ void readSizes(const QString& folder, Limits& limits) {
     for (int field = firstField; field <= lastField; ++field)
       sum += fields.number(field);
     size = platform::toInt16(sum);
+  }
+
+  // The last entry of each form is the register's own.
+  if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
+    const common::CampiRisposta fields = structure(discounts, 4);
+    for (int form = 0; form < std::ssize(limits.ContatoriScontiMagg); ++form)
+      limits.ContatoriScontiMagg[std::size_t(form)] = platform::toInt16(fields.number(form) - (form == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";

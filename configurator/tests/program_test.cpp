@@ -85,10 +85,10 @@ TEST_F(Counter, copiesOneRegisterToAnother) {
     program.press(program.window->Command10);
     program.press(program.window->Command5[0]);
     auto& departments = program.opened<DbEditor>();
-    QTest::keyClicks(departments.Text2[0], "Bakery");
-    QTest::keyClicks(departments.Text2[1], "2.50");
+    QTest::keyClicks(departments.rows->Text2[0], "Bakery");
+    QTest::keyClicks(departments.rows->Text2[1], "2.50");
     program.press(departments.Command3);
-    EXPECT_EQ(departments.Text1[1]->text(), "2,50");
+    EXPECT_EQ(departments.rows->Text1[1]->text(), "2,50");
     departments.C3->trigger();
 
     expectInput("", "Bar_Centrale");

@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "configurator/databases/engine/format.h"
+#include "configurator/shell/editors.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/steps.h"
 #include "platform/testing/testing.h"
@@ -129,12 +130,8 @@ TEST_P(Texts, KeepTheEncodingOfTheirFiles) {
 // Listings on file and in windows give a caption a column of 50 characters.
 TEST_P(Texts, FitIntoTheListingsOfTheDatabases) {
   for (const Database* database : databases()) {
-    Format format;
-    format.numbers.resize(database->format.size());
-    format.totals.resize(static_cast<std::size_t>(database->totalWords()));
-    format.counts.resize(static_cast<std::size_t>(database->countWords()));
-    for (const FormatLine& line : formatLines(texts, *database, format))
-      EXPECT_LE(line.caption.size(), 50) << database->window << ": " << line.caption.toStdString();
+    for (const FormatLine& line : formatLines(texts, *database, emptyFormat(*database)))
+      EXPECT_LE(line.caption.size(), 50) << database->names.file.abbreviation << ": " << line.caption.toStdString();
   }
 }
 
@@ -147,7 +144,7 @@ TEST_P(Texts, HelpWithEachDatabase) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
   for (const Database* database : databases()) {
-    session.CodiceChiamante = database->CodiceChiamante;
+    session.CodiceChiamante = openingOf(database->names.editor).CodiceChiamante;
     HelpInfo help(session);
     help.show();
     QString text;

@@ -9,6 +9,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/mover.h"
 #include "configurator/transfer/modelnames.h"
+#include "configurator/transfer/steps.h"
 #include "configurator/transfer/upgrade.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
@@ -20,9 +21,6 @@ namespace {
 
 using platform::RecordFile;
 
-constexpr int firstPromotionForm = 50;
-constexpr int promotionForms = 20;
-
 constexpr auto missingFromConfiguration = Text{830};
 constexpr auto configurationIncomplete = Text{831};
 constexpr auto ofAnotherModel = Text{832};
@@ -31,58 +29,38 @@ constexpr auto checkNotPassed = Text{834};
 constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 
-// Where a header tells how many records the file has: a text, or the numbers of so many types.
+// Where the header of a file that has no description tells how many records there are.
 struct Count {
   const DataFile* file;
   int place;
-  int width = 0;  // of the text
-  int types = 0;
-  std::size_t size = 0;  // the entry of DimensioniDb that goes by it; 0: none
-  int ownRecords = 0;    // the register's, which do not count there
+  int width;  // of the text; 0: it is a word
 };
 constexpr Count counts[] = {
-    {&datafiles::departments, 46, 3, 0, 24},
-    {&datafiles::internalPlu, 46, 4, 0, 27},
     {&datafiles::indirectAccess, 46, 5},
     {&datafiles::barCodePlu, 175, 6},
-    {&datafiles::vatRates, 49, 3, 0, 25, 1},
-    {&datafiles::payments, 48, 0, 10},
-    {&datafiles::discounts, 48, 0, 4},
-    {&datafiles::groups, 46, 3, 0, 26},
-    {&datafiles::hourBands, 46, 3},
     {&datafiles::operators, 46, 3},
-    {&datafiles::accounts, 46, 0, 1},
-    {&datafiles::tickets, 46, 0, 1},
-    {&datafiles::promotions, firstPromotionForm, 0, promotionForms},
+    {&datafiles::accounts, 46, 0},
 };
 
 int countOf(const Count& count, const RecordFile& file) {
-  if (count.types == 0)
-    return static_cast<int>(platform::leadingInteger(file.at(count.place, count.width).text(0, count.width)));
-  int sum = 0;
-  for (int type = 0; type < count.types; ++type)
-    sum += file.at(count.place + 2 * type, 2).word(0);
-  return sum;
+  if (count.width == 0)
+    return file.at(count.place, 2).word(0);
+  return static_cast<int>(platform::leadingInteger(file.at(count.place, count.width).text(0, count.width)));
 }
 
-void takePromotions(Limits::LimitiPromozioni& promotions, const RecordFile& file) {
-  promotions.forms = file.at(46, 2).word(0);
-  for (int form = 1; form <= promotionForms; ++form)
-    promotions.entries[std::size_t(form)] = file.at(firstPromotionForm + 2 * (form - 1), 2).word(0);
+void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
+  if (const auto* const count = std::ranges::find(counts, &description, &Count::file); count != std::end(counts))
+    session.limits.NumeroRecordDb[description.abbreviation] = countOf(*count, file);
+  for (const Step& step : transferSteps())
+    if (step.file == description && step.database != nullptr && step.isKnownTo(session))
+      takeLimits(session, *step.database);
 }
 
-void takeSizes(Limits& limits, const DataFile& description, const RecordFile& file) {
-  const auto* const count = std::ranges::find(counts, &description, &Count::file);
-  if (count == std::end(counts))
-    return;
-  const int records = countOf(*count, file);
-  limits.NumeroRecordDb[description.abbreviation] = records;
-  if (count->size != 0)
-    limits.DimensioniDb[count->size] = records - count->ownRecords;
-  if (description == datafiles::payments)
-    limits.NumeroContanti = file.at(count->place, 2).word(0);  // cash is the first type
-  if (description == datafiles::promotions)
-    takePromotions(limits.promozioni, file);
+// What the links of other databases go by when the configuration does not have them.
+void forgetSizes(Limits& limits) {
+  limits.promozioni = {.forms = 1, .entries = {0, 1}};
+  limits.ContatoriScontiMagg = {};
+  limits.NumeroTipiTicket = 0;
 }
 
 // A touch model's keys also tell which register they come from.
@@ -122,9 +100,6 @@ QString faultOf(Session& session, const DataFile& description) {
 
   const RecordFile file = RecordFile::open(path);
   const qsizetype stampPlace = description.stampPlace(session);
-  // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
-  if (!session.link().isOpen() || description == datafiles::barCodePlu)
-    takeSizes(session.limits, description, file);
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;
   const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
@@ -132,6 +107,9 @@ QString faultOf(Session& session, const DataFile& description) {
     return texts[fileReplaced];
   if (!isIntact(file, stampPlace))
     return texts[fileDamaged];
+  // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
+  if (!session.link().isOpen() || description == datafiles::barCodePlu)
+    takeSizes(session, description, file);
   AllineaDataBaseVecchi(session, description, file);
   tellOrigin(session, description, file);
   return {};
@@ -152,7 +130,7 @@ int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
   return trapped(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::finishReplacing(session.PercorsoConfigurazione);
     if (!session.link().isOpen())
-      session.limits.promozioni = {.forms = 1, .entries = {0, 1}};  // unless the configuration has promotions
+      forgetSizes(session.limits);
     for (const DataFile& file : dataFiles())
       if (const QString fault = file.isChecked && file.isKeptBy(session) ? faultOf(session, file) : QString();
           !fault.isEmpty())

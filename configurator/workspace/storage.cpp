@@ -17,7 +17,7 @@ class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
       : session_(session), database_(database), main_(RecordFile::open(formatFile(session, database))) {
-    const QString side = database.file.sideFileName();
+    const QString side = database.names.file.sideFileName();
     if (side.isEmpty())
       return;
     side_ = RecordFile::openOrEmpty(session.PercorsoConfigurazione + '/' + side);
@@ -41,7 +41,7 @@ class DataFiles : public Storage {
 
   void save() override {
     setDataModifica(main_);
-    seal(main_, database_.file.stampPlace(session_));
+    seal(main_, database_.names.file.stampPlace(session_));
     platform::FileSet set(session_.PercorsoConfigurazione);
     set.write(main_);
     if (sideChanged_)
@@ -66,8 +66,8 @@ class DataFiles : public Storage {
 class ExchangeFiles : public Storage {
  public:
   ExchangeFiles(Session& session, const Database& database) : session_(session), database_(database) {
-    for (const QString& line : platform::readLines(pathOf(database.exchangeFile)))
-      if (database.emptyLines || !platform::trimBlanks(line).isEmpty())
+    for (const QString& line : platform::readLines(pathOf(database.pen->recordFile)))
+      if (database.pen->emptyLines || !platform::trimBlanks(line).isEmpty())
         records_.push_back(line.split(u';'));
   }
 
@@ -91,9 +91,9 @@ class ExchangeFiles : public Storage {
     for (const QStringList& fields : records_)
       lines += fields.join(u';');
     platform::FileSet set(session_.CartellaLavoro);
-    for (const char* copy : database_.exchangeCopies)
+    for (const char* copy : database_.pen->copies)
       set.writeLines(copy, lines);
-    set.writeLines(database_.exchangeFile, lines);
+    set.writeLines(database_.pen->recordFile, lines);
     set.replace();
     session_.FileUsbModificati = true;
   }

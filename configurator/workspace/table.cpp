@@ -1,7 +1,6 @@
 #include "configurator/workspace/table.h"
 
-#include "configurator/databases/editor/editorwindow.h"
-#include "platform/files.h"
+#include "configurator/databases/editor/recordsource.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -9,23 +8,24 @@ namespace {
 
 QString shownText(const Storage& storage, int record, const Field& field) {
   const QString text = storage.text(record, field);
-  return field.rule.bits ? QString::number(platform::leadingInteger(text)) : text;
+  return field.isFlags() ? QString::number(platform::leadingInteger(text)) : text;
 }
 
 }  // namespace
 
 bool Table::isPresent() const {
-  return platform::fileExists(formatFile(session_, database));
+  return hasFormatFile(session_, database);
 }
 
 void Table::read() {
-  take(*openStorage(session_, database), fileFormat(session_, database));
+  const Format format = fileFormat(session_, database);
+  take(*openStorage(session_, database), format);
 }
 
 void Table::write() {
   const std::unique_ptr<Storage> storage = openStorage(session_, database);
   for (const Field& field : database.fields)
-    for (int row = 1; keeps(format_, field) && row <= records(); ++row)
+    for (int row = 1; field.hasColumn() && keeps(format_, field) && row <= records(); ++row)
       if (const QString text = platform::trimBlanks(cells.text(row, field.column));
           text != shownText(*storage, row, field))
         storage->setText(row, field, text);
@@ -38,8 +38,7 @@ bool Table::isChanged(int row) const {
 }
 
 bool Table::isLocked(int row) const {
-  return database.isLocked != nullptr &&
-         database.isLocked(session_, format_, addresses_.at(static_cast<std::size_t>(row - 1)));
+  return configurator::isLocked({session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))});
 }
 
 void Table::take(const Storage& storage, const Format& format) {
@@ -53,7 +52,9 @@ void Table::take(const Storage& storage, const Format& format) {
     taken.setText(row, RowToEdit::Mark, "    --");
   }
   for (const Field& field : database.fields) {
-    taken.setText(0, field.column, fieldCaption(session_.texts, database, format, field));
+    if (!field.hasColumn())
+      continue;
+    taken.setText(0, field.column, fieldCaption(session_.texts, format, field));
     for (int row = 1; keeps(format, field) && row <= rows; ++row)
       taken.setText(row, field.column, shownText(storage, row, field));
   }

@@ -72,13 +72,13 @@ TablePage::TablePage(Session& session, const Database& database)
 
 bool TablePage::read() {
   if (table.isPresent() || table.records() > 0)  // a database that is gone was not restored
-    return carryOut(table.database.routines.load, &Table::read);
+    return carryOut(table.database.names.routines.load, &Table::read);
   refresh();
   return true;
 }
 
 bool TablePage::write() {
-  return carryOut(table.database.routines.save, &Table::write);
+  return carryOut(table.database.names.routines.save, &Table::write);
 }
 
 bool TablePage::carryOut(const char* routine, void (Table::*step)()) {
@@ -95,14 +95,14 @@ bool TablePage::carryOut(const char* routine, void (Table::*step)()) {
 void TablePage::openEditor(int row) {
   if (table.isLocked(row))
     return boxes::exclamation(session_.texts[rowIsReserved]);
-  DbEditor editor(session_, table.database, window(), {&table.cells, row});
+  DbEditor editor(session_, table.database, window(), RowToEdit{&table.cells, row});
   connect(&editor, &DbEditor::rowChanged, this, [this, row] {
     table.DbSalvato = false;
     colour(row);
     fitColumns();
     refresh();
   });
-  const int caller = std::exchange(session_.CodiceChiamante, table.database.CodiceChiamante);
+  const int caller = std::exchange(session_.CodiceChiamante, openingOf(table.database.names.editor).CodiceChiamante);
   editor.placeBy(*window(), 600, 900);
   editor.showModal();
   session_.CodiceChiamante = caller;

@@ -33,7 +33,7 @@ std::vector<const Database*> databasesOf(const Session& session) {
     if (step.database != nullptr && step.isKnownTo(session))
       databases.push_back(step.database);
   std::ranges::sort(databases, {}, [](const Database* database) {
-    return std::ranges::find_if(dataFiles(), [database](const DataFile& file) { return file == database->file; });
+    return std::ranges::find_if(dataFiles(), [database](const DataFile& file) { return file == database->names.file; });
   });
   return databases;
 }

@@ -1,29 +1,32 @@
-#include "configurator/databases/engine/description.h"
+#include "configurator/databases/descriptions/contents.h"
 
 namespace configurator {
 namespace {
 
+using namespace contents;
+using enum Listed;
+
 // clang-format off
-constexpr FormatNumber format[] = {
-    {{Text{250}}, 1},        // 1 decimals
-    {{Text{697}}, 2},        // 2 length of the description
-    {{Text{163}}, 3},        // 3 flags
-    {{Text{223}, " A"}, 4},  // 4 Info A
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{697}}, 2, Always},  // 2 length of the description
+    {{Text{163}}, 3},          // 3 flags
+    {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
 constexpr Field fields[] = {
-    // caption          place column kept by rule, partner, row
-    {{Text{60}},        {0, 30},  2, {2}, rules::description},  // description
-    {{Text{163}},       {30, 8},  4, {3}, rules::flags},        // flags
-    {{Text{223}, " A"}, {38, 16}, 3, {4}},                      // Info A
+    // caption          place column kept by content
+    {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = wantsCapitals})},
+    {{Text{163}},       {30, 8},  4, {3},    flagWord()},
+    {{Text{223}, "_A"}, {38, 16}, 3, {4},    text.clearedTo("0")},
 };
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
-    {{Text{208}}, 2, true},
-    {{Text{702}, "A"}, 2},
+    {sumOf(Text{699}), 2, Always},
+    {sumOf(Text{702}, "_A : "), 2},
 };
-
+constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{694}}};
 
 constexpr Comparison comparisons[] = {
@@ -31,43 +34,52 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 3, 4},
 };
 
-constexpr Information information{.numbers = 4, .totals = 6, .counts = 14};
+constexpr ExchangeSet pen{.structureFile = "DbHourlyStruct.txt",
+                          .structureNumbers = 4,
+                          .mayLackTotals = true,
+                          .recordFile = "DbHourlyDesc.csv"};
+
 constexpr int recordLength = 80;
-static_assert(fillRecord(fields, recordLength) && nameTotals(totals, information));
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 4);
 
 }  // namespace
 
 constinit const Database hourBands{
-    .number = devices::Database::ORA,
-    .transport = Database::Transport::DatabaseTransfer,
-    .information = information,
-    .file = datafiles::hourBands,
-    .nameInLog = "ORA",
-    .window = "DBOrari",
-    .routines = {.module = "R_DBOrari",
-                 .download = "TRANSFDAECR_ORA",
-                 .upload = "TRANSFDAFILE_ORA",
-                 .probe = "INFOORARIPERCLONING",
-                 .information = "INFOORARI",
-                 .check = "CONTROLLODATIORARI",
-                 .load = "LEGGIORARISUFILE",
-                 .save = "SCRIVIORARISUFILE"},
-    .record = Text{228},
-    .CodiceChiamante = 7,
-    .recordLength = recordLength,
-    .headerRecords = 2,
-    .structureFile = "DbHourlyStruct.txt",
-    .structureNumbers = 4,
-    .mayLackTotals = true,
-    .exchangeFile = "DbHourlyDesc.csv",
-    .format = format,
-    .listedNumbers = 2,
-    .lengthTells = true,
-    .totals = totals,
-    .counts = counts,
-    .comparisons = comparisons,
+    .names = {.file = datafiles::hourBands,
+              .editor = Editor::DBOrari,
+              .inLog = "(ORA)",
+              .routines = {.module = "R_DBOrari",
+                           .probe = "INFOORARIPERCLONING",
+                           .information = "INFOORARI",
+                           .check = "CONTROLLODATIORARI",
+                           .load = "LEGGIORARISUFILE",
+                           .save = "SCRIVIORARISUFILE"},
+              .download = {"TRANSFDAECR_ORA"},
+              .upload = {"TRANSFDAFILE_ORA"}},
+    .line = {.number = 36,
+             .transport = Line::Transport::DatabaseTransfer,
+             .information = {{.numbers = 4, .totals = 6}}},
+    .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
+    .pen = &pen,
+    .format = {.heading = {Text{696}},
+               .numbers = numbers,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons},
     .fields = fields,
-    .capitalsFromEditor = "R2.1.0",
+    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{120}), " - ", Text{541}},
+                             .titleOnFile = {"DataBase ", inCapitals(Text{120}), " - ", inCapitals(Text{27})},
+                             .recordMenu = {"Gestione Orari"},
+                             .formatMenu = infoMenu,
+                             .record = {Text{228}},
+                             .row = {Text{228}, " %1"},
+                             .newValues = Text{224}},
+                .messages = {.notFormatted = neverFormatted,
+                             .empty = emptyAndClosing,
+                             .noFile = {Text{704}, inCapitals(Text{120}), " !!     "},
+                             .notRead = plainError},
+                .sending = {"DBOrari", "Command3_Click", "di Save Dati (Command3_Click) : "}},
 };
 
 }  // namespace configurator

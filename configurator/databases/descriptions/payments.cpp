@@ -1,19 +1,23 @@
-#include "configurator/core/session.h"
-#include "configurator/databases/engine/format.h"
+#include "configurator/databases/descriptions/contents.h"
 
 namespace configurator {
 namespace {
 
+using namespace contents;
+using enum Listed;
+
 constexpr int cash = 1;            // the payment type whose forms from 2 on are other currencies
+constexpr int ticketType = 6;      // has a form for each company
 constexpr int cashForms = 6;       // of every register
 constexpr int mostCashForms = 11;  // of some
 
-bool isCurrency(Address address, bool onRegister) {
-  if (!onRegister)
-    return address.type == cash && address.number > 1;
+Offer offerToCurrencies(const RecordView& form) {
   constexpr std::array withoutCurrencies{3, 4, 6, 7};
-  return address.number > 1 && address.number <= cashForms &&
-         std::ranges::find(withoutCurrencies, address.type) == withoutCurrencies.end();
+  const auto [type, number] = form.address;
+  const bool hasCurrencies =
+      form.onRegister() ? number <= cashForms && std::ranges::find(withoutCurrencies, type) == withoutCurrencies.end()
+                        : type == cash;
+  return hasCurrencies && number > 1 ? Offer::Open : Offer::None;
 }
 
 bool mayBeRefused(Address address) {
@@ -21,15 +25,19 @@ bool mayBeRefused(Address address) {
 }
 
 // This model uses only the first of the currencies that its files have room for.
-bool isLocked(const Session& session, const Format& format, Address address) {
-  return format.fromFile && session.ModelloCorrente == u"VELMORA 240" && format.counts[cash] == mostCashForms &&
-         mayBeRefused(address);
+bool isUnused(const RecordView& form) {
+  return !form.onRegister() && form.session.ModelloCorrente == u"VELMORA 240" &&
+         form.format.counts[cash] == mostCashForms && mayBeRefused(form.address);
 }
 
-// A register with fewer currencies takes the others of such a file all the same.
-bool passes(int result, const Format& file, const Format& ecr) {
-  constexpr int moreCashForms = 2;
-  return result == moreCashForms && file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms;
+// Such a register takes the others of the file all the same.
+bool hasFewerCurrencies(const Format& file, const Format& ecr) {
+  return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
+}
+
+void tellLimits(Session& session, const Format& format) {
+  session.limits.NumeroContanti = format.counts[cash];
+  session.limits.NumeroTipiTicket = format.counts[ticketType];
 }
 
 // Two numbers of each set stand at the end of the record.
@@ -43,141 +51,147 @@ int storedTotal(int position) {
   return position / inOrder * set + index + (index < late ? 0 : 2);
 }
 
-void checkDecimals(Check& check) {
-  if (const std::optional<int> value = rules::wholeNumber(check); value && check.isTooHigh(*value))
-    check.refuse(Text{843});
-}
-
 void checkRounding(Check& check) {
   constexpr std::array steps{0, 4, 5, 9};
-  if (const std::optional<int> value = rules::wholeNumber(check);
-      value && std::ranges::find(steps, *value) == steps.end())
-    check.refuse(Text{843});
+  if (const std::optional<int> value = wholeNumber(check); value && std::ranges::find(steps, *value) == steps.end())
+    check.refuse(reasons::outOfRange);
 }
 
-int mostDecimals(const Session&) {
+int mostDecimals(const RecordView&) {
   return 9;
 }
 
-constexpr Rule decimals{checkDecimals, mostDecimals};
-constexpr Rule rounding{checkRounding, nullptr, Text{243}};
+constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{254}}}};
+
+constexpr Content decimals{
+    .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .offer = offerToCurrencies};
+constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .offer = offerToCurrencies};
+constexpr Content exchangeRate{.check = checkAmount, .offer = offerToCurrencies};
 
 // clang-format off
-constexpr FormatNumber format[] = {
-    {{Text{250}}, 1},         // 1 decimals
-    {{Text{249}}, 2},         // 2 rounding
-    {{Text{60}}, 3},          // 3 description
-    {{Text{248}}, 4},         // 4 exchange rate
-    {{Text{247}}, 5},         // 5 change: payment type
-    {{Text{246}}, 6},         // 6 change: payment form
-    {{Text{163}}, 7},         // 7 flags
-    {{Text{849}}, 8},         // 8 HALO
-    {{Text{850}}, 9},         // 9 LALO
-    {{Text{223}, " A"}, 10},  // 10 Info A
-    {{Text{223}, " B"}, 11},  // 11 Info B
-    {{Text{223}, " C"}, 12},  // 12 Info C
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{249}}, 2, Always},  // 2 rounding
+    {{Text{60}}, 3, Always},   // 3 description
+    {{Text{248}}, 4, Always},  // 4 exchange rate
+    {{Text{247}}, 5, Always},  // 5 change: payment type
+    {{Text{246}}, 6, Always},  // 6 change: payment form
+    {{Text{163}}, 7, Always},  // 7 flags
+    {{Text{849}}, 8},          // 8 HALO
+    {{Text{850}}, 9},          // 9 LALO
+    {{Text{223}, " A"}, 10},   // 10 Info A
+    {{Text{223}, " B"}, 11},   // 11 Info B
+    {{Text{223}, " C"}, 12},   // 12 Info C
 };
 
-constexpr Kept inFile(int number) { return {.number = number, .inFileOnly = true}; }
-
 constexpr Field fields[] = {
-    // caption          place  column  kept by    rule, partner, row
-    {{Text{250}},       {30, 6},    3, inFile(1), decimals, 0, Row::Currency},       // decimals
-    {{Text{249}},       {36, 6},    4, inFile(2), rounding, 0, Row::Currency},       // rounding
-    {{Text{60}},        {0, 30},    2, {3},       rules::description},               // description
-    {{Text{248}},       {42, 16},   5, inFile(4), rules::amount, 0, Row::Currency},  // exchange rate
-    {{Text{247}},       {58, 4},    6, {},        {}, 0, Row::Fixed},                // change: payment type
-    {{Text{246}},       {62, 4},    7, {},        {}, 0, Row::Fixed},                // change: payment form
-    {{Text{163}},       {66, 8},   13, {7},       rules::flags},                     // flags
-    {{Text{153}},       {74, 12},   8, {},        {}, 0, Row::Fixed},                // HALO
-    {{Text{154}},       {86, 12},   9, {9}},                                         // LALO
-    {{Text{223}, " A"}, {98, 16},  10, {10}},                                        // Info A
-    {{Text{223}, " B"}, {114, 16}, 11, {11}},                                        // Info B
-    {{Text{223}, " C"}, {130, 16}, 12, {12}},                                        // Info C
+    // caption          place  column  kept by    content, partner, row
+    {{Text{250}},       {30, 6},    3, inFile(1), decimals},
+    {{Text{249}},       {36, 6},    4, inFile(2), rounding},
+    {{Text{60}},        {0, 30},    2, {3},       description},
+    {{Text{248}},       {42, 16},   5, inFile(4), exchangeRate},
+    {{Text{247}},       {58, 4},    6, {},        text, 0, Row::Fixed},  // change: payment type
+    {{Text{246}},       {62, 4},    7, {},        text, 0, Row::Fixed},  // change: payment form
+    {{Text{163}},       {66, 8},   13, {7},       flagWord(flags)},
+    {{Text{153}},       {74, 12},   8, {},        text, 0, Row::Fixed},  // HALO
+    {{Text{154}},       {86, 12},   9, {9},       text},                 // LALO
+    {{Text{223}, "_A"}, {98, 16},  10, {10},      text},
+    {{Text{223}, "_B"}, {114, 16}, 11, {11},      text},
+    {{Text{223}, "_C"}, {130, 16}, 12, {12},      text},
 };
 
 constexpr TotalNumbers totals[] = {
-    {{Text{208}}, 3, true},
-    {{Text{145}}, 3},
-    {{Text{969}}, 3},
-    {{Text{991}}, 3},
-    {{Text{992}}},
-    {{Text{993}}, 2},
-    {{Text{994}}, 2},
-    {{Text{860}}, 2},
-    {{Text{861}}, 2},
-    {{Text{862}}},
-    {{Text{863}}},
-    {{Text{867}, "L"}, 2},
-    {{Text{995}}, 3},
-    {{Text{867}, "A"}, 3},
-    {{Text{867}, "B"}, 2},
-    {{Text{867}, "C"}, 2},
-    {{Text{867}, "D"}},
-    {{Text{867}, "E"}},
-    {{Text{867}, "F"}, 3},
-    {{Text{867}, "G"}, 3},
-    {{Text{867}, "H"}, 3},
-    {{Text{867}, "I"}, 3},
+    {sumOf(Text{208}, ": "), 3, Always},
+    {sumOf(Text{145}, ": "), 3, UnlessFirstIsZero},
+    {sumOf(Text{969}, ": "), 3, UnlessFirstIsZero},
+    {sumOf(Text{991}), 3, UnlessFirstIsZero},
+    {sumOf(Text{992})},
+    {sumOf(Text{993}), 2, UnlessFirstIsZero},
+    {sumOf(Text{994}), 2, UnlessFirstIsZero},
+    {sumOf(Text{860}), 2, UnlessFirstIsZero},
+    {sumOf(Text{861}), 2, UnlessFirstIsZero},
+    {sumOf(Text{862})},
+    {sumOf(Text{863})},
+    {sumOf(Text{867}, "L : "), 2, UnlessFirstIsZero},
+    {sumOf(Text{995}), 3, UnlessFirstIsZero},
+    {sumOf(Text{867}, "A : "), 3, UnlessFirstIsZero},
+    {sumOf(Text{867}, "B : "), 2, UnlessFirstIsZero},
+    {sumOf(Text{867}, "C : "), 2, UnlessFirstIsZero},
+    {sumOf(Text{867}, "D : ")},
+    {sumOf(Text{867}, "E : ")},
+    {sumOf(Text{867}, "F : "), 3, UnlessFirstIsZero},
+    {sumOf(Text{867}, "G : "), 3, UnlessFirstIsZero},
+    {sumOf(Text{867}, "H : "), 3, UnlessFirstIsZero},
+    {sumOf(Text{867}, "I : "), 3, UnlessFirstIsZero},
 };
 // clang-format on
 
+constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{988}}};
-constexpr Text types[] = {Text{730}, Text{731}, Text{732}, Text{733}, Text{734}, Text{132}, Text{735}, Text{736}};
+constexpr Caption types[] = {{Text{730}}, {Text{731}}, {Text{732}}, {Text{733}},
+                             {Text{734}}, {Text{132}}, {Text{735}}, {Text{736}}};
 constexpr int mostTypes = 20;
-constexpr Text flags[] = {Text{251}, Text{252}, Text{253}, Text{254}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1, 1 + mostTypes},
-    {Comparison::What::FormatNumber, 4, 23},
-    {Comparison::What::FormatNumber, 8, 26},
-    {Comparison::What::FormatNumber, 7, 28},
+    {Comparison::What::Count, 0, 1},
+    {Comparison::What::Count, 1, 2, mostTypes, hasFewerCurrencies},
+    {Comparison::What::FormatNumber, 4, 23, 1, hasFewerCurrencies},
+    {Comparison::What::FormatNumber, 8, 26, 1, hasFewerCurrencies},
+    {Comparison::What::FormatNumber, 7, 28, 1, hasFewerCurrencies},
 };
 
-constexpr Information information{.numbers = 12, .totals = 14, .counts = 112};
+constexpr ExchangeSet pen{.structureFile = "DBPaymentStruct.txt",
+                          .structureNumbers = 12,
+                          .recordFile = "DBPaymentDesc.csv",
+                          .emptyLines = true};
+
 constexpr int recordLength = 220;
-static_assert(fillRecord(fields, recordLength) && nameTotals(totals, information));
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 49);
 
 }  // namespace
 
 constinit const Database payments{
-    .number = devices::Database::PAY,
-    .transport = Database::Transport::DatabaseTransfer,
-    .information = information,
-    .file = datafiles::payments,
-    .nameInLog = "Forme di Pagamento",
-    .window = "DBPagamenti",
-    .routines = {.module = "R_DBPagamenti",
-                 .download = "TRANSFERDAECR_PAY",
-                 .upload = "TRANSFERDAFILE_PAY",
-                 .probe = "INFOPAGEMENTIPERCLONING",
-                 .information = "INFOPAGAMENTI",
-                 .check = "CONTROLLODATIPAY",
-                 .load = "LEGGIPAGAMENTOSUFILE",
-                 .save = "SCRIVIPAGAMENTISUFILE"},
-    .record = Text{245},
-    .CodiceChiamante = 4,
-    .recordLength = recordLength,
-    .structureFile = "DBPaymentStruct.txt",
-    .structureNumbers = 12,
-    .exchangeFile = "DBPaymentDesc.csv",
-    .emptyLines = true,
-    .storedTotal = storedTotal,
-    .format = format,
-    .listedNumbers = 7,
-    .amountDigits = 4,
-    .totals = totals,
-    .wholeTotals = true,
-    .counts = counts,
-    .types = types,
-    .mostTypes = mostTypes,
-    .comparisons = comparisons,
-    .passes = passes,
+    .names = {.file = datafiles::payments,
+              .editor = Editor::DBPagamenti,
+              .inLog = "(Forme di Pagamento)",
+              .routines = {.module = "R_DBPagamenti",
+                           .probe = "INFOPAGEMENTIPERCLONING",
+                           .information = "INFOPAGAMENTI",
+                           .check = "CONTROLLODATIPAY",
+                           .load = "LEGGIPAGAMENTOSUFILE",
+                           .save = "SCRIVIPAGAMENTISUFILE"},
+              .download = {"TRANSFERDAECR_PAY"},
+              .upload = {"TRANSFERDAFILE_PAY"}},
+    .line = {.number = 33,
+             .transport = Line::Transport::DatabaseTransfer,
+             .information = {{.numbers = 12, .totals = 14}},
+             .mayBeRefused = mayBeRefused},
+    .file = {.recordLength = recordLength, .countWidth = File::InWords, .storedTotal = storedTotal},
+    .pen = &pen,
+    .format = {.heading = {Text{989}},
+               .numbers = numbers,
+               .amountDigits = 4,
+               .totals = sets,
+               .counts = counts,
+               .types = types,
+               .mostTypes = mostTypes,
+               .comparisons = comparisons,
+               .tellLimits = tellLimits},
     .fields = fields,
-    .flags = flags,
-    .mayBeRefused = mayBeRefused,
-    .isLocked = isLocked,
-    .isCurrency = isCurrency,
+    .editing = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
+                             .titleOnFile = {Text{996}},
+                             .recordMenu = {"Gestione Forme di pagamento"},
+                             .formatMenu = infoMenu,
+                             .type = {Text{244}},
+                             .legend = {Text{118}},
+                             .legendHint = {Text{242}},
+                             .record = {Text{245}},
+                             .row = {Text{245}, "  %1"}},
+                .messages = {.notFormatted = notFormatted,
+                             .noFile = {Text{729}, " Forme di Pagamento !!     "},
+                             .notRead = plainError},
+                .sending = {"DBPagamenti", "Command1_Click", " Save Dati (Command1_Click) : "},
+                .isLocked = isUnused},
 };
 
 }  // namespace configurator

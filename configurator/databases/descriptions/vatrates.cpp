@@ -1,69 +1,85 @@
-#include "configurator/core/rules.h"
-#include "configurator/core/session.h"
-#include "configurator/databases/engine/format.h"
-#include "platform/numbers.h"
+#include "configurator/databases/descriptions/contents.h"
 
 namespace configurator {
 namespace {
 
+using namespace contents;
+using enum Listed;
+
 // A rate that can be used is programmed: the first of the flags, which are the partner, says so.
 void checkRate(Check& check) {
-  rules::checkAmount(check);
-  QString& value = check.entry.typed;
-  if (value.isEmpty() || !check.entry.fault.isEmpty())
-    return;
-  const double highest = check.session.language == common::Language::Italian ? 99.99 : 99.98;
-  if (platform::strictNumber(value) > highest || VALOREREGOLAC(value))
-    check.refuse(Text{843});
-  else
+  const bool italian = check.record.session.language == common::Language::Italian;
+  checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
+  if (check.isRight() && !check.entry.typed.isEmpty())
     check.partner.typed = QString::number(check.partner.typed.toInt() | 1);
 }
 
-// The last rates of these models belong to the register; one of the models lets them be changed over a link.
-bool isLocked(const Session& session, const Format& format, Address rate) {
-  constexpr int firstLocked = 8;
-  const bool locks =
-      session.has(common::International) || (format.fromFile && session.ModelloCorrente == u"VELMORA 4200ITB");
-  return locks && rate.number >= firstLocked;
+// A register is told that much and no more, whatever is ticked.
+void checkFlags(Check& check) {
+  if (check.record.onRegister())
+    check.entry.typed = "1";
 }
 
+Offer offerFlags(const RecordView& rate) {
+  return rate.onRegister() ? Offer::Grey : Offer::Open;
+}
+
+// The last rates of these models belong to the register; one of the models lets them be changed over a link.
+bool isRegistersOwn(const RecordView& rate) {
+  constexpr int firstLocked = 8;
+  const bool locks = rate.session.has(common::International) ||
+                     (!rate.onRegister() && rate.session.ModelloCorrente == u"VELMORA 4200ITB");
+  return locks && rate.address.number >= firstLocked;
+}
+
+constexpr int ownRates = 1;
+
+void tellLimits(Session& session, const Format& format) {
+  session.limits.DimensioniDb[dimension::vatLinks] = format.counts.back() - ownRates;
+}
+
+constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
+
+constexpr Content name = description.sentIn({.fromEditor = wantsCapitals}).hinted({Text{536}, ":  %1 chr."});
+constexpr Content rate{.check = checkRate};
+constexpr Content rateFlags{.check = checkFlags, .offer = offerFlags, .bits = 16, .flags = flags};
+
 // clang-format off
-constexpr FormatNumber format[] = {
-    {{Text{250}}, 1},        // 1 decimals
-    {{Text{697}}, 2},        // 2 length of the description
-    {{Text{179}}, 3},        // 3 digits of a rate
-    {{Text{163}}, 4},        // 4 flags
-    {{Text{223}, " A"}, 5},  // 5 Info A
-    {{Text{223}, " B"}, 6},  // 6 Info B
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{697}}, 2},          // 2 length of the description
+    {{Text{179}}, 3},          // 3 digits of a rate
+    {{Text{163}}, 4},          // 4 flags
+    {{Text{223}, "A"}, 5},     // 5 Info A
+    {{Text{223}, "B"}, 6},     // 6 Info B
 };
 
 constexpr Field fields[] = {
-    // caption          place column kept by rule, partner, row
-    {{Text{60}},        {0, 30},  2, {2}, rules::description},  // description
-    {{Text{179}},       {30, 16}, 3, {},  {checkRate}, +1},     // rate
-    {{Text{163}},       {46, 8},  6, {4}, rules::flags},        // flags
-    {{Text{223}, " A"}, {54, 16}, 4, {5}},                      // Info A
-    {{Text{223}, " B"}, {70, 16}, 5, {6}},                      // Info B
+    // caption          place column kept by content, partner
+    {{Text{60}},        {0, 30},  2, {2},    name},
+    {{Text{179}},       {30, 16}, 3, {},     rate, +1},
+    {{Text{163}},       {46, 8},  6, {4},    rateFlags},
+    {{Text{223}, "_A"}, {54, 16}, 4, {5},    text},
+    {{Text{223}, "_B"}, {70, 16}, 5, {6},    text},
 };
 
 constexpr TotalNumbers totals[] = {
-    {{Text{208}}, 1, true},
-    {{Text{864}}, 1, true},
-    {{Text{985}}, 1, true},
-    {{Text{734}}, 1, true},
-    {{Text{969}}, 1, true},
-    {{Text{986}}, 2},
-    {{Text{987}}, 2},
-    {{Text{702}, "A"}, 1, true},
-    {{Text{702}, "B"}, 1, true},
-    {{Text{702}, "C"}, 2},
-    {{Text{702}, "D"}, 2},
+    {sumOf(Text{208}, ": "), 1, Always},
+    {sumOf(Text{864}), 1, Always},
+    {sumOf(Text{985}), 1, Always},
+    {sumOf(Text{734}, " : "), 1, Always},
+    {sumOf(Text{969}, " : "), 1, Always},
+    {sumOf(Text{986}), 2},
+    {sumOf(Text{987}), 2},
+    {sumOf(Text{702}, " (A): "), 1, Always},
+    {sumOf(Text{702}, " (B): "), 1, Always},
+    {sumOf(Text{702}, " (C): "), 2},
+    {sumOf(Text{702}, " (D): "), 2},
 };
 // clang-format on
 
+constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{982}}, {Text{983}}};
-constexpr Text flags[] = {Text{439}};
-constexpr const char* exchangeCopies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"};
 
 constexpr Comparison comparisons[] = {
     {Comparison::What::Count, 1, 1},
@@ -71,49 +87,51 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 3, 6},
 };
 
-constexpr Information information{.numbers = 6, .totals = 8, .counts = 38};
+constexpr const char* copies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"};
+constexpr ExchangeSet pen{
+    .structureFile = "DbVatStruct.txt", .structureNumbers = 4, .recordFile = "DbVatTicketDesc.csv", .copies = copies};
+
 constexpr int recordLength = 90;
-static_assert(fillRecord(fields, recordLength) && nameTotals(totals, information));
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 15);
 
 }  // namespace
 
 constinit const Database vatRates{
-    .number = devices::Database::IVA,
-    .transport = Database::Transport::DatabaseTransfer,
-    .type = 1,
-    .information = information,
-    .file = datafiles::vatRates,
-    .nameInLog = "Iva",
-    .window = "DBIVA",
-    .routines = {.module = "R_DBIVA",
-                 .download = "TRANSFERDAECR_IVA",
-                 .upload = "TRANSFERDAFILE_IVA",
-                 .probe = "INFOIVAPERCLONING",
-                 .information = "INFOIVA",
-                 .check = "CONTROLLODATIIVA",
-                 .load = "LEGGIIVA_DAFILE",
-                 .save = "SCRIVIIVASUFILE"},
-    .record = Text{116},
-    .CodiceChiamante = 5,
-    .recordLength = recordLength,
-    .headerRecords = 2,
-    .structureFile = "DbVatStruct.txt",
-    .structureNumbers = 4,
-    .exchangeFile = "DbVatTicketDesc.csv",
-    .exchangeCopies = exchangeCopies,
-    .format = format,
-    .listedNumbers = 1,
-    .amountDigits = 3,
-    .totals = totals,
-    .counts = counts,
-    .comparisons = comparisons,
+    .names = {.file = datafiles::vatRates,
+              .editor = Editor::DBIva,
+              .inLog = "(Iva)",
+              .routines = {.module = "R_DBIVA",
+                           .probe = "INFOIVAPERCLONING",
+                           .information = "INFOIVA",
+                           .check = "CONTROLLODATIIVA",
+                           .load = "LEGGIIVA_DAFILE",
+                           .save = "SCRIVIIVASUFILE"},
+              .download = {"TRANSFERDAECR_IVA"},
+              .upload = {"TRANSFERDAFILE_IVA"}},
+    .line = {.number = 34,
+             .transport = Line::Transport::DatabaseTransfer,
+             .information = {{.numbers = 6, .totals = 8}},
+             .type = 1},
+    .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
+    .pen = &pen,
+    .format = {.heading = {Text{984}},
+               .numbers = numbers,
+               .amountDigits = 3,
+               .totals = sets,
+               .counts = counts,
+               .ownRecords = ownRates,
+               .comparisons = comparisons,
+               .tellLimits = tellLimits},
     .fields = fields,
-    .flags = flags,
-    .linkedFlags = 2,
-    .ownRecords = 1,
-    .isLocked = isLocked,
-    .flagsToRegister = "1",
-    .capitalsFromEditor = "R2.1.0",
+    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
+                             .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},
+                             .recordMenu = {"Gestione IVA"},
+                             .formatMenu = infoMenu,
+                             .record = {Text{116}},
+                             .row = {Text{116}, "  %1"}},
+                .messages = {.notFormatted = notFormatted, .noFile = {Text{729}, "IVA !!     "}, .notRead = plainError},
+                .sending = {"DBIVA", "Command1_Click", " Save Dati (Command1_Click) : "},
+                .isLocked = isRegistersOwn},
 };
 
 }  // namespace configurator

@@ -2,20 +2,29 @@
 
 #include <QGridLayout>
 
+#include "platform/controls.h"
+
 namespace configurator {
+namespace {
+
+constexpr auto pageHeading = Text{168};
+constexpr auto unnamed = Text{703};
+
+}  // namespace
 
 FormatList::FormatList(const TestiLingua& texts, const Database& database, const Format& format, QWidget* parent)
     : QWidget(parent), Text3(new QLabel), List1(new QTreeWidget) {
   QFont bold = font();
   bold.setBold(true);
   const QString name = format.description.trimmed();
-  Text3->setText(name.isEmpty() ? texts.trimmed(Text{703}) : name);
+  Text3->setText(name.isEmpty() ? texts.trimmed(unnamed) : name);
   Text3->setFont(bold);
 
   List1->setColumnCount(2);
   List1->setHeaderHidden(true);
   List1->setRootIsDecorated(false);
-  List1->setMinimumHeight(260);
+  List1->setMinimumHeight(160);
+  List1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);  // the records' page sets the window's size
   QTreeWidgetItem* number = nullptr;
   for (const FormatLine& line : formatLines(texts, database, format)) {
     auto* item = new QTreeWidgetItem({line.caption, line.value});
@@ -30,12 +39,16 @@ FormatList::FormatList(const TestiLingua& texts, const Database& database, const
   List1->expandAll();
   List1->resizeColumnToContents(0);
 
+  auto* heading = new QLabel(texts.trimmed(pageHeading));
+  platform::makeHeading(*heading, 12.5);
   auto* layout = new QGridLayout(this);
-  layout->setContentsMargins(20, 16, 20, 20);
-  layout->addWidget(new QLabel(texts.trimmed(Text{167})), 0, 0);
-  layout->addWidget(Text3, 0, 1);
-  layout->addWidget(List1, 1, 0, 1, 2);
+  layout->setContentsMargins(14, 10, 14, 12);
+  layout->addWidget(heading, 0, 0, 1, 2);
+  layout->addWidget(new QLabel(texts.trimmed(database.editing.captions.formatName)), 1, 0);
+  layout->addWidget(Text3, 1, 1);
+  layout->addWidget(List1, 2, 0, 1, 2);
   layout->setColumnStretch(1, 1);
+  layout->setRowStretch(2, 1);
 }
 
 }  // namespace configurator

@@ -13,6 +13,11 @@ extern const Database departments;
 extern const Database payments;
 extern const Database vatRates;
 extern const Database hourBands;
+extern const Database merchandiseGroups;
+extern const Database discounts;
+extern const Database tickets;
+extern const Database internalPlus;
+extern const Database promotions;
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are
 // named in the log and do not end a transfer; a lost link ends the program.
@@ -30,6 +35,9 @@ bool isWhole(Session& session, const Database& database);
 // check could not finish, which counts as not fitting.
 int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const platform::Record& header);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
+
+// Takes the sizes and limits that the work on files goes by from the header of the open configuration's file.
+void takeLimits(Session& session, const Database& database);
 
 // Whether the stored checksum is that of the file; false also when it could not be read.
 bool VERIFICACRC(Session& session, const Database& database);

@@ -3,7 +3,6 @@
 #include <QString>
 #include <vector>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/databases/engine/description.h"
 #include "platform/record.h"
 
@@ -20,28 +19,27 @@ struct Format {
   int number(int index) const { return numbers.at(static_cast<std::size_t>(index - 1)); }
 };
 
-struct Probe {
-  Format format;
-  QString refusal;  // why the linked register has not told the format; empty when it has
-  int code = 0;     // of the question that failed; 0 with a refusal: the register has no such database
-};
-Probe probeRegister(Session& session, const Database& database);
+Format emptyFormat(const Database& database);  // all its numbers are 0
+// Counts come from outside: more types, or more records, than the header can tell are OutOfRange.
+Format checked(const Database& database, Format format);
 
 // What tells the database's format in the open configuration; missing when it does not have the database.
 QString formatFile(const Session& session, const Database& database);
+bool hasFormatFile(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 
-// The file's header, and the record with the numbers about the totals that follows it.
-platform::Record headerRecord(const Session& session, const Database& database, const Format& format);
+// What a file has before its records: the header and the validity record, yet without time and checksum.
+platform::Record fileFront(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
-platform::Record validityRecord(const Database& database, const Format& format);
 
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
-int flagBits(const Database& database, const Format& format);                         // at most 16
+int flagBits(const Database& database, const Format& format);
 std::vector<Address> addresses(const Database& database, const Format& format);       // in the order of the file
 std::vector<Address> usersAddresses(const Database& database, const Format& format);  // without the register's own
+int offeredRecords(const RecordView& record);  // by an editor, of the record's type
+bool isLocked(const RecordView& record);
 
 // The format as the user reads it.
 struct FormatLine {
@@ -51,8 +49,7 @@ struct FormatLine {
   QString value{};
 };
 std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format);
-QString captionText(const TestiLingua& texts, const Caption& caption);
-QString fieldCaption(const TestiLingua& texts, const Database& database, const Format& format, const Field& field);
+QString fieldCaption(const TestiLingua& texts, const Format& format, const Field& field);
 QString databaseName(const TestiLingua& texts, const Database& database);
 
 }  // namespace configurator

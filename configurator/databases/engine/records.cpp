@@ -1,7 +1,6 @@
 #include "configurator/databases/engine/records.h"
 
 #include "configurator/core/link.h"
-#include "configurator/core/session.h"
 #include "platform/ansi.h"
 #include "platform/numbers.h"
 
@@ -9,82 +8,102 @@ namespace configurator {
 namespace {
 
 using common::Command;
-using Operation = Database::Operation;
-using Transport = Database::Transport;
+using Operation = Line::Operation;
+
+constexpr int dataPart = 1;
+constexpr int statePart = 4;
+
+bool goesByControl(const Database& database) {
+  return database.line.transport == Line::Transport::DatabaseTransfer;
+}
+
+devices::Database numberOf(const Database& database) {
+  return static_cast<devices::Database>(database.line.number);
+}
 
 // Commands have an empty field where others name the type.
 Command recordCommand(const Database& database, Operation operation, Address address) {
   Command command = configurator::command(database, operation).add(0);
-  if (database.mostTypes > 0)
+  if (database.format.hasTypes())
     command.add(address.type);
   else
     command.add("");
   return command.add(address.number);
 }
 
-}  // namespace
-
-Command command(const Database& database, Operation operation) {
-  return Command(QString::number(database.operation(operation)));
-}
-
-RecordAnswer readRecord(Session& session, const Database& database, Address address) {
-  Link& link = session.link();
-  RecordAnswer record{};
-  if (database.transport == Transport::DatabaseTransfer) {
-    record.code = link.NDBControl1.Request(
-        database.number,
-        {.operation = database.operation(Operation::Read), .type = address.type, .record = address.number});
-    if (record.code == 0)
-      record.texts = link.NDBControl1.Record(database.number);
-  } else {
-    constexpr int firstText = 7;
-    const devices::Answer answer =
-        link.BoxC1.exchange(recordCommand(database, Operation::Read, address).add(1).add(""));
-    record.code = answer.code();
-    const int fields = record.code == 0 ? static_cast<int>(database.fields.size()) : 0;
-    record.texts.reserve(fields);
-    for (int text = 0; text < fields; ++text)
-      record.texts += answer[firstText + text];
+// Registers fill their texts up with blanks.
+template <typename TextOf>
+RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& textOf) {
+  RecordAnswer record{.code = code, .texts = {}};
+  if (code != 0)
+    return record;
+  record.texts.reserve(std::ssize(fields));
+  for (const Field& field : fields) {
+    const QString& text = textOf(static_cast<int>(record.texts.size()));
+    record.texts += text.isEmpty() || field.content.coding.loaded != nullptr ? text : platform::trimBlanks(text);
   }
-  for (QString& text : record.texts)  // registers fill them up with blanks
-    text = platform::trimBlanks(text);
   return record;
 }
 
-int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Writer writer) {
+RecordAnswer readPart(Session& session, const Database& database, Address address, int part) {
+  constexpr int firstText = 7;
+  const devices::Answer answer = session.link().BoxC1.exchange(
+      recordCommand(database, Operation::Read, address).add(part).add(database.line.readEnd));
+  return answerOf(answer.code(), part == statePart ? database.state : database.fields,
+                  [&answer](int index) -> const QString& { return answer[firstText + index]; });
+}
+
+}  // namespace
+
+RecordAnswer readRecord(Session& session, const Database& database, Address address) {
+  if (!goesByControl(database))
+    return readPart(session, database, address, dataPart);
+  devices::NDBControl& control = session.link().NDBControl1;
+  const int code = control.Request(
+      numberOf(database),
+      {.operation = database.line.operation(Operation::Read), .type = address.type, .record = address.number});
+  return answerOf(code, database.fields, [&](int index) { return control.Record(numberOf(database)).value(index); });
+}
+
+RecordAnswer readState(Session& session, const Database& database, Address address) {
+  return readPart(session, database, address, statePart);
+}
+
+int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer) {
   Link& link = session.link();
-  if (database.transport == Transport::DatabaseTransfer)
-    return link.NDBControl1.Request(database.number, {.operation = database.operation(Operation::Write),
-                                                      .type = address.type,
-                                                      .record = address.number,
-                                                      .texts = texts,
-                                                      .transfer = writer == Writer::Transfer ? 1 : 0});
+  if (goesByControl(database))
+    return link.NDBControl1.Request(numberOf(database), {.operation = database.line.operation(Operation::Write),
+                                                         .type = address.type,
+                                                         .record = address.number,
+                                                         .texts = texts,
+                                                         .transfer = writer == Asker::Transfer ? 1 : 0});
   Command command = recordCommand(database, Operation::Write, address);
   for (const QString& text : texts)
-    command.add(platform::trimBlanks(text));
+    command.add(text);
   return link.BoxC1.exchange(command).code();
 }
 
-QString descriptionFor(const Session& session, const Database& database, Writer writer, const QString& text) {
-  const char* const last = writer == Writer::Editor ? database.capitalsFromEditor : database.capitalsFromFile;
-  if (last == nullptr || session.has(common::Touch))
-    return text;
-  // Releases are compared as texts.
-  const QString& release = session.facts.ReleaseEcr;
-  const QString& model = session.ModelloCorrente;
-  const bool anyCase = ((model == u"VELMORA 180" || model == u"VELMORA 420") && release >= u"R1.5.0") ||
-                       (model == u"VELMORA 150" && release > u"R2.1.0") ||
-                       (model == u"QLP120FX" && release > QLatin1StringView(last));
-  return anyCase ? text : platform::capitals(text);
+QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text) {
+  const Capitals& capitals = field.content.capitals;
+  const auto wanted = writer == Asker::Editor ? capitals.fromEditor : capitals.fromFile;
+  return wanted != nullptr && wanted(session) ? platform::capitals(text) : text;
 }
 
-platform::Record fileRecord(const Database& database, Place::File file, const QStringList& texts) {
-  platform::Record record(database.recordLength, ' ');
-  for (std::size_t index = 0; index < database.fields.size(); ++index)
-    if (const Place& place = database.fields[index].place; place.file == file)
-      record.setText(place.offset, place.width, texts.value(static_cast<qsizetype>(index)));
+platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts) {
+  platform::Record record(length, ' ');
+  for (qsizetype index = 0; index < texts.size(); ++index) {
+    const Field& field = fields[static_cast<std::size_t>(index)];
+    const auto stored = field.content.coding.stored;
+    if (field.place.file == file)
+      record.setText(field.place.offset, field.place.width, stored == nullptr ? texts[index] : stored(texts[index]));
+  }
   return record;
+}
+
+QString storedText(const Field& field, const platform::Record& record) {
+  const QString text = record.text(field.place.offset, field.place.width);
+  const auto loaded = field.content.coding.loaded;
+  return loaded == nullptr ? platform::trimBlanks(text) : loaded(text);
 }
 
 }  // namespace configurator

@@ -1,9 +1,6 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
-#include "configurator/core/link.h"
-#include "configurator/core/report.h"
-#include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -15,21 +12,21 @@ namespace {
 
 using platform::Record;
 using platform::RecordFile;
-using platform::RunTimeError;
 
-constexpr auto recordNotWritten = Text{692};
-constexpr auto recordNotRead = Text{693};
+constexpr Caption recordNotWritten{"    %1", Text{692}, "%2"};
+constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
+constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString mainPath(const Session& session, const Database& database) {
-  return database.file.path(session);
+  return database.names.file.path(session);
 }
 
 QString sidePath(const Session& session, const Database& database) {
-  return session.PercorsoConfigurazione + '/' + database.file.sideFileName();
+  return session.PercorsoConfigurazione + '/' + database.names.file.sideFileName();
 }
 
 bool hasSideFile(const Session& session, const Database& database) {
-  return database.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
+  return database.names.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
 }
 
 bool needsSideFile(const Database& database, const Format& format) {
@@ -46,73 +43,110 @@ double stamp(RecordFile& file, qsizetype place) {
   return DataOraFile.real(0);
 }
 
-QString refusal(const Session& session, const Database& database, Text text, Address address, int code) {
-  const QString type = database.mostTypes > 0 ? QString::number(address.type) + " - " : QString();
-  return "    " + QString::number(code) + session.texts[text] + type + QString::number(address.number);
+QString recordName(const Database& database, Address address) {
+  const QString type = database.format.hasTypes() ? QString::number(address.type) + " - " : QString();
+  return type + QString::number(address.number);
 }
 
-Outcome download(Session& session, const Database& database, const Format& format, Progress& progress) {
-  RecordFile main = RecordFile::create(mainPath(session, database));
-  RecordFile side = RecordFile::create(sidePath(session, database));
-  const Record header = headerRecord(session, database, format);
-  main.setAt(0, header);
-  main.setAt(database.headerLength(), validityRecord(database, format));
-  side.setAt(0, header);
-  side.setAt(database.headerLength(), fileRecord(database, Place::File::Side, {}));
+QString refusal(const Session& session, const Caption& own, const Caption& usual, int code, const QString& record) {
+  return (own.isEmpty() ? usual : own).said(session.texts, QString::number(code), record);
+}
 
-  const bool withSide = needsSideFile(database, format);
-  Tally tally;
-  int done = 0;
-  for (const Address address : addresses(database, format)) {
-    progress.count(++done);
-    const RecordAnswer answer = insist(session, [&] { return readRecord(session, database, address); });
-    tally.add(answer.code);
-    if (answer.code != 0)
-      progress.line(refusal(session, database, recordNotRead, address, answer.code));
-    main.setAt(database.positionOf(done), fileRecord(database, Place::File::Main, answer.texts));
-    if (withSide)
-      side.setAt(database.positionOf(done), fileRecord(database, Place::File::Side, answer.texts));
+// Fills the files in memory; nothing is on the disk before all records are there.
+class Download {
+ public:
+  Download(Session& session, const Database& database, const Format& format, Progress& progress)
+      : session_(session),
+        database_(database),
+        progress_(progress),
+        addresses_(addresses(database, format)),
+        withSide_(needsSideFile(database, format)),
+        main_(RecordFile::create(mainPath(session, database))),
+        side_(RecordFile::create(sidePath(session, database))) {
+    const Record front = fileFront(session, database, format);
+    main_.setAt(0, front);
+    side_.setAt(0, Record(front.bytes().first(database.headerLength()).leftJustified(front.length(), ' ')));
   }
-  if (!tally.outcome().hasMoved())
-    return tally.outcome();
 
-  const double DataOraFile = stamp(main, database.file.stampPlace(session));
+  Outcome run(int lacking) {
+    if (lacking != 0) {
+      tally_.add(lacking);
+      progress_.line(formatIncomplete.said(session_.texts, QString::number(lacking)));
+    }
+    const bool hasState = !database_.state.empty();
+    readAll(readRecord, database_.fields, 0, hasState ? "(D) " : "");
+    if (hasState && tally_.outcome().hasMoved())
+      readAll(readState, database_.state, database_.file.recordLength, "(R) ");
+    if (tally_.outcome().hasMoved())
+      save();
+    return tally_.outcome();
+  }
+
+ private:
+  void readAll(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
+    const int length = database_.file.recordLength;
+    int done = 0;
+    for (const Address address : addresses_) {
+      progress_.count(++done);
+      const RecordAnswer answer = insist(session_, [&] { return read(session_, database_, address); });
+      tally_.add(answer.code);
+      if (answer.code != 0)
+        progress_.line(refusal(session_, database_.names.download.refused, recordNotRead, answer.code,
+                               mark + recordName(database_, address)));
+      const qsizetype position = database_.positionOf(done) + offset;
+      main_.setAt(position, fileRecord(fields, length, Place::File::Main, answer.texts));
+      if (withSide_)
+        side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
+    }
+  }
+
   // The main file comes last: it is the one that a configuration is checked by.
-  if (withSide)
-    side.save();
-  main.save();
-  if (!withSide && hasSideFile(session, database))
-    platform::deleteFile(sidePath(session, database));
-  writeValidity(session.PercorsoConfigurazione, database.file.validityRecord, DataOraFile);
-  return tally.outcome();
-}
+  void save() {
+    const DataFile& file = database_.names.file;
+    const double DataOraFile = stamp(main_, file.stampPlace(session_));
+    if (withSide_)
+      side_.save();
+    main_.save();
+    if (!withSide_ && hasSideFile(session_, database_))
+      platform::deleteFile(sidePath(session_, database_));
+    writeValidity(session_.PercorsoConfigurazione, file.validityRecord, DataOraFile);
+  }
+
+  Session& session_;
+  const Database& database_;
+  Progress& progress_;
+  const std::vector<Address> addresses_;
+  const bool withSide_;
+  RecordFile main_;
+  RecordFile side_;
+  Tally tally_;
+};
 
 // What the register is sent for a record of the files. Without a side file its fields are left out.
-QStringList textsToSend(const Session& session, const Database& database, const Record& main, const Record* side) {
+QStringList textsToSend(const RecordView& record, const Record& main, const Record* side) {
   QStringList texts;
-  for (const Field& field : database.fields) {
-    const Record* const record = field.place.file == Place::File::Side ? side : &main;
-    if (record == nullptr)
+  texts.reserve(std::ssize(record.database.fields));
+  for (const Field& field : record.database.fields) {
+    const Record* const holder = field.place.file == Place::File::Side ? side : &main;
+    if (holder == nullptr || field.sent == Sent::Never)
       continue;
-    QString text = platform::trimBlanks(record->text(field.place.offset, field.place.width));
-    if (field.column == Field::FirstColumn)
-      text = descriptionFor(session, database, Writer::Transfer, text);
-    if (field.row == Row::Hidden && platform::leadingNumber(text) == 0)
-      text.clear();
-    texts += text;
+    const QString text = storedText(field, *holder);
+    const bool goesEmpty = (field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
+                           (field.sent == Sent::IfKept && !keeps(record.format, field));
+    texts += goesEmpty ? QString() : inItsLetters(record.session, field, Asker::Transfer, text);
   }
   return texts;
 }
 
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
-  for (int attempt = 1; attempt <= database.attempts; ++attempt) {
-    code = insist(session, [&] { return writeRecord(session, database, address, texts, Writer::Transfer); });
+  for (int attempt = 1; attempt <= database.line.attempts; ++attempt) {
+    code = insist(session, [&] { return writeRecord(session, database, address, texts, Asker::Transfer); });
     if (code == 0)
       return code;
-    if (database.attempts > 1)
-      session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record %4")
-                            .arg(database.nameInLog, attempt == 1 ? "Errore: " : "Secondo errore : ")
+    if (database.line.attempts > 1)
+      session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
+                            .arg(database.names.file.abbreviation, attempt == 1 ? "Errore: " : "Secondo errore : ")
                             .arg(code)
                             .arg(address.number));
   }
@@ -121,7 +155,7 @@ int send(Session& session, const Database& database, Address address, const QStr
 
 Outcome upload(Session& session, const Database& database, Progress& progress) {
   if (!isWhole(session, database))
-    throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   const RecordFile main = RecordFile::open(mainPath(session, database));
   std::optional<RecordFile> side;
   if (hasSideFile(session, database))
@@ -132,70 +166,42 @@ Outcome upload(Session& session, const Database& database, Progress& progress) {
   int done = 0;
   for (const Address address : usersAddresses(database, format)) {
     const qsizetype position = database.positionOf(++done);
-    const Record record = main.at(position, database.recordLength);
-    const Record sideRecord = side ? side->at(position, database.recordLength) : Record();
-    const int code =
-        send(session, database, address, textsToSend(session, database, record, side ? &sideRecord : nullptr));
+    const Record record = main.at(position, database.file.recordLength);
+    const Record sideRecord = side ? side->at(position, database.file.recordLength) : Record();
+    const QStringList texts = textsToSend({session, database, format, address}, record, side ? &sideRecord : nullptr);
+    const int code = send(session, database, address, texts);
     progress.count(done);
-    if (code != 0 && database.mayBeRefused != nullptr && database.mayBeRefused(address))
+    if (code != 0 && database.line.mayBeRefused != nullptr && database.line.mayBeRefused(address))
       continue;
     tally.add(code);
     if (code != 0)
-      progress.line(refusal(session, database, recordNotWritten, address, code));
+      progress.line(
+          refusal(session, database.names.upload.refused, recordNotWritten, code, recordName(database, address)));
   }
   return tally.outcome();
 }
 
-template <typename Body>
-Outcome transfer(Session& session, const Database& database, Progress& progress, const char* routine, Body&& body) {
-  return guarded(session, progress, {.name = routine, .module = database.routines.module}, database.file.abbreviation,
-                 body);
-}
-
-// Runs a check of the file.
-template <typename Result, typename Body>
-Result checkFile(Session& session, const Database& database, const char* routine, Result neutral, Body&& body) {
-  const QByteArray name = QByteArray(routine) + '_' + database.file.abbreviation;
-  return trapped(session, {.name = name.constData(), .module = database.routines.module}, neutral, body);
-}
-
-int valueOf(const Format& format, const Comparison& comparison, int offset) {
-  return comparison.what == Comparison::What::Count
-             ? format.counts.at(static_cast<std::size_t>(comparison.index + offset))
-             : format.number(comparison.index);
-}
-
-int compare(const Database& database, const Format& file, const Format& ecr) {
-  for (const Comparison& comparison : database.comparisons)
-    for (int offset = 0; offset < comparison.many; ++offset)
-      if (valueOf(file, comparison, offset) > valueOf(ecr, comparison, offset)) {
-        const int result = comparison.result + offset;
-        return database.passes != nullptr && database.passes(result, file, ecr) ? 0 : result;
-      }
-  return 0;
+Outcome transfer(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
+                 const std::function<Outcome()>& body) {
+  return guarded(session, progress, {.name = names.routine, .module = database.names.routines.module},
+                 database.names.file.abbreviation, body, names.brokeOff.said(session.texts, "%1"));
 }
 
 }  // namespace
 
 Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress) {
-  return transfer(session, database, progress, database.routines.download, [&] {
+  return transfer(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
-    if (!probe.refusal.isEmpty())
-      return probe.code == 0 ? Outcome::absent() : Outcome::failed(probe.code);
-    return download(session, database, probe.format, progress);
+    if (probe.found != Found::Present)
+      return probe.found == Found::Untold ? Outcome::failed(probe.code) : Outcome::absent();
+    return Download(session, database, probe.format, progress).run(probe.lacking);
   });
 }
 
 Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress) {
-  return transfer(session, database, progress, database.routines.upload,
+  return transfer(session, database, progress, database.names.upload,
                   [&] { return upload(session, database, progress); });
-}
-
-bool isOnRegister(Session& session, const Database& database) {
-  const Probe probe = probeRegister(session, database);
-  requireAnswer(session, probe.code);
-  return probe.refusal.isEmpty() || probe.code != 0;
 }
 
 bool isWhole(Session& session, const Database& database) {
@@ -204,29 +210,6 @@ bool isWhole(Session& session, const Database& database) {
   const qsizetype length = database.positionOf(static_cast<int>(addresses(database, format).size()) + 1);
   return main.size() >= length &&
          (!hasSideFile(session, database) || RecordFile::open(sidePath(session, database)).size() >= length);
-}
-
-bool INFOPERCLONING(Session& session, const Database& database) {
-  const Trap trap{.name = database.routines.probe, .module = database.routines.module, .box = Trap::Box::Routine};
-  return trapped(session, trap, false, [&] { return probeRegister(session, database).refusal.isEmpty(); });
-}
-
-int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header) {
-  return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked, [&] {
-    const Probe probe = probeRegister(session, database);
-    session.link().check(probe.code);
-    return probe.refusal.isEmpty() ? compare(database, headerFormat(database, header), probe.format) : NotChecked;
-  });
-}
-
-Record readHeader(const Session& session, const Database& database) {
-  return RecordFile::open(mainPath(session, database)).at(0, database.headerLength());
-}
-
-bool VERIFICACRC(Session& session, const Database& database) {
-  return checkFile(session, database, "VERIFICACRC", false, [&] {
-    return isIntact(RecordFile::open(mainPath(session, database)), database.file.stampPlace(session));
-  });
 }
 
 }  // namespace configurator

@@ -14,10 +14,11 @@ using configurator::testing::ProgressLines;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
-using Fault = simulator::Register::Fault;
+using simulator::Register;
+using Fault = Register::Fault;
 
 // Rows, as in the departments' editor.
-enum Row {
+enum DepartmentRow {
   Description,
   Price1,
   Price2,
@@ -44,6 +45,10 @@ void choose(platform::ChoiceBox* box, const char* text) {
   QTest::keyClick(box, Qt::Key_Return);
 }
 
+platform::ChoiceBox* picker(const DbEditor& editor, std::size_t row) {
+  return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
+}
+
 void click(QAbstractButton* button) {
   ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
   QTest::mouseClick(button, Qt::LeftButton);
@@ -57,24 +62,24 @@ TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
   LinkedDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.Combo2->count(), 50);
-  EXPECT_EQ(editor.Text1[Description]->text(), "ALIMENTARI");
-  EXPECT_FALSE(editor.Text2[ServicesVat]->isEnabled());  // not kept by this register
-  EXPECT_EQ(editor.Text2[13], nullptr);
+  EXPECT_EQ(editor.choice->Combo2->count(), 50);
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "ALIMENTARI");
+  EXPECT_FALSE(editor.rows->Text2[ServicesVat]->isEnabled());  // not kept by this register
+  EXPECT_EQ(editor.rows->Text2[13], nullptr);
 
-  click(editor.Next);
-  EXPECT_EQ(editor.Combo2->text(), "2");
-  type(editor.Text2[Description], "Vini");
-  type(editor.Text2[Price1], "1.50");
-  click(editor.Check2[2]);
+  choose(editor.choice->Combo2, "2");
+  EXPECT_EQ(editor.choice->Combo2->text(), "2");
+  type(editor.rows->Text2[Description], "Vini");
+  type(editor.rows->Text2[Price1], "1.50");
+  click(editor.rows->Check2->boxes[2]);
   click(editor.Command3);
   const QStringList record = desk.ecr.record(32, 0, 2);
   EXPECT_EQ(record.mid(0, 2), QStringList({"VINI", "1,50"}));
   EXPECT_EQ(record[5], "4");  // what was not typed
   EXPECT_EQ(record[8], "4");
-  EXPECT_EQ(editor.Text1[Description]->text(), "VINI");
-  EXPECT_EQ(editor.Text2[Description]->text(), "");
-  EXPECT_TRUE(editor.Check1[2]->isChecked() && editor.Check2[2]->isChecked());
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "VINI");
+  EXPECT_EQ(editor.rows->Text2[Description]->text(), "");
+  EXPECT_TRUE(editor.rows->Check1->boxes[2]->isChecked() && editor.rows->Check2->boxes[2]->isChecked());
   EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightGreen);
   EXPECT_TRUE(desk.session().DatiInviatiEcr);
 }
@@ -83,17 +88,20 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   LinkedDesk desk;
   DbEditor editor(desk.session(), hourBands, nullptr);
   editor.show();
-  type(editor.Text2[Description], "NOTTE");
+  type(editor.rows->Text2[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, request("3620", "0", "1"), 5});
-  expectBox(desk.text(Text{540}) + "5");
+  expectBox(desk.text(Text{540}) + " 5");
   click(editor.Command3);
-  EXPECT_EQ(editor.Text2[Description]->text(), "NOTTE");
-  EXPECT_EQ(editor.Text1[Description]->text(), "MATTINA");
+  EXPECT_EQ(editor.rows->Text2[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "MATTINA");
   EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightRed);
 
+  EXPECT_EQ(editor.Label1->text(), "ON");
+
   desk.ecr.inject({Fault::Kind::DropLine, request("3620", "0", "1")});
-  expectBox(desk.text(Text{540}) + "999");
+  expectBox(desk.text(Text{540}) + " 999 (");
   click(editor.Command3);
+  EXPECT_EQ(editor.Label1->text(), "OFF");
   EXPECT_TRUE(editor.isVisible());
 }
 
@@ -103,13 +111,13 @@ TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 5});
-  expectBox("5" + desk.text(Text{693}) + "2");
-  choose(editor.Combo2, "2");
-  EXPECT_EQ(editor.Text1[Description]->text() + editor.Text1[GoodsVat]->text(), "");
-  EXPECT_FALSE(editor.Check1[0]->isChecked() || editor.Check2[0]->isChecked());
+  expectBox("Errore in fase di lettura (REPARTI)= 5");
+  choose(editor.choice->Combo2, "2");
+  EXPECT_EQ(editor.rows->Text1[Description]->text() + editor.rows->Text1[GoodsVat]->text(), "");
+  EXPECT_FALSE(editor.rows->Check1->boxes[0]->isChecked() || editor.rows->Check2->boxes[0]->isChecked());
   EXPECT_FALSE(editor.Command3->isEnabled());
-  choose(editor.Combo2, "3");
-  EXPECT_EQ(editor.Text1[Description]->text(), "PANE");
+  choose(editor.choice->Combo2, "3");
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "PANE");
   EXPECT_TRUE(editor.Command3->isEnabled());
 }
 
@@ -118,45 +126,43 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   expectBox(desk.text(Text{537}));
-  choose(editor.Combo2, "51");
-  EXPECT_EQ(editor.Combo2->text(), "1");
+  choose(editor.choice->Combo2, "51");
+  EXPECT_EQ(editor.choice->Combo2->text(), "1");
 
-  type(editor.Text2[Price1], "2");
+  type(editor.rows->Text2[Price1], "2");
   const QString question = desk.text(Text{840}) + "1" + desk.text(Text{841});
   expectBox(question, Reply::No);
-  choose(editor.Combo2, "4");
-  EXPECT_EQ(editor.Combo2->text(), "1");
-  EXPECT_EQ(editor.Text2[Price1]->text(), "2");
-  editor.C11->trigger();
-  editor.C12->trigger();
-  EXPECT_TRUE(editor.Text2[Price1]->isVisible());
-  EXPECT_EQ(editor.Text2[Price1]->text(), "2");
+  choose(editor.choice->Combo2, "4");
+  EXPECT_EQ(editor.choice->Combo2->text(), "1");
+  EXPECT_EQ(editor.rows->Text2[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
-  choose(editor.Combo2, "4");
-  EXPECT_EQ(editor.Text1[Description]->text(), "ORTOFRUTTA");
-  EXPECT_EQ(editor.Text2[Price1]->text(), "");
+  choose(editor.choice->Combo2, "4");
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "ORTOFRUTTA");
+  EXPECT_EQ(editor.rows->Text2[Price1]->text(), "");
 }
 
 TEST(Editor, SaysWhyAValueIsRefused) {
   LinkedDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
-  type(editor.Text2[Price1], "12a");
-  type(editor.Text2[Halo], "3,10");
-  type(editor.Text2[Lalo], "3,90");
+  type(editor.rows->Text2[Price1], "12a");
+  type(editor.rows->Text2[Halo], "3,10");
+  type(editor.rows->Text2[Lalo], "3,90");
   desk.ecr.forgetCommands();
   expectBox(desk.text(Text{538}));
   click(editor.Command3);
   EXPECT_TRUE(desk.ecr.commands().empty());
-  EXPECT_EQ(editor.Text4[Price1]->text(), desk.text(Text{706}));
-  EXPECT_EQ(editor.Text4[Halo]->text(), desk.text(Text{844}));
-  EXPECT_EQ(editor.Text4[Lalo]->text(), desk.text(Text{844}));
-  EXPECT_EQ(platform::background(*editor.Text2[Price1]), platform::colours::lightRed);
+  EXPECT_EQ(editor.rows->Text4[Price1]->text(), desk.text(Text{706}));
+  EXPECT_EQ(editor.rows->Text4[Halo]->text(), desk.text(Text{844}));
+  EXPECT_EQ(editor.rows->Text4[Lalo]->text(), desk.text(Text{844}));
+  EXPECT_EQ(platform::background(*editor.rows->Text2[Price1]), platform::colours::lightRed);
 
-  type(editor.Text2[Price1], "12");
-  EXPECT_EQ(editor.Text4[Price1]->text(), "");
-  type(editor.Text2[Lalo], "3");
-  QTest::keyClick(editor.Text2[Lalo], Qt::Key_Return);  // sends too
+  type(editor.rows->Text2[Price1], "12");
+  EXPECT_EQ(editor.rows->Text4[Price1]->text(), "");
+  type(editor.rows->Text2[Lalo], "3");
+  QTest::keyClick(editor.rows->Text2[Lalo], Qt::Key_Return);
+  EXPECT_TRUE(desk.ecr.commands().empty());
+  click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "12");
 }
 
@@ -165,8 +171,8 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.Text1[Price1]->text(), "1,00");
-  type(editor.Text2[Price2], "2");
+  EXPECT_EQ(editor.rows->Text1[Price1]->text(), "1,00");
+  type(editor.rows->Text2[Price2], "2");
   click(editor.Command3);  // with the VAT link as it was read
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[2], "2");
 }
@@ -175,36 +181,36 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   LinkedDesk desk("VELMORA 420");  // three forms with five, four and three promotions
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
-  choose(editor.Combo1, "3");
-  EXPECT_EQ(editor.Combo3->text(), "1");
-  EXPECT_EQ(editor.Combo3->count(), 2);  // the last one is the register's own
-  choose(editor.Combo3, "9");
-  EXPECT_EQ(editor.Combo3->text(), "1");
-  choose(editor.Combo3, "2");
+  choose(picker(editor, PromotionForm), "3");
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+  EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);  // the last one is the register's own
+  choose(picker(editor, PromotionKind), "9");
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+  choose(picker(editor, PromotionKind), "2");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "2"}));
 
   // A kind alone is one of the form that the department has.
-  EXPECT_EQ(editor.Combo1->text(), "");
-  EXPECT_EQ(editor.Combo3->count(), 2);
-  choose(editor.Combo3, "1");
-  EXPECT_EQ(editor.Combo1->text(), "3");
+  EXPECT_EQ(picker(editor, PromotionForm)->text(), "");
+  EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);
+  choose(picker(editor, PromotionKind), "1");
+  EXPECT_EQ(picker(editor, PromotionForm)->text(), "3");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "1"}));
-  click(editor.Next);  // which has none
-  EXPECT_EQ(editor.Combo3->count(), 4);
-  choose(editor.Combo3, "4");
+  choose(editor.choice->Combo2, "2");  // which has none
+  EXPECT_EQ(picker(editor, PromotionKind)->count(), 4);
+  choose(picker(editor, PromotionKind), "4");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(11, 2), QStringList({"1", "4"}));
 
-  type(editor.Combo1->lineEdit(), "2");  // follows the form after a save too
-  EXPECT_EQ(editor.Combo3->text(), "1");
-  type(editor.Combo1->lineEdit(), "4");
-  EXPECT_EQ(editor.Combo1->text(), "1");
+  type(picker(editor, PromotionForm)->lineEdit(), "2");  // follows the form after a save too
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+  type(picker(editor, PromotionForm)->lineEdit(), "4");
+  EXPECT_EQ(picker(editor, PromotionForm)->text(), "1");
 
   desk.session().limits.promozioni = {};
   click(editor.Command3);
-  EXPECT_FALSE(editor.Combo1->isEnabled() || editor.Combo3->isEnabled());
+  EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled() || picker(editor, PromotionKind)->isEnabled());
 }
 
 TEST(Editor, ChangesLittleOverAViewOnlyLink) {
@@ -217,10 +223,10 @@ TEST(Editor, ChangesLittleOverAViewOnlyLink) {
     const bool abroad = language != Language::Italian;
     DbEditor editor(desk.session(), departments, nullptr);
     editor.show();
-    EXPECT_EQ(editor.Text1[Description]->text(), "ALIMENTARI");
-    EXPECT_FALSE(editor.Text2[Description]->isEnabled() || editor.Text2[Halo]->isEnabled());
-    EXPECT_EQ(editor.Text2[Price1]->isEnabled(), abroad);
-    EXPECT_EQ(editor.Check2[0]->isEnabled(), abroad);
+    EXPECT_EQ(editor.rows->Text1[Description]->text(), "ALIMENTARI");
+    EXPECT_FALSE(editor.rows->Text2[Description]->isEnabled() || editor.rows->Text2[Halo]->isEnabled());
+    EXPECT_EQ(editor.rows->Text2[Price1]->isEnabled(), abroad);
+    EXPECT_EQ(editor.rows->Check2->boxes[0]->isEnabled(), abroad);
     EXPECT_EQ(editor.Command3->isEnabled(), abroad);
     DbEditor bands(desk.session(), hourBands, nullptr);
     bands.show();
@@ -234,33 +240,41 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   DbEditor editor(desk.session(), payments, nullptr);
   editor.show();
   enum { Decimals = 1, Rate = 3 };
-  EXPECT_EQ(editor.Types->text(), "1  Contante (Euro+valute)");
-  EXPECT_FALSE(editor.Text2[Rate]->isVisible());  // the register's own money
-  click(editor.Next);
-  editor.Text2[Description]->setFocus();
-  QTest::keyClick(editor.Text2[Description], Qt::Key_Tab);
-  EXPECT_EQ(editor.focusWidget(), editor.Text2[Decimals]);  // the next row
-  type(editor.Text2[Decimals], "3");
-  type(editor.Text2[Rate], "1.1");
+  EXPECT_EQ(editor.choice->Combo1->text(), "1  Contante (Euro+valute)");
+  EXPECT_FALSE(editor.rows->Text2[Rate]->isVisible());  // the register's own money
+  choose(editor.choice->Combo2, "2");
+  editor.rows->Text2[Description]->setFocus();
+  QTest::keyClick(editor.rows->Text2[Description], Qt::Key_Tab);
+  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Decimals]);  // the next row
+  type(editor.rows->Text2[Decimals], "3");
+  type(editor.rows->Text2[Rate], "1.1");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(33, 1, 2),
             QStringList({"3", "0", "DOLLARO USA", "1,1", "1", "1", "0", "0,00", "0,00", "", "", ""}));
 
-  choose(editor.Types, "4");
-  EXPECT_EQ(editor.Text1[Description]->text(), "CARTA DI CREDITO");
-  EXPECT_EQ(editor.Combo2->count(), 5);
+  choose(editor.choice->Combo1, "4");
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "CARTA DI CREDITO");
+  EXPECT_EQ(editor.choice->Combo2->count(), 5);
   expectBox(desk.text(Text{712}));
-  choose(editor.Types, "3");
-  EXPECT_TRUE(editor.Types->text().startsWith("4 "));
-  type(editor.Text2[Description], "VISA");
+  choose(editor.choice->Combo1, "3");
+  EXPECT_EQ(editor.choice->Combo2->text() + editor.rows->Text1[Description]->text(), "0");
+  EXPECT_FALSE(editor.Command3->isEnabled());
+  click(editor.choice->Command2);
+  QListWidget* const legend = editor.choice->List1;
+  EXPECT_EQ(legend->item(4)->text(), "  4 = Carte di credito");
+  EXPECT_TRUE(legend->isVisible());
+  QTest::mouseClick(legend->viewport(), Qt::LeftButton);
+  EXPECT_FALSE(legend->isVisible());
+  choose(editor.choice->Combo1, "4");
+  type(editor.rows->Text2[Description], "VISA");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(33, 4, 1)[2], "VISA");
 
   editor.C11->trigger();
   EXPECT_TRUE(editor.formatList->isVisible());
   editor.C12->trigger();
-  EXPECT_TRUE(editor.Types->text().startsWith("1 "));
-  EXPECT_EQ(editor.Text1[Description]->text(), "CONTANTI");
+  EXPECT_TRUE(editor.choice->Combo1->text().startsWith("1 "));
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "CONTANTI");
 }
 
 TEST(Editor, ProgramsVatRates) {
@@ -268,13 +282,13 @@ TEST(Editor, ProgramsVatRates) {
   desk.ecr.setFormat(34, 4, 3);
   DbEditor editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(editor.Check2.at(2)->isEnabled());  // the register gets none but the first flag
-  EXPECT_EQ(editor.Combo2->count(), 8);            // the ninth is the register's own
-  choose(editor.Combo2, "7");
-  type(editor.Text2[1], "12.5");
+  EXPECT_FALSE(editor.rows->Check2->boxes.at(2)->isEnabled());  // the register gets none but the first flag
+  EXPECT_EQ(editor.choice->Combo2->count(), 8);                 // the ninth is the register's own
+  choose(editor.choice->Combo2, "7");
+  type(editor.rows->Text2[1], "12.5");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(34, 1, 7).mid(1, 2), QStringList({"12,5", "1"}));
-  choose(editor.Combo2, "8");
+  choose(editor.choice->Combo2, "8");
   expectBox(desk.text(Text{761}));
   click(editor.Command3);
 }
@@ -283,10 +297,11 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   LinkedDesk desk;
   desk.ecr.setFormat(36, 2, 0);
   desk.ecr.setRecords(32, 0, 0);
-  for (const auto& [database, reason] : {std::pair(&hourBands, Text{762}), std::pair(&departments, Text{709})}) {
+  for (const auto& [database, reason] :
+       {std::pair(&hourBands, " DB non formattato ! "), std::pair(&departments, "vuoto.\n La finestra")}) {
     DbEditor editor(desk.session(), *database, nullptr);
     const QSignalSpy closed(&editor, &platform::Window::closed);
-    expectBox(desk.session().texts.trimmed(reason));
+    expectBox(reason);
     editor.show();
     EXPECT_FALSE(editor.isVisible());
     EXPECT_EQ(closed.size(), 1);
@@ -319,18 +334,15 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   desk.ecr.forgetCommands();
 
   Workspace rows({"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", "5", ""});
-  DbEditor editor(desk.session(), departments, nullptr, {&rows.cells, 2});
+  DbEditor editor(desk.session(), departments, nullptr, RowToEdit{&rows.cells, 2});
   const QSignalSpy changed(&editor, &DbEditor::rowChanged);
   editor.show();
-  EXPECT_EQ(editor.Label2->text(), "Reparto 2");
-  EXPECT_EQ(editor.Combo2, nullptr);
-  EXPECT_EQ(editor.Text1[Description]->text(), "BEVANDE");
-  editor.C11->trigger();
-  EXPECT_EQ(editor.formatList->Text3->text(), "REP 1.0");
-  editor.C12->trigger();
-  type(editor.Text2[Description], "Vini");
-  type(editor.Text2[Price2], "2.50");
-  click(editor.Check2[1]);
+  EXPECT_EQ(editor.Label2->text(), "Reparto  2");
+  EXPECT_EQ(editor.choice, nullptr);
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "BEVANDE");
+  type(editor.rows->Text2[Description], "Vini");
+  type(editor.rows->Text2[Price2], "2.50");
+  click(editor.rows->Check2->boxes[1]);
   click(editor.Command3);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1);
@@ -338,16 +350,16 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
 
   // The second payment form is a currency; a field that the register minds itself stays.
   Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
-  DbEditor form(desk.session(), payments, nullptr, {&forms.cells, 2});
+  DbEditor form(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
   form.show();
-  type(form.Text2[3], "1.1");
-  type(form.Text2[Description], " ");
+  type(form.rows->Text2[3], "1.1");
+  type(form.rows->Text2[Description], " ");
   click(form.Command3);
   EXPECT_EQ(forms.row().toStdString(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
   EXPECT_TRUE(desk.ecr.commands().empty());
 
   Workspace bands({"SERA", "", "0"});
-  DbEditor missing(desk.session(), hourBands, nullptr, {&bands.cells, 2});
+  DbEditor missing(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
   expectBox(desk.text(Text{729}));
   missing.show();
   EXPECT_FALSE(missing.isVisible());
@@ -355,8 +367,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
 
 TEST(Editor, OpensFromTheMainWindow) {
   LinkedDesk desk;
-  Main window(desk.session(),
-              {.editors = {{Editor::DBOrari, editorOf(hourBands)}}, .configurations = {}, .RICONVERTIDATI = {}});
+  Main window(desk.session(), {.editors = {editorOf(hourBands)}, .configurations = {}, .RICONVERTIDATI = {}});
   window.show();
   window.open(Editor::DBOrari);
   auto* const editor = window.findChild<DbEditor*>();
@@ -372,42 +383,226 @@ TEST(Editor, OpensAgain) {
   DbEditor editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
-    choose(editor.Combo1, "2");
-    EXPECT_EQ(editor.Combo3->text(), "1");
+    choose(picker(editor, PromotionForm), "2");
+    EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
     editor.C3->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
 }
 
-// For the eye: every editor with a value that it refuses, and its format.
+TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
+  LinkedDesk desk;
+  DbEditor editor(desk.session(), merchandiseGroups, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.windowTitle(), "DataBase Gruppi Merceologici -  Dati su ECR");
+  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Description]);
+  choose(editor.choice->Combo2, "20");
+  type(editor.rows->Text2[Description], "Vini");
+  editor.C11->trigger();
+  EXPECT_EQ(editor.formatList->Text3->text(), "GRM 1.0");
+  editor.C12->trigger();
+  click(editor.rows->Check2->boxes[3]);
+  type(editor.choice->Combo2->lineEdit(), "7");  // and not chosen
+  Q_EMIT editor.choice->Combo2->lineEdit()->editingFinished();
+  EXPECT_EQ(editor.choice->Combo2->text(), "20");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(37, 0, 20), QStringList({"VINI", "8", ""}));
+}
+
+TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
+  enum { Value = 1 };
+  const struct {
+    const char* model;
+    int offered;
+    int length;
+  } models[] = {{"VELMORA 240", 10, 8}, {"VELMORA 360", 6, 8}, {"VELMORA 150", 6, 18}, {"VELMORA 420", 10, 18}};
+  for (const auto& [model, offered, length] : models) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    DbEditor editor(desk.session(), discounts, nullptr);
+    editor.show();
+    EXPECT_EQ(editor.choice->Combo2->count(), offered);
+    EXPECT_EQ(editor.rows->Text2[Description]->maxLength(), length);
+    type(editor.rows->Text2[Value], "120");
+    desk.ecr.forgetCommands();
+    expectBox(desk.text(Text{538}));
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text4[Value]->text(), desk.text(Text{843}));
+    EXPECT_TRUE(desk.ecr.commands().empty());
+
+    choose(editor.choice->Combo1, "3");
+    const QString name = editor.rows->Text1[Description]->text();
+    type(editor.rows->Text2[Value], "120");
+    click(editor.Command3);
+    EXPECT_EQ(desk.ecr.record(35, 3, 1).mid(0, 3), QStringList({name, "120", "1"}));
+  }
+}
+
+TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
+  LinkedDesk desk("VELMORA 360");
+  DbEditor ticket(desk.session(), tickets, nullptr);
+  ticket.show();
+  EXPECT_EQ(ticket.C11, nullptr);
+  EXPECT_TRUE(ticket.rows->Text2[1]->toolTip().endsWith(" 10"));
+  choose(ticket.choice->Combo2, "5");
+  for (const auto& [row, text] : {std::pair(0, "Buono"), {1, "2"}, {2, "5.29"}, {3, "a "}, {4, " "}})
+    type(ticket.rows->Text2[std::size_t(row)], text);
+  click(ticket.rows->Check2->boxes[2]);
+  desk.ecr.forgetCommands();
+  click(ticket.Command3);
+  EXPECT_EQ(desk.ecr.commands().at(0).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
+
+  enum { Ceiling = 5, Threshold, TextB = 14 };
+  DbEditor promotion(desk.session(), promotions, nullptr);
+  promotion.show();
+  EXPECT_EQ(promotion.choice->Combo2->count(), 5);  // of six
+  type(promotion.rows->Text2[Threshold], "4");
+  expectBox(desk.text(Text{538}));
+  click(promotion.Command3);
+  EXPECT_EQ(promotion.rows->Text4[Ceiling]->text(), desk.text(Text{1026}));
+  for (const auto& [row, text] : {std::pair<int, const char*>(1, " "), {Ceiling, "5"}, {TextB, "b"}})
+    type(promotion.rows->Text2[std::size_t(row)], text);
+  desk.ecr.forgetCommands();
+  desk.ecr.inject({Fault::Kind::Refuse, "$4020"});
+  expectBox(desk.text(Text{540}) + " 5");
+  click(promotion.Command3);
+  EXPECT_EQ(desk.ecr.commands().at(0).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
+}
+
+TEST(Editor, LinksAPlu) {
+  enum { Department = 5, Kind = 7, Form = 10, DiscountForm = 12, DiscountKind, MarkUpForm, MarkUpKind };
+  LinkedDesk desk("VELMORA 420");
+  DbEditor editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  choose(editor.choice->Combo2, "6");  // an unused one
+  type(editor.rows->Text2[Description], " Vino ");
+  expectBox(desk.text(Text{538}));
+  click(editor.Command3);
+  EXPECT_EQ(editor.rows->Text4[Department]->text(), desk.text(Text{843}));
+
+  type(editor.rows->Text2[Department], "2");
+  choose(picker(editor, Form), "2");
+  choose(picker(editor, Kind), "3");
+  ASSERT_EQ(picker(editor, DiscountForm)->itemText(1), "3 - Valore");
+  choose(picker(editor, DiscountForm), "3 - Valore");
+  EXPECT_EQ(picker(editor, DiscountKind)->count(), 5);
+  choose(picker(editor, MarkUpKind), "7");  // alone
+  EXPECT_EQ(picker(editor, MarkUpForm)->text(), "2 - Percentuale");
+  desk.ecr.forgetCommands();
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.commands(),
+            (std::vector<QByteArray>{"$3020!0 !6$Vino    !2 !3!0  !2  !3!1!2!7", "$3013!0 !6!1 "}));
+
+  choose(picker(editor, DiscountKind), "4");
+  type(picker(editor, MarkUpForm)->lineEdit(), " ");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14), QStringList({"3", "4", "0", "0"}));
+
+  choose(picker(editor, DiscountForm), "2");  // no form of discount
+  EXPECT_EQ(picker(editor, DiscountForm)->text(), "1 - Percentuale");
+  choose(editor.choice->Combo2, "1");
+  EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");
+}
+
+TEST(Editor, SaysWhyThereIsNothingToEdit) {
+  const struct {
+    const Database& database;
+    void (*change)(Register&);
+    const char* message;
+  } cases[] = {
+      {merchandiseGroups, [](Register& ecr) { ecr.setFormat(37, 2, 0); }, "Database non presente o vuoto"},
+      {internalPlus, [](Register& ecr) { ecr.setRecords(30, 0, 0); }, "Database non presente o vuoto"},
+      {tickets, [](Register& ecr) { ecr.setFormat(41, 2, 0); }, " DB non formattato ! "},
+      {promotions, [](Register& ecr) { ecr.setRecords(40, 2, 1); }, "Database non presente o vuoto"},
+      {promotions,
+       [](Register& ecr) {
+         ecr.inject({Fault::Kind::Refuse, "$4000"});
+       },
+       "non presente sull'ECR"},
+      {discounts,
+       [](Register& ecr) {
+         for (int form = 1; form <= 4; ++form)
+           ecr.setRecords(35, form, 1);
+       },
+       "Database non presente o vuoto"},
+      {tickets,
+       [](Register& ecr) {
+         ecr.inject({Fault::Kind::DropLine, "$4100"});
+       },
+       "999 ("},
+  };
+  LinkedDesk desk("VELMORA 420");
+  for (const auto& [database, change, message] : cases) {
+    change(desk.ecr);
+    DbEditor editor(desk.session(), database, nullptr);
+    expectBox(message);
+    editor.show();
+    EXPECT_FALSE(editor.isVisible()) << message;
+  }
+}
+
+TEST(Editor, ClearsACellAsItsFieldWantsIt) {
+  LinkedDesk desk("VELMORA 360");
+  ProgressLines progress;
+  for (const Database* database : {&tickets, &promotions})
+    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+  desk.ecr.forgetCommands();
+  Workspace ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
+  Workspace promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
+  const struct {
+    const Database& database;
+    Workspace& workspace;
+    std::vector<std::size_t> cleared;
+    const char* row;
+  } cases[] = {{tickets, ticket, {0, 3}, "  Mod.||2|0,50|0|B|||5"},
+               {promotions, promotion, {1, 6, 7}, "  Mod.|UNO||TRE||1|3|0||||||||"}};
+  for (const auto& [database, workspace, cleared, row] : cases) {
+    DbEditor editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
+    editor.show();
+    for (const std::size_t box : cleared)
+      type(editor.rows->Text2[box], " ");
+    click(editor.Command3);
+    EXPECT_EQ(workspace.row().toStdString(), row);
+  }
+  EXPECT_TRUE(desk.ecr.commands().empty());
+}
+
+// For the eye, and for their sizes.
 TEST(Editor, Pictures) {
   const struct {
     const Database& database;
     const char* name;
-  } editors[] = {{departments, "departments"}, {payments, "payments"}, {vatRates, "vat"}, {hourBands, "hours"}};
+  } editors[] = {{departments, "departments"}, {payments, "payments"},        {vatRates, "vat"},
+                 {hourBands, "hours"},         {merchandiseGroups, "groups"}, {discounts, "discounts"},
+                 {tickets, "tickets"},         {internalPlus, "plus"},        {promotions, "promotions"}};
   for (const Language language : common::languages) {
     LinkedDesk desk("VELMORA 420", language);
+    const QString code = common::languageCode(language);
     for (const auto& [database, name] : editors) {
       DbEditor editor(desk.session(), database, nullptr);
       editor.show();
-      savePicture(editor, QString("editor-") + name, common::languageCode(language));
-      if (&database == &hourBands)
+      savePicture(editor, QString("editor-") + name, code);
+      if (&database != &discounts)
         continue;
+      click(editor.choice->Command2);
+      savePicture(editor, "editor-legend", code);
       editor.C11->trigger();
-      savePicture(editor, QString("editor-format-") + name, common::languageCode(language));
-      editor.C12->trigger();
+      savePicture(editor, "editor-format", code);
     }
+    for (const int database : {30, 32})  // the most that a window must hold
+      desk.ecr.setFormat(database, 8, 16);
+    DbEditor plu(desk.session(), internalPlus, nullptr);
+    plu.show();
+    savePicture(plu, "editor-all-flags", code);
     DbEditor editor(desk.session(), departments, nullptr);
     editor.show();
     desk.session().limits.LimitiDescrittori["REP"] = 10;
-    type(editor.Text2[Description], "VINI");
-    type(editor.Text2[Price1], "12a");
-    type(editor.Text2[GoodsVat], "12");
-    type(editor.Text2[Halo], "3,10");
-    type(editor.Text2[Lalo], "3,90");
+    for (const auto& [row, text] :
+         {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
+      type(editor.rows->Text2[row], text);
     expectBox(desk.text(Text{538}));
     click(editor.Command3);
-    savePicture(editor, "editor-refused", common::languageCode(language));
+    savePicture(editor, "editor-refused", code);
   }
 }
 

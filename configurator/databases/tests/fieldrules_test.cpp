@@ -1,4 +1,4 @@
-#include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/fieldrules.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/tests/desk.h"
 
@@ -23,16 +23,17 @@ struct Case {
   Text fault;
   const char* after;  // the new value, as it would be sent
   Language language = Language::Italian;
+  int type = 1;
 };
 
 // Everything is there, amounts have six digits.
 Format fullFormat(const Database& database) {
   Format format{.description = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
-  format.numbers.assign(database.format.size(), 2);
-  if (&database == &departments)
+  format.numbers.assign(database.format.numbers.size(), 2);
+  if (&database == &departments || &database == &internalPlus)
     format.numbers[2] = 4;  // prices
-  if (database.amountDigits > 0)
-    format.numbers[std::size_t(database.amountDigits - 1)] = 6;
+  if (database.format.amountDigits > 0)
+    format.numbers[std::size_t(database.format.amountDigits - 1)] = 6;
   return format;
 }
 
@@ -101,6 +102,51 @@ const Case cases[] = {
 
     {hourBands, {{2, "TOTALE"}}, Text{705}, "TOTALE"},
     {hourBands, {{3, "anything {}"}}, accepted, "anything {}"},
+
+    {merchandiseGroups, {{2, "Totale"}}, Text{705}, "Totale"},
+    {merchandiseGroups, {{3, "12345678901234567"}}, Text{843}, "12345678901234567"},  // the file has room for 16
+
+    {discounts, {{3, "12.5"}}, accepted, "12,5"},
+    {discounts, {{3, " "}}, accepted, "0"},
+    {discounts, {{3, "120"}}, Text{843}, "120"},
+    {discounts, {{3, "120"}}, Text{843}, "120", Language::Italian, 2},
+    {discounts, {{3, "120"}}, accepted, "120", Language::Italian, 3},
+    {discounts, {{3, "1,125"}}, Text{843}, "1,125", Language::Italian, 4},
+    {discounts, {{3, "12a"}}, Text{706}, "12a"},
+    {discounts, {{2, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},  // on this model
+    {discounts, {{2, "", "SCONTO"}}, accepted, ""},
+
+    {tickets, {{3, "20"}, {4, "", "5,29"}}, accepted, "20"},
+    {tickets, {{3, "21"}, {4, "", "5,29"}}, Text{843}, "21"},
+    {tickets, {{3, "x"}, {4, "", "5,29"}}, Text{706}, "x"},
+    {tickets, {{4, "7", "5,29"}, {3, " ", "2"}}, accepted, "0"},
+    {tickets, {{3, "4", "2"}, {4, "0", "5,29"}}, accepted, "0"},
+    {tickets, {{3, "4", "2"}, {4, "", "0,00"}}, accepted, "0"},
+    {tickets, {{3, "", "2"}, {4, "", "0,50"}}, accepted, "2"},
+    {tickets, {{4, "", "0,50"}, {3, "", "2"}}, accepted, "0,50"},
+    {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},
+    {tickets, {{4, "12345"}, {3, "1"}}, Text{843}, "12345"},
+
+    {internalPlus, {{7, "", "3"}}, accepted, "3"},
+    {internalPlus, {{7, "", ""}}, Text{843}, ""},
+    {internalPlus, {{7, "0"}}, Text{843}, "0"},
+    {internalPlus, {{7, "11"}}, Text{843}, "11"},
+    {internalPlus, {{7, "3x"}}, Text{843}, "3x"},
+    {internalPlus, {{11, "11"}, {10, "10,90"}}, Text{844}, "11"},
+    {internalPlus, {{9, "", "2"}, {12, " ", "1"}}, accepted, "0"},  // the kind stands before its form
+    {internalPlus, {{14, "", "3"}, {15, "", "2"}}, accepted, "3"},
+    {internalPlus, {{17, "123"}, {16, "2"}}, Text{843}, "123"},
+    {internalPlus, {{19, "1.5"}}, accepted, "1,5"},
+    {internalPlus, {{8, "x"}}, accepted, "x"},
+
+    {promotions, {{8, "50"}, {7, "100"}}, accepted, "50"},
+    {promotions, {{8, "50"}, {7, "50"}}, Text{1026}, "50"},
+    {promotions, {{7, "2", "5"}, {8, "", "3"}}, Text{1026}, "2"},
+    {promotions, {{7, " ", "5"}, {8, " ", "3"}}, accepted, "0"},
+    {promotions, {{7, "1,5"}, {8, "1"}}, Text{706}, "1,5"},
+    {promotions, {{7, "12345"}}, Text{843}, "12345"},
+    {promotions, {{5, "totale"}}, Text{705}, "totale"},
+    {promotions, {{5, " "}}, accepted, " "},
 };
 
 TEST(FieldRules, JudgeAndTidyNewValues) {
@@ -110,11 +156,12 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     if (desk == nullptr)
       desk = std::make_unique<Desk>("VELMORA 240", one.language);
     Session& session = desk->session();
+    session.limits.DimensioniDb[24] = 10;
     session.limits.DimensioniDb[25] = 8;
     session.limits.DimensioniDb[26] = 20;
     const Format format = fullFormat(one.database);
     std::vector<Entry> entries = entriesOf(one);
-    const bool wrong = CONTROLLODATI(session, one.database, format, entries);
+    const bool wrong = CONTROLLODATI({session, one.database, format, {one.type, 1}}, entries);
     const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
     const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
     const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
@@ -128,19 +175,20 @@ TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
   Desk desk;
   std::vector<Entry> entries = entriesOf({departments, {{7, "", "3"}, {8, "4"}, {9, "2"}}, accepted, ""});
   desk.session().limits.DimensioniDb = {};
-  EXPECT_FALSE(CONTROLLODATI(desk.session(), departments, fullFormat(departments), entries));
+  EXPECT_FALSE(CONTROLLODATI({desk.session(), departments, fullFormat(departments)}, entries));
 }
 
 TEST(FieldRules, WantDescriptionsOfALeastLength) {
   Desk desk;
   Session& session = desk.session();
-  for (const Database* database : {&departments, &payments, &vatRates}) {
+  for (const Database* database :
+       {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlus, &promotions}) {
     for (const int least : {0, 4, 5}) {  // 0: the register has none
-      session.limits.LimitiDescrittori[database->file.abbreviation] = least;
+      session.limits.LimitiDescrittori[database->names.file.abbreviation] = least;
       std::vector<Entry> entries = entriesOf({*database, {{2, "CIAO"}}, accepted, ""});
-      CONTROLLODATI(session, *database, fullFormat(*database), entries);
+      CONTROLLODATI({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[std::size_t(&descriptionField(*database) - database->fields.data())].fault;
-      EXPECT_EQ(fault, least > 4 ? withLength(session.texts, Text{1037}, 5) : QString());
+      EXPECT_EQ(fault, least > 4 ? session.texts.trimmed(Text{1037}) + " 5 chr." : QString());
     }
   }
 }
@@ -151,9 +199,9 @@ TEST(FieldRules, PassOverWhatTheRegisterDoesNotKeep) {
   format.numbers[2] = 1;  // a single price
   std::vector<Entry> entries = entriesOf({departments, {{4, "abc"}, {7, "1"}, {8, "1"}}, accepted, ""});
   desk.session().limits.DimensioniDb[25] = 8;
-  EXPECT_FALSE(CONTROLLODATI(desk.session(), departments, format, entries));
+  EXPECT_FALSE(CONTROLLODATI({desk.session(), departments, format}, entries));
   format.numbers[2] = 2;
-  EXPECT_TRUE(CONTROLLODATI(desk.session(), departments, format, entries));
+  EXPECT_TRUE(CONTROLLODATI({desk.session(), departments, format}, entries));
 }
 
 TEST(Descriptions, AreInCapitalsForOlderRegisters) {
@@ -161,24 +209,32 @@ TEST(Descriptions, AreInCapitalsForOlderRegisters) {
     const char* model;
     const char* release;
     const Database& database;
-    Writer writer;
+    Asker writer;
     bool capitals;
   } sent[] = {
-      {"VELMORA 240", "R9.9.9", departments, Writer::Editor, true},
-      {"VTAP", "", departments, Writer::Transfer, false},
-      {"VELMORA 180", "R1.4.9", departments, Writer::Editor, true},
-      {"VELMORA 180", "R1.5.0", departments, Writer::Editor, false},
-      {"VELMORA 150", "R2.1.0", hourBands, Writer::Editor, true},
-      {"VELMORA 150", "R2.1.0I", vatRates, Writer::Editor, false},
-      {"QLP120FX", "R2.1.0I", departments, Writer::Editor, true},
-      {"QLP120FX", "R2.1.0I", departments, Writer::Transfer, false},
-      {"VELMORA 240", "", hourBands, Writer::Transfer, false},
-      {"VELMORA 240", "", payments, Writer::Editor, false},
+      {"VELMORA 240", "R9.9.9", departments, Asker::Editor, true},
+      {"VTAP", "", departments, Asker::Transfer, false},
+      {"VELMORA 180", "R1.4.9", departments, Asker::Editor, true},
+      {"VELMORA 180", "R1.5.0", departments, Asker::Editor, false},
+      {"VELMORA 150", "R2.1.0", hourBands, Asker::Editor, true},
+      {"VELMORA 150", "R2.1.0I", vatRates, Asker::Editor, false},
+      {"QLP120FX", "R2.1.0I", departments, Asker::Editor, true},
+      {"QLP120FX", "R2.1.0I", departments, Asker::Transfer, false},
+      {"QLP120FX", "R2.1.0I", internalPlus, Asker::Editor, false},
+      {"QLP120FX", "R2.1.0I", internalPlus, Asker::Transfer, true},
+      {"QLP120FX", "R2.1.0I", merchandiseGroups, Asker::Editor, true},
+      {"QLP120FX", "R2.1.0I", discounts, Asker::Editor, false},
+      {"QLP120FX", "R2.1.0", tickets, Asker::Editor, true},
+      {"VELMORA 420", "R1.10.0", promotions, Asker::Editor, true},
+      {"VELMORA 360", "", tickets, Asker::Transfer, false},
+      {"VELMORA 240", "", hourBands, Asker::Transfer, false},
+      {"VELMORA 240", "", payments, Asker::Editor, false},
   };
   for (const auto& [model, release, database, writer, capitals] : sent) {
     Session session(model, Language::Italian);
     session.facts.ReleaseEcr = release;
-    EXPECT_EQ(descriptionFor(session, database, writer, "Pane") == u"PANE", capitals) << model << ' ' << release;
+    EXPECT_EQ(inItsLetters(session, descriptionField(database), writer, "Pane") == u"PANE", capitals)
+        << model << ' ' << release;
   }
 }
 

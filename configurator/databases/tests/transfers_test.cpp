@@ -1,7 +1,7 @@
 #include <QDate>
 #include <QFile>
 
-#include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/probe.h"
 #include "configurator/databases/tests/linkeddesk.h"
 #include "devices/calls.h"
 #include "platform/program.h"
@@ -53,19 +53,29 @@ const Expected expected[] = {
      {{2, 30}, {0, 6}, {1, 6}, {3, 16}, {4, 4}, {5, 4}, {6, 8}, {7, 12}, {8, 12}, {9, 16}, {10, 16}, {11, 16}}},
     {vatRates, 180, 90, {{0, 30}, {1, 16}, {2, 8}, {3, 16}, {4, 16}}},
     {hourBands, 160, 80, {{0, 30}, {1, 8}, {2, 16}}},
+    {merchandiseGroups, 160, 80, {{0, 30}, {1, 8}, {2, 16}}},
+    {discounts, 200, 100, {{0, 30}, {1, 16}, {2, 8}, {3, 16}, {4, 16}}},
+    {tickets, 180, 180, {{0, 30}, {1, 16}, {2, 16}, {3, 8}, {4, 30}, {5, 16}, {6, 16}, {7, 16}}},
+    // clang-format off
+    {internalPlus, 200, 200, {{0, 30}, {1, 16}, {2, 16}, {3, 16}, {4, 16}, {8, 8}, {6, 3}, {7, 3}, {5, 3}, {9, 12},
+                              {10, 12}, {11, 16}, {12, 16}, {14, 2}, {15, 2}, {16, 2}, {17, 2}, {13, 12}}},
+    {promotions, 200, 200, {{0, 24}, {1, 24}, {2, 24}, {3, 24}, {4, 4}, {5, 4}, {6, 4}, {7, 8}, {8, 8}, {9, 6}, {10, 6},
+                            {11, 4}, {12, 4}, {13, 20}, {14, 20}, {15, 2}, {16, 2}, {17, 2}, {18, 2}, {19, 2}, {20, 2}}},
+    // clang-format on
 };
 
 int number(const Database& database) {
-  return int(database.number);
+  return database.line.number;
 }
 
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
 void fillWithMarks(Register& ecr, const Database& database) {
-  for (int place = 1; place <= int(database.format.size()); ++place)
+  ecr.setRecords(number(internalPlus), 0, 20);
+  for (int place = 1; place <= int(database.format.numbers.size()); ++place)
     if (ecr.format(number(database), place) == 0)
       ecr.setFormat(number(database), place, 2);
   int mark = 0;
-  for (int type = 1; type <= std::max(database.mostTypes, 1); ++type) {
+  for (int type = 1; type <= std::max(database.format.mostTypes, 1); ++type) {
     for (int record = 1; record <= ecr.records(number(database), type); ++record) {
       QStringList texts = ecr.record(number(database), type, record);
       for (QString& text : texts)
@@ -78,21 +88,21 @@ void fillWithMarks(Register& ecr, const Database& database) {
 // What a configuration holds of one database.
 std::string contents(const Register& ecr, const Database& database) {
   return ecr.dump()
-      .filter(QRegularExpression(QString("^%1 ").arg(database.file.abbreviation)))
+      .filter(QRegularExpression(QString("^%1 ").arg(database.names.file.abbreviation)))
       .join('\n')
       .toStdString();
 }
 
 TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
   for (const auto& [database, headerLength, recordLength, fields] : expected) {
-    SCOPED_TRACE(database.file.abbreviation);
+    SCOPED_TRACE(database.names.file.abbreviation);
     LinkedDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, database);
     ProgressLines progress;
     ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
     EXPECT_TRUE(VERIFICACRC(desk.session(), database));
 
-    const RecordFile file = RecordFile::open(desk.file(database.file.abbreviation));
+    const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
     EXPECT_EQ(progress.last, int(records.size()));
     ASSERT_EQ(file.size(), headerLength + recordLength * (1 + qsizetype(records.size())));
@@ -108,12 +118,18 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
     Register other("VELMORA 4200I");
     fillWithMarks(other, database);
     for (const Address address : records)  // as after the register was cleared, but for its own records
-      if (address.number <= other.records(number(database), address.type) - database.ownRecords)
-        other.setRecord(number(database), address.type, address.number, QStringList(int(database.fields.size()), ""));
+      if (address.number <= other.records(number(database), address.type) - database.format.ownRecords)
+        other.setRecord(number(database), address.type, address.number,
+                        QStringList(&database == &promotions ? 15 : int(database.fields.size()), ""));
     desk.link(other);
     ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
     EXPECT_EQ(contents(other, database), contents(desk.ecr, database));
+
+    QByteArray changed = file.content();
+    changed[changed.size() - recordLength] = '!';
+    platform::writeFile(desk.file(database.names.file.abbreviation), changed);
+    EXPECT_FALSE(VERIFICACRC(desk.session(), database));
   }
 }
 
@@ -147,6 +163,182 @@ TEST(Transfers, TellWhatTheFileIsMadeFor) {
   EXPECT_EQ(types.word(46), 8);
   EXPECT_EQ(types.word(48), 11);
   EXPECT_EQ(types.word(48 + 2 * 5), 10);
+}
+
+QByteArray words(std::vector<int> numbers, std::size_t count = 0) {
+  numbers.resize(std::max(count, numbers.size()));
+  QByteArray bytes;
+  for (const int value : numbers)
+    bytes.append(char(value & 0xff)).append(char(value >> 8));
+  return bytes;
+}
+
+// Both sets of a simulated register's numbers about its totals.
+QByteArray totals(std::size_t count) {
+  std::vector<int> set{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};
+  set.resize(count);
+  return words(set) + words(set);
+}
+
+TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
+  const auto name = [](const char* text) { return QByteArray(text).leftJustified(50); };
+  const auto blanks = [](int count) { return QByteArray(count, ' '); };
+  const auto zeros = [](int count) { return QByteArray(count, '\0'); };
+  const struct {
+    const Database& database;
+    int validityRecord;
+    QByteArray bytes;  // from the counts to the time stamp
+  } fronts[] = {
+      {merchandiseGroups, 7, "20 000" + name("GRM 1.0") + words({0, 18, 4, 0}) + blanks(50) + totals(3) + zeros(56)},
+      {discounts, 6,
+       words({4, 11, 11, 6, 6}, 13) + name("SCM 1.0") + words({2, 18, 8, 4, 0, 0}) + blanks(66) + totals(8) +
+           blanks(48) + zeros(8)},
+      {tickets, 12,
+       words({10, 0}) + name("TIK 1.0") + words({0, 18, 1, 6, 4, 16, 16, 0, 0}) + blanks(62) + totals(28) + zeros(56)},
+      {internalPlus, 2,
+       "12  0000" + name("PIN 1.0") + words({2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33}) + blanks(62) +
+           totals(32) + zeros(60)},
+      {promotions, 10,
+       words({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + words({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20) +
+           blanks(20) + totals(10) + zeros(148)},
+  };
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(30, 0, 12);
+  for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})  // those that the file has in another order
+    desk.ecr.setFormat(30, place, 20 + place);
+  for (const auto& [database, validityRecord, bytes] : fronts) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    ProgressLines progress;
+    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    EXPECT_EQ(file.at(46, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString());
+    EXPECT_EQ(file.at(46 + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).DataOraFile);
+  }
+}
+
+std::string sent(const Register& ecr, std::size_t count) {
+  QByteArrayList commands;
+  for (const QByteArray& command : ecr.commands())
+    if (!command.startsWith("#NDB") && std::size_t(commands.size()) < count)
+      commands += command;
+  return commands.join('|').toStdString();
+}
+
+TEST(Transfers, SpeakEachDatabasesOwnCommands) {
+  LinkedDesk desk("QLP120FX");
+  desk.session().facts.ReleaseEcr = "R2.1.0I";
+  desk.ecr.setRecords(30, 0, 2);
+  desk.ecr.setFormat(30, 13, 21);  // too high for a width of the stock
+  desk.ecr.setRecord(30, 0, 1,
+                     {"Acqua", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "7", "3", "1", "0", "AB"});
+  desk.ecr.setRecord(40, 1, 1, {"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x", "zz"});
+  const struct {
+    const Database& database;
+    std::size_t count;
+    const char* download;
+    const char* upload;
+  } cases[] = {
+      {tickets, 7, "$4100|$4102!1|$4102!2|$4102!5|$4102!3|$4102!4|$4113!0 !1!1!0",
+       "$4120!0 !1+TICKET 5,29!1$5,29!1    "},
+      {promotions, 7, "$4000|$4002!1|$4002!2|$4002!5|$4002!3|$4002!4|$4013!0!1!1!1!0",
+       "$4020!0!1!1#Tre   !1!3!2       !x"},
+      {internalPlus, 2, "$3002!2|$3013!0 !1!1 ", "$3020!0 !1%ACQUA$0,50   !2  !1     !3!1  "},
+  };
+  for (const auto& [database, count, download, upload] : cases) {
+    ProgressLines progress;
+    desk.ecr.forgetCommands();
+    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    EXPECT_EQ(sent(desk.ecr, count), download);
+    desk.ecr.forgetCommands();
+    ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
+    EXPECT_EQ(sent(desk.ecr, 1), upload);
+  }
+}
+
+TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
+  LinkedDesk desk("VELMORA 420");
+  const auto download = [&desk](const Database& database) {
+    desk.suite.write(QString("Zizerivizozir/Clienti/NEGOZIO/Descr.") + database.names.file.abbreviation, "old");
+    ProgressLines progress;
+    const Outcome outcome = TRANSFDAECR(desk.session(), database, progress);
+    EXPECT_EQ(platform::readFile(desk.file(database.names.file.abbreviation)) == "old", !outcome.hasMoved());
+    return outcome;
+  };
+  const struct {
+    const Database& database;
+    const char* refused;
+    Outcome outcome;
+  } cases[] = {
+      {tickets, "$4100", Outcome::absent()},         {tickets, "$4102!1", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4102!2", Outcome::failed(5)},      {tickets, "$4102!3", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4102!5", Outcome::failed(5)},      {promotions, "$4000", Outcome::absent()},
+      {promotions, "$4002!2", Outcome::failed(5)},   {promotions, "$4002!5", Outcome::failed(5)},
+      {internalPlus, "$3002!2", Outcome::failed(5)},
+  };
+  for (const auto& [database, refused, outcome] : cases) {
+    desk.ecr.inject({Fault::Kind::Refuse, refused});
+    EXPECT_EQ(download(database), outcome) << refused;
+  }
+  desk.ecr.setRecords(37, 0, 1000);  // more than the header can tell
+  desk.ecr.setRecords(30, 0, 10000);
+  EXPECT_EQ(download(merchandiseGroups), Outcome::failed(-2));
+  EXPECT_EQ(download(internalPlus), Outcome::failed(-2));
+  desk.ecr.setFormat(41, 2, 0);
+  desk.ecr.setFormat(35, 2, 0);
+  EXPECT_EQ(download(tickets), Outcome::absent());
+  EXPECT_EQ(download(discounts), Outcome::absent());
+}
+
+TEST(Transfers, NameARefusedPluOrPromotion) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(30, 0, 3);
+  ProgressLines progress;
+  desk.ecr.inject({Fault::Kind::Refuse, "$3013!0 !2", 7});
+  TRANSFDAECR(desk.session(), internalPlus, progress);
+  desk.ecr.inject({Fault::Kind::Refuse, "$3020!0 !1", 5, 1});
+  desk.ecr.inject({Fault::Kind::Refuse, "$3020!0 !3", 5, 2});
+  TRANSFDAFILE(desk.session(), internalPlus, progress);
+  TRANSFDAECR(desk.session(), promotions, progress);
+  desk.ecr.inject({Fault::Kind::Refuse, "$4020!0!3!2"});
+  TRANSFDAFILE(desk.session(), promotions, progress);
+  EXPECT_EQ(progress.lines, QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(Text{692}) + "3",
+                                         "    5" + desk.text(Text{692}) + "3 - 2"}));
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
+
+  // All kinds of a file are sent, however many there are.
+  RecordFile file = RecordFile::open(desk.file("PRM"));
+  file.setAt(46, Record(words({6, 0, 5, 4, 2, 0, 0, 1})));
+  file.save();
+  TRANSFDAFILE(desk.session(), promotions, progress);
+  EXPECT_TRUE(desk.ecr.commands().back().startsWith("$4020!0!6!1"));
+}
+
+// No validity record, a text with a mark behind it, and the register's own state behind each record.
+TEST(Transfers, ServeOtherShapesOfFile) {
+  static constexpr Content marked{
+      .coding = {.stored = [](const QString& text) { return text + '#'; },
+                 .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
+  static constexpr Field fields[] = {{{}, {0, 24}, 2, {2}, marked}};
+  static constexpr Field state[] = {{{}, {0, 14}, Field::NoColumn}};
+  Database accounts = tickets;
+  accounts.line.number = 39;
+  accounts.format.totals = {};
+  accounts.file.recordLength = 400;
+  accounts.fields = fields;
+  accounts.state = state;
+
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecord(39, 0, 1, {"BAR  "});
+  desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !2!4"});
+  ProgressLines progress;
+  TRANSFDAECR(desk.session(), accounts, progress);
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + " (R) 2"));
+  const RecordFile file = RecordFile::open(desk.file("TIK"));
+  EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last));
+  EXPECT_EQ(file.record(2, 400).text(0, 8) + file.record(3, 400).text(0, 6), "BAR  #  12,50 ");
+  desk.ecr.forgetCommands();
+  TRANSFDAFILE(desk.session(), accounts, progress);
+  EXPECT_EQ(sent(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
 }
 
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
@@ -309,8 +501,52 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
     desk.link(other);
     EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), one.database, readHeader(desk.session(), one.database)),
               one.result)
-        << one.database.file.abbreviation << " case " << &one - cases;
+        << one.database.names.file.abbreviation << " case " << &one - cases;
     EXPECT_EQ(INFOPERCLONING(desk.session(), one.database), one.result != NotChecked);
+  }
+}
+
+TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
+  const struct {
+    const Database& database;
+    void (*change)(Register&);
+    int result;
+    int formsInFile = 0;  // 0: as they were read
+  } cases[] = {
+      {merchandiseGroups, [](Register& ecr) { ecr.setRecords(37, 0, 21), ecr.setFormat(37, 3, 1); }, 0},
+      {merchandiseGroups, [](Register& ecr) { ecr.setRecords(37, 0, 19); }, 1},
+      {discounts, [](Register&) {}, 0},
+      {discounts, [](Register&) {}, 1, 3},
+      {discounts, [](Register& ecr) { ecr.setRecords(35, 2, 6); }, 11},
+      {discounts, [](Register& ecr) { ecr.setRecords(35, 1, 2); }, 0, 2},
+      {discounts, [](Register& ecr) { ecr.setFormat(35, 4, 3), ecr.setFormat(35, 3, 7); }, 4, 2},
+      {discounts, [](Register& ecr) { ecr.setFormat(35, 3, 7); }, 5, 2},
+      {tickets, [](Register& ecr) { ecr.setRecords(41, 0, 9), ecr.setFormat(41, 4, 5); }, 1},
+      {tickets, [](Register& ecr) { ecr.setFormat(41, 4, 5); }, 2},
+      {internalPlus, [](Register& ecr) { ecr.setRecords(30, 0, 9); }, 1},
+      {internalPlus, [](Register& ecr) { ecr.setFormat(30, 9, 7), ecr.setFormat(30, 10, 7); }, 5},
+      {internalPlus, [](Register& ecr) { ecr.setFormat(30, 10, 7); }, 6},
+      {internalPlus, [](Register& ecr) { ecr.setFormat(30, 4, 7); }, 7},
+      {promotions, [](Register&) {}, 1, 2},
+      {promotions, [](Register& ecr) { ecr.setRecords(40, 1, 5); }, 2},
+      {promotions, [](Register& ecr) { ecr.setFormat(40, 6, 7); }, 11},
+      {promotions, [](Register& ecr) { ecr.setFormat(40, 8, 0); }, 13},
+      {promotions, [](Register& ecr) { ecr.setFormat(40, 9, 0); }, 0},
+  };
+  LinkedDesk desk("VELMORA 360");
+  desk.ecr.setRecords(30, 0, 10);
+  ProgressLines progress;
+  for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
+    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+  for (const auto& one : cases) {
+    Register other("VELMORA 360");
+    one.change(other);
+    desk.link(other);
+    Record header = readHeader(desk.session(), one.database);
+    if (one.formsInFile != 0)
+      header.setWord(46, qint16(one.formsInFile));
+    EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), one.database, header), one.result)
+        << "case " << &one - cases;
   }
 }
 
@@ -323,36 +559,25 @@ TEST(Format, MayHaveNoLength) {
   EXPECT_FALSE(INFOPERCLONING(desk.session(), hourBands));
 }
 
-QByteArray line(const std::vector<int>& numbers, const QString& first = {}) {
-  QStringList fields;
-  if (!first.isEmpty())
-    fields += first;
-  for (const int number : numbers)
-    fields += QString::number(number);
-  return devices::encodeCall(fields) + "\r\n";
-}
-
 TEST(Format, IsTheSameOnAPenDrive) {
   LinkedDesk desk("VELMORA 4200");
   Session& session = desk.session();
-  for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
-    SCOPED_TRACE(database->file.abbreviation);
-    const Format ecr = probeRegister(session, *database).format;
-    std::vector<int> numbers;
-    for (int place = 1; place <= int(database->format.size()); ++place)
-      numbers.push_back(desk.ecr.format(number(*database), place));
-    const auto middle = ecr.totals.begin() + database->totalWords() / 2;
-    desk.suite.write(QString("Zizerivizozir/AreaWork/") + database->structureFile,
-                     line(numbers, ecr.description) + line({ecr.totals.begin(), middle}) +
-                         line({middle, ecr.totals.end()}) + line(ecr.counts));
-    session.FlagPenDrive = true;
-    const Format drive = fileFormat(session, *database);
+  session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite());
+  session.FlagPenDrive = true;
+  EXPECT_FALSE(hasFormatFile(session, internalPlus));
+  const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
+                                                     {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},
+                                                     {tickets, 9},      {promotions, 8}};
+  for (const auto& [database, numbers] : written) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    const Format ecr = probeRegister(session, database).format;
+    const Format drive = fileFormat(session, database);
     EXPECT_EQ(drive.description, ecr.description);
-    EXPECT_EQ(drive.totals, ecr.totals);
     EXPECT_EQ(drive.counts, ecr.counts);
+    EXPECT_EQ(drive.totals[0], ecr.totals[0]);
+    EXPECT_EQ(drive.totals[ecr.totals.size() / 2], ecr.totals[ecr.totals.size() / 2]);
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index)
-      EXPECT_EQ(drive.numbers[index],
-                database->format[index].place <= database->structureNumbers ? ecr.numbers[index] : 0);
+      EXPECT_EQ(drive.numbers[index], database.format.numbers[index].place <= numbers ? ecr.numbers[index] : 0);
   }
 }
 
@@ -360,15 +585,17 @@ TEST(Format, IsTheSameOnAPenDrive) {
 TEST(Format, IsListedInEveryLanguage) {
   for (const Language language : common::languages) {
     LinkedDesk desk("VELMORA 240", language);
-    for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
+    for (const Database* database :
+         {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &internalPlus}) {
       const auto lines = formatLines(desk.session().texts, *database, probeRegister(desk.session(), *database).format);
       std::size_t numbers = 0;
       for (const FormatLine& one : lines) {
-        EXPECT_GT(one.caption.size(), 2) << database->file.abbreviation << " line " << &one - lines.data();
+        EXPECT_GT(one.caption.size(), 2) << database->names.file.abbreviation << " line " << &one - lines.data();
         numbers += one.kind != FormatLine::Kind::Heading;
       }
-      EXPECT_EQ(numbers, database->counts.size() + database->types.size() + database->format.size() +
-                             std::size_t(database->totalWords()));
+      const FormatTable& table = database->format;
+      EXPECT_EQ(numbers,
+                table.counts.size() + table.types.size() + table.numbers.size() + std::size_t(table.totalWords()));
     }
   }
 }

@@ -126,6 +126,9 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   EXPECT_EQ(limits.NumeroRecordDb["PEX"], 2);
   EXPECT_EQ(limits.NumeroRecordDb["ORA"], 24);
   EXPECT_EQ(limits.NumeroRecordDb["SCM"], 10);
+  EXPECT_EQ(limits.ContatoriScontiMagg[1] + limits.ContatoriScontiMagg[2] + limits.ContatoriScontiMagg[3] +
+                limits.ContatoriScontiMagg[4],
+            6);
   EXPECT_EQ(limits.NumeroRecordDb["CCI"], 200);
   EXPECT_EQ(limits.NumeroRecordDb["PAY"], 55);
   EXPECT_EQ(limits.NumeroRecordDb["TIK"], 100);

@@ -107,7 +107,8 @@ TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
   for (int type = 1; type <= 10; ++type)
     forms += desk.ecr.records(33, type);
   EXPECT_EQ(limits.NumeroRecordDb["PAY"], forms);
-  EXPECT_EQ(limits.promozioni.forms, 1);
+  EXPECT_EQ(limits.promozioni.forms, 3);
+  EXPECT_EQ(limits.promozioni.entries[2], desk.ecr.records(40, 2));
 }
 
 TEST_F(ConfigurationCheck, LooksAtTheLevelsAndNotAtTablesOrVariants) {

@@ -31,7 +31,7 @@ TablePage& page(AllDBinGrid& window, const Database& database) {
 using Typing = std::pair<int, const char*>;  // a column and its new text
 void type(DbEditor& editor, std::initializer_list<Typing> typings) {
   for (const auto& [column, text] : typings) {
-    QLineEdit* const box = editor.Text2.at(std::size_t(column - Field::FirstColumn));
+    QLineEdit* const box = editor.rows->Text2.at(std::size_t(column - Field::FirstColumn));
     QTest::mouseClick(box, Qt::LeftButton);
     QTest::keyClicks(box, text);
   }
@@ -120,6 +120,65 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
   EXPECT_EQ(desk.ecr.record(33, 2, 1)[2], "BANCOMAT");
   EXPECT_EQ(desk.ecr.record(34, 1, 5)[1], "12,5");
   EXPECT_EQ(desk.ecr.record(36, 0, 1)[0], "NOTTE");
+}
+
+TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnotherRegister) {
+  for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
+    SCOPED_TRACE(model.toStdString());
+    LinkedDesk desk(model);
+    const bool hasTickets = model != u"VELMORA 240";
+    const bool linksDiscounts = model == u"VELMORA 420";
+    desk.ecr.setRecords(30, 0, 10);
+    desk.choose("ROSSI");
+    Report report;
+    ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    desk.session.link().close();
+    const Limits linked = std::exchange(desk.session.limits, {});
+    ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    EXPECT_EQ(desk.session.limits.ContatoriScontiMagg, linked.ContatoriScontiMagg);
+    EXPECT_EQ(desk.session.limits.NumeroTipiTicket, linked.NumeroTipiTicket);
+
+    AllDBinGrid window(desk.session, nullptr);
+    window.show();
+    change(page(window, merchandiseGroups), 2, {{2, "VINI"}});
+    change(page(window, discounts), 2, {{3, "12.5"}});
+    change(page(window, discounts), desk.ecr.records(35, 1) + desk.ecr.records(35, 2) + 1, {{3, "120"}});
+    change(page(window, internalPlus), 6, {{2, "VINO"}, {7, "2"}});
+    EXPECT_EQ(page(window, discounts).table.isLocked(desk.ecr.records(35, 1)), hasTickets);
+    if (hasTickets) {
+      change(page(window, tickets), 3, {{4, "0,50"}});
+      change(page(window, promotions), 2, {{7, "4"}, {8, "3"}});
+      change(page(window, internalPlus), 6, {{9, "2"}});
+    }
+    if (linksDiscounts)
+      change(page(window, internalPlus), 6, {{14, "3"}});
+    expectBox(desk.session.texts[Text{728}]);
+    window.C12->trigger();
+
+    Register other(model);
+    desk.open(other);
+    ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(other.record(37, 0, 2)[0], "VINI");
+    EXPECT_EQ(other.record(35, 1, 2)[1] + ' ' + other.record(35, 3, 1)[1], "12,5 120");
+    const QStringList plu = other.record(30, 0, 6);
+    EXPECT_EQ(plu[0] + plu[5] + plu[11] + plu[7], hasTickets ? "VINO212" : "VINO2");
+    EXPECT_EQ(plu[14] + plu[15], linksDiscounts ? "31" : "");
+    if (hasTickets) {
+      EXPECT_EQ(other.record(41, 0, 3).mid(1, 2), QStringList({desk.ecr.record(41, 0, 3)[1], "0,50"}));
+      EXPECT_EQ(other.record(40, 1, 2).mid(5, 2), QStringList({"4", "3"}));
+    }
+  }
+}
+
+TEST_F(Workspace, IsNotLoadedIntoARegisterWithFewerPlus) {
+  Register smaller("VELMORA 240");
+  smaller.setRecords(30, 0, 499);
+  const QStringList before = smaller.dump();
+  desk.open(smaller);
+  Report report;
+  expectBox("DB PLU Interni su ECR");
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 1002);
+  EXPECT_EQ(smaller.dump(), before);
 }
 
 TEST_F(Workspace, LosesNoChangeWithoutAsking) {
@@ -241,9 +300,9 @@ class PenDriveWorkspace : public Workspace {
       const Format format = probeRegister(session, *database).format;
       std::vector<int> numbers(format.numbers.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
-        numbers[std::size_t(database->format[index].place - 1)] = format.numbers[index];
+        numbers[std::size_t(database->format.numbers[index].place - 1)] = format.numbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
-      work(database->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
+      work(database->pen->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
     }
     session.link().close();
     session.CartellaLavoro = suite() + "/AreaWork";
@@ -294,9 +353,9 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
 TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
   entries.back().typed = "A;B";
-  EXPECT_TRUE(CONTROLLODATI(desk.session, hourBands, fileFormat(desk.session, hourBands), entries));
+  EXPECT_TRUE(CONTROLLODATI({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
   desk.session.FlagPenDrive = false;
-  EXPECT_FALSE(CONTROLLODATI(desk.session, hourBands, fileFormat(desk.session, hourBands), entries));
+  EXPECT_FALSE(CONTROLLODATI({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
 }
 
 TEST_F(Workspace, OpensFromTheMainWindow) {
@@ -326,7 +385,7 @@ TEST(WorkspacePictures, InEveryLanguage) {
       TablePage& shown = page(window, *database);
       change(shown, 2, {{2, "SUMMER FESTIVAL"}});
       shown.grid->setCurrent(3, Field::FirstColumn);
-      savePicture(window, QString("workspace-") + database->file.abbreviation, common::languageCode(language));
+      savePicture(window, QString("workspace-") + database->names.file.abbreviation, common::languageCode(language));
     }
     QTimer::singleShot(0, &window, [&window] { window.findChild<HelpInfo*>()->leave(); });
     window.C2->trigger();

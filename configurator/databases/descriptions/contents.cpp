@@ -1,0 +1,158 @@
+#include "configurator/databases/descriptions/contents.h"
+
+#include "configurator/core/rules.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto forbiddenWord = Text{705};
+constexpr auto lowestAboveHighest = Text{844};
+constexpr auto tooShort = Text{1037};
+
+constexpr QStringView printer = u"QLP120FX";
+
+// As it will be: what is not typed is as it was read.
+double amountOf(const Entry& entry) {
+  return contents::amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
+}
+
+}  // namespace
+
+// Releases are compared as texts.
+bool wantsCapitals(const Session& session) {
+  const QString& release = session.facts.ReleaseEcr;
+  const QString& model = session.ModelloCorrente;
+  if (model == u"VELMORA 180" || model == u"VELMORA 420")
+    return release < u"R1.5.0";
+  if (model == u"VELMORA 150" || model == printer)
+    return release <= u"R2.1.0";
+  return !session.has(common::Touch);
+}
+
+bool mayWantCapitals(const Session& session) {
+  return wantsCapitals(session) || (session.ModelloCorrente == printer && session.facts.ReleaseEcr <= u"R2.1.0I");
+}
+
+namespace contents {
+
+void checkDescription(Check& check) {
+  const QString& typed = check.entry.typed;
+  if (typed.isEmpty() || typed == u" ")
+    return;
+  const Session& session = check.record.session;
+  const auto& limits = session.limits.LimitiDescrittori;
+  const auto limit = limits.find(check.record.database.names.file.abbreviation);
+  if (limit != limits.end() && typed.size() < limit->second)
+    check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
+  const bool italian = session.language == common::Language::Italian;
+  if (italian && typed.contains(u"TOTALE", Qt::CaseInsensitive))  // the register's own receipts have that word
+    check.refuse(forbiddenWord);
+  else if (VERIFICACARATTERI(session, typed))
+    check.refuse(reasons::badCharacter);
+}
+
+void checkAmount(Check& check) {
+  checkAmount(check, check.amountDigits());
+}
+
+void checkAmount(Check& check, int digits) {
+  constexpr int decimals = 2;
+  if (!check.takeZero())
+    return;
+  QString& value = check.entry.typed;
+  if (VERIFICANUMERI(value))
+    check.refuse(reasons::badCharacter);
+  else if (VALOREREGOLAA(value, digits) || VALOREREGOLAB(value, digits, decimals))
+    check.refuse(reasons::outOfRange);
+}
+
+void checkCents(Check& check, int digits) {
+  checkAmount(check, digits);
+  if (check.isRight() && VALOREREGOLAC(check.entry.typed))
+    check.refuse(reasons::outOfRange);
+}
+
+void checkPercentage(Check& check, int digits, double highest) {
+  checkCents(check, digits);
+  if (check.isRight() && amountIn(check.entry.typed) > highest)
+    check.refuse(reasons::outOfRange);
+}
+
+void checkLowestAmount(Check& check) {
+  checkAmount(check);
+  Check highest = check.ofPartner();
+  if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
+    return;
+  if (amountOf(check.entry) > amountOf(highest.entry)) {
+    check.refuse(lowestAboveHighest);
+    highest.refuse(lowestAboveHighest);
+  }
+}
+
+void checkWholeNumber(Check& check) {
+  if (check.isTooHigh(wholeNumber(check).value_or(0)))
+    check.refuse(reasons::outOfRange);
+}
+
+void checkLink(Check& check, int lowest) {
+  check.takeRead();
+  const int link = wholeNumber(check).value_or(0);
+  if (link < lowest || check.isTooHigh(link))
+    check.refuse(reasons::outOfRange);
+}
+
+void checkRequiredLink(Check& check) {
+  checkLink(check, 1);
+}
+
+void checkForm(Check& check) {
+  if (check.entry.typed.isEmpty()) {
+    check.entry.typed = check.entry.read;
+    check.partner.typed = check.partner.read;
+  } else if (check.entry.typed == u" ") {
+    check.entry.typed = check.partner.typed = "0";
+  } else if (VERIFICANUMERI(check.entry.typed)) {
+    check.refuse(reasons::badCharacter);
+  }
+}
+
+// The form has the first word, wherever it stands in the record.
+void checkKind(Check& check) {
+  if (Check form = check.ofPartner(); check.hasPartner())
+    checkForm(form);
+  checkForm(check);
+}
+
+std::optional<int> wholeNumber(Check& check) {
+  QString& value = check.entry.typed;
+  if (!check.takeZero())
+    return {};
+  bool fits = false;
+  const int whole = value.toInt(&fits);
+  if (VERIFICANUMERI(value, Digits::Whole))
+    check.refuse(reasons::badCharacter);
+  else if (!fits)
+    check.refuse(reasons::outOfRange);
+  else
+    value = QString::number(whole);
+  return check.isRight() ? std::optional(whole) : std::nullopt;
+}
+
+double amountIn(QString typed) {
+  return platform::leadingNumber(typed.replace(u',', u'.'));
+}
+
+int longestDescription(const RecordView& record) {
+  return descriptionLength(record.database, record.format);
+}
+
+// The last promotion of a form is the register's own.
+Offer offerPromotions(const RecordView& record) {
+  const Session& session = record.session;
+  return session.has(common::CustomerDatabases) && session.limits.promozioni.entries[1] <= 1 ? Offer::Grey
+                                                                                             : Offer::Open;
+}
+
+}  // namespace contents
+}  // namespace configurator

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <optional>
+
+#include "configurator/core/limits.h"
+#include "configurator/databases/editor/linkpickers.h"
+#include "configurator/databases/engine/fieldrules.h"
+#include "configurator/databases/engine/format.h"
+#include "configurator/shell/editors.h"
+
+// What fields of several databases hold, and the words that several descriptions have in common.
+namespace configurator {
+
+// Older registers print capitals only. Whether one release of one printer is among them, senders do not agree.
+bool wantsCapitals(const Session& session);
+bool mayWantCapitals(const Session& session);  // that release too
+
+namespace contents {
+
+using platform::boxes::Icon;
+
+void checkDescription(Check& check);
+void checkAmount(Check& check);
+void checkAmount(Check& check, int digits);
+void checkCents(Check& check, int digits);  // an amount with two decimals at most
+void checkPercentage(Check& check, int digits, double highest);
+void checkLowestAmount(Check& check);  // the partner is the highest
+void checkWholeNumber(Check& check);
+void checkLink(Check& check, int lowest);  // one that every record has
+void checkRequiredLink(Check& check);      // from 1 on
+void checkForm(Check& check);              // the partner is the kind: both links or none
+void checkKind(Check& check);
+std::optional<int> wholeNumber(Check& check);
+double amountIn(QString text);  // with its decimals; 0 when it is none
+
+int longestDescription(const RecordView& record);
+Offer offerPromotions(const RecordView& record);
+
+inline constexpr Caption atMost{Text{707}, " %1"};
+
+inline constexpr Content text{};
+inline constexpr Content description{
+    .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}};
+inline constexpr Content amount{.check = checkAmount};
+inline constexpr Content lowestAmount{.check = checkLowestAmount};
+
+inline constexpr Content promotionForm{.check = checkForm, .input = pickPromotionForm, .offer = offerPromotions};
+inline constexpr Content promotionKind{.check = checkKind, .input = pickKind, .offer = offerPromotions};
+inline constexpr Content discountForm{.check = checkForm, .input = pickDiscountForm};
+inline constexpr Content markUpForm{.check = checkForm, .input = pickMarkUpForm};
+inline constexpr Content adjustmentKind{.check = checkKind, .input = pickKind};
+
+constexpr Content flagWord(std::span<const Flag> named = {}, int most = 16) {
+  return {.bits = most, .flags = named};
+}
+
+constexpr Caption sumOf(Text total, const char* joint = "") {
+  return {total, joint, Text{700}};
+}
+
+// Registers keep their totals twice.
+constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Text heading = Text{698}) {
+  return {{{{heading, "1"}, totals}, {{heading, "2"}, totals}}};
+}
+
+inline constexpr Caption infoMenu{Text{223}, " DB"};
+inline constexpr Message notFormatted{{Text{762}}};
+inline constexpr Message neverFormatted{{" DB non formattato ! "}};
+inline constexpr Message emptyAndClosing{{Text{709}, "\n", Text{710}}};
+inline constexpr Message plainError{{"Errore !!!"}, Icon::None};
+inline constexpr Message readRefused{{Text{1033}}, Icon::None};
+
+}  // namespace contents
+}  // namespace configurator

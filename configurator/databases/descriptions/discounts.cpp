@@ -1,0 +1,165 @@
+#include "configurator/databases/descriptions/contents.h"
+
+// Discounts and mark-ups, by their forms: two of percentages, then two of amounts.
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+constexpr int percentageForms = 2;
+constexpr int namedForms = 4;
+constexpr int shortName = 8;
+constexpr int recordLength = 100;
+constexpr int headerRecords = 2;
+
+int reserved(const Session& session) {
+  return session.has(common::Extended) ? 1 : 0;
+}
+
+bool hasOnlyReserved(const RecordView& record) {
+  const auto entries = std::span(record.format.counts).subspan(1, namedForms);
+  return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
+}
+
+// As long as the format tells: those of the younger firmware.
+bool hasLongNames(const Session& session) {
+  return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
+}
+
+int longestName(const RecordView& record) {
+  return hasLongNames(record.session) ? longestDescription(record) : shortName;
+}
+
+// The name goes with every change; a register of short ones would refuse a longer one that it holds.
+void checkName(Check& check) {
+  Entry& name = check.entry;
+  if (!name.typed.isEmpty())
+    checkDescription(check);
+  else if (hasLongNames(check.record.session))
+    name.typed = name.read;
+  else if (name.read.size() > shortName)
+    name.typed = name.read.first(shortName);
+}
+
+void checkValue(Check& check) {
+  constexpr int percentageDigits = 4;
+  if (check.record.address.type <= percentageForms)
+    checkPercentage(check, percentageDigits, 99.99);
+  else
+    checkCents(check, check.amountDigits());
+}
+
+// A register that also has the forms of amounts takes such a file whatever its counts are.
+bool hasPercentagesOnly(const Format& file, const Format& ecr) {
+  return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
+}
+
+void tellLimits(Session& session, const Format& format) {
+  auto& limits = session.limits.ContatoriScontiMagg;
+  for (std::size_t form = 0; form < limits.size(); ++form)
+    limits[form] = format.counts[form] - (form == 0 ? 0 : reserved(session));
+}
+
+void fillWithBlanks(platform::Record& front) {
+  constexpr int behindTotals = headerRecords * recordLength + 32;
+  front.setText(behindTotals, 48, {});
+}
+
+constexpr Content name{
+    .check = checkName, .length = longestName, .hint = description.hint, .capitals = {.fromEditor = wantsCapitals}};
+constexpr Content value{.check = checkValue};
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},   // 1 decimals
+    {{Text{201}}, 2, Always},   // 2 length of the description
+    {{Text{1020}}, 3, Always},  // 3 digits of an amount
+    {{Text{163}}, 4, Always},   // 4 flags
+    {{Text{223}, " A"}, 5},     // 5 Info A
+    {{Text{223}, " B"}, 6},     // 6 Info B
+};
+
+constexpr Field fields[] = {
+    // caption          place column kept by    content
+    {{Text{60}},        {0, 30},  2, {2},       name},
+    {{Text{179}},       {30, 16}, 3, inFile(3), value},
+    {{Text{163}},       {46, 8},  6, {4},       flagWord()},
+    {{Text{223}, "_A"}, {54, 16}, 4, {5},       text},
+    {{Text{223}, "_B"}, {70, 16}, 5, {6},       text},
+};
+// clang-format on
+
+constexpr TotalNumbers totals[] = {
+    {{Text{1021}, Text{701}}, 2, Always},  // given
+    {{Text{1022}, Text{702}}, 2, Always},  // cancelled
+    {sumOf(Text{867}, "A  : "), 2, UnlessFirstIsZero},
+    {sumOf(Text{867}, "B  : "), 2, UnlessFirstIsZero},
+};
+constexpr auto sets = twice(totals);
+constexpr Caption counts[] = {{Text{1019}}};
+constexpr Caption forms[namedForms] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
+
+constexpr Comparison comparisons[] = {
+    {Comparison::What::Count, 0, 1, 1, hasPercentagesOnly, Comparison::Misfit::Different},
+    {Comparison::What::Count, 1, 10, 6, hasPercentagesOnly},
+    {Comparison::What::FormatNumber, 4, 4},
+    {Comparison::What::FormatNumber, 3, 5},
+};
+
+constexpr ExchangeSet pen{
+    .structureFile = "DBDiscountMarkUpStruct.txt", .structureNumbers = 6, .recordFile = "DBDiscountMarkUpDesc.csv"};
+
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 8);
+
+}  // namespace
+
+constinit const Database discounts{
+    .names = {.file = datafiles::discounts,
+              .editor = Editor::DBScontiMagg,
+              .inLog = "(SCM)",
+              .routines = {.module = "R_DBSCMAG",
+                           .probe = "INFOSCONTIMAGGIORAZIONIPERCLONING",
+                           .information = "INFOSCMAGG",
+                           .check = "CONTROLLODATISCMAG",
+                           .load = "LEGGISCMAGGSUFILE",
+                           .save = "SCRIVISCMAGGSUFILE",
+                           .informationOnFile = "INFOSCMAGSUFILE"},
+              .download = {"TRANSFDAECR_SCM"},
+              .upload = {"TRANSFDAFILE_SCM"}},
+    .line = {.number = 35,
+             .transport = Line::Transport::DatabaseTransfer,
+             .information = {{.numbers = 6, .totals = 8}}},
+    .file = {.recordLength = recordLength,
+             .headerRecords = headerRecords,
+             .countWidth = File::InWords,
+             .fill = fillWithBlanks},
+    .pen = &pen,
+    .format = {.heading = {Text{989}},
+               .numbers = numbers,
+               .amountDigits = 3,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .types = forms,
+               .mostTypes = 12,
+               .comparisons = comparisons,
+               .tellLimits = tellLimits},
+    .fields = fields,
+    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
+                             .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},
+                             .recordMenu = {"Gestione Sconti e Maggiorazioni"},
+                             .formatMenu = infoMenu,
+                             .type = {Text{316}},
+                             .legend = {Text{1019}},
+                             .record = {Text{315}},
+                             .row = {Text{315}, "  %1"}},
+                .messages = {.notFormatted = neverFormatted,
+                             .noFile = {Text{729}, " (", Text{123}, ")   "},
+                             .notRead = {{"Errore in fase di lettura SCMAGG !!!"}, Icon::Critical}},
+                .sending = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
+                .reserved = reserved,
+                .isEmpty = hasOnlyReserved},
+};
+
+}  // namespace configurator

@@ -1,0 +1,127 @@
+#include "configurator/databases/descriptions/sales.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+int highestDepartment(const RecordView& record) {
+  return record.session.limits.DimensioniDb[dimension::departments];
+}
+
+void tellLimits(Session& session, const Format& format) {
+  session.limits.DimensioniDb[dimension::internalPlus] = format.counts[0];
+}
+
+constexpr Flag flags[] = {{{Text{148}}}};
+
+constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromFile = mayWantCapitals});
+constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{697}}, 3, Always},  // 2 length of the description
+    {{Text{846}}, 2, Always},  // 3 prices
+    {{Text{847}}, 4, Always},  // 4 digits of an amount
+    {{Text{177}}, 6},          // 5 logo
+    {{Text{157}}, 7},          // 6 promotion kind
+    {{Text{747}}, 5},          // 7 department
+    {{Text{163}}, 8, Always},  // 8 flags
+    {{Text{849}}, 9},          // 9 HALO
+    {{Text{850}}, 10},         // 10 LALO
+    {{Text{156}}, 11},         // 11 promotion form
+    {{Text{158}}, 12},         // 12 recycling fee
+    {{Text{159}}, 14},         // 13 discount form
+    {{Text{160}}, 15},         // 14 discount kind
+    {{Text{851}}, 16},         // 15 mark-up form
+    {{Text{852}}, 17},         // 16 mark-up kind
+    {{"Stock"}, 13},           // 17
+};
+
+constexpr Field fields[] = {
+    // caption             place  column  kept by        content, partner, row, sent
+    {{Text{60}},           {0, 30},    2, {2},           name},
+    {{Text{176}, " 1"},    {30, 16},   3, price(1),      amount},
+    {{Text{176}, " 2"},    {46, 16},   4, price(2),      amount},
+    {{Text{176}, " 3"},    {62, 16},   5, price(3),      amount},
+    {{Text{176}, " 4"},    {78, 16},   6, price(4),      amount},
+    {{Text{61}},           {108, 3},   7, {7},           department},
+    {{Text{177}},          {102, 3},   8, {5},           text},    // logo
+    {{Text{178}},          {105, 3},   9, {6},           promotionKind, +4},
+    {{Text{163}},          {94, 8},   18, {8},           flagWord(flags)},
+    {{Text{179}, " HALO"}, {111, 12}, 10, {9},           amount},
+    {{Text{179}, " LALO"}, {123, 12}, 11, {10},          lowestAmount, -1},
+    {{Text{156}},          {135, 16}, 12, {11},          promotionForm, -4},
+    {{Text{158}},          {151, 16}, 13, {12},          amount},  // recycling fee
+    {{Text{1109}},         {175, 12}, 19, width(17, 20), amount,          0, Row::Shown, Sent::IfKept},  // stock
+    {{Text{159}},          {167, 2},  14, width(13, 2),  discountForm,   +1, Row::Shown, Sent::UnlessZero},
+    {{Text{160}},          {169, 2},  15, width(14, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
+    {{Text{161}},          {171, 2},  16, width(15, 2),  markUpForm,     +1, Row::Shown, Sent::UnlessZero},
+    {{Text{162}},          {173, 2},  17, width(16, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
+};
+
+constexpr TotalNumbers ownTotals[] = {
+    {sumOf(Text{702}, "A  : "), 2},
+    {sumOf(Text{702}, "B  : "), 2},
+    {sumOf(Text{702}, "C  : "), 2},
+    {sumOf(Text{702}, "D  : ")},
+    {sumOf(Text{702}, "E  : ")},
+};
+// clang-format on
+
+constexpr auto totals = afterSalesTotals(ownTotals);
+constexpr auto sets = twice(totals, Text{853});
+constexpr Caption counts[] = {{Text{695}, Text{115}}};
+
+constexpr int recordLength = 200;
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 32);
+
+}  // namespace
+
+constinit const Database internalPlus{
+    .names = {.file = datafiles::internalPlu,
+              .editor = Editor::DBPluInterni,
+              .inLog = "(PIN)",
+              .routines = {.module = "R_DBPluInt",
+                           .probe = "INFOPLUInterniPERCLONING",
+                           .information = "INFOPLUINTERNI",
+                           .check = "CONTROLLODATIPLUINT",
+                           .load = "LEGGIPLUINTDAFILE",
+                           .save = "SCRIVIPLUINTERNISUFILE",
+                           .suffix = "PLUINT"},
+              .download = {.routine = "TRANSFDAECR_PLUINT",
+                           .refused = {"    Errore : %1 in lettura record  %2"},
+                           .brokeOff = {"    Si e' verificato un errore (PLU I) :  %1"}},
+              .upload = {.routine = "TRANSFDAFILE_PLUINT",
+                         .brokeOff = {"    Si e' verificato un errore (PLU Int) :  %1"}}},
+    .line = {.number = 30,
+             .transport = Line::Transport::Commands,
+             .information = {{.numbers = 12, .totals = 14}},
+             .attempts = 2},
+    .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
+    .pen = nullptr,
+    .format = {.heading = {Text{696}},
+               .numbers = numbers,
+               .amountDigits = 4,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = salesComparisons,
+               .tellLimits = tellLimits},
+    .fields = fields,
+    .editing = {.captions = {.title = {"DataBase ", Text{115}, " -", Text{541}},
+                             .titleOnFile = {"DataBase ", Text{115}, " -  MODIFICA"},
+                             .recordMenu = {"Gestione PLU Interni"},
+                             .formatMenu = {"Info DB"},
+                             .record = {Text{115}},
+                             .row = {Text{115}, "  %1"},
+                             .formatName = Text{180}},
+                .messages = {.noFile = {Text{729}, " PLU INTERNI !!     "},
+                             .notRead = {{Text{868}, "%1"}, Icon::Critical}},
+                .sending = {"DBPluInterni", "Command1_Click", ""},
+                .trims = true},
+};
+
+}  // namespace configurator

@@ -1,0 +1,85 @@
+#include "configurator/databases/descriptions/contents.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+void tellLimits(Session& session, const Format& format) {
+  session.limits.DimensioniDb[dimension::merchandiseGroups] = format.counts[0];
+}
+
+constexpr Flag flags[] = {{{Text{1130}}}};
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{697}}, 2, Always},  // 2 length of the description
+    {{Text{163}}, 3},          // 3 flags
+    {{Text{223}, " A"}, 4},    // 4 Info A
+};
+
+constexpr Field fields[] = {
+    // caption          place column kept by content
+    {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = mayWantCapitals})},
+    {{Text{163}},       {30, 8},  4, {3},    flagWord(flags)},
+    {{Text{223}, "_A"}, {38, 16}, 3, {4},    text.clearedTo("0")},
+};
+// clang-format on
+
+constexpr TotalNumbers totals[] = {
+    {sumOf(Text{208}, ":"), 1, Always},
+    {sumOf(Text{702}, " A:"), 2},
+};
+constexpr auto sets = twice(totals);
+constexpr Caption counts[] = {{Text{695}, Text{117}}};
+constexpr Comparison comparisons[] = {{Comparison::What::Count, 0, 1}};
+
+constexpr ExchangeSet pen{.structureFile = "DbGroupStruct.txt", .structureNumbers = 4, .recordFile = "DbGroupDesc.csv"};
+
+constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
+
+constexpr int recordLength = 80;
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 3);
+
+}  // namespace
+
+constinit const Database merchandiseGroups{
+    .names = {.file = datafiles::groups,
+              .editor = Editor::DBGruppiMerce,
+              .inLog = "(GRM)",
+              .routines = {.module = "R_DBMerce",
+                           .probe = "INFOGRMERCEPERCLONING",
+                           .information = "INFOMERCE",
+                           .check = "CONTROLLODATIMERCI",
+                           .load = "LEGGIGRMSUFILE",
+                           .save = "SCRIVIMERCESUFILE"},
+              .download = {"TRANSFDAECR_GRM", {"    %1", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFDAFILE_GRM", {"    %1", Text{692}, " %2"}, brokeOff}},
+    .line = {.number = 37,
+             .transport = Line::Transport::DatabaseTransfer,
+             .information = {{.numbers = 4, .totals = 6}}},
+    .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
+    .pen = &pen,
+    .format = {.heading = {Text{696}},
+               .numbers = numbers,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons,
+               .tellLimits = tellLimits},
+    .fields = fields,
+    .editing = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
+                             .titleOnFile = {Text{981}},
+                             .recordMenu = {"Gestione Gruppi Merceologici"},
+                             .formatMenu = infoMenu,
+                             .record = {Text{440}},
+                             .row = {Text{440}, "  %1"}},
+                .messages = {.noFile = {Text{729}, Text{117}, " !!     "},
+                             .notRead = plainError,
+                             .inLog = "(Gruppi Merceologici)"},
+                .sending = {"DBGruppiMerceologici", "Command1_Click", "di Save Dati (Command1_Click) : "}},
+};
+
+}  // namespace configurator

@@ -1,0 +1,168 @@
+#include "configurator/databases/descriptions/contents.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+constexpr auto ceilingTooLow = Text{1026};
+
+constexpr int mostKinds = 20;
+
+int reserved(const Session&) {
+  return 1;
+}
+
+bool hasEmptyKind(const RecordView& record) {
+  const std::vector<int>& counts = record.format.counts;
+  return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
+                             [&record](int entries) { return entries <= reserved(record.session); });
+}
+
+void checkCeiling(Check& check) {
+  check.takeRead();
+  wholeNumber(check);
+}
+
+// A promotion has neither, or a ceiling above its threshold.
+void checkThreshold(Check& check) {
+  checkCeiling(check);
+  Check ceiling = check.ofPartner();
+  if (!check.isRight() || !check.hasPartner() || !ceiling.isRight())
+    return;
+  const int Soglia = check.entry.typed.toInt();
+  const int Tetto = ceiling.entry.typed.toInt();
+  if (Tetto <= Soglia && Soglia != 0) {
+    check.refuse(ceilingTooLow);
+    ceiling.refuse(ceilingTooLow);
+  }
+}
+
+void tellLimits(Session& session, const Format& format) {
+  Limits::LimitiPromozioni& limits = session.limits.promozioni;
+  limits.forms = format.counts[0];
+  std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
+}
+
+constexpr Capitals capitals{.fromEditor = wantsCapitals};
+constexpr Content descriptor = description.sentIn(capitals);
+constexpr Content ceiling{.check = checkCeiling};
+constexpr Content threshold{.check = checkThreshold};
+constexpr Content value = text.sentIn(capitals);
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},       // 1 decimals
+    {{Text{60}, " 1"}, 2, Always},  // 2 length of all descriptors
+    {{Text{60}, " 2"}, 3},
+    {{Text{60}, " 3"}, 4},
+    {{Text{60}, " 4"}, 5},
+    {{Text{163}}, 6},               // 6 flags
+    {{Text{1024}}, 7},              // 7 ceiling
+    {{Text{1025}}, 8},              // 8 threshold
+    {{Text{223}, " A"}, 9},         // 9 to 14 values
+    {{Text{223}, " B"}, 10},
+    {{Text{223}, " C"}, 11},
+    {{Text{223}, " D"}, 12},
+    {{Text{223}, " E"}, 13},
+    {{Text{223}, " F"}, 14},
+    {{Text{223}, " G"}, 15},        // 15 and 16 texts
+    {{Text{223}, " H"}, 16},
+    {{Text{223}, " I"}, 17},        // 17 to 20 are only stored
+    {{Text{223}, " L"}, 18},
+    {{Text{223}, " M"}, 19},
+    {{Text{223}, " N"}, 20},
+};
+
+constexpr Field fields[] = {
+    // caption          place  column  kept by    content, partner
+    {{Text{60}, " 1"},  {0, 24},    2, {2},       descriptor},
+    {{Text{60}, " 2"},  {24, 24},   3, inFile(3), descriptor},
+    {{Text{60}, " 3"},  {48, 24},   4, inFile(4), descriptor},
+    {{Text{60}, " 4"},  {72, 24},   5, inFile(5), descriptor},
+    {{Text{163}},       {96, 4},    6, {6},       flagWord({}, 12)},
+    {{Text{409}},       {100, 4},   7, {7},       ceiling},
+    {{Text{410}},       {104, 4},   8, {8},       threshold, -1},
+    {{Text{179}, "_A"}, {108, 8},   9, {9},       value},
+    {{Text{179}, "_B"}, {116, 8},  10, {10},      value},
+    {{Text{179}, "_C"}, {124, 6},  11, {11},      value},
+    {{Text{179}, "_D"}, {130, 6},  12, {12},      value},
+    {{Text{179}, "_E"}, {136, 4},  13, {13},      value},
+    {{Text{179}, "_F"}, {140, 4},  14, {14},      value},
+    {{Text{411}, "A"},  {144, 20}, 15, {15},      value},
+    {{Text{411}, "B"},  {164, 20}, 16, {16},      value},
+    onlyStored({184, 2}, Sent::Never),
+    onlyStored({186, 2}, Sent::Never),
+    onlyStored({188, 2}, Sent::Never),
+    onlyStored({190, 2}, Sent::Never),
+    onlyStored({192, 2}, Sent::Never),
+    onlyStored({194, 2}, Sent::Never),
+};
+// clang-format on
+
+constexpr auto totals = [] {
+  std::array<TotalNumbers, 10> unnamed{};
+  unnamed.fill({{"----------"}});
+  return unnamed;
+}();
+constexpr auto sets = twice(totals);
+constexpr Caption counts[] = {{Text{1023}}};
+constexpr Caption kinds[] = {{Text{131}, " NxM"}};
+
+constexpr Comparison comparisons[] = {
+    {Comparison::What::Count, 0, 1, 5},
+    {Comparison::What::FormatNumber, 6, 11, 3},
+};
+
+constexpr ExchangeSet pen{
+    .structureFile = "DbPromotionsStruct.txt", .structureNumbers = 8, .recordFile = "DbPromotionsDesc.csv"};
+
+constexpr Caption brokeOff{Text{543}, " (PRM) :  %1"};
+
+constexpr int recordLength = 200;
+static_assert(fillRecord(fields, recordLength));
+
+}  // namespace
+
+constinit const Database promotions{
+    .names = {.file = datafiles::promotions,
+              .editor = Editor::DBPromozioni,
+              .inLog = "(PRM) ",
+              .routines = {.module = "R_DbPromozioni",
+                           .probe = "INFOPROMOZIONIPERCLONING",
+                           .information = "INFOPROMOZIONI",
+                           .check = "CONTROLLODATIPRM",
+                           .load = "LEGGIPROMOZIONIDAFILE",
+                           .save = "SCRIVIPROMOZIONISUFILE"},
+              .download = {.routine = "TRANSFERDAECR_PRM", .brokeOff = brokeOff},
+              .upload = {.routine = "TRANSFERDAFILE_PRM", .brokeOff = brokeOff}},
+    .line = {.number = 40, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
+    .pen = &pen,
+    .format = {.heading = {Text{984}},
+               .numbers = numbers,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .types = kinds,
+               .mostTypes = mostKinds,
+               .comparisons = comparisons,
+               .tellLimits = tellLimits},
+    .fields = fields,
+    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
+                             .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},
+                             .recordMenu = {"Gestione Promozioni"},
+                             .type = {Text{407}},
+                             .record = {Text{408}},
+                             .row = {Text{408}, " %1"}},
+                .messages = {.absent = {{Text{953}, "\n", Text{711}}},
+                             .notFormatted = notFormatted,
+                             .noFile = {Text{729}, " PRM !!     "},
+                             .notRead = readRefused},
+                .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
+                .reserved = reserved,
+                .isEmpty = hasEmptyKind},
+};
+
+}  // namespace configurator

@@ -1,0 +1,148 @@
+#include "configurator/core/rules.h"
+#include "configurator/databases/descriptions/contents.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+// Each company that issues tickets is a form of payment.
+int LimitePagamenti(const RecordView& record) {
+  constexpr int whenUnknown = 20;
+  const int companies = record.session.limits.NumeroTipiTicket;
+  return companies == 0 ? whenUnknown : companies;
+}
+
+// A ticket without a company has no value, and one without a value no company.
+void takeOutOfUse(Check& check) {
+  check.entry.typed = check.partner.typed = "0";
+}
+
+void checkCompany(Check& check) {
+  check.takeRead();
+  check.takeZero();
+  if (VERIFICANUMERI(check.entry.typed))
+    check.refuse(reasons::badCharacter);
+  else if (check.isTooHigh(amountIn(check.entry.typed)))
+    check.refuse(reasons::outOfRange);
+  else if (check.entry.typed == u"0")
+    takeOutOfUse(check);
+}
+
+void checkValue(Check& check) {
+  const bool isNew = !check.entry.typed.isEmpty();
+  checkAmount(check);
+  check.takeRead();
+  if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
+    takeOutOfUse(check);
+}
+
+// So many companies with so many denominations each.
+int ticketsOnPenDrive(const common::CampiRisposta& counts) {
+  return platform::toInt16(counts.number(0) * counts.number(1));
+}
+
+constexpr Capitals capitals{.fromEditor = wantsCapitals};
+constexpr Content company{.check = checkCompany, .highest = LimitePagamenti, .hint = {Text{536}, " %1"}};
+constexpr Content value{.check = checkValue};
+constexpr Content info = text.sentIn(capitals);
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{60}}, 2, Always},   // 2 length of the description
+    {{Text{403}}, 3, Always},  // 3 company
+    {{Text{404}}, 4, Always},  // 4 digits of the value
+    {{Text{163}}, 5, Always},  // 5 flags
+    {{Text{223}, " A"}, 6},    // 6 to 9 Info A to D
+    {{Text{223}, " B"}, 7},
+    {{Text{223}, " C"}, 8},
+    {{Text{223}, " D"}, 9},
+};
+
+constexpr Field fields[] = {
+    // caption          place  column kept by    content, partner
+    {{Text{149}},       {0, 30},   2, {2},       description.sentIn(capitals)},
+    {{Text{403}},       {30, 16},  3, inFile(3), company, +1},
+    {{Text{404}},       {46, 16},  4, inFile(4), value, -1},
+    {{Text{163}},       {62, 8},   9, {5},       flagWord()},
+    {{Text{223}, "_A"}, {70, 30},  5, {6},       info.clearedTo("0")},
+    {{Text{223}, "_B"}, {100, 16}, 6, {7},       info.clearedTo("0")},
+    {{Text{223}, "_C"}, {116, 16}, 7, {8},       info.clearedTo("0")},
+    {{Text{223}, "_D"}, {132, 16}, 8, {9},       info},
+};
+
+constexpr TotalNumbers totals[] = {
+    {sumOf(Text{208}, " : "), 2, Always},
+    {sumOf(Text{958}), 2},
+    {sumOf(Text{453}, " : "), 2},
+    {sumOf(Text{864}), 2},
+    {sumOf(Text{993}), 2},
+    {sumOf(Text{994}), 2},
+    {sumOf(Text{860}), 2},
+    {sumOf(Text{861}), 2},
+    {sumOf(Text{995}), 2},
+    {sumOf(Text{867}, "A : "), 2},
+    {sumOf(Text{867}, "B : "), 2},
+    {sumOf(Text{867}, "C : "), 2},
+    {sumOf(Text{867}, "D : "), 2},
+    {sumOf(Text{867}, "E : ")},
+    {sumOf(Text{867}, "F : ")},
+};
+// clang-format on
+
+constexpr auto sets = twice(totals);
+constexpr Caption counts[] = {{Text{695}, Text{132}}};
+
+constexpr Comparison comparisons[] = {
+    {Comparison::What::Count, 0, 1},
+    {Comparison::What::FormatNumber, 4, 2},
+};
+
+constexpr ExchangeSet pen{.structureFile = "DbTicketsStruct.txt",
+                          .structureNumbers = 9,
+                          .records = ticketsOnPenDrive,
+                          .recordFile = "DbTicketsDesc.csv"};
+
+constexpr int recordLength = 180;
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 28);
+
+}  // namespace
+
+constinit const Database tickets{
+    .names = {.file = datafiles::tickets,
+              .editor = Editor::DBTickets,
+              .inLog = "(TIK) !",
+              .routines = {.module = "R_DBTickets",
+                           .probe = "INFOTICKETSPERCLONING",
+                           .information = "INFOTICKETS",
+                           .check = "CONTROLLODATITIK",
+                           .load = "LEGGITICKETSDAFILE",
+                           .save = "SCRIVITICKETSSUFILE"},
+              .download = {"TRANSFERDAECR_TIK", {"    %1", Text{693}, " %2"}},
+              .upload = {"TRANSFERDAFILE_TIK", {"    %1", Text{692}, ", %2"}, {Text{543}, " (TIK) :  %1"}}},
+    .line = {.number = 41, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
+    .pen = &pen,
+    .format = {.heading = {Text{989}},
+               .numbers = numbers,
+               .amountDigits = 4,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons},
+    .fields = fields,
+    .editing = {.captions = {.title = {"DataBase ", Text{132}, " -", Text{541}},
+                             .titleOnFile = {"DataBase ", Text{132}, "  -  ", Text{27}},
+                             .recordMenu = {"Gestione Tickets"},
+                             .record = {Text{132}},
+                             .row = {Text{132}, "  %1"}},
+                .messages = {.notFormatted = neverFormatted,
+                             .noFile = {Text{729}, "Tickets !!     "},
+                             .notRead = readRefused},
+                .sending = {"DbTickets", "Command1_Click", ""}},
+};
+
+}  // namespace configurator

@@ -1,0 +1,265 @@
+#include "configurator/databases/editor/fieldrows.h"
+
+#include <QEvent>
+#include <QGridLayout>
+#include <QGroupBox>
+
+#include "configurator/databases/engine/format.h"
+#include "platform/controls.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto captionsHeading = Text{149};
+constexpr auto readHeading = Text{140};
+
+enum Column { Captions, Read, New };
+constexpr int boxWidth = 230;
+constexpr int roomyLines = 15;  // a small screen has no room for more with the flags below them
+const QColor noteColour(0xc6, 0x28, 0x28);
+
+QLabel* heading(const QString& text) {
+  auto* label = new QLabel(text);
+  platform::makeHeading(*label);
+  return label;
+}
+
+std::size_t rowOf(const Field& field) {
+  return static_cast<std::size_t>(field.column - Field::FirstColumn);
+}
+
+bool hasRow(const Field& field) {
+  return field.row != Row::Hidden && !field.isFlags();
+}
+
+// Which is also the order in which the Tab key goes through them.
+std::vector<const Field*> fromTopToBottom(const Database& database) {
+  std::vector<const Field*> fields;
+  for (const Field& field : database.fields)
+    if (hasRow(field))
+      fields.push_back(&field);
+  std::ranges::sort(fields, {}, &Field::column);
+  return fields;
+}
+
+QString hintFor(const RecordView& record, const Content& content) {
+  const auto limitOf = content.length != nullptr ? content.length : content.highest;
+  const int limit = limitOf == nullptr ? 0 : limitOf(record);
+  const bool unknown = limitOf != nullptr && limit == 0;
+  return unknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
+}
+
+QLabel* makeNote() {
+  auto* note = new QLabel;
+  QFont small = note->font();
+  small.setPointSizeF(8.25);  // two lines in the height of a box
+  note->setFont(small);
+  note->setWordWrap(true);
+  note->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  note->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+  platform::setTextColour(*note, noteColour);
+  return note;
+}
+
+}  // namespace
+
+FieldRows::FieldRows(const RecordView& record) : record_(record) {
+  const TestiLingua& texts = record.session.texts;
+  const Database& database = record.database;
+  const std::size_t count = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
+  Label3.resize(count);
+  Text1.resize(count);
+  Text2.resize(count);
+  Text4.resize(count);
+  inputs.resize(count);
+
+  const std::vector<const Field*> fields = fromTopToBottom(database);
+  const int bits = flagBits(database, record.format);
+  auto* card = new QGroupBox;
+  auto* grid = new QGridLayout(card);
+  grid->setContentsMargins(14, 8, 14, 10);
+  grid->setHorizontalSpacing(12);
+  grid->setVerticalSpacing(std::ssize(fields) > roomyLines ? 2 : 4);
+  grid->addWidget(heading(texts.trimmed(captionsHeading)), 0, Captions);
+  grid->addWidget(heading(texts.trimmed(readHeading)), 0, Read, Qt::AlignLeft);
+  grid->addWidget(Frame6 = heading(texts.trimmed(database.editing.captions.faults)), 0, Read, Qt::AlignRight);
+  grid->addWidget(heading(texts.trimmed(database.editing.captions.newValues)), 0, New);
+  platform::setTextColour(*Frame6, noteColour);
+  for (const Column column : {Read, New}) {
+    grid->setColumnMinimumWidth(column, boxWidth);
+    grid->setColumnStretch(column, 1);
+  }
+  for (const Field* field : fields)
+    buildRow(*grid, *field);
+  pairInputs();
+
+  auto* layout = new QHBoxLayout(this);
+  layout->setContentsMargins({});
+  layout->addWidget(card, 1);
+  if (const auto flags = std::ranges::find_if(database.fields, &Field::isFlags); flags != database.fields.end()) {
+    if (bits > 0 && std::ssize(fields) + (bits + 1) / 2 > roomyLines)
+      layout->addWidget(flagsCard(*flags));
+    else
+      placeFlagsBelow(*grid, *flags);
+  }
+  grid->setRowStretch(grid->rowCount(), 1);
+}
+
+void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
+  const std::size_t row = rowOf(field);
+  const int line = grid.rowCount();
+  const bool enabled = keeps(record_.format, field) && field.row != Row::Fixed;
+  Label3[row] = new QLabel(fieldCaption(record_.session.texts, record_.format, field));
+  Label3[row]->setEnabled(enabled);
+  Text1[row] = new QLineEdit;
+  Text1[row]->setReadOnly(true);
+  Text1[row]->setFocusPolicy(Qt::ClickFocus);
+  Text1[row]->setEnabled(enabled);
+  platform::setBackground(*Text1[row], palette().color(QPalette::Window));
+  inputs[row] = buildInput(field);
+  Text2[row] = inputs[row]->box;
+  for (QLineEdit* box : {Text1[row], Text2[row]})
+    box->setEchoMode(field.content.secret ? QLineEdit::Password : QLineEdit::Normal);
+  grid.addWidget(Label3[row], line, Captions);
+  grid.addWidget(Text1[row], line, Read);
+  grid.addWidget(Text4[row] = makeNote(), line, Read);
+  grid.addWidget(inputs[row]->control, line, New);
+}
+
+Input* FieldRows::buildInput(const Field& field) {
+  const Content& content = field.content;
+  Input* const input = content.input == nullptr ? new Input : content.input(record_);
+  if (const int length = content.length == nullptr ? 0 : content.length(record_); length > 0)
+    input->box->setMaxLength(length);
+  input->control->setToolTip(hintFor(record_, content));
+  input->box->installEventFilter(this);
+  connect(input, &Input::edited, this, [this, row = rowOf(field)] {
+    showFault(row, {});
+    Q_EMIT edited();
+  });
+  return input;
+}
+
+void FieldRows::pairInputs() {
+  for (const Field& field : record_.database.fields)
+    if (const Field& partner = (&field)[field.partner]; field.partner != 0 && hasRow(field) && hasRow(partner))
+      inputs[rowOf(field)]->pairWith(*inputs[rowOf(partner)]);
+}
+
+void FieldRows::buildFlags(const Field& field, int columns) {
+  const TestiLingua& texts = record_.session.texts;
+  const int bits = flagBits(record_.database, record_.format);
+  Label3[rowOf(field)] = new QLabel(captionText(texts, field.caption));
+  Label3[rowOf(field)]->setEnabled(bits > 0);
+  Check1 = new FlagBoxes(texts, field.content.flags, bits, columns);
+  Check2 = new FlagBoxes(texts, field.content.flags, bits, columns);
+  Check1->setEnabled(false);
+  connect(Check2, &FlagBoxes::edited, this, &FieldRows::edited);
+}
+
+void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
+  buildFlags(field, 2);
+  Label3[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
+  grid.setRowMinimumHeight(grid.rowCount(), 2);
+  const int line = grid.rowCount();
+  grid.addWidget(Label3[rowOf(field)], line, Captions, Qt::AlignTop);
+  grid.addWidget(Check1, line, Read);
+  grid.addWidget(Check2, line, New);
+}
+
+QWidget* FieldRows::flagsCard(const Field& field) {
+  constexpr int mostInColumn = 8;
+  const TestiLingua& texts = record_.session.texts;
+  buildFlags(field, flagBits(record_.database, record_.format) > mostInColumn ? 2 : 1);
+  platform::makeHeading(*Label3[rowOf(field)]);
+  auto* card = new QGroupBox;
+  auto* column = new QVBoxLayout(card);
+  column->setContentsMargins(14, 8, 14, 10);
+  column->addWidget(Label3[rowOf(field)]);
+  column->addWidget(new QLabel(texts.trimmed(readHeading)));
+  column->addWidget(Check1);
+  column->addSpacing(10);
+  column->addWidget(new QLabel(texts.trimmed(record_.database.editing.captions.newValues)));
+  column->addWidget(Check2);
+  column->addStretch(1);
+  return card;
+}
+
+Offer FieldRows::offerOf(const Field& field) const {
+  const Offer offer = field.content.offer == nullptr ? Offer::Open : field.content.offer(record_);
+  const Session& session = record_.session;
+  const bool viewOnly = record_.onRegister() && session.SoloVisualizzazione &&
+                        (field.row != Row::Free || session.language == common::Language::Italian);
+  const bool closed = viewOnly || read_.isEmpty() || !keeps(record_.format, field) || field.row == Row::Fixed;
+  return offer == Offer::Open && closed ? Offer::Grey : offer;
+}
+
+void FieldRows::take(const QStringList& texts) {
+  read_ = texts;
+  qsizetype index = 0;
+  for (const Field& field : record_.database.fields) {
+    const QString text = texts.value(index++);
+    const Offer offer = offerOf(field);
+    if (field.isFlags()) {
+      Check1->setText(text);
+      Check2->setText(text);
+      Check2->setEnabled(offer == Offer::Open);
+    } else if (hasRow(field)) {
+      const std::size_t row = rowOf(field);
+      Text1[row]->setText(keeps(record_.format, field) ? text : QString());
+      inputs[row]->begin(text);
+      inputs[row]->control->setEnabled(offer == Offer::Open);
+      inputs[row]->control->setVisible(offer != Offer::None);
+      showFault(row, {});
+    }
+  }
+}
+
+bool FieldRows::isEditable() const {
+  return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
+    return field.row != Row::Hidden && offerOf(field) == Offer::Open;
+  });
+}
+
+void FieldRows::focusFirst() {
+  const auto first =
+      std::ranges::find_if(inputs, [](const Input* input) { return input != nullptr && input->control->isEnabled(); });
+  if (first != inputs.end())
+    (*first)->control->setFocus();
+}
+
+std::vector<Entry> FieldRows::entries() const {
+  std::vector<Entry> entries;
+  for (const Field& field : record_.database.fields) {
+    const QString typed = field.isFlags() ? Check2->text() : hasRow(field) ? inputs[rowOf(field)]->text() : QString();
+    entries.push_back({.read = read_.value(std::ssize(entries)), .typed = typed, .fault = {}});
+  }
+  return entries;
+}
+
+// The new values stay as they were typed.
+void FieldRows::showFaults(const std::vector<Entry>& entries) {
+  for (std::size_t index = 0; index < entries.size(); ++index)
+    if (const Field& field = record_.database.fields[index]; hasRow(field))
+      showFault(rowOf(field), entries[index].fault);
+}
+
+void FieldRows::showFault(std::size_t row, const QString& fault) {
+  const bool right = fault.isEmpty();
+  Text4[row]->setText(fault);
+  Text4[row]->setVisible(!right);
+  Text1[row]->setVisible(right);
+  platform::setBackground(*Text2[row], right ? QColor() : QColor(platform::colours::lightRed));
+  platform::setTextColour(*Text2[row], right ? QColor() : QColor(Qt::white));
+  Frame6->setVisible(
+      std::ranges::any_of(Text4, [](const QLabel* note) { return note != nullptr && !note->text().isEmpty(); }));
+}
+
+// A click into a marked box gives back the value that was read.
+bool FieldRows::eventFilter(QObject* box, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress)
+    showFault(static_cast<std::size_t>(std::ranges::find(Text2, box) - Text2.begin()), {});
+  return false;
+}
+
+}  // namespace configurator

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QLabel>
+#include <QLineEdit>
+
+#include "configurator/databases/editor/flagboxes.h"
+#include "configurator/databases/editor/input.h"
+
+class QGridLayout;
+
+namespace configurator {
+
+// The fields of a record, each as it was read beside its new value.
+class FieldRows : public QWidget {
+  Q_OBJECT
+
+ public:
+  explicit FieldRows(const RecordView& record);  // which it follows
+
+  // By row, which is the workspace's column less 2; null where the row has no such control.
+  std::vector<QLabel*> Label3;
+  std::vector<QLineEdit*> Text1;  // as read
+  std::vector<QLineEdit*> Text2;  // new
+  std::vector<QLabel*> Text4;     // why the new value is refused, in place of what was read
+  std::vector<Input*> inputs;
+  FlagBoxes* Check1 = nullptr;  // as read
+  FlagBoxes* Check2 = nullptr;  // new
+  QLabel* Frame6;               // heads the notes while there are any
+
+  void take(const QStringList& texts);  // without any there is no record to show or to change
+  bool isEditable() const;
+  void focusFirst();
+  std::vector<Entry> entries() const;  // one for each field
+  void showFaults(const std::vector<Entry>& entries);
+
+ Q_SIGNALS:
+  void edited();
+
+ protected:
+  bool eventFilter(QObject* box, QEvent* event) override;
+
+ private:
+  void buildRow(QGridLayout& grid, const Field& field);
+  Input* buildInput(const Field& field);
+  void buildFlags(const Field& field, int columns);
+  void placeFlagsBelow(QGridLayout& grid, const Field& field);
+  QWidget* flagsCard(const Field& field);
+  void pairInputs();
+  Offer offerOf(const Field& field) const;
+  void showFault(std::size_t row, const QString& fault);
+
+  const RecordView& record_;
+  QStringList read_;
+};
+
+}  // namespace configurator

@@ -1,0 +1,38 @@
+#include "configurator/databases/editor/flagboxes.h"
+
+#include <QGridLayout>
+
+#include "platform/numbers.h"
+
+namespace configurator {
+
+FlagBoxes::FlagBoxes(const TestiLingua& texts, std::span<const Flag> named, int bits, int columns) {
+  auto* grid = new QGridLayout(this);
+  grid->setContentsMargins({});
+  grid->setHorizontalSpacing(12);
+  grid->setVerticalSpacing(4);
+  for (int bit = 0; bit < bits; ++bit) {
+    const Flag flag = bit < std::ssize(named) ? named[static_cast<std::size_t>(bit)] : Flag{};
+    auto* box = new QCheckBox(flag.caption.isEmpty() ? QStringLiteral("F_%1").arg(bit + 1, 2, 10, QChar(u'0'))
+                                                     : captionText(texts, flag.caption));
+    box->setEnabled(!flag.linked);
+    connect(box, &QCheckBox::clicked, this, &FlagBoxes::edited);
+    grid->addWidget(box, bit / columns, bit % columns, Qt::AlignLeft);
+    boxes.push_back(box);
+  }
+}
+
+void FlagBoxes::setText(const QString& word) {
+  word_ = static_cast<quint16>(platform::leadingInteger(word));
+  for (std::size_t bit = 0; bit < boxes.size(); ++bit)
+    boxes[bit]->setChecked((word_ >> bit & 1) != 0);
+}
+
+QString FlagBoxes::text() const {
+  int word = boxes.empty() ? 0 : word_ >> boxes.size() << boxes.size();
+  for (std::size_t bit = 0; bit < boxes.size(); ++bit)
+    word |= int{boxes[bit]->isChecked()} << bit;
+  return QString::number(word);
+}
+
+}  // namespace configurator

@@ -1,0 +1,149 @@
+#include "configurator/databases/editor/linkpickers.h"
+
+#include "configurator/core/session.h"
+#include "configurator/databases/editor/input.h"
+#include "platform/controls.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::ChoiceBox;
+
+constexpr auto percentage = Text{837};
+constexpr auto amountOff = Text{838};
+constexpr auto amountAdded = Text{839};
+
+const QString beforeName = QStringLiteral(" - ");
+
+struct Form {
+  int number;
+  QString name;
+  int offered;  // kinds
+  int highest;  // kind that may be typed
+};
+
+bool removesLink(const QString& text) {
+  return text == u" " || text == u"0";
+}
+
+class Picker : public Input {
+ public:
+  explicit Picker(ChoiceBox* choices = new ChoiceBox) : Input(choices, choices->lineEdit()), list(*choices) {
+    connect(choices, &ChoiceBox::picked, this, &Input::edited);
+  }
+
+  ChoiceBox& list;
+
+  QString text() const override { return list.text().section(beforeName, 0, 0); }
+  qint64 number() const { return platform::leadingInteger(text()); }
+  void begin(const QString& valueRead) override {
+    read_ = valueRead;
+    list.setText({});
+  }
+};
+
+class FormPicker : public Picker {
+ public:
+  explicit FormPicker(std::vector<Form> forms) : forms_(std::move(forms)) {
+    for (const Form& form : forms_)
+      list.addItem(captionOf(form));
+  }
+
+  void begin(const QString& valueRead) override {
+    Picker::begin(valueRead);
+    offerKinds();
+  }
+
+  // Where nobody knows what there is to link to, both are only typed.
+  void pairWith(Input& partner) override {
+    if (forms_.empty())
+      return;
+    kind_ = &dynamic_cast<Picker&>(partner);
+    connect(this, &Input::edited, this, &FormPicker::formChanged);
+    connect(kind_, &Input::edited, this, &FormPicker::kindChanged);
+  }
+
+ private:
+  static QString captionOf(const Form& form) {
+    return QString::number(form.number) + (form.name.isEmpty() ? QString() : beforeName + form.name);
+  }
+
+  const Form& chosenForm() const {
+    const qint64 wanted = text().isEmpty() ? platform::leadingInteger(read_) : number();
+    const auto found = std::ranges::find(forms_, wanted, &Form::number);
+    return found == forms_.end() ? forms_.front() : *found;
+  }
+
+  void offerKinds() {
+    if (kind_ != nullptr)
+      offerNumbers(kind_->list, chosenForm().offered);
+  }
+
+  void formChanged() {
+    const bool links = !text().isEmpty() && !removesLink(text());
+    if (links && number() != chosenForm().number)
+      list.setText(captionOf(chosenForm()));
+    offerKinds();
+    if (kind_->control->isEnabled())
+      kind_->list.setText(links ? QStringLiteral("1") : text());
+  }
+
+  void kindChanged() {
+    if (kind_->number() > chosenForm().highest)
+      kind_->list.setText(QStringLiteral("1"));
+    if (kind_->text().isEmpty() || !control->isEnabled())
+      return;
+    if (removesLink(kind_->text()))
+      list.setText(kind_->text());
+    else if (text().isEmpty() || removesLink(text()))  // half a link would be none
+      list.setText(captionOf(chosenForm()));
+  }
+
+  const std::vector<Form> forms_;
+  Picker* kind_ = nullptr;
+};
+
+Input* pickAdjustmentForm(const Session& session, std::initializer_list<std::pair<int, Text>> named) {
+  std::vector<Form> forms;
+  for (const auto& [number, name] : named)
+    if (const int kinds = session.limits.ContatoriScontiMagg.at(static_cast<std::size_t>(number)); kinds > 0)
+      forms.push_back({number, session.texts.trimmed(name), kinds, kinds});
+  return new FormPicker(std::move(forms));
+}
+
+}  // namespace
+
+Input* pickPromotionForm(const RecordView& record) {
+  const Limits::LimitiPromozioni& limits = record.session.limits.promozioni;
+  std::vector<Form> forms;
+  for (int number = 1; number <= limits.forms && number < std::ssize(limits.entries); ++number) {
+    const int kinds = limits.entries[static_cast<std::size_t>(number)];
+    forms.push_back({number, {}, kinds - 1, kinds});  // the last one is the register's own
+  }
+  return new FormPicker(std::move(forms));
+}
+
+Input* pickDiscountForm(const RecordView& record) {
+  return pickAdjustmentForm(record.session, {{1, percentage}, {3, amountOff}});
+}
+
+Input* pickMarkUpForm(const RecordView& record) {
+  return pickAdjustmentForm(record.session, {{2, percentage}, {4, amountAdded}});
+}
+
+Input* pickKind(const RecordView&) {
+  return new Picker;
+}
+
+void offerNumbers(ChoiceBox& box, int last) {
+  const QString text = box.text();
+  QStringList numbers;
+  for (int number = 1; number <= last; ++number)
+    numbers += QString::number(number);
+  box.clear();
+  box.addItems(numbers);
+  box.setText(text);
+}
+
+}  // namespace configurator

@@ -1,0 +1,118 @@
+#include "configurator/databases/editor/recordchoice.h"
+
+#include <QGridLayout>
+#include <QLineEdit>
+
+#include "configurator/databases/editor/linkpickers.h"
+#include "configurator/databases/engine/format.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::ChoiceBox;
+
+constexpr auto noSuchNumber = Text{537};
+constexpr auto typeIsEmpty = Text{712};
+
+}  // namespace
+
+RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new ChoiceBox), record_(record) {
+  const TestiLingua& texts = record.session.texts;
+  const Editing::Captions& captions = record.database.editing.captions;
+  auto* grid = new QGridLayout(this);
+  grid->setContentsMargins({});
+  if (record.database.format.hasTypes())
+    buildTypes(*grid);
+  if (!captions.legend.isEmpty()) {
+    buildLegend(page);
+    grid->addWidget(Command2, 0, 2);
+  }
+
+  auto* Label2 = new QLabel(captionText(texts, captions.record));
+  platform::makeHeading(*Label2, 12.5);
+  Combo2->setToolTip(captionText(texts, captions.recordHint));
+  Combo2->setFixedWidth(90);
+  connect(Combo2, &ChoiceBox::picked, this, &RecordChoice::chooseRecord);
+  const int line = Combo1 == nullptr ? 0 : 1;
+  grid->addWidget(Label2, line, 0);
+  grid->addWidget(Combo2, line, 1, Qt::AlignLeft);
+
+  // A number that was typed and not chosen would name another record than the one that is changed.
+  for (const ChoiceBox* box : {Combo1, Combo2})
+    if (box != nullptr)
+      connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::showAddress);
+}
+
+void RecordChoice::buildTypes(QGridLayout& grid) {
+  const TestiLingua& texts = record_.session.texts;
+  const std::span<const Caption> names = record_.database.format.types;
+  Combo1 = new ChoiceBox;
+  Combo1->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+  for (std::size_t index = 0; std::cmp_less(index, record_.format.counts[0]); ++index)
+    Combo1->addItem(QString::number(index + 1) + (index < names.size() ? "  " + captionText(texts, names[index]) : ""));
+  connect(Combo1, &ChoiceBox::picked, this, &RecordChoice::chooseType);
+  grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
+  grid.addWidget(Combo1, 0, 1);
+}
+
+void RecordChoice::buildLegend(QWidget& page) {
+  const TestiLingua& texts = record_.session.texts;
+  const Editing::Captions& captions = record_.database.editing.captions;
+  List1 = new QListWidget(&page);
+  List1->addItem(captionText(texts, captions.legend));
+  for (const Caption& name : record_.database.format.types)
+    List1->addItem(QStringLiteral("  %1 = %2").arg(List1->count()).arg(captionText(texts, name)));
+  List1->setToolTip(captionText(texts, captions.legendHint));
+  List1->setSelectionMode(QAbstractItemView::NoSelection);
+  List1->setFocusPolicy(Qt::NoFocus);
+  platform::setBackground(*List1, platform::colours::lightYellow);
+  List1->hide();
+  connect(List1, &QListWidget::clicked, List1, &QWidget::hide);
+
+  Command2 = new QToolButton;
+  Command2->setText("?");
+  connect(Command2, &QToolButton::clicked, this, &RecordChoice::showLegend);
+}
+
+void RecordChoice::showLegend() {
+  const int frame = 2 * List1->frameWidth() + 4;
+  List1->resize(List1->sizeHintForColumn(0) + frame + 12, List1->count() * List1->sizeHintForRow(0) + frame);
+  const QPoint corner = Command2->mapTo(List1->parentWidget(), Command2->rect().bottomRight());
+  List1->move(std::max(0, corner.x() - List1->width()), corner.y() + 4);
+  List1->raise();
+  List1->setVisible(List1->isHidden());
+}
+
+void RecordChoice::showAddress() {
+  const Address address = record_.address;
+  if (Combo1 != nullptr)
+    Combo1->setText(Combo1->itemText(address.type - 1));
+  if (const int offered = std::max(0, offeredRecords(record_)); offered != Combo2->count())
+    offerNumbers(*Combo2, offered);
+  Combo2->setText(QString::number(address.number));
+}
+
+void RecordChoice::chooseType() {
+  const qint64 type = platform::leadingInteger(Combo1->text());
+  if (type < 1 || type > record_.format.counts[0]) {
+    platform::boxes::exclamation(record_.session.texts[noSuchNumber]);
+  } else {
+    const bool isEmpty = record_.format.counts[static_cast<std::size_t>(type)] == 0;
+    if (isEmpty)
+      platform::boxes::exclamation(record_.session.texts[typeIsEmpty]);
+    Q_EMIT chosen({static_cast<int>(type), isEmpty ? 0 : 1});
+  }
+  showAddress();
+}
+
+void RecordChoice::chooseRecord() {
+  const qint64 number = platform::leadingInteger(Combo2->text());
+  if (number < 1 || number > offeredRecords(record_))
+    platform::boxes::exclamation(record_.session.texts[noSuchNumber]);
+  else
+    Q_EMIT chosen({record_.address.type, static_cast<int>(number)});
+  showAddress();
+}
+
+}  // namespace configurator

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QToolButton>
+
+#include "configurator/databases/engine/description.h"
+#include "platform/controls.h"
+
+class QGridLayout;
+
+namespace configurator {
+
+// Where the user says which record of the register he wants to see: by its number and, where there are several, its
+// type.
+class RecordChoice : public QWidget {
+  Q_OBJECT
+
+ public:
+  RecordChoice(const RecordView& record, QWidget& page);  // the legend will lie over the page
+
+  platform::ChoiceBox* Combo1 = nullptr;  // the type
+  platform::ChoiceBox* Combo2;            // the number
+  QToolButton* Command2 = nullptr;        // shows the legend
+  QListWidget* List1 = nullptr;           // the legend
+
+  void showAddress();  // of the record that is shown, whatever the user typed
+
+ Q_SIGNALS:
+  void chosen(configurator::Address address);  // number 0: the type has no records
+
+ private:
+  void buildTypes(QGridLayout& grid);
+  void buildLegend(QWidget& page);
+  void showLegend();
+  void chooseType();
+  void chooseRecord();
+
+  const RecordView& record_;
+};
+
+}  // namespace configurator

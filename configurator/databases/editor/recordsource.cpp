@@ -1,0 +1,89 @@
+#include "configurator/databases/editor/recordsource.h"
+
+#include "configurator/core/asking.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::boxes::Icon;
+
+constexpr auto formatNotRead = Text{1351};
+
+}  // namespace
+
+RecordSource::Opening RegisterSource::open(Session& session, const Database& database) {
+  const Editing& editing = database.editing;
+  const Probe probe = probeRegister(session, database, Asker::Editor);
+  if (heard(probe.code) == Heard::Nothing)
+    return Refusal{{{formatNotRead, "%1"}, Icon::Critical}, probe.code};
+  if (probe.found == Found::NotFormatted)
+    return Refusal{editing.messages.notFormatted};
+  if (probe.found != Found::Present)
+    return Refusal{editing.messages.absent};
+  if (usersAddresses(database, probe.format).empty() ||
+      (editing.isEmpty != nullptr && editing.isEmpty({session, database, probe.format})))
+    return Refusal{editing.messages.empty};
+  return probe.format;
+}
+
+Address RegisterSource::first(const RecordView& record) const {
+  return addresses(record.database, record.format).front();
+}
+
+RecordAnswer RegisterSource::read(const RecordView& record) {
+  return readRecord(record.session, record.database, record.address);
+}
+
+int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+  record.session.DatiInviatiEcr = true;
+  return writeRecord(record.session, record.database, record.address, textsToSend(record, entries), Asker::Editor);
+}
+
+RecordSource::Opening RowSource::open(Session& session, const Database& database) {
+  if (!hasFormatFile(session, database))
+    return Refusal{{database.editing.messages.noFile, Icon::Critical}};
+  return fileFormat(session, database);
+}
+
+Address RowSource::first(const RecordView& record) const {
+  const std::vector<Address> all = addresses(record.database, record.format);
+  const auto index = static_cast<std::size_t>(row_.row - 1);
+  return index < all.size() ? all[index] : Address{record.database.line.type, row_.row};
+}
+
+RecordAnswer RowSource::read(const RecordView& record) {
+  RecordAnswer answer{};
+  for (const Field& field : record.database.fields)
+    answer.texts += field.hasColumn() ? row_.cells->text(row_.row, field.column) : QString();
+  return answer;
+}
+
+// What is not typed stays as it is.
+int RowSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+  row_.cells->setText(row_.row, RowToEdit::Mark, RowToEdit::Changed);
+  for (std::size_t index = 0; index < entries.size(); ++index) {
+    const Field& field = record.database.fields[index];
+    if (const QString& typed = entries[index].typed; !typed.isEmpty() && field.hasColumn())
+      row_.cells->setText(row_.row, field.column, typed == u" " ? field.content.blank : typed);
+  }
+  return 0;
+}
+
+QString RowSource::heading(const RecordView& record) const {
+  return captionText(record.session.texts, record.database.editing.captions.row, QString::number(row_.row));
+}
+
+QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entries) {
+  QStringList texts;
+  for (std::size_t index = 0; index < entries.size(); ++index) {
+    const Field& field = record.database.fields[index];
+    if (field.sent == Sent::Never || field.sent == Sent::FromFile)
+      continue;
+    const QString text = inItsLetters(record.session, field, Asker::Editor, entries[index].typed);
+    texts += record.database.editing.trims ? platform::trimBlanks(text) : text;
+  }
+  return texts;
+}
+
+}  // namespace configurator

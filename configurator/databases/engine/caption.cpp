@@ -1,0 +1,24 @@
+#include "configurator/databases/engine/caption.h"
+
+#include <span>
+
+#include "platform/ansi.h"
+
+namespace configurator {
+
+QString Caption::said(const TestiLingua& texts, const QString& first, const QString& second) const {
+  QString sentence;
+  for (const Piece& piece : std::span(pieces_).first(size_)) {
+    if (piece.text.number == 0)
+      sentence += QString(piece.words).replace("%1", first).replace("%2", second);
+    else
+      sentence += piece.capitals ? platform::capitals(texts[piece.text]) : texts[piece.text];
+  }
+  return sentence;
+}
+
+QString captionText(const TestiLingua& texts, const Caption& caption, const QString& value) {
+  return caption.said(texts, value).trimmed();
+}
+
+}  // namespace configurator

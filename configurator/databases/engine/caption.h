@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QString>
+#include <algorithm>
+#include <array>
+
+#include "configurator/core/texts.h"
+
+namespace configurator {
+
+// Words of the language table and fixed words, joined as they stand: {Text{150}, "1"} reads "Prezzo 1". In the fixed
+// words, "%1" and "%2" stand for what is known only when they are said.
+class Caption {
+ public:
+  struct Piece {
+    constexpr Piece() = default;
+    constexpr Piece(Text entry) : text(entry) {}
+    constexpr Piece(const char* fixed) : words(fixed) {}
+
+    Text text{};
+    const char* words = "";
+    bool capitals = false;
+  };
+
+  constexpr Caption() = default;
+  constexpr Caption(std::initializer_list<Piece> pieces) : size_(pieces.size()) {
+    std::ranges::copy(pieces, pieces_.begin());
+  }
+
+  constexpr bool isEmpty() const { return size_ == 0; }
+  QString said(const TestiLingua& texts, const QString& first = {}, const QString& second = {}) const;
+
+ private:
+  std::array<Piece, 5> pieces_{};
+  std::size_t size_ = 0;
+};
+
+constexpr Caption::Piece inCapitals(Text text) {
+  Caption::Piece piece(text);
+  piece.capitals = true;
+  return piece;
+}
+
+// Without outer blanks, for a control.
+QString captionText(const TestiLingua& texts, const Caption& caption, const QString& value = {});
+
+}  // namespace configurator

@@ -1,0 +1,51 @@
+#include "configurator/databases/engine/format.h"
+
+namespace configurator {
+namespace {
+
+using Kind = FormatLine::Kind;
+
+constexpr auto quantity = Text{701};
+constexpr auto inOtherCurrency = Text{990};
+
+QString listed(Listed rule, int value, int first) {
+  const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : first) != 0;
+  return known ? QString::number(value) : QStringLiteral("N.A.");
+}
+
+}  // namespace
+
+std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format) {
+  const FormatTable& table = database.format;
+  std::vector<FormatLine> lines;
+  const auto add = [&](Kind kind, const Caption& caption, const QString& value = {}) {
+    lines.push_back({kind, captionText(texts, caption).simplified(), value});
+  };
+
+  auto count = format.counts.begin();
+  for (const Caption& caption : table.counts)
+    add(Kind::Number, caption, QString::number(*count++));
+  for (const Caption& type : table.types)
+    add(Kind::Detail, type, QString::number(*count++));
+
+  add(Kind::Heading, table.heading);
+  auto value = format.numbers.begin();
+  for (const FormatNumber& number : table.numbers) {
+    add(Kind::Number, number.caption, listed(number.listed, *value, *value));
+    ++value;
+  }
+
+  value = format.totals.begin();
+  for (const TotalSet& set : table.totals) {
+    add(Kind::Heading, set.heading);
+    for (const TotalNumbers& total : set.totals) {
+      const int first = *value++;
+      add(Kind::Number, total.caption, listed(total.listed, first, first));
+      for (int left = total.words - 1; left > 0; --left)
+        add(Kind::Detail, {left > 1 ? inOtherCurrency : quantity}, listed(total.listed, *value++, first));
+    }
+  }
+  return lines;
+}
+
+}  // namespace configurator

@@ -1,0 +1,153 @@
+#include "configurator/databases/engine/probe.h"
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using devices::Answer;
+
+constexpr auto notFormatted = Text{762};
+constexpr auto notOnRegister = Text{953};
+
+// The parts of the information command, and where their answers have the data.
+constexpr int descriptionPart = 1;
+constexpr int numbersPart = 2;
+constexpr int firstTotalsPart = 3;
+constexpr int usualCountsPart = 5;
+constexpr int firstDatum = 3;
+constexpr int firstNumber = 4;
+
+// One question after the other. Each returns the register's code, where that ends the asking.
+class Inquiry {
+ public:
+  Inquiry(Session& session, const Database& database)
+      : session_(session), link_(session.link()), database_(database), format_(emptyFormat(database)) {}
+
+  Probe run(Asker asker) {
+    const Line& line = database_.line;
+    if (const int code = line.probed ? ask(command(database_, Line::Operation::Probe)).code() : 0; code != 0)
+      return untold(code, true);
+    if (const int code = line.information ? readInformation() : askFormat(); code != 0)
+      return untold(code, !line.probed);
+    const bool lengthTells = database_.format.lengthTells || !session_.has(common::FormatQuery);
+    if (lengthTells && descriptionLength(database_, format_) == 0)
+      return {Found::NotFormatted};
+    if (const int code = line.information ? completeInformation() : askSizes(asker); code != 0)
+      return untold(code, false);
+    return {Found::Present, checked(database_, format_), 0, lacking_};
+  }
+
+ private:
+  // Only a refusal of the first question says that the register has no such database.
+  static Probe untold(int code, bool isFirst) {
+    return isFirst && heard(code) == Heard::Refused ? Probe{Found::Absent} : Probe{Found::Untold, {}, code};
+  }
+
+  int unlessRefusal(const Answer& answer) {
+    if (heard(answer.code()) != Heard::Refused)
+      return answer.code();
+    lacking_ = answer.code();
+    return 0;
+  }
+
+  static void take(const Answer& answer, std::span<int> numbers) {
+    int field = firstDatum;
+    for (int& number : numbers)
+      number = answer.done() ? answer.fields.integer(field++) : 0;
+  }
+
+  devices::Database number() const { return static_cast<devices::Database>(database_.line.number); }
+
+  Answer ask(const common::Command& question) {
+    return askAgain([&] { return link_.BoxC1.exchange(question); });
+  }
+
+  Answer askPart(int part) { return ask(command(database_, Line::Operation::Information).add(part)); }
+
+  int askNumbersBeyond(int known) {
+    const Answer answer = askPart(numbersPart);
+    for (std::size_t index = 0; answer.done() && index < format_.numbers.size(); ++index)
+      if (const int place = database_.format.numbers[index].place; place > known)
+        format_.numbers[index] = platform::toInt16(answer.fields.number(firstNumber + place - 1));
+    return answer.code();
+  }
+
+  int readInformation() {
+    constexpr int firstWord = 2;
+    devices::InfoDB info;
+    const int code = askAgain([&] { return link_.NDBControl1.Info(number(), info); });
+    const Line::Information& places = *database_.line.information;
+    for (std::size_t index = 0; index < format_.numbers.size(); ++index)
+      if (const int place = database_.format.numbers[index].place; place <= places.numbers)
+        format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + place - 1));
+    auto word = static_cast<std::size_t>(places.totals);
+    for (std::vector<int>* numbers : {&format_.totals, &format_.counts})
+      for (int& value : *numbers)
+        value = info.word(word++);
+    return code;
+  }
+
+  // The information record does not reach the younger format numbers.
+  int completeInformation() {
+    const int known = database_.line.information->numbers;
+    if (const int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0; code != 0)
+      return code;
+    return askAgain([&] { return link_.NDBControl1.Description(number(), format_.description); });
+  }
+
+  // A format can do without its name.
+  int askFormat() {
+    const Answer name = askPart(descriptionPart);
+    format_.description = name.done() ? name[firstDatum] : QString();
+    const int code = unlessRefusal(name);
+    return code != 0 ? code : askNumbersBeyond(0);
+  }
+
+  // The numbers about the totals are only stored.
+  int askSizes(Asker asker) {
+    const std::span<const TotalSet> sets = database_.format.totals;
+    const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
+    take(counts, format_.counts);
+    int code = counts.code();
+    std::span<int> rest(format_.totals);
+    for (std::size_t set = 0; set < sets.size() && code == 0 && asker == Asker::Transfer; ++set) {
+      const auto words = static_cast<std::size_t>(sets[set].words());
+      const Answer totals = askPart(firstTotalsPart + static_cast<int>(set));
+      take(totals, rest.first(words));
+      rest = rest.subspan(words);
+      code = unlessRefusal(totals);
+    }
+    return code;
+  }
+
+  Session& session_;
+  Link& link_;
+  const Database& database_;
+  Format format_;
+  int lacking_ = 0;
+};
+
+QString reasonOf(const Session& session, const Probe& probe) {
+  if (heard(probe.code) == Heard::Nothing)
+    return silenceText(session);
+  return session.texts.trimmed(probe.found == Found::NotFormatted ? notFormatted : notOnRegister);
+}
+
+}  // namespace
+
+Probe probeRegister(Session& session, const Database& database, Asker asker) {
+  const Probe probe = Inquiry(session, database).run(asker);
+  const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
+  if (probe.found != Found::Present)
+    session.log.progress(" *INF : " + reasonOf(session, probe) + ' ' + (ownName ? ownName : database.names.inLog));
+  return probe;
+}
+
+common::Command command(const Database& database, Line::Operation operation) {
+  return common::Command(QString::number(database.line.operation(operation)));
+}
+
+}  // namespace configurator

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "configurator/databases/engine/format.h"
+
+namespace configurator {
+
+enum class Asker { Transfer, Editor };
+
+enum class Found {
+  Present,
+  Absent,
+  NotFormatted,
+  Untold,  // the register was silent, or has the database and refused a question about it
+};
+
+// What the linked register tells of a database.
+struct Probe {
+  Found found = Found::Present;
+  Format format{};
+  int code = 0;     // of the question that left it untold
+  int lacking = 0;  // of a refused question about what is only stored: its name, or numbers about the totals
+};
+Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
+
+common::Command command(const Database& database, Line::Operation operation);
+
+}  // namespace configurator

@@ -1,0 +1,155 @@
+#include "configurator/configurations/seal.h"
+#include "configurator/databases/engine/format.h"
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/recordfile.h"
+#include "platform/textfile.h"
+
+// A format in the front of a data file, and in a pen drive's structure file.
+namespace configurator {
+namespace {
+
+using common::CampiRisposta;
+using platform::Record;
+
+// HeaderDb: what every file begins with, then the numbers of records, the register's description and the format.
+constexpr int IdentificativoEcr = 16;
+constexpr int identityWidth = 16;
+constexpr int firstCount = 46;
+constexpr int descriptionWidth = 50;
+constexpr int wordWidth = 2;
+
+bool countsInWords(const Database& database) {
+  return database.file.countWidth == File::InWords;
+}
+
+int countWidth(const Database& database) {
+  return countsInWords(database) ? wordWidth : database.file.countWidth;
+}
+
+int spareAt(const Database& database) {
+  return firstCount + countWidth(database) * static_cast<int>(database.format.counts.size());
+}
+
+int countAt(const Database& database, int index) {
+  const int at = firstCount + countWidth(database) * index;
+  return at < spareAt(database) ? at : at + database.file.spareCount;
+}
+
+int descriptionAt(const Database& database) {
+  return countAt(database, database.format.countWords());
+}
+
+int numberAt(const Database& database, std::size_t index) {
+  return descriptionAt(database) + descriptionWidth + wordWidth * static_cast<int>(index);
+}
+
+std::size_t storedTotal(const Database& database, int position) {
+  const auto order = database.file.storedTotal;
+  return static_cast<std::size_t>(order == nullptr ? position : order(position));
+}
+
+void putCounts(Record& header, const Database& database, const Format& format) {
+  int index = 0;
+  for (const int count : format.counts) {
+    const int at = countAt(database, index++);
+    if (countsInWords(database))
+      header.setWord(at, platform::toInt16(count));
+    else
+      header.setText(at, countWidth(database), QString::number(count));
+  }
+  const int spare = database.file.spareCount;
+  header.setText(spareAt(database), spare, QString(spare, countsInWords(database) ? u'\0' : u'0'));
+}
+
+std::vector<CampiRisposta> structureLines(const QString& file, const Database& database) {
+  const qsizetype wanted = std::ssize(database.format.totals) + 2;
+  QStringList texts = platform::readLines(file);
+  if (database.pen->mayLackTotals && texts.size() == wanted - 1)
+    texts.insert(wanted - 2, QString());
+  if (texts.size() < wanted)
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  std::vector<CampiRisposta> lines;
+  for (const QString& text : texts.first(wanted))
+    lines.push_back(text.isEmpty() ? CampiRisposta() : common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(text)));
+  return lines;
+}
+
+Format structureFormat(const QString& file, const Database& database) {
+  const ExchangeSet& pen = *database.pen;
+  const std::vector<CampiRisposta> lines = structureLines(file, database);
+  auto line = lines.begin();
+  Format format{.description = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
+  for (const FormatNumber& number : database.format.numbers)
+    format.numbers.push_back(number.place <= pen.structureNumbers ? line->integer(number.place) : 0);
+  for (const TotalSet& set : database.format.totals) {
+    ++line;
+    for (int index = 0; index < set.words(); ++index)
+      format.totals.push_back(line->integer(index));
+  }
+  for (int index = 0; index < database.format.countWords(); ++index)
+    format.counts.push_back(lines.back().integer(index));
+  if (pen.records != nullptr)
+    format.counts.back() = pen.records(lines.back());
+  return checked(database, std::move(format));
+}
+
+}  // namespace
+
+QString formatFile(const Session& session, const Database& database) {
+  if (!session.FlagPenDrive)
+    return database.names.file.path(session);
+  return database.pen == nullptr ? QString() : session.CartellaLavoro + '/' + database.pen->structureFile;
+}
+
+bool hasFormatFile(const Session& session, const Database& database) {
+  const QString path = formatFile(session, database);
+  return !path.isEmpty() && platform::fileExists(path);
+}
+
+Format fileFormat(const Session& session, const Database& database) {
+  if (!hasFormatFile(session, database))
+    throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
+  if (session.FlagPenDrive)
+    return structureFormat(formatFile(session, database), database);
+  const Record front = platform::RecordFile::open(formatFile(session, database)).at(0, database.frontLength());
+  Format format = headerFormat(database, front);
+  for (int position = 0; position < database.format.totalWords(); ++position)
+    format.totals[storedTotal(database, position)] = front.word(database.headerLength() + wordWidth * position);
+  return format;
+}
+
+Record fileFront(const Session& session, const Database& database, const Format& format) {
+  Record front(QByteArray(database.headerLength(), ' ').leftJustified(database.frontLength(), '\0'));
+  beginHeader(front, session.facts.ModelloCollegato);
+  front.setText(IdentificativoEcr, identityWidth, session.facts.IdentificativoEcr);
+  putCounts(front, database, format);
+  front.setText(descriptionAt(database), descriptionWidth, format.description);
+  for (std::size_t index = 0; index < format.numbers.size(); ++index)
+    front.setWord(numberAt(database, index), platform::toInt16(format.numbers[index]));
+  for (int position = 0; position < database.format.totalWords(); ++position)
+    front.setWord(database.headerLength() + wordWidth * position,
+                  platform::toInt16(format.totals[storedTotal(database, position)]));
+  if (database.file.fill != nullptr)
+    database.file.fill(front);
+  return front;
+}
+
+Format headerFormat(const Database& database, const Record& header) {
+  Format format = emptyFormat(database);
+  format.fromFile = true;
+  format.description = platform::trimBlanks(header.text(descriptionAt(database), descriptionWidth));
+  int index = 0;
+  for (int& count : format.counts) {
+    const int at = countAt(database, index++);
+    count = countsInWords(database) ? header.word(at)
+                                    : platform::toInt32(platform::strictNumber(header.text(at, countWidth(database))));
+  }
+  for (std::size_t number = 0; number < format.numbers.size(); ++number)
+    format.numbers[number] = header.word(numberAt(database, number));
+  return checked(database, std::move(format));
+}
+
+}  // namespace configurator
