@@ -11,9 +11,8 @@
 #include <vector>
 
 #include "devices/framing.h"
+#include "devices/serialport.h"
 #include "platform/errors.h"
-#include "platform/files.h"
-#include "platform/inifile.h"
 
 namespace devices {
 namespace {
@@ -27,19 +26,6 @@ constexpr int connectTimeout = 3000;
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
 
-QString serialDevice(int number) {
-  const QString settings = platform::programFolder() + QStringLiteral("/../TolvIta.ini");
-  const QString named =
-      platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
-  if (!named.isEmpty())
-    return named;
-#ifdef Q_OS_WIN
-  return QStringLiteral("COM%1").arg(number);
-#else
-  return QStringLiteral("/dev/ttyS%1").arg(number - 1);
-#endif
-}
-
 QString usbDevice(const QString& productId) {
   bool valid = false;
   const uint wanted = productId.toUInt(&valid, 16);
@@ -50,33 +36,6 @@ QString usbDevice(const QString& productId) {
   if (!valid || port == ports.end())
     refusePort();
   return port->systemLocation();
-}
-
-QSerialPort::Parity parity(const QString& letter) {
-  if (letter == "E")
-    return QSerialPort::EvenParity;
-  if (letter == "O")
-    return QSerialPort::OddParity;
-  if (letter == "M")
-    return QSerialPort::MarkParity;
-  return letter == "S" ? QSerialPort::SpaceParity : QSerialPort::NoParity;
-}
-
-std::unique_ptr<QIODevice> openSerial(const QString& device, const QString& settings) {
-  const QStringList items = settings.toUpper().split(u',');
-  const auto number = [&items](int index, int usual) {
-    const QString item = items.value(index).trimmed();
-    return item.isEmpty() ? usual : item.toInt();
-  };
-  const auto dataBits = static_cast<QSerialPort::DataBits>(std::clamp(number(2, 8), 5, 8));
-  auto port = std::make_unique<QSerialPort>(device);
-  const bool ready = port->open(QIODevice::ReadWrite) && port->setBaudRate(number(0, 9600)) &&
-                     port->setParity(parity(items.value(1).trimmed())) && port->setDataBits(dataBits) &&
-                     port->setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
-  if (!ready)
-    refusePort();
-  port->clear();  // what came before somebody listened is of no use any more
-  return port;
 }
 
 std::unique_ptr<QIODevice> openNetwork(const QString& settings) {

@@ -23,7 +23,9 @@ QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payloa
 class FrameReader {
  public:
   void readFrom(QIODevice& device);
-  bool next(Frame& frame);  // false until another frame is complete
+  void add(QByteArrayView bytes) { buffer_.append(bytes); }
+  bool next(Frame& frame);                            // false until another frame is complete
+  bool isEmpty() const { return buffer_.isEmpty(); }  // no frame has begun
 
  private:
   QByteArray buffer_;

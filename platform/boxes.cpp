@@ -169,20 +169,40 @@ class Box : public QDialog {
   bool mayBeDismissed_;
 };
 
-QString chooseFile(QFileDialog::AcceptMode mode, const QString& title, const QString& path, const QString& filter) {
-  if (responder)
-    return responder->file(title);
-  QFileDialog dialog(QApplication::activeWindow(), title, {}, filter);
-  dialog.setAcceptMode(mode);
-  dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
-  const QFileInfo start(locate(path));
-  dialog.setDirectory(start.isDir() ? start.filePath() : start.path());
-  if (!start.isDir())
-    dialog.selectFile(start.fileName());
+QString extensionOf(const QString& filter) {
   static const QRegularExpression extension(QStringLiteral(R"(\*\.(\w+))"));
-  dialog.setDefaultSuffix(extension.match(filter).captured(1));
-  return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+  return extension.match(filter).captured(1);
 }
+
+class FileBox : public QFileDialog {
+ public:
+  explicit FileBox(const FileRequest& request) : QFileDialog(QApplication::activeWindow(), request.title) {
+    using enum FileRequest::Purpose;
+    setAcceptMode(request.purpose == Open || request.purpose == Name ? AcceptOpen : AcceptSave);
+    setFileMode(request.purpose == Open ? ExistingFile : AnyFile);
+    setOption(DontConfirmOverwrite, request.purpose != Save);
+    // "*.*" has always meant every file, with or without a dot.
+    setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
+    const auto followFilter = [this, usual = request.defaultExtension](const QString& filter) {
+      const QString own = extensionOf(filter);
+      setDefaultSuffix(own.isEmpty() ? usual : own);
+    };
+    selectNameFilter(nameFilters().value(request.filterIndex - 1));
+    followFilter(selectedNameFilter());
+    connect(this, &QFileDialog::filterSelected, this, followFilter);
+    if (!request.path.isEmpty())
+      startAt(QFileInfo(locate(request.path)));
+  }
+
+  int filterIndex() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
+
+ private:
+  void startAt(const QFileInfo& start) {
+    setDirectory(start.isDir() ? start.filePath() : start.path());
+    if (!start.isDir())
+      selectFile(start.fileName());
+  }
+};
 
 }  // namespace
 
@@ -208,11 +228,20 @@ QString input(const QString& prompt, const QString& title, const QString& preset
 }
 
 QString openFile(const QString& title, const QString& folder, const QString& filter) {
-  return chooseFile(QFileDialog::AcceptOpen, title, folder, filter);
+  return chooseFile({FileRequest::Purpose::Open, title, folder, filter, 1, extensionOf(filter)}).path;
 }
 
 QString saveFile(const QString& title, const QString& path, const QString& filter) {
-  return chooseFile(QFileDialog::AcceptSave, title, path, filter);
+  return chooseFile({FileRequest::Purpose::Save, title, path, filter, 1, extensionOf(filter)}).path;
+}
+
+ChosenFile chooseFile(const FileRequest& request) {
+  if (responder)
+    return {responder->file(request.title), request.filterIndex};
+  FileBox box(request);
+  if (box.exec() != QDialog::Accepted)
+    return {{}, request.filterIndex};
+  return {box.selectedFiles().value(0), box.filterIndex()};
 }
 
 void setLanguage(const QString& code) {

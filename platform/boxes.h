@@ -33,6 +33,27 @@ QString input(const QString& prompt, const QString& title = {}, const QString& p
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
 QString saveFile(const QString& title, const QString& path, const QString& filter);           // the same
 
+// A file box that needs more than the two above.
+struct FileRequest {
+  enum class Purpose {
+    Open,         // a file that exists
+    Name,         // any, in a box that says "Open"
+    Save,         // asks before it names a file that exists
+    SaveUnasked,  // the caller asks
+  };
+  Purpose purpose = Purpose::Open;
+  QString title = {};
+  QString path = {};              // a folder, or a file to propose; empty: where the last box was
+  QString filter = {};            // "Texts (*.txt);;All files (*.*)"
+  int filterIndex = 1;            // from 1
+  QString defaultExtension = {};  // "dat", for a name typed without one while the chosen filter has none of its own
+};
+struct ChosenFile {
+  QString path;  // empty when cancelled
+  int filterIndex = 1;
+};
+ChosenFile chooseFile(const FileRequest& request);
+
 // The captions of the buttons follow the language of the program.
 void setLanguage(const QString& code);
 QString language();

@@ -16,6 +16,7 @@ struct Line {
 struct Place {
   bool inSection = false;
   bool found = false;
+  Line heading{0, 0};
   Line line{0, 0};       // the key's line; the last line of its section that holds anything while it is missing
   qsizetype equals = 0;  // between the key and its value
 };
@@ -40,6 +41,7 @@ Place find(QStringView text, QStringView section, QStringView key) {
         return place;
       const qsizetype bracket = words.indexOf(u']');
       place.inSection = isNamed(words.sliced(1, (bracket < 0 ? words.size() : bracket) - 1), section);
+      place.heading = {begin, end};
     }
     if (place.inSection && !words.isEmpty()) {
       place.line = {begin, end};
@@ -61,7 +63,8 @@ QStringView withoutQuotes(QStringView value) {
   return quoted ? value.sliced(1, value.size() - 2) : value;
 }
 
-QString withKey(QString text, const QString& section, const QString& key, const QString& value) {
+QString withKey(QString text, const QString& section, const QString& key, const QString& value,
+                const QString& nextSection) {
   const QString lineEnd = QStringLiteral("\r\n");
   const Place place = find(text, section, key);
   if (place.found) {
@@ -70,9 +73,27 @@ QString withKey(QString text, const QString& section, const QString& key, const 
   }
   if (place.inSection)
     return text.insert(place.line.end, lineEnd + key + u'=' + value);
+  const QString whole = u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
+  if (const Place next = find(text, nextSection, {}); !nextSection.isEmpty() && next.inSection)
+    return text.insert(next.heading.begin, whole);
   if (!text.isEmpty() && !text.endsWith(u'\n'))
     text += lineEnd;
-  return text + u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
+  return text + whole;
+}
+
+void removeLine(QString& text, const Line& line) {
+  const qsizetype feed = text.indexOf(u'\n', line.end);
+  text.remove(line.begin, (feed < 0 ? text.size() : feed + 1) - line.begin);
+}
+
+QString withoutKey(QString text, const QString& section, const QString& key) {
+  const Place place = find(text, section, key);
+  if (!place.found)
+    return text;
+  removeLine(text, place.line);
+  if (const Place rest = find(text, section, key); rest.line.begin == rest.heading.begin)
+    removeLine(text, rest.heading);
+  return text;
 }
 
 }  // namespace
@@ -91,12 +112,26 @@ QString readProfile(const QString& path, const QString& section, const QString& 
 }
 
 bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value) {
+  return writeProfileBefore(path, section, key, value, {});
+}
+
+bool writeProfileBefore(const QString& path, const QString& section, const QString& key, const QString& value,
+                        const QString& nextSection) {
   // The rest of such a value would be read as keys of its own.
   if (value.contains(u'\n') || value.contains(u'\r'))
     return false;
   try {
     const QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
-    writeFile(path, toAnsi(withKey(text, section, key, value)));
+    writeFile(path, toAnsi(withKey(text, section, key, value, nextSection)));
+    return true;
+  } catch (const RunTimeError&) {
+    return false;
+  }
+}
+
+bool removeProfile(const QString& path, const QString& section, const QString& key) {
+  try {
+    writeFile(path, toAnsi(withoutKey(fromAnsi(readFile(path)), section, key)));
     return true;
   } catch (const RunTimeError&) {
     return false;

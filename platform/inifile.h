@@ -9,5 +9,10 @@ namespace platform {
 QString readProfile(const QString& path, const QString& section, const QString& key, int limit = 99);
 // Replaces or adds one key and leaves the rest as it stands; false when the file could not be written.
 [[nodiscard]] bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value);
+// The same, but a section that is missing is made in front of another one, not at the end.
+[[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
+                                      const QString& value, const QString& nextSection);
+// The section goes with its last line. False when the file could not be written.
+[[nodiscard]] bool removeProfile(const QString& path, const QString& section, const QString& key);
 
 }  // namespace platform

@@ -1,72 +1,21 @@
 #include <QCommandLineParser>
 #include <QCoreApplication>
 #include <QTimer>
-#include <csignal>
-#include <deque>
-#include <iostream>
-#include <mutex>
-#include <thread>
 #include <utility>
 
 #include "common/models.h"
 #include "common/settings.h"
 #include "platform/ansi.h"
 #include "platform/inifile.h"
+#include "simulator/console.h"
 #include "simulator/pictures.h"
 #include "simulator/register.h"
 
 namespace {
 
+using simulator::fail;
+using simulator::print;
 using simulator::Register;
-
-volatile std::sig_atomic_t ended = 0;
-
-void print(const QString& line) {
-  std::cout << line.toLocal8Bit().constData() << std::endl;
-}
-
-// On a channel of its own, so that whoever starts the register can wait for the line that says where it is.
-int fail(const QString& reason) {
-  std::cerr << reason.toLocal8Bit().constData() << std::endl;
-  return 1;
-}
-
-// Reading blocks, so a thread of its own does it. It shares the lines with whoever takes them and outlives the rest.
-class Console {
- public:
-  Console() {
-#ifdef SIGTTIN
-    std::signal(SIGTTIN, SIG_IGN);  // started in the background the program reads nothing, and goes on
-#endif
-    std::thread([lines = lines_] {
-      for (std::string line; std::getline(std::cin, line);) {
-        const std::scoped_lock lock(lines->mutex);
-        lines->waiting.push_back(QString::fromLocal8Bit(line.c_str()));
-      }
-    }).detach();
-  }
-  bool take(QString& line) {
-    const std::scoped_lock lock(lines_->mutex);
-    if (lines_->waiting.empty())
-      return false;
-    line = lines_->waiting.front();
-    lines_->waiting.pop_front();
-    return true;
-  }
-
- private:
-  struct Lines {
-    std::mutex mutex;
-    std::deque<QString> waiting;
-  };
-  std::shared_ptr<Lines> lines_ = std::make_shared<Lines>();
-};
-
-struct Order {
-  const char* name;
-  const char* help;
-  void (*obey)(Register&, const QString& rest);
-};
 
 // The beginning of commands, then a code or a time.
 void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
@@ -77,7 +26,7 @@ void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) 
 }
 
 using Kind = Register::Fault::Kind;
-constexpr Order orders[] = {
+constexpr simulator::Order<Register> orders[] = {
     {"scan", "d8001234567890: the bar-code reader reads a code", [](Register& r, const QString& s) { r.scan(s); }},
     {"key", "2: the key is turned", [](Register& r, const QString& s) { r.turnKey(s.toInt()); }},
     {"type", "123: the keyboard sends this", [](Register& r, const QString& s) { r.type(s); }},
@@ -93,20 +42,7 @@ constexpr Order orders[] = {
      [](Register& r, const QString& s) { inject(r, Kind::Silence, s); }},
     {"normal", "refuse, delay and silence nothing any more", [](Register& r, const QString&) { r.clearFaults(); }},
     {"drop", "drop the line", [](Register& r, const QString&) { r.dropLines(); }},
-    {"quit", "end", [](Register&, const QString&) { ended = 1; }},
 };
-
-void obey(Register& machine, const QString& line) {
-  const QString name = line.section(u' ', 0, 0);
-  for (const Order& order : orders) {
-    if (name == QLatin1StringView(order.name)) {
-      order.obey(machine, line.section(u' ', 1));
-      return;
-    }
-  }
-  for (const Order& order : orders)
-    print(QStringLiteral("  %1 %2").arg(QLatin1StringView(order.name), QLatin1StringView(order.help)));
-}
 
 bool tellSuite(const QString& folder, quint16 port, bool international) {
   const QString file = folder + "/TolvIta.ini";
@@ -169,16 +105,5 @@ int main(int argc, char** argv) {
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
 
-  for (const int signal : {SIGTERM, SIGINT})
-    std::signal(signal, [](int) { ended = 1; });
-  Console console;
-  QTimer timer;
-  QObject::connect(&timer, &QTimer::timeout, &machine, [&] {
-    for (QString line; ended == 0 && console.take(line);)
-      obey(machine, line);
-    if (ended != 0)
-      application.quit();
-  });
-  timer.start(100);
-  return application.exec();
+  return simulator::serve<Register>(machine, orders);
 }

@@ -207,6 +207,20 @@ TEST_F(Files, ProfileValuesAreReadAsWindowsReadsThem) {
   EXPECT_EQ(readProfile(path("none.ini"), "PORT SETTING", "Port"), "");
 }
 
+TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
+  const QTemporaryDir place;
+  const QString file = place.filePath("a.ini");
+  const QByteArray before = "[First]\r\nA=1\r\n\r\n[Last]\r\nB=2\r\n";
+  writeFile(file, before);
+  ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", "last"));
+  ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", "last"));
+  ASSERT_TRUE(removeProfile(file, "New", "C"));
+  EXPECT_EQ(readFile(file), "[First]\r\nA=1\r\n\r\n[New]\r\nD=4\r\n[Last]\r\nB=2\r\n");
+  ASSERT_TRUE(removeProfile(file, "New", "D"));
+  ASSERT_TRUE(removeProfile(file, "Last", "Missing"));
+  EXPECT_EQ(readFile(file), before);
+}
+
 TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
   const QString ini = path("TolvIta.ini");
   ASSERT_TRUE(writeProfile(ini, "PORT SETTING", "PORT", "COM1"));

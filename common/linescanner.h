@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+// Reads texts of "[SECTION]" and "KEY = value" lines strictly and in order, for the tools that report what is wrong
+// with them. Everything comes in capitals. A line that begins with ":" or "'" is a comment, one that ends with " _" is
+// continued, and a last line without a line feed is not read.
+namespace common {
+
+class LineScanner {
+ public:
+  struct Item {
+    enum class Kind { Section, Statement, Malformed };
+    Kind kind;
+    QString text;  // the name, the whole statement, or as much of a statement as came before the malformed line
+  };
+
+  explicit LineScanner(QString text);
+
+  std::optional<Item> next();                   // nothing at the end; goes on behind a malformed line
+  int lineCount() const { return lineCount_; }  // of the lines read so far, without the empty ones
+
+ private:
+  std::optional<Item> take(QStringView line);
+
+  QString text_;
+  qsizetype at_ = 0;
+  int lineCount_ = 0;
+  QString pending_;
+};
+
+struct Statement {
+  QString key, value;
+  bool isComplete() const { return !value.isEmpty(); }
+};
+Statement splitStatement(QStringView statement);  // at its first "="; without one it is all key
+
+}  // namespace common

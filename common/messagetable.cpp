@@ -1,0 +1,59 @@
+#include "common/messagetable.h"
+
+#include "platform/ansi.h"
+#include "platform/files.h"
+
+namespace common {
+namespace {
+
+constexpr qsizetype longestResult = 128;
+
+bool isItalian(const QString& language) {
+  return language == u"ITA";
+}
+
+}  // namespace
+
+MessageTable::MessageTable(QString language, QString content)
+    : language_(std::move(language)), content_(std::move(content)) {}
+
+QString MessageTable::MESSAGGIO(int number) const {
+  const QString key = QStringLiteral("\r\n%1, ").arg(number, 3, 10, QChar(u'0'));
+  const qsizetype at = content_.indexOf(key);
+  if (at < 0) {
+    return isItalian(language_)
+               ? "Codice messaggio " + key + "\r\n{non trovato nel file di localizzazione TOLV" + language_ + ".MES}"
+               : "Message id " + key + "\r\n{not found in TOLV localization file" + language_ + ".MES}";
+  }
+  const QString text = content_.mid(at + key.size(), longestResult);
+  const qsizetype blank = text.indexOf(u" \r\n");
+  return blank < 0 ? text : text.first(blank + 1);
+}
+
+std::optional<MessageTable> readMessageTable(const QString& language, const QString& title) {
+  const QString content =
+      platform::fromAnsi(platform::readFile(platform::programFolder() + "/Tolv" + language + ".mes"));
+  if (!content.startsWith(title + "\r\n"))
+    return {};
+  return MessageTable(language, content);
+}
+
+QString setupFileTitle(const QString& product) {
+  return product + " setup file";
+}
+
+QString systemFileWarning(const QString& language, const QString& reason) {
+  return reason + "\r\n" +
+         (isItalian(language) ? "errore file di sistema - default di programma verrano usati\r\n"
+                                "(se il problema si ripete, contattare assistenza tecnica)"
+                              : "system file error - program defaults will be used\r\n"
+                                "(if problem persists, contact customer support)");
+}
+
+QString localisationError(const QString& language, const QString& reason) {
+  return reason + "\r\n" +
+         (isItalian(language) ? "errore file di localizzazione - contattare assistenza tecnica"
+                              : "localization file error - contact customer support");
+}
+
+}  // namespace common

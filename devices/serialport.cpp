@@ -1,0 +1,63 @@
+#include "devices/serialport.h"
+
+#include <QSerialPort>
+#include <algorithm>
+
+#include "platform/files.h"
+#include "platform/inifile.h"
+
+namespace devices {
+namespace {
+
+QSerialPort::Parity parity(const QString& letter) {
+  if (letter == "E")
+    return QSerialPort::EvenParity;
+  if (letter == "O")
+    return QSerialPort::OddParity;
+  if (letter == "M")
+    return QSerialPort::MarkParity;
+  return letter == "S" ? QSerialPort::SpaceParity : QSerialPort::NoParity;
+}
+
+}  // namespace
+
+QString serialDevice(int number) {
+  const QString settings = platform::programFolder() + QStringLiteral("/../TolvIta.ini");
+  const QString named =
+      platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
+  if (!named.isEmpty())
+    return named;
+#ifdef Q_OS_WIN
+  return QStringLiteral("COM%1").arg(number);
+#else
+  return QStringLiteral("/dev/ttyS%1").arg(number - 1);
+#endif
+}
+
+std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& settings) {
+  auto port = std::make_unique<QSerialPort>(device);
+  if (!port->open(QIODevice::ReadWrite)) {
+    if (port->error() == QSerialPort::PermissionError)
+      throw PortRefused();
+    throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
+  }
+  applySettings(*port, settings);
+  port->clear();  // what came before somebody listened is of no use any more
+  return port;
+}
+
+void applySettings(QSerialPort& port, const QString& settings) {
+  const QStringList items = settings.toUpper().split(u',');
+  const auto number = [&items](int index, int usual) {
+    const QString item = items.value(index).trimmed();
+    return item.isEmpty() ? usual : item.toInt();
+  };
+  const auto dataBits = static_cast<QSerialPort::DataBits>(std::clamp(number(2, 8), 5, 8));
+  const bool taken = port.setBaudRate(number(0, 9600)) && port.setParity(parity(items.value(1).trimmed())) &&
+                     port.setDataBits(dataBits) &&
+                     port.setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
+  if (!taken)
+    throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
+}
+
+}  // namespace devices

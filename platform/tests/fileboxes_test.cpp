@@ -1,0 +1,55 @@
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QScopeGuard>
+#include <QTest>
+#include <QTimer>
+
+#include "platform/files.h"
+#include "platform/testing/testing.h"
+
+namespace platform::boxes {
+namespace {
+
+// The user picks a filter, unless it is 0, and types a name. A box that does not take the name is cancelled.
+ChosenFile answered(const FileRequest& request, int filterIndex, const QString& name) {
+  const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
+  QTimer::singleShot(0, [&] {
+    auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    if (filterIndex > 0) {
+      auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
+      filters->setCurrentIndex(filterIndex - 1);
+      Q_EMIT filters->activated(filterIndex - 1);
+      Q_EMIT filters->textActivated(filters->currentText());
+    }
+    box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
+    static_cast<QDialog*>(box)->accept();
+    if (box->isVisible())
+      box->reject();
+  });
+  return chooseFile(request);
+}
+
+TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
+  const QTemporaryDir folder;
+  writeFile(folder.filePath("old.dat"), "x");
+  using enum FileRequest::Purpose;
+  const struct {
+    FileRequest::Purpose purpose;
+    int preset, picked;
+    const char *typed, *file;
+  } cases[] = {
+      {Save, 1, 0, "new", "new.dat"},        {Save, 2, 0, "new", "new.txt"}, {Save, 1, 2, "new", "new.txt"},
+      {Save, 2, 3, "new", "new.mem"},        {Open, 1, 0, "old", "old.dat"}, {Name, 1, 0, "New.x", "New.x"},
+      {SaveUnasked, 1, 0, "old", "old.dat"},
+  };
+  for (const auto& [purpose, preset, picked, typed, file] : cases) {
+    const ChosenFile chosen = answered(
+        {purpose, "Title", folder.path(), "Data (*.dat);;Texts (*.txt);;All (*.*)", preset, "mem"}, picked, typed);
+    EXPECT_EQ(chosen.path, folder.filePath(file));
+    EXPECT_EQ(chosen.filterIndex, picked > 0 ? picked : preset) << file;
+  }
+}
+
+}  // namespace
+}  // namespace platform::boxes

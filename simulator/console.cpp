@@ -1,0 +1,84 @@
+#include "simulator/console.h"
+
+#include <QCoreApplication>
+#include <QTimer>
+#include <csignal>
+#include <deque>
+#include <iostream>
+#include <mutex>
+#include <thread>
+
+namespace simulator {
+namespace {
+
+volatile std::sig_atomic_t ended = 0;
+
+void end(int) {
+  ended = 1;
+}
+
+// Reading blocks, so a thread of its own does it. It shares the lines with whoever takes them and outlives the rest.
+class Console {
+ public:
+  Console() {
+#ifdef SIGTTIN
+    std::signal(SIGTTIN, SIG_IGN);  // started in the background the program reads nothing, and goes on
+#endif
+    std::thread([lines = lines_] {
+      for (std::string line; std::getline(std::cin, line);) {
+        const std::scoped_lock lock(lines->mutex);
+        lines->waiting.push_back(QString::fromLocal8Bit(line.c_str()));
+      }
+    }).detach();
+  }
+  bool take(QString& line) {
+    const std::scoped_lock lock(lines_->mutex);
+    if (lines_->waiting.empty())
+      return false;
+    line = lines_->waiting.front();
+    lines_->waiting.pop_front();
+    return true;
+  }
+
+ private:
+  struct Lines {
+    std::mutex mutex;
+    std::deque<QString> waiting;
+  };
+  std::shared_ptr<Lines> lines_ = std::make_shared<Lines>();
+};
+
+}  // namespace
+
+void print(const QString& line) {
+  std::cout << line.toLocal8Bit().constData() << std::endl;
+}
+
+int fail(const QString& reason) {
+  std::cerr << reason.toLocal8Bit().constData() << std::endl;
+  return 1;
+}
+
+int serveLines(const std::function<void(const QString& line)>& obey) {
+  std::signal(SIGTERM, end);
+  std::signal(SIGINT, end);
+#ifdef SIGHUP
+  std::signal(SIGHUP, end);
+#endif
+  Console console;
+  QTimer timer;
+  QObject::connect(&timer, &QTimer::timeout, &timer, [&] {
+    for (QString line; ended == 0 && console.take(line);) {
+      if (line == u"quit")
+        ended = 1;
+      else
+        obey(line);
+    }
+    if (ended != 0)
+      QCoreApplication::quit();
+  });
+  timer.start(100);
+  return QCoreApplication::exec();
+}
+
+}  // namespace simulator

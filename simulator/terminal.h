@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QIODevice>
+#include <QSocketNotifier>
+
+namespace simulator {
+
+// The near end of a pseudo-terminal; not open where the system has no such thing. The far end is held open as well:
+// without it the system would report a hang-up whenever no program has the terminal open.
+class Terminal : public QIODevice {
+ public:
+  Terminal();
+  ~Terminal() override;
+
+  const QString& name() const { return name_; }  // to open as serial port
+  int speed() const;                             // that the far end was set to; 0 for one that no device here uses
+  bool isSequential() const override { return true; }
+  qint64 bytesAvailable() const override { return arrived_.size(); }
+  void close() override;
+
+ protected:
+  qint64 readData(char* data, qint64 size) override;
+  qint64 writeData(const char* data, qint64 size) override;
+
+ private:
+  void fetch();
+  void flush();
+
+  int near_ = -1;
+  int far_ = -1;
+  QString name_;
+  QByteArray arrived_;
+  QByteArray leaving_;
+  QSocketNotifier readable_{QSocketNotifier::Read};
+  QSocketNotifier writable_{QSocketNotifier::Write};
+};
+
+}  // namespace simulator
