@@ -59,12 +59,16 @@ int fail(const QString& reason) {
   return 1;
 }
 
-int serveLines(const std::function<void(const QString& line)>& obey) {
+void holdEndSignals() {
   std::signal(SIGTERM, end);
   std::signal(SIGINT, end);
 #ifdef SIGHUP
   std::signal(SIGHUP, end);
 #endif
+}
+
+int serveLines(const std::function<void(const QString& line)>& obey) {
+  holdEndSignals();
   Console console;
   QTimer timer;
   QObject::connect(&timer, &QTimer::timeout, &timer, [&] {

@@ -13,6 +13,9 @@ void print(const QString& line);
 // program's exit code.
 int fail(const QString& reason);
 
+// From now on the system's request to end waits for serveLines(), so that what was set up is also taken down.
+void holdEndSignals();
+
 // Runs the program until it reads "quit" or the system tells it to end. Returns its exit code.
 int serveLines(const std::function<void(const QString& line)>& obey);
 

@@ -1,0 +1,141 @@
+#include "keyboard_setup/line/eeprom.h"
+
+#include "keyboard_setup/model/failure.h"
+#include "platform/errors.h"
+
+namespace keyboard_setup {
+namespace {
+
+// Behind the address; 00AA is where the block stands.
+const QByteArray CmdIdentify = QByteArray::fromHex("F7");
+const QByteArray CmdReadEeprom = QByteArray::fromHex("F9 00 AA 08");
+const QByteArray CmdWriteEeprom = QByteArray::fromHex("FA 00 AA");
+
+constexpr int blockLength = 8;
+constexpr int firstTypeOffset = 2;  // behind AA 55
+constexpr int identifyReplyLength = 6, longestIdentifyReply = 10;
+constexpr int readReplyLength = 10, longestReadReply = 14;
+constexpr int replyTimeout = 500;
+
+constexpr int searchedAddresses = 7;
+constexpr int searchSteps = 21;
+constexpr int stepsOfFirstModule = 7;
+
+constexpr std::array mainBlockKinds{Kind::QK096, Kind::LCD, Kind::KEYLOCK};  // in the order of their addresses
+
+bool isInMainBlock(Kind kind) {
+  return std::ranges::count(mainBlockKinds, kind) > 0;
+}
+
+// The addresses that share a block stand for its devices one after the other.
+int nextTypeOffset(const QByteArray& block, int from) {
+  int offset = std::min(from, blockLength - 1);
+  while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))
+    ++offset;
+  return offset;
+}
+
+const Device* deviceAt(const QByteArray& block, int offset) {
+  for (const Device& device : deviceTable()) {
+    if (device.identityOffset == offset && device.identityValue == quint8(block[offset]))
+      return &device;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+std::vector<const Device*> writableAt(int address) {
+  if (address < int(mainBlockKinds.size()))
+    return {&usualDevice(mainBlockKinds[address])};
+  std::vector<const Device*> devices;
+  for (const Device& device : deviceTable()) {
+    if (!isInMainBlock(device.kind))
+      devices.push_back(&device);
+  }
+  return devices;
+}
+
+QByteArray DeviceIdBlock(const Device& device) {
+  QByteArray block = QByteArray("\xAA\x55").leftJustified(blockLength, '\0');
+  const auto enter = [&block](const Device& each) { block[each.identityOffset] = char(each.identityValue); };
+  if (isInMainBlock(device.kind)) {
+    for (const Kind kind : mainBlockKinds)
+      enter(usualDevice(kind));
+  }
+  enter(device);
+  return block;
+}
+
+Eeprom::Eeprom(ModuleLine& line, Progress& progress, ErrorOut errorOut)
+    : line_(line), progress_(progress), errorOut_(std::move(errorOut)) {}
+
+int Eeprom::FindModules() {
+  const Operation operation(progress_, "EEPROM programming", searchSteps);
+  int step = 0;
+  for (const int speed : ModuleLine::speeds) {
+    line_.SetCommSpeed(speed);
+    if (const int addresses = searchAtOneSpeed(step); addresses > 0)
+      return addresses;
+  }
+  return 0;
+}
+
+int Eeprom::searchAtOneSpeed(int& step) {
+  int addresses = 0;
+  bool taken = true;
+  for (int address = 0; taken && address < searchedAddresses; ++address) {
+    taken = line_.SendMsg(char(address) + CmdIdentify) == CommsError::None;
+    if (!taken) {
+      ++step;
+    } else if (const ModuleLine::Reply reply = line_.WaitMsg(longestIdentifyReply, replyTimeout);
+               reply.error == CommsError::None && reply.data.size() == identifyReplyLength) {
+      step = addresses > 0 ? searchSteps : step + stepsOfFirstModule;
+      addresses = address + 1;
+    }
+    progress_.SetProgress(step);
+    if (progress_.IsAborted())
+      throw Failure(userAborted);
+  }
+  return addresses;
+}
+
+bool Eeprom::ReadEeprom(int addresses, std::vector<Identity>& identities) {
+  if (addresses > identityRows)
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+  const Operation operation(progress_, "Reading Eeprom data");
+  identities.assign(addresses, {});
+  int offset = firstTypeOffset;
+  for (int address = 0; address < addresses; ++address) {
+    if (!succeeded(line_.SendMsg(char(address) + CmdReadEeprom)))
+      return false;
+    const ModuleLine::Reply reply = line_.WaitMsg(longestReadReply, replyTimeout);
+    Identity& identity = identities[address];
+    identity.answered = succeeded(reply.error) && (reply.data.isEmpty() || reply.data.size() == readReplyLength);
+    if (!identity.answered || reply.data.isEmpty())
+      continue;
+    identity.block = reply.data.last(blockLength);
+    if (address > 0)
+      offset = nextTypeOffset(identity.block, identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
+    identity.device = deviceAt(identity.block, offset);
+  }
+  return true;
+}
+
+bool Eeprom::WriteEeprom(std::span<const Device* const> byAddress) {
+  const Operation operation(progress_, "Writing Eeprom data");
+  for (char address = 0; const Device* device : byAddress) {
+    if (device && !succeeded(line_.SendMsg(address + CmdWriteEeprom + DeviceIdBlock(*device))))
+      return false;
+    ++address;
+  }
+  return true;
+}
+
+bool Eeprom::succeeded(CommsError error) const {
+  if (error != CommsError::None)
+    errorOut_(error);
+  return error == CommsError::None;
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,139 @@
+#include "keyboard_setup/line/flashtransfer.h"
+
+#include "keyboard_setup/model/hex.h"
+
+namespace keyboard_setup {
+namespace {
+
+constexpr auto readBackDiffers = Message{243};
+
+constexpr int blockLength = 32;
+const QByteArray readOperation = "0FB0", enableOperation = "0FB1", writeOperation = "0FB3";
+const QByteArray dataMark = "\x0F\x02";
+
+class Transfer {
+ public:
+  Transfer(PosLine& line, Progress& progress) : line_(line), progress_(progress) {}
+
+  template <class Steps>
+  std::optional<TransferError> run(const QString& name, Steps steps) {
+    const bool wasOn = line_.PosC1.LineActive();
+    if (!wasOn)
+      line_.ConnectLine();
+    std::optional<TransferError> error;
+    try {
+      const Operation operation(progress_, name, flash::size / blockLength);
+      retrying([this] { line_.CheckDevice(); });
+      steps();
+      setMode(DeviceMode::Normal);
+    } catch (const Failure& failure) {
+      error = {failure.message, inHand_};
+      line_.sendDeviceMode(DeviceMode::AfterFailure);
+    }
+    if (!wasOn)
+      line_.DisconnectLine();
+    return error;
+  }
+
+  void download(const Image& image) {
+    setMode(DeviceMode::Programming);
+    for (const flash::Segment& segment : flash::FlashSegments) {
+      for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
+        inHand_.reset();
+        const QByteArray block = blockToWrite(image, address, segment);
+        inHand_ = address;
+        write(address, block);
+        blockDone();
+      }
+    }
+  }
+
+  void upload(Upload& upload) {
+    upload.DeviceMap = retrying([this] { return line_.GetDeviceMap(); });
+    setMode(DeviceMode::Programming);
+    for (int address = 0; address < flash::size; address += blockLength) {
+      std::ranges::copy(readWhole(address), upload.image.begin() + address);
+      blockDone();
+    }
+  }
+
+ private:
+  // One time-out is forgiven in a whole transfer.
+  template <class Step>
+  std::invoke_result_t<Step> retrying(Step step) {
+    try {
+      return step();
+    } catch (const Failure& failure) {
+      if ((failure.message != lineTimedOut && failure.message != dataTimedOut) || std::exchange(retried_, true))
+        throw;
+    }
+    return step();
+  }
+
+  void setMode(DeviceMode mode) {
+    retrying([&] { line_.SetDeviceMode(mode); });
+  }
+
+  void send(const QByteArray& operation) {
+    retrying([&] { line_.SendFlashCommand(operation); });
+  }
+
+  QByteArray read(int address) {
+    send(readOperation + (hexDigits(address, 4) + hexDigits(blockLength, 2)).toLatin1());
+    const QByteArray data = retrying([this] { return line_.WaitFlashData(); });
+    if (!data.startsWith(dataMark))
+      throw Failure(malformedReply);
+    return data.sliced(dataMark.size());
+  }
+
+  QByteArray readWhole(int address) {
+    const QByteArray block = read(address);
+    if (block.size() != blockLength)
+      throw Failure(malformedReply);
+    return block;
+  }
+
+  // Where the segment covers only a part of the block, the rest is what the keyboard holds.
+  QByteArray blockToWrite(const Image& image, int address, const flash::Segment& segment) {
+    const bool whole = segment.contains(address) && segment.contains(address + blockLength - 1);
+    QByteArray block = whole ? QByteArray(blockLength, '\0') : readWhole(address);
+    for (int offset = 0; offset < blockLength; ++offset) {
+      if (segment.contains(address + offset))
+        block[offset] = char(image[address + offset]);
+    }
+    return block;
+  }
+
+  void write(int address, const QByteArray& block) {
+    send(enableOperation);
+    send(writeOperation + hexDigits(address, 4).toLatin1() + block.toHex().toUpper());
+    if (read(address) != block)
+      throw Failure(readBackDiffers);
+  }
+
+  void blockDone() {
+    progress_.SetProgress(++blocksDone_);
+    if (progress_.IsAborted())
+      throw Failure(userAborted);
+  }
+
+  PosLine& line_;
+  Progress& progress_;
+  int blocksDone_ = 0;
+  bool retried_ = false;
+  std::optional<int> inHand_;
+};
+
+}  // namespace
+
+std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name) {
+  Transfer transfer(line, progress);
+  return transfer.run(name, [&] { transfer.download(image); });
+}
+
+std::optional<TransferError> FlashUpload(PosLine& line, Upload& upload, Progress& progress, const QString& name) {
+  Transfer transfer(line, progress);
+  return transfer.run(name, [&] { transfer.upload(upload); });
+}
+
+}  // namespace keyboard_setup

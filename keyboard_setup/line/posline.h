@@ -1,0 +1,58 @@
+#pragma once
+
+#include <deque>
+#include <span>
+
+#include "devices/poscontrol.h"
+#include "keyboard_setup/line/waiting.h"
+#include "keyboard_setup/model/failure.h"
+
+namespace keyboard_setup {
+
+inline constexpr auto malformedReply = Message{223};
+inline constexpr auto lineTimedOut = Message{224};
+inline constexpr auto dataTimedOut = Message{225};
+
+enum class DeviceMode { Normal = 1, Programming = 2, AfterFailure = 3 };
+
+// The commands of the keyboard on one POS line. Each returns when its reply has come; all else is a Failure.
+class PosLine : public QObject {
+  Q_OBJECT
+
+ public:
+  explicit PosLine(int number);
+
+  devices::PosC PosC1;
+
+  bool isUsable();  // it is on, or could be
+  bool ConnectLine();
+  void DisconnectLine();  // after a second in which the last command gets out
+
+  void CheckDevice();
+  QByteArray GetDeviceMap();  // a code for each device, 255 for an unknown one
+  void SetDeviceMode(DeviceMode mode);
+  void sendDeviceMode(DeviceMode mode);  // without waiting
+  void SendFlashCommand(const QByteArray& operation);
+  QByteArray WaitFlashData();  // decoded
+
+ Q_SIGNALS:
+  void switched(bool on);  // for work, not for a try
+
+ private:
+  // A message of the keyboard, or the text of what went wrong in its place.
+  struct Record {
+    QByteArray message;
+    Message failure = {};
+  };
+
+  void SendLineCommand(const QByteArray& command);
+  QByteArray WaitReply(const QByteArray& code, int timeout, Message onSilence);
+  QByteArray ask(const QByteArray& command, int shortestReply);
+
+  std::deque<Record> ReplyInbox;
+  Countdown WaitTimer;
+};
+
+void DisconnectAllLines(std::span<PosLine> lines);
+
+}  // namespace keyboard_setup

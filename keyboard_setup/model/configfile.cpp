@@ -1,0 +1,180 @@
+#include "keyboard_setup/model/configfile.h"
+
+#include <QStringList>
+#include <algorithm>
+
+#include "common/linescanner.h"
+#include "keyboard_setup/model/keymap.h"
+
+namespace keyboard_setup {
+namespace {
+
+// A large key has its letter at every place that it takes.
+struct Letter {
+  char type;
+  char letter;
+};
+constexpr Letter letters[] = {{key::single, 'S'},    {key::vertical, 'V'}, {key::horizontal, 'H'},
+                              {key::quadruple, 'Q'}, {key::none, '_'},     {key::unused, '='}};
+constexpr char coveredLetter = '=';
+
+void require(bool sound) {
+  if (!sound)
+    throw Failure(syntaxError);
+}
+
+QString EncodeKeyMap(const ModuleRecord& record) {
+  const QSize grid = record.info().grid();
+  QByteArray encoded(grid.width() * grid.height(), coveredLetter);
+  for (int place = 0; place < encoded.size(); ++place) {
+    const Letter* letter = std::ranges::find(letters, record.KeyMap[place], &Letter::type);
+    if (letter == std::end(letters) || letter->letter == coveredLetter)
+      continue;
+    for (const int taken : placesOf(letter->type, place, grid))
+      encoded[taken] = letter->letter;
+  }
+  QStringList rows;
+  for (int row = 0; row < grid.height(); ++row)
+    rows << QString::fromLatin1(encoded.sliced(row * grid.width(), grid.width()));
+  return "KeyMap = " + rows.join(" _\r\n         ");
+}
+
+void decodeKeyMap(const QString& value, ModuleRecord& record) {
+  const QSize grid = record.info().grid();
+  QByteArray encoded = value.toLatin1();
+  require(encoded.size() == grid.width() * grid.height());
+  QByteArray map;
+  for (int place = 0; place < encoded.size(); ++place) {
+    const Letter* letter = std::ranges::find(letters, encoded.at(place), &Letter::letter);
+    require(letter != std::end(letters));
+    const std::vector<int> places = placesOf(letter->type, place, grid);
+    require(!places.empty());
+    for (const int taken : places)
+      require(std::exchange(encoded[taken], coveredLetter) == letter->letter);
+    map += letter->type;
+  }
+  record.KeyMap.replace(0, map.size(), map);
+}
+
+QStringList cardReaderLines(const ModuleRecord& record) {
+  QStringList lines{"Tracks = " + QString(record.device->setting).leftJustified(5)};
+  for (int track = 1; const QChar separator : record.separators) {
+    // Behind a blank this one would say that the line is continued.
+    const QString equals = separator == u'_' ? " =" : " = ";
+    if (separator != ModuleRecord::noSeparator)
+      lines << QStringLiteral("Track%1Sep").arg(track) + equals + separator;
+    ++track;
+  }
+  return lines << QStringLiteral("Autoread = ") + (record.autoread ? "ON " : "OFF");
+}
+
+QStringList linesOf(const ModuleRecord& record) {
+  QStringList lines;
+  if (const char* keyword = record.info().keyword)
+    lines << u'[' + QString(keyword) + u']';
+  if (record.info().Rows > 0)
+    lines << EncodeKeyMap(record);
+  if (record.kind() == Kind::QK096)
+    lines << QStringLiteral("Fiscal = ") + (record.fiscal ? "YES" : "NO ");
+  if (record.kind() == Kind::LCD)
+    lines << "Backlight = " + QString(record.device->setting).leftJustified(3);
+  if (record.kind() == Kind::MCR)
+    lines << cardReaderLines(record);
+  return lines;
+}
+
+bool isOn(const QString& value, const char* on, const char* off) {
+  require(value == on || value == off);
+  return value == on;
+}
+
+void ReplaceDevice(const QString& setting, ModuleRecord& record) {
+  const auto device = std::ranges::find_if(
+      deviceTable(), [&](const Device& each) { return each.kind == record.kind() && setting == each.setting; });
+  require(device != deviceTable().end());
+  record.device = &*device;
+}
+
+template <int track>
+void setSeparator(const QString& value, ModuleRecord& record) {
+  require(value.size() == 1);
+  record.separators[track - 1] = value.front();
+}
+
+struct Rule {
+  const char* key;
+  Kind section;
+  Kind target;
+  void (*apply)(const QString& value, ModuleRecord& record);
+};
+
+constexpr Rule rules[] = {
+    {"KEYMAP", Kind::QK096, Kind::QK096, decodeKeyMap},
+    {"KEYMAP", Kind::QK064, Kind::QK064, decodeKeyMap},
+    {"KEYMAP", Kind::ICCR, Kind::ICCR, decodeKeyMap},
+    {"FISCAL", Kind::QK096, Kind::QK096,
+     [](const QString& value, ModuleRecord& record) { record.fiscal = isOn(value, "YES", "NO"); }},
+    {"BACKLIGHT", Kind::QK096, Kind::LCD, ReplaceDevice},
+    {"TRACKS", Kind::MCR, Kind::MCR, ReplaceDevice},
+    {"AUTOREAD", Kind::MCR, Kind::MCR,
+     [](const QString& value, ModuleRecord& record) { record.autoread = isOn(value, "ON", "OFF"); }},
+    {"TRACK1SEP", Kind::MCR, Kind::MCR, setSeparator<1>},
+    {"TRACK2SEP", Kind::MCR, Kind::MCR, setSeparator<2>},
+    {"TRACK3SEP", Kind::MCR, Kind::MCR, setSeparator<3>},
+};
+
+// A key that no rule knows is passed over; one that belongs to another section is an error.
+void ApplyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
+  const common::Statement statement = common::splitStatement(text);
+  require(statement.isComplete());
+  bool known = false;
+  for (const Rule& rule : rules) {
+    if (statement.key != rule.key)
+      continue;
+    if (rule.section == section)
+      return rule.apply(statement.value, chain.record(rule.target));
+    known = true;
+  }
+  require(!known);
+}
+
+std::optional<Kind> startSection(const QString& name, Chain& chain) {
+  for (const KindInfo& info : kinds()) {
+    if (info.keyword && name == info.keyword) {
+      chain.AddModule(info.kind);
+      return info.kind;
+    }
+  }
+  return {};
+}
+
+}  // namespace
+
+QString BuildConfigText(const Chain& chain) {
+  QStringList lines{"[Keystrel]", "Version = 2.0"};
+  for (const ModuleRecord& record : chain.Modules())
+    lines << linesOf(record);
+  return lines.join("\r\n") + "\r\n";
+}
+
+std::optional<TextError> ParseConfigText(const QString& text, Chain& chain) {
+  using Item = common::LineScanner::Item;
+  common::LineScanner scanner(text);
+  std::optional<Kind> CurrentSection;
+  while (const std::optional<Item> item = scanner.next()) {
+    try {
+      require(item->kind != Item::Kind::Malformed);
+      if (item->kind == Item::Kind::Section)
+        CurrentSection = startSection(item->text, chain);
+      else
+        ApplyStatement(item->text, CurrentSection, chain);
+    } catch (const Failure& failure) {
+      return TextError{failure.message, item->text, scanner.lineCount()};
+    }
+  }
+  if (scanner.lineCount() == 0)
+    return TextError{noLines};
+  return {};
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "keyboard_setup/model/chain.h"
+#include "keyboard_setup/model/failure.h"
+
+// A chain as the text of a configuration file.
+namespace keyboard_setup {
+
+// Why the reading of a text stopped, and where.
+struct TextError {
+  Message reason;
+  QString statement = {};  // or the name of the section; may be empty
+  int line = 0;            // empty lines do not count
+};
+
+QString BuildConfigText(const Chain& chain);
+
+// Into an empty chain, which keeps what was read before an error.
+std::optional<TextError> ParseConfigText(const QString& text, Chain& chain);
+
+}  // namespace keyboard_setup

@@ -1,0 +1,132 @@
+#include "keyboard_setup/model/devicetable.h"
+
+#include <algorithm>
+
+#include "platform/errors.h"
+
+namespace keyboard_setup {
+namespace {
+
+constexpr KindInfo kindTable[] = {
+    {Kind::QK096, "QK096", 8, 12,
+     "11        11"
+     "11        11"
+     "11        11"
+     "111111111111"
+     "111111111111"
+     "111111111111"
+     "111111111130"
+     "111111111130",
+     "h6 ,a2 ,   ,   ,   ,   ,   ,   ,   ,   ,h5 ,a7 ,"
+     "b1 ,c4 ,   ,   ,   ,   ,   ,   ,   ,   ,b3 ,c8 ,"
+     "h2 ,a6 ,   ,   ,   ,   ,   ,   ,   ,   ,h7 ,a5 ,"
+     "b4 ,c1 ,b12,c9 ,b7 ,c5 ,b2 ,c6 ,b10,c11,b8 ,c3 ,"
+     "d6 ,e2 ,d11,e10,d3 ,e8 ,d1 ,e4 ,d9 ,e12,d5 ,e7 ,"
+     "f1 ,g4 ,f9 ,g12,f5 ,g7 ,f6 ,g2 ,f11,g10,f3 ,g8 ,"
+     "d2 ,e6 ,d10,e11,d8 ,e3 ,d4 ,e1 ,d12,e9 ,d7 ,e5 ,"
+     "f4 ,g1 ,f12,g9 ,f7 ,g5 ,f2 ,g6 ,f10,g11,f8 ,g3  "},
+    {Kind::LCD, nullptr, 0, 0, "", ""},
+    {Kind::KEYLOCK, nullptr, 0, 0, "XXXXXXXXXXX", "h1 ,a1 ,b1 ,c1 ,d1 ,e1 ,f1 ,g1 ,a2 ,b2 ,c2 ,   ,   ,   ,   ,    "},
+    {Kind::QK064, "QK064", 8, 8, "1111111111111111111111111111111111111111111111111111111111111111",
+     "h5 ,a7 ,h6 ,a2 ,h3 ,a8 ,h1 ,a4 ,b3 ,c8 ,b1 ,c4 ,b5 ,c7 ,b6 ,c2 ,"
+     "h7 ,a5 ,h2 ,a6 ,h8 ,a3 ,h4 ,a1 ,b8 ,c3 ,b4 ,c1 ,b7 ,c5 ,b2 ,c6 ,"
+     "d5 ,e7 ,d6 ,e2 ,d3 ,e8 ,d1 ,e4 ,f3 ,g8 ,f1 ,g4 ,f5 ,g7 ,f6 ,g2 ,"
+     "d7 ,e5 ,d2 ,e6 ,d8 ,e3 ,d4 ,e1 ,f8 ,g3 ,f4 ,g1 ,f7 ,g5 ,f2 ,g6  "},
+    {Kind::MCR, "MCR", 0, 0, "XXXXXXXXXXX", "a1 ,b1 ,c1 ,d1 ,e1 ,f1 ,g1 ,h1 ,a2 ,b2 ,c2 ,   ,   ,   ,   ,    "},
+    {Kind::ICCR, "ICCR", 4, 4, "1111111111111111XX",
+     "a1 ,f1 ,a2 ,f2 ,c2 ,h2 ,c1 ,h1 ,b1 ,e1 ,b2 ,e2 ,d2 ,g2 ,d1 ,g1 ,"
+     "e3 ,f3 ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,    "},
+};
+
+// clang-format off
+constexpr Device table[] = {
+    // code  kind           setting  identity: offset, value, name
+    {214,    Kind::QK096,   "",      2, 0xD6, "QK96CM"},
+    {31,     Kind::LCD,     "NO",    3, 0x1F, "LCD (unlit)"},
+    {23,     Kind::LCD,     "YES",   3, 0x17, "LCD"},
+    {4,      Kind::KEYLOCK, "",      6, 0x04, "KEYLOCK"},
+    {191,    Kind::QK064,   "",      2, 0xBF, "QK64"},
+    {1,      Kind::MCR,     "1,2",   5, 0x0B, "MCR 1+2"},
+    {2,      Kind::MCR,     "2,3",   5, 0x02, "MCR 2+3"},
+    {3,      Kind::MCR,     "1,2,3", 5, 0x03, "MCR 1+2+3"},
+    {8,      Kind::ICCR,    "",      4, 0x08, "ICCR"},
+};
+// clang-format on
+
+constexpr int slotStep = 16;
+constexpr int highestCode = 255;
+
+// One entry of a list of positions.
+struct Position {
+  int letter = 0, number = 0;
+
+  bool isEmpty() const { return letter == 0 && number == 0; }
+  bool isComplete() const { return letter > 0 && number > 0; }
+  char code() const {
+    const int value = 2 * (letter - 1) + slotStep * (number - 1);
+    if (value > highestCode)
+      throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+    return char(value);
+  }
+};
+
+// False for a letter behind a digit, and for a digit before any letter.
+bool readPosition(const QByteArray& entry, Position& position) {
+  const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestCode); };
+  for (const char character : entry.toUpper()) {
+    const bool isLetter = character >= 'A' && character <= 'J';
+    const bool isDigit = character >= '0' && character <= '9';
+    if ((isLetter && position.number > 0) || (isDigit && position.letter == 0))
+      return false;
+    if (isLetter)
+      append(position.letter, character - 'A' + 1);
+    if (isDigit)
+      append(position.number, character - '0');
+  }
+  return position.isEmpty() || position.isComplete();
+}
+
+}  // namespace
+
+std::span<const KindInfo> kinds() {
+  return kindTable;
+}
+
+const KindInfo& infoOf(Kind kind) {
+  return *std::ranges::find(kindTable, kind, &KindInfo::kind);
+}
+
+std::span<const Device> deviceTable() {
+  return table;
+}
+
+const Device* findDevice(quint8 code) {
+  const Device* found = std::ranges::find(table, code, &Device::code);
+  return found == std::end(table) ? nullptr : found;
+}
+
+// The best equipped of its kind stands last.
+const Device& usualDevice(Kind kind) {
+  return *std::ranges::find(std::rbegin(table), std::rend(table), kind, &Device::kind);
+}
+
+bool isPartOfMainKeyboard(Kind kind) {
+  return infoOf(kind).keyword == nullptr;
+}
+
+QByteArray MakeKeyCodes(const QByteArray& positions) {
+  QByteArray codes;
+  const QList<QByteArray> entries = positions.split(',');
+  for (qsizetype index = 0; index < entries.size(); ++index) {
+    Position position;
+    if (!readPosition(entries[index], position))
+      return {};
+    if (position.isComplete())
+      codes += position.code();
+    else if (index + 1 < entries.size())
+      codes += noContact;
+  }
+  return codes.leftJustified((codes.size() + slotStep - 1) / slotStep * slotStep, noContact);
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <exception>
+
+namespace keyboard_setup {
+
+// The number of a text in the message table. Keep the form Message{260}: a test finds the numbers by it.
+struct Message {
+  int number = 0;  // 0: no text
+  bool operator==(const Message&) const = default;
+};
+
+// An error of the program's own. Whoever ends the user's action shows its text first.
+struct Failure : std::exception {
+  explicit Failure(Message text) : message(text) {}
+  const char* what() const noexcept override { return "keyboard set-up failure"; }
+
+  Message message;
+};
+
+inline constexpr auto deviceRefused = Message{260};
+inline constexpr auto syntaxError = Message{263};
+inline constexpr auto noLines = Message{264};
+inline constexpr auto userAborted = Message{290};
+
+}  // namespace keyboard_setup

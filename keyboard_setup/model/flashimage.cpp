@@ -1,0 +1,153 @@
+#include "keyboard_setup/model/flashimage.h"
+
+#include <QtEndian>
+
+#include "keyboard_setup/model/hex.h"
+#include "keyboard_setup/model/keymap.h"
+
+namespace keyboard_setup {
+namespace {
+
+// A pointer holds the address of the key's slot, and its shape in the two top bits.
+constexpr int shapeShift = 14;
+constexpr quint16 addressBits = 0x3FFF;
+constexpr quint16 noKeyPointer = 0;
+constexpr quint16 unusedPointer = 1;
+constexpr quint8 erased = 0xFF;
+
+// What a key sends begins with where it comes from.
+constexpr char fromKey = '\x82', fromKeyLock = '\xA2', fromCardReader = '\xC2', fromChipCard = '\xE2';
+constexpr char endOfData = '\x83';
+
+constexpr int dumpLineLength = 16;
+constexpr int pageLength = 256;
+
+void fill(Image& image, flash::Segment segment, quint8 value) {
+  std::fill_n(image.begin() + segment.start, segment.length, value);
+}
+
+int slotAddress(const ModuleRecord& record, int key) {
+  return record.KeyDataOffset + flash::slotLength * key;
+}
+
+quint16 pointerOf(char type, int address) {
+  if (type == key::none)
+    return noKeyPointer;
+  if (type == key::unused)
+    return unusedPointer;
+  return quint16(key::isShape(type) ? address | (type - key::single) << shapeShift : address);
+}
+
+void WriteKeyPointers(const ModuleRecord& record, Image& image) {
+  for (int key = 0; key < record.KeyCount(); ++key) {
+    if (const int code = record.KeyCodeAt(key); code >= 0)
+      qToBigEndian(pointerOf(record.KeyMap[key], slotAddress(record, key)), &image[record.KeyTableOffset + code]);
+  }
+}
+
+void BuildKeyTables(const Chain& chain, Image& image) {
+  fill(image, flash::deviceList, 0);
+  fill(image, flash::keyTables, 0);
+  int entry = flash::deviceList.start;
+  for (const ModuleRecord& record : chain.Modules()) {
+    image[entry++] = quint8(record.KeySlots());
+    WriteKeyPointers(record, image);
+  }
+}
+
+QByteArray keyLockData(int key) {
+  constexpr char positions[] = "70123456  8";
+  return positions[key] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[key] + endOfData;
+}
+
+// A good and a bad reading, then for each track its beginning, its end and its separator.
+QByteArray cardReaderData(int key) {
+  constexpr int firstTrackKey = 2, keysOfTrack = 3;
+  if (key < firstTrackKey)
+    return QByteArray(1, fromCardReader) + "YN"[key] + endOfData;
+  const int track = (key - firstTrackKey) / keysOfTrack + 1;
+  const std::array data{fromCardReader + QByteArray::number(track), QByteArray(1, endOfData), QByteArray("^")};
+  return data[(key - firstTrackKey) % keysOfTrack];
+}
+
+// Empty for a key that sends nothing.
+QByteArray dataOf(const ModuleRecord& record, int key, int number) {
+  if (record.kind() == Kind::KEYLOCK)
+    return keyLockData(key);
+  if (record.kind() == Kind::MCR)
+    return cardReaderData(key);
+  // Behind its grid the chip-card unit has two switches that tell of the card.
+  if (const int behindGrid = key - record.info().Rows * record.info().Columns; behindGrid >= 0)
+    return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
+  return fromKey + (record.KeyCodeAt(key) < 0 ? QByteArray() : QByteArray::number(number)) + endOfData;
+}
+
+void BuildKeyData(const Chain& chain, Image& image) {
+  fill(image, flash::keyData, erased);
+  int firstNumber = 1;
+  for (const ModuleRecord& record : chain.Modules()) {
+    for (int key = 0; key < record.KeyCount(); ++key) {
+      const QByteArray data = dataOf(record, key, firstNumber + key);
+      const QByteArray slot = data.isEmpty() ? data : "\x02\x0C" + data;
+      std::ranges::copy(slot.leftJustified(flash::slotLength, '\0'), image.begin() + slotAddress(record, key));
+    }
+    if (record.info().Rows > 0)
+      firstNumber += record.KeyCount();
+  }
+}
+
+QString dumpLine(const Image& image, int address) {
+  QString pairs, characters;
+  for (const quint8 byte : std::span(image).subspan(address, dumpLineLength)) {
+    pairs += hexDigits(byte, 2) + u' ';
+    characters += byte >= ' ' && byte <= '~' ? QChar(byte) : QChar(u'.');
+  }
+  return hexDigits(address - address % pageLength, 4) + u':' + hexDigits(address % pageLength, 2) + u' ' + pairs +
+         characters + "\r\n";
+}
+
+}  // namespace
+
+void buildImage(const Chain& chain, LineByte lineByte, Image& image) {
+  fill(image, flash::lineByte, quint8(lineByte));
+  BuildKeyTables(chain, image);
+  BuildKeyData(chain, image);
+}
+
+QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image) {
+  QByteArray map(record.KeyCount(), key::none);
+  for (int key = 0; key < map.size(); ++key) {
+    if (const int code = record.KeyCodeAt(key); code >= 0) {
+      const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
+      map[key] = (pointer & addressBits) > unusedPointer ? char(key::single + (pointer >> shapeShift)) : key::unused;
+    }
+  }
+  return map;
+}
+
+int CompareImages(const Image& a, const Image& b) {
+  for (int address = 0; address < flash::size; ++address) {
+    if (a[address] != b[address] && flash::isConfiguration(address))
+      return address;
+  }
+  return 0;
+}
+
+void takeOwnBytes(Image& image, const Image& keyboard) {
+  for (int address = 0; address < flash::size; ++address) {
+    if (!flash::isConfiguration(address))
+      image[address] = keyboard[address];
+  }
+}
+
+QString FlashDumpText(int start, int length, const Image& image, const QByteArray& deviceMap) {
+  if (start < 0 || start >= flash::size)
+    return {};
+  start -= start % dumpLineLength;
+  QString text = "'DeviceMap: " + HexDump(deviceMap) + "\r\n";
+  for (int address = start; address - start < length && address < flash::size; address += dumpLineLength)
+    text += dumpLine(image, address);
+  return text;
+}
+
+}  // namespace keyboard_setup

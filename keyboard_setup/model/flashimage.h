@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+
+#include "keyboard_setup/model/chain.h"
+#include "keyboard_setup/model/flashlayout.h"
+
+// The keyboard's flash memory as the program builds it from a chain or reads it from the keyboard.
+namespace keyboard_setup {
+
+using Image = std::array<quint8, flash::size>;
+
+enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
+
+// Writes the whole configuration and leaves the keyboard's own bytes as they are.
+void buildImage(const Chain& chain, LineByte lineByte, Image& image);
+
+QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image);
+
+int CompareImages(const Image& a, const Image& b);  // the first address of the configuration that differs, 0 for none
+void takeOwnBytes(Image& image, const Image& keyboard);
+
+// In whole lines of 16 bytes; empty when the start lies beyond the last.
+QString FlashDumpText(int start, int length, const Image& image, const QByteArray& deviceMap);
+
+}  // namespace keyboard_setup

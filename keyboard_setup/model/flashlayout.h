@@ -1,0 +1,31 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+// Where things stand in the keyboard's flash memory.
+namespace keyboard_setup::flash {
+
+inline constexpr int size = 8192;
+inline constexpr int pointerLength = 2;  // high byte first
+inline constexpr int slotLength = 32;    // what one key sends
+
+struct Segment {
+  int start, length;
+  constexpr int end() const { return start + length; }
+  constexpr bool contains(int address) const { return address >= start && address < end(); }
+};
+
+inline constexpr Segment lineByte{6, 1};
+inline constexpr Segment deviceList{128, 14};
+inline constexpr Segment keyTables{256, 512};
+inline constexpr Segment keyData{1024, 7168};
+
+// The configuration. Every other byte is the keyboard's own.
+inline constexpr std::array FlashSegments{lineByte, deviceList, keyTables, keyData};
+
+constexpr bool isConfiguration(int address) {
+  return std::ranges::any_of(FlashSegments, [address](const Segment& segment) { return segment.contains(address); });
+}
+
+}  // namespace keyboard_setup::flash

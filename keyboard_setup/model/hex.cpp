@@ -1,0 +1,31 @@
+#include "keyboard_setup/model/hex.h"
+
+#include "platform/numbers.h"
+
+namespace keyboard_setup {
+
+QString hexDigits(int value, int count) {
+  return platform::upperHex(quint32(value)).rightJustified(count, u'0');
+}
+
+QString HexDump(QByteArrayView data) {
+  constexpr int bytesInLine = 16;
+  QString text;
+  for (qsizetype index = 0; index < data.size(); ++index)
+    text += hexDigits(quint8(data[index]), 2) + ((index + 1) % bytesInLine == 0 ? "  \r\n" : "  ");
+  return text;
+}
+
+qint32 HexToLong(QStringView text) {
+  constexpr qint32 takesAnotherDigit = 0x7FFFFFF;
+  qint32 value = 0;
+  for (const QChar character : platform::trimBlanks(text)) {
+    const qsizetype digit = QStringView(u"0123456789ABCDEF").indexOf(character, 0, Qt::CaseInsensitive);
+    if (digit < 0 || value > takesAnotherDigit)
+      return -1;
+    value = value * 16 + qint32(digit);
+  }
+  return value;
+}
+
+}  // namespace keyboard_setup

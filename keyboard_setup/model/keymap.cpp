@@ -1,0 +1,86 @@
+#include "keyboard_setup/model/keymap.h"
+
+#include <algorithm>
+
+namespace keyboard_setup {
+
+std::vector<int> placesOf(char type, int place, QSize grid) {
+  const QSize extent = key::extentOf(type);
+  if (place % grid.width() + extent.width() > grid.width() || place / grid.width() + extent.height() > grid.height())
+    return {};
+  std::vector<int> places;
+  for (int row = 0; row < extent.height(); ++row) {
+    for (int column = 0; column < extent.width(); ++column)
+      places.push_back(place + row * grid.width() + column);
+  }
+  return places;
+}
+
+bool CheckKeyMap(QByteArray& map, QSize grid, bool repair) {
+  const int count = grid.width() * grid.height();
+  if (map.size() < count)
+    return false;
+  std::vector<bool> taken(count);
+  bool sound = true;
+  for (int place = 0; place < count; ++place) {
+    if (taken[place]) {
+      if (repair)
+        map[place] = key::unused;
+      sound = sound && map[place] == key::unused;
+      continue;
+    }
+    const std::vector<int> places = placesOf(map[place], place, grid);
+    if (places.empty() || std::ranges::any_of(places, [&taken](int each) -> bool { return taken[each]; })) {
+      sound = false;
+      if (repair)
+        map[place] = key::single;
+      continue;
+    }
+    for (const int each : places)
+      taken[each] = true;
+  }
+  return sound;
+}
+
+KeyGrid::KeyGrid(QByteArray map, QSize grid) : map_(std::move(map)), grid_(grid) {
+  for (int place = 0; place < grid.width() * grid.height(); ++place)
+    switchedOff_.push_back(map_[place] == key::unused && ownerOf(place) == place);
+}
+
+int KeyGrid::ownerOf(int place) const {
+  for (const int neighbour : {place - 1, place - grid_.width(), place - grid_.width() - 1}) {
+    if (neighbour >= 0 && std::ranges::count(placesOf(map_[neighbour], neighbour, grid_), place) > 0)
+      return neighbour;
+  }
+  return place;
+}
+
+bool KeyGrid::hasButton(int place) const {
+  return key::isShape(map_[place]) || (map_[place] == key::unused && ownerOf(place) == place);
+}
+
+QByteArray KeyGrid::GetAllowedKeyTypes(int place) const {
+  if (!key::isShape(map_[place]))
+    return {};
+  const auto isFree = [&](int other) {
+    return ownerOf(other) == place || (hasButton(other) && key::extentOf(map_[other]) == QSize(1, 1));
+  };
+  QByteArray allowed;
+  for (const char shape : key::shapes) {
+    const std::vector<int> places = placesOf(shape, place, grid_);
+    if (!places.empty() && std::ranges::all_of(places, isFree))
+      allowed += shape;
+  }
+  return allowed;
+}
+
+void KeyGrid::SetKeyType(int place, char type) {
+  for (const int freed : placesOf(map_[place], place, grid_))
+    map_[freed] = switchedOff_[freed] ? key::unused : key::single;
+  for (const int taken : placesOf(type, place, grid_))
+    map_[taken] = key::unused;
+  map_[place] = type;
+  switchedOff_[place] = type == key::unused;
+}
+
+}  // namespace keyboard_setup

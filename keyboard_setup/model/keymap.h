@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QByteArray>
+#include <QSize>
+#include <array>
+#include <vector>
+
+// A key map holds a character for each place of a key grid, row by row, and may go on behind the grid. A large key
+// stands at its top left place. Places count from 0, and a grid's size is its columns by its rows.
+namespace keyboard_setup {
+
+namespace key {
+
+inline constexpr char single = '1', vertical = '2', horizontal = '3', quadruple = '4';
+inline constexpr char unused = '0';  // switched off, or covered by a larger key
+inline constexpr char none = ' ';
+inline constexpr std::array shapes{single, vertical, horizontal, quadruple};
+
+constexpr bool isShape(char type) {
+  return type >= single && type <= quadruple;
+}
+
+constexpr QSize extentOf(char type) {
+  return {type == horizontal || type == quadruple ? 2 : 1, type == vertical || type == quadruple ? 2 : 1};
+}
+
+}  // namespace key
+
+// All places that a key of this type takes, its own first; none when it would reach beyond the grid.
+std::vector<int> placesOf(char type, int place, QSize grid);
+
+// Whether every large key has its places to itself. A repair gives them to it; a key that cannot have them becomes a
+// single one, and the result is false all the same.
+bool CheckKeyMap(QByteArray& map, QSize grid, bool repair);
+
+// A key map while it is edited. A key that was switched off before a larger one covered it comes back switched off.
+class KeyGrid {
+ public:
+  KeyGrid(QByteArray map, QSize grid);
+
+  const QByteArray& KeyMap() const { return map_; }
+  char typeAt(int place) const { return map_[place]; }
+  bool hasButton(int place) const;  // a key, in use or not, and not a covered or empty place
+
+  QByteArray GetAllowedKeyTypes(int place) const;  // the shapes that it may take; none for a key that is switched off
+  void SetKeyType(int place, char type);           // an allowed shape, key::unused, or key::single to switch it on
+
+ private:
+  int ownerOf(int place) const;  // the place of the key that takes this one
+
+  QByteArray map_;
+  QSize grid_;
+  std::vector<bool> switchedOff_;
+};
+
+}  // namespace keyboard_setup

@@ -1,0 +1,71 @@
+#include "keyboard_setup/model/setupini.h"
+
+#include <QStringList>
+#include <functional>
+#include <map>
+
+#include "common/linescanner.h"
+#include "platform/files.h"
+
+namespace keyboard_setup {
+namespace {
+
+using Keys = std::map<QString, std::function<void(const QString& value)>>;
+
+std::optional<TextError> ParseSetupText(const QString& text, const QString& section, const Keys& keys) {
+  using Item = common::LineScanner::Item;
+  common::LineScanner scanner(text);
+  bool inside = false;
+  while (const std::optional<Item> item = scanner.next()) {
+    if (item->kind == Item::Kind::Section)
+      inside = item->text == section;
+    if (!inside || item->kind == Item::Kind::Section)
+      continue;
+    const common::Statement statement = common::splitStatement(item->text);
+    const auto needed = keys.find(statement.key);
+    const bool sound = item->kind == Item::Kind::Statement && item->text.contains(u'=');
+    if (!sound || (needed != keys.end() && !statement.isComplete()))
+      return TextError{syntaxError, item->text, scanner.lineCount()};
+    if (needed != keys.end())
+      needed->second(statement.value);
+  }
+  if (scanner.lineCount() == 0)
+    return TextError{noLines};
+  return {};
+}
+
+QString oneOf(const QString& value, const QStringList& known, const char* otherwise) {
+  return known.contains(value) ? value : QString(otherwise);
+}
+
+}  // namespace
+
+std::optional<TextError> parseLanguageChoice(const QString& text, QString& CodiceLingua) {
+  const auto choose = [&CodiceLingua](const QString& code) {
+    CodiceLingua = platform::isPlainName(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
+  };
+  return ParseSetupText(text, "CHOOSE", {{"EXT", choose}});
+}
+
+std::optional<TextError> parsePortSettings(const QString& text, PosCfg& cfg) {
+  enum Item { Speed, Parity, DataBits, StopBits };
+  int port = cfg.CommsPort;
+  QStringList items = cfg.PortSettings().split(u',');
+  const Keys keys{
+      {"PORT", [&](const QString& value) { port = oneOf(value, {"COM2", "COM3", "COM4"}, "COM1").back().digitValue(); }},
+      {"BAUD", [&](const QString& value) { items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600"); }},
+      // By number; a letter, as the port program writes it for the register, means none on these lines.
+      {"PARITY", [&](const QString& value) { items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]); }},
+      // An unknown size spoils the settings as a whole, which are then not taken.
+      {"SIZE", [&](const QString& value) { items[DataBits] = oneOf(value, {"7", "8"}, "1"); }},
+      {"STOP", [&](const QString& value) { items[StopBits] = oneOf(value, {"2"}, "1"); }},
+  };
+  const std::optional<TextError> error = ParseSetupText(text, "PORT SETTING", keys);
+  if (!error) {
+    cfg.CommsPort = port;
+    cfg.setPortSettings(items.join(u','));
+  }
+  return error;
+}
+
+}  // namespace keyboard_setup

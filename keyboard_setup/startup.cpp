@@ -1,0 +1,87 @@
+#include "keyboard_setup/startup.h"
+
+#include <QLocale>
+
+#include "keyboard_setup/model/setupini.h"
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/program.h"
+
+namespace keyboard_setup {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto setupFileError = Message{101};
+
+QString suiteText(const char* file) {
+  return platform::fromAnsi(platform::readFile(platform::programFolder() + "/../" + file));
+}
+
+std::optional<TextError> readLanguage(QString& CodiceLingua) {
+  try {
+    const QString text = suiteText("TolvLang.ini");
+    return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, CodiceLingua);
+  } catch (const platform::RunTimeError&) {
+    return {};
+  }
+}
+
+std::optional<TextError> readPort(const QString& CodiceLingua, PosCfg& MainCfg) {
+  try {
+    const QString text = suiteText("TolvIta.ini");
+    return text.isEmpty() ? std::nullopt : parsePortSettings(text, MainCfg);
+  } catch (const platform::RunTimeError& error) {
+    boxes::exclamation(common::systemFileWarning(CodiceLingua, error.description()),
+                       common::setupFileTitle(productName));
+    return {};
+  }
+}
+
+common::MessageTable readTable(const QString& CodiceLingua) {
+  QString reason;
+  try {
+    if (const auto table = common::readMessageTable(CodiceLingua, "000, Devrell Messages "))
+      return *table;
+  } catch (const platform::RunTimeError& error) {
+    reason = error.description();
+  }
+  boxes::critical(common::localisationError(CodiceLingua, reason), common::setupFileTitle(productName));
+  platform::endProgram();
+}
+
+void speak(const QString& CodiceLingua) {
+  boxes::setLanguage(CodiceLingua);
+  platform::setErrorLanguage(CodiceLingua);
+}
+
+}  // namespace
+
+void refuseSecondCopy() {
+  if (platform::claimSingleCopy(productName))
+    return;
+  // The suite's language is not known yet; a desktop that counts in lire is an Italian one.
+  const bool italian = QLocale::system().currencySymbol() == u"L.";
+  boxes::information(
+      italian ? "Non è possibile eseguire copie multiple del programma" : "Cannot run multiple copies of program",
+      productName);
+  platform::endProgram();
+}
+
+Messages CARICALINGUA(PosCfg& MainCfg) {
+  QString CodiceLingua = "ENG";
+  speak(CodiceLingua);  // stays for a code that the suite has no words for
+  const std::optional<TextError> languageError = readLanguage(CodiceLingua);
+  speak(CodiceLingua);
+  const std::optional<TextError> portError = readPort(CodiceLingua, MainCfg);
+  const Messages messages(readTable(CodiceLingua));
+  // Only now are there words for them.
+  for (const std::optional<TextError>& error : {languageError, portError}) {
+    if (error)
+      messages.showTextError(setupFileError, *error);
+  }
+  return messages;
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,210 @@
+#include <QProcess>
+#include <QSerialPort>
+
+#include "common/tests/cutoff.h"
+#include "devices/serialport.h"
+#include "keyboard_setup/tests/workbench.h"
+
+namespace keyboard_setup {
+namespace {
+
+class WithKeyboard : public Workbench {
+ protected:
+  frmEeprom& openWizard() {
+    frame->menus.EpromWizard->trigger();
+    frmEeprom& wizard = *frame->wizard();
+    click(wizard.NextCommand);
+    return wizard;
+  }
+
+  void expectAtCabling(const frmEeprom& wizard) const {
+    EXPECT_EQ(wizard.WizardStep(), frmEeprom::Cabling);
+    EXPECT_TRUE(wizard.BackCommand->isEnabled() && wizard.NextCommand->isEnabled() && wizard.CancelCommand->isEnabled());
+    EXPECT_FALSE(frame->StatusBarStrip->IsBusy());
+  }
+};
+
+TEST_F(WithKeyboard, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
+  start();
+  const QByteArray before = keyboard.flash();
+  press("FILESCAN");
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration 1");
+  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
+    click(keys.Keys[0]);
+    click(keys.KeyTypeOption[3]);
+    click(keys.Back);
+  });
+  expectBox(text(234) + " 0202 (hex)");
+  press("VERIFY");
+
+  tool("DUMPUPLOAD")->trigger();
+  EXPECT_EQ(tool("DUMP")->text(), text(426));
+  expectFile(path("read.mem"));
+  press("DUMP");
+  EXPECT_TRUE(folder.read("read.mem").contains("\r\n0200:00 14 A0 13 00 "));
+
+  expectBox(text(240));
+  press("DOWNLOAD");
+  expectBox("no difference");
+  press("VERIFY");
+  press("FILESCAN");
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
+  EXPECT_EQ(layout().chain().record(Kind::QK064).KeyMap.first(11), "40111111001");
+  EXPECT_EQ(keyboard.flash().first(256), before.first(256));
+  EXPECT_EQ(keyboard.flash().mid(768), before.mid(768));
+}
+
+TEST_F(WithKeyboard, ANewWindowDownloadsItsOwnChain) {
+  start();
+  press("FILENEW");
+  press("QBMASTER");
+  press("MCR");
+  expectBox(text(240));
+  press("DOWNLOAD");
+  QByteArray expected = simulator::factoryFlash(QByteArray::fromHex("D6 17 04 03"));
+  expected[6] = '1';
+  EXPECT_TRUE(keyboard.flash() == expected);
+
+  expectFile(path("shop.dat"));
+  press("FILESAVEAS");
+  expectBox(text(232));
+  press("RESCAN");
+  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  EXPECT_EQ(layout().windowTitle(), path("shop.dat"));
+  EXPECT_TRUE(layout().Cfg.Changed);
+}
+
+TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
+  start();
+  press("FILENEW");
+  press("QBMASTER");
+  const auto fails = [this](const char* key, const simulator::Keyboard::Fault& fault, const QStringList& boxes) {
+    keyboard.inject(fault);
+    for (const QString& box : boxes)
+      expectBox(box);
+    press(key);
+    keyboard.clearFaults();
+    EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == "$9904!3"; })) << key;
+    EXPECT_TRUE(tool("DOWNLOAD")->isEnabled() && frame->menus.FileMenu->isEnabled()) << key;
+    EXPECT_EQ(devices(), "D6 17 04");
+    keyboard.commands().clear();
+  };
+  const auto joined = [this](int reason, int outcome) { return text(reason) + " \r\n\r\n" + text(outcome); };
+  fails("RESCAN", {Fault::Silence, "", 0, -1}, {joined(220, 231)});
+  fails("VERIFY", {Fault::Refuse, "$9902"}, {joined(227, 231), text(233)});
+  fails("DOWNLOAD", {Fault::Status8}, {joined(222, 241)});
+  fails("DOWNLOAD", {Fault::Spoil, "$9911h0FB30120"}, {joined(243, 242) + " \r\n0120\r\n"});
+
+  whenPrompted([this](frmAbort& prompt) {
+    EXPECT_EQ(prompt.windowTitle(), "Line Scan + Flash Upload");
+    EXPECT_EQ(layout().windowTitle(), "Scanning COM1 ...");
+    click(prompt.AbortCommand);
+    EXPECT_FALSE(layout().close());  // the scan has yet to notice
+  });
+  fails("RESCAN", {Fault::Delay, "$9911", 20, -1}, {text(290)});
+}
+
+TEST_F(WithKeyboard, ATransferLocksAllElseAndGoesOnWhenTheUserSaysSo) {
+  start();
+  press("FILENEW");
+  const frmConfig& other = layout();
+  press("FILENEW");
+  keyboard.inject({Fault::Delay, "$9911", 20, -1});
+  whenPrompted([&](frmAbort& prompt) {
+    EXPECT_FALSE(other.isEnabled() || tool("FILENEW")->isEnabled() || frame->menus.FileMenuSave->isEnabled());
+    EXPECT_TRUE(frame->StatusBarStrip->linePanel->isEnabled());
+    EXPECT_FALSE(frame->close());
+    click(prompt.ContinueCommand);
+    whenPrompted([this](frmAbort&) { keyboard.clearFaults(); });
+  });
+  press("FILESCAN");
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
+  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  EXPECT_TRUE(other.isEnabled());
+  EXPECT_FALSE(frame->StatusBarStrip->prompt() || frame->StatusBarStrip->linePanel->isEnabled());
+}
+
+TEST_F(WithKeyboard, TheWizardChangesTheTracksOfACardReader) {
+  simulator::Keyboard slow(QByteArray::fromHex("D6 17 04 03"), 4800);
+  plugIn(slow.terminal());
+  start();
+  press("FILENEW");
+  frame->menus.EpromWizard->trigger();
+  frmEeprom& wizard = *frame->wizard();
+  for (int step = 0; step < 4; ++step) {
+    if (step > 0)
+      click(wizard.NextCommand);
+    ASSERT_EQ(wizard.WizardStep(), step);
+    QCoreApplication::processEvents();
+    savePicture(wizard, QStringLiteral("keystrel-wizard%1").arg(step), "ENG");
+    EXPECT_EQ(cutOffTexts(wizard), QStringList());
+  }
+  const IdentityPage& page = *wizard.identities;
+  QStringList names;
+  for (const QLabel* label : page.DevInfo)
+    names << label->text();
+  EXPECT_EQ(names.join(u'|'), "QK96CM|LCD|KEYLOCK|MCR 1+2+3||");
+  EXPECT_EQ(page.EepromInfo[0]->text(), "AA  55  D6  17  00  00  04  00  ");
+  EXPECT_FALSE(page.NewDev[4]->isEnabled());
+
+  page.NewDev[3]->setCurrentText("MCR 1+2+3");
+  EXPECT_FALSE(wizard.UpdateCommand->isEnabled());
+  page.NewDev[3]->setCurrentText("MCR 2+3");
+  slow.commands().clear();
+  expectBox("Module EEPROM data has been updated");
+  click(wizard.UpdateCommand);
+  EXPECT_EQ(slow.commands().front(), QByteArray::fromHex("03 FA 00 AA AA 55 00 00 00 02 00 00"));
+  EXPECT_EQ(page.DevInfo[3]->text(), "MCR 2+3");
+
+  click(wizard.CancelCommand);
+  press("FILESCAN");
+  EXPECT_EQ(devices(), "D6 17 04 02");
+}
+
+TEST_F(WithKeyboard, TheWizardGoesBackToTheCablesWhenItCannotGoOn) {
+  start();
+  press("FILENEW");
+  frmEeprom& wizard = openWizard();
+  plugIn("/nowhere");
+  expectBox(platform::errorDescription(68));
+  click(wizard.NextCommand);
+  expectAtCabling(wizard);
+
+  plugIn(keyboard.terminal());
+  keyboard.inject({Fault::Nak, "", 0, -1});
+  click(wizard.NextCommand);
+  expectBox("No MID modules found");
+  click(wizard.NextCommand);
+  expectAtCabling(wizard);
+
+  click(wizard.NextCommand);
+  whenPrompted([&](frmAbort& prompt) {
+    EXPECT_FALSE(wizard.BackCommand->isEnabled() || wizard.CancelCommand->isEnabled() || wizard.close());
+    click(prompt.AbortCommand);
+  });
+  click(wizard.NextCommand);
+  expectAtCabling(wizard);
+
+  const auto taken = devices::openSerial(keyboard.terminal(), {});
+  expectBox("Unable to open serial line");
+  click(wizard.NextCommand);
+  EXPECT_FALSE(frame->wizard());
+}
+
+TEST_F(WithKeyboard, TheSimulatorIsCom1OnlyWhileItRuns) {
+  for (const QByteArray before : {"[A]\r\nB=1\r\n[PORT SETTING]\r\nPORT=COM1\r\n",
+                                  "[SERIAL DEVICES]\r\nCOM1=/dev/ttyUSB0\r\n[PORT SETTING]\r\nPORT=COM1\r\n"}) {
+    folder.write("TolvIta.ini", before);
+    QProcess simulator;
+    simulator.start(platform::testing::inBuild("suite/Simulatore/keyboard_simulator"), {"--suite", folder.suite()});
+    ASSERT_TRUE(simulator.waitForReadyRead());
+    EXPECT_TRUE(PosLine(1).isUsable());
+    EXPECT_TRUE(folder.read("TolvIta.ini").endsWith("[PORT SETTING]\r\nPORT=COM1\r\n"));
+    simulator.terminate();
+    ASSERT_TRUE(simulator.waitForFinished());
+    EXPECT_EQ(folder.read("TolvIta.ini"), before);
+  }
+}
+
+}  // namespace
+}  // namespace keyboard_setup

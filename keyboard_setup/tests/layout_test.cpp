@@ -1,0 +1,328 @@
+#include <QDirIterator>
+#include <QLockFile>
+#include <QStandardPaths>
+
+#include "common/settings.h"
+#include "common/tests/cutoff.h"
+#include "keyboard_setup/tests/workbench.h"
+#include "keyboard_setup/windows/portdialog.h"
+
+namespace keyboard_setup {
+namespace {
+
+class Layout : public Workbench {
+ protected:
+  // Within the row, in pixels.
+  void clickAt(int x) const {
+    ChainRow& row = layout().row();
+    QWidget* hit = row.childAt(x, 10);
+    QTest::mouseClick(hit, Qt::LeftButton, {}, hit->mapFromParent(QPoint(x, 10)));
+  }
+
+  void rightClick(Picture picture, QAction* item) const {
+    QTest::mouseClick(layout().row().cbModule(picture), Qt::RightButton);
+    QMenu* menu = frame->menus.LayoutMenu;
+    ASSERT_TRUE(menu->isVisible());
+    menu->setActiveAction(item);
+    QTest::keyClick(menu, Qt::Key_Return);
+  }
+
+  QString enabledTools() const {
+    QStringList keys;
+    for (const QAction* button : frame->Toolbar2->actions()) {
+      if (!button->isSeparator() && button->isEnabled())
+        keys << button->objectName();
+    }
+    return keys.join(u' ');
+  }
+};
+
+TEST(Texts, EveryNumberOfTheCodeHasWordsInEveryLanguage) {
+  static const QRegularExpression use(R"(\bMessage\{(\d+)\})");
+  QSet<int> numbers;
+  QDirIterator files(platform::testing::inSource("keyboard_setup"), {"*.cpp", "*.h"}, QDir::Files,
+                     QDirIterator::Subdirectories);
+  while (files.hasNext()) {
+    for (const QRegularExpressionMatch& match : use.globalMatch(QString::fromUtf8(platform::readFile(files.next()))))
+      numbers += match.captured(1).toInt();
+  }
+  ASSERT_GT(numbers.size(), 100);
+  const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
+  for (const common::Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    const QString table = QString::fromLatin1(platform::readFile(shipped + "Tolv" + code + ".mes"));
+    EXPECT_EQ(table.count(u'\n'), table.count(" \r\n"));
+    for (const int number : numbers) {
+      const QRegularExpression record(QStringLiteral(R"(\r\n%1, \S[^\r\n]{0,124} \r\n)").arg(number));
+      EXPECT_TRUE(table.contains(record)) << code.toStdString() << ' ' << number;
+    }
+    EXPECT_TRUE(platform::fileExists(shipped + "KeystrelHk" + code + ".html"));
+  }
+}
+
+TEST_F(Layout, TheStartSaysWhatIsWrongWithTheInstallation) {
+  plugIn(keyboard.terminal(), "/nowhere", "BAUD=");
+  expectBox("BAUD= (Zeile 7)");
+  start("GER");
+
+  platform::deleteFile(path("TolvIta.ini"));
+  PosCfg cfg;
+  expectBox("system file error - program defaults will be used");
+  CARICALINGUA(cfg);
+
+  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ita\r\n");
+  folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
+  expectBox("errore file di sistema");
+  expectBox("errore file di localizzazione");
+  EXPECT_THROW(CARICALINGUA(cfg), platform::ProgramEnded);
+}
+
+TEST_F(Layout, ASecondCopyIsRefused) {
+  QLockFile first(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/Keystrel.lock");
+  ASSERT_TRUE(first.tryLock());
+  expectBox("Cannot run multiple copies of program");
+  EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
+}
+
+TEST_F(Layout, TheToolbarFollowsTheActiveWindow) {
+  start();
+  EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
+  press("FILENEW");
+  frmConfig& first = layout();
+  EXPECT_EQ(first.windowTitle(), "PosConfiguration1");
+  press("QBMASTER");
+  press("MCR");
+  const QString ofFirst = "FILENEW FILEOPEN FILESAVE FILESAVEAS QB64 ICCR FILESCAN RESCAN DOWNLOAD VERIFY DUMP";
+  EXPECT_EQ(enabledTools(), ofFirst);
+  EXPECT_FALSE(frame->menus.LayoutMenuMove->isEnabled());
+  press("FILENEW");
+  EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESAVE FILESAVEAS QBMASTER FILESCAN RESCAN");
+
+  Q_EMIT frame->menus.WindowMenu->aboutToShow();
+  frame->menus.WindowMenu->actions().constFirst()->trigger();
+  EXPECT_EQ(&layout(), &first);
+  EXPECT_EQ(enabledTools(), ofFirst);
+  expectBox(text(202), Reply::No);
+  frame->menus.FileMenuClose->trigger();
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
+  frame->menus.FileMenuClose->trigger();
+  EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
+}
+
+TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
+  start();
+  press("FILENEW");
+  press("QBMASTER");
+  press("QB64");
+  ChainRow& row = layout().row();
+  const QAbstractButton* reader = row.cbModule(Picture::CardReader);
+  press("MCR");
+  ASSERT_TRUE(row.isPlacing() && reader->isVisible());
+  QTest::mouseMove(frame->windowHandle(), QPoint(frame->width() - 5, 300));
+  EXPECT_NEAR(reader->geometry().right(), row.width(), 2);
+  QTest::keyClick(&row, Qt::Key_Escape);
+  EXPECT_FALSE(row.isPlacing() || reader->isVisible());
+  press("MCR");
+  click(frame->StatusBarStrip);
+  EXPECT_FALSE(row.isPlacing() || reader->isVisible());
+  EXPECT_EQ(devices(), "D6 17 04 BF");
+
+  press("MCR");
+  clickAt(20);
+  press("ICCR");
+  clickAt(row.width() - 10);
+  EXPECT_EQ(devices(), "D6 17 04 03 BF 08");
+  rightClick(Picture::CardReader, frame->menus.LayoutMenuMove);
+  clickAt(row.cbModule(Picture::ChipCardUnit)->x() + 5);
+  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  EXPECT_EQ(reader->x(), platform::pixels(5050));
+  EXPECT_TRUE(layout().rect().contains(row.geometry()));
+
+  const Chain built = layout().chain();
+  expectFile(path("Shop.dat"));
+  press("FILESAVE");
+  EXPECT_EQ(layout().windowTitle(), path("Shop.dat"));
+  EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
+  frame->close();
+  EXPECT_FALSE(frame->isVisible());
+
+  start();
+  expectFile(path("Shop.dat"));
+  press("FILEOPEN");
+  EXPECT_TRUE(layout().chain() == built);
+  expectFile(path("dump.mem"));
+  press("DUMP");
+  const QByteArray dump = folder.read("dump.mem");
+  EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
+  EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));
+  EXPECT_TRUE(dump.contains("\r\n1200:00 02 0C 82 39 37 83 00 "));
+
+  const QByteArray saved = folder.read("Shop.dat");
+  rightClick(Picture::Keypad, frame->menus.LayoutMenuDel);
+  press("FILESAVE");
+  EXPECT_EQ(folder.read("Shop.bak"), saved);
+  EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
+  expectBox(text(204), Reply::No);
+  rightClick(Picture::KeyLock, frame->menus.LayoutMenuDel);
+  EXPECT_EQ(devices(), "D6 17 04 BF 03");
+  expectBox(text(204), Reply::Yes);
+  rightClick(Picture::MainKeyboard, frame->menus.LayoutMenuDel);
+  EXPECT_EQ(devices(), "");
+  EXPECT_EQ(layout().row().width(), platform::pixels(2940));
+}
+
+TEST_F(Layout, ChangesAreNotLostByClosing) {
+  start();
+  press("FILENEW");
+  press("QBMASTER");
+  expectBox(text(202), Reply::Cancel);
+  frame->close();
+  expectBox(text(202), Reply::Yes);
+  expectFile({});
+  frame->close();
+  expectBox(text(202), Reply::Yes);
+  expectFile(path("missing/shop.dat"));
+  expectBox("File " + path("missing/shop.dat"));
+  expectBox(text(203), Reply::Cancel);
+  frame->close();
+  ASSERT_TRUE(frame->isVisible() && frame->activeLayout());
+
+  platform::createFolder(path("missing"));
+  expectBox(text(202), Reply::Yes);
+  frame->menus.FileMenuExit->trigger();
+  EXPECT_FALSE(frame->isVisible());
+  EXPECT_TRUE(folder.read("missing/shop.dat").endsWith("Backlight = YES\r\n\r\n"));
+}
+
+TEST_F(Layout, ADamagedFileIsReportedWithItsLine) {
+  start();
+  folder.write("bad.dat", "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n");
+  for (const Reply keep : {Reply::No, Reply::Yes}) {
+    EXPECT_FALSE(frame->activeLayout());
+    expectFile(path("bad.dat"));
+    expectBox("FISCAL = MAYBE (line 3)");
+    expectBox(text(201), keep);
+    press("FILEOPEN");
+  }
+  EXPECT_EQ(devices(), "D6 17 04");
+}
+
+TEST_F(Layout, KeysAreGivenTheirShapesInTheirWindow) {
+  start();
+  press("FILESCAN");
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& keys) {
+    EXPECT_EQ(std::ranges::count(keys.Keys, true, &QWidget::isVisible), 70);
+    EXPECT_EQ(keys.Keys[82]->size(), QSize(62, 30));
+    EXPECT_FALSE(keys.UnusedCheck->isEnabled());
+    click(keys.Keys[82]);
+    EXPECT_TRUE(keys.KeyTypeOption[2]->isChecked());
+    EXPECT_FALSE(keys.KeyTypeOption[3]->isEnabled());
+  });
+  EXPECT_FALSE(layout().Cfg.Changed);
+
+  editKeys(Picture::Keypad, [this](KeyMapWindow& keys) {
+    click(keys.Keys[1]);
+    EXPECT_EQ(keys.KeyControls->title(), "Key 2");
+    EXPECT_EQ(keys.Keys[1]->text(), "162");
+    click(keys.KeyTypeOption[1]);
+    expectBox(text(250), Reply::Ok);
+    click(keys.DefaultMapping);
+    click(keys.Keys[0]);
+    click(keys.UnusedCheck);
+    EXPECT_EQ(keys.Keys[0]->text(), "");
+    EXPECT_FALSE(keys.KeyTypeOption[0]->isEnabled());
+    expectBox(text(250), Reply::Cancel);
+    click(keys.DefaultMapping);
+  });
+  EXPECT_EQ(layout().chain().record(Kind::ICCR).KeyMap, "0111111111111111XX");
+  EXPECT_TRUE(layout().Cfg.Changed);
+}
+
+TEST_F(Layout, LinesAreChosenAndSetUp) {
+  const simulator::Keyboard second;
+  plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
+  start();
+  const QLabel* panel = frame->StatusBarStrip->linePanel;
+  const auto& items = frame->menus.CommunicationsMenuLine;
+  EXPECT_EQ(panel->text(), " COM1: 4800,n,8,1");
+  Q_EMIT frame->menus.CommunicationsMenuLines->aboutToShow();
+  EXPECT_TRUE(items[0]->isChecked() && items[1]->isEnabled() && !items[2]->isEnabled());
+  items[1]->trigger();
+  press("FILENEW");
+  EXPECT_EQ(layout().Cfg.CommsPort, 2);
+
+  inModal<frmPortSetup>([](frmPortSetup& dialog) {
+    EXPECT_EQ(dialog.TabStrip1->count(), 2);
+    EXPECT_EQ(dialog.TabStrip1->tabText(dialog.TabStrip1->currentIndex()), "Com2");
+    click(dialog.BaudRateOption.button(19200));
+    click(dialog.StopBitsOption.button(2));
+    dialog.TabStrip1->setCurrentIndex(0);
+    EXPECT_EQ(dialog.BaudRateOption.checkedId(), 4800);
+  });
+  frame->menus.CommunicationsMenuSettings->trigger();
+  EXPECT_EQ(panel->text(), " COM2: 19200,n,8,2");
+  items[0]->trigger();
+  EXPECT_EQ(panel->text(), " COM1: 4800,n,8,1");
+  EXPECT_FALSE(items[1]->isChecked());
+}
+
+TEST_F(Layout, WithoutALineNothingIsTried) {
+  plugIn("/nowhere");
+  start();
+  EXPECT_EQ(frame->StatusBarStrip->linePanel->text(), "");
+  expectBox(text(119));
+  press("FILESCAN");
+  EXPECT_FALSE(frame->activeLayout());
+  press("FILENEW");
+  press("QBMASTER");
+  const Menus& menus = frame->menus;
+  for (QAction* item : {menus.ToolsMenuRescanLine, menus.ToolsMenuFlashDownload, menus.ToolsMenuFlashVerify,
+                        menus.EpromWizard, menus.CommunicationsMenuSettings}) {
+    expectBox(text(119));
+    item->trigger();
+  }
+  EXPECT_FALSE(frame->wizard());
+  EXPECT_EQ(devices(), "D6 17 04");
+}
+
+TEST_F(Layout, EveryWindowFitsInEveryLanguage) {
+  for (const common::Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    const auto picture = [&code](QWidget& window, const char* name) {
+      QCoreApplication::processEvents();
+      savePicture(window, QStringLiteral("keystrel-") + name, code);
+      return cutOffTexts(window).filter(QRegularExpression(R"(\D)"));  // the keys have their fixed size
+    };
+    start(code);
+    press("FILENEW");
+    press("QBMASTER");
+    press("FILESCAN");
+    EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+    EXPECT_EQ(picture(*frame, "frame"), QStringList());
+    EXPECT_TRUE(frame->Toolbar2->widgetForAction(tool("DUMP"))->isVisible());
+    for (const auto& [module, name] : {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"},
+                                       {Picture::Keypad, "keys16"}}) {
+      editKeys(module, [&, file = name](KeyMapWindow& keys) {
+        click(keys.Keys[0]);
+        click(keys.KeyTypeOption[3]);
+        EXPECT_EQ(picture(keys, file), QStringList());
+      });
+    }
+    inModal<frmPortSetup>([&](frmPortSetup& dialog) { EXPECT_EQ(picture(dialog, "port"), QStringList()); });
+    frame->menus.CommunicationsMenuSettings->trigger();
+
+    keyboard.inject({Fault::Delay, "$9911", 20, -1});
+    whenPrompted([&](frmAbort& prompt) {
+      EXPECT_EQ(picture(prompt, "abort"), QStringList());
+      EXPECT_EQ(picture(*frame, "busy"), QStringList());
+      click(prompt.AbortCommand);
+    });
+    expectBox(text(242));
+    press("DOWNLOAD");
+    keyboard.clearFaults();
+    keyboard.flash() = simulator::factoryFlash(keyboard.chain());
+  }
+}
+
+}  // namespace
+}  // namespace keyboard_setup

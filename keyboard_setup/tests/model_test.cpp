@@ -1,0 +1,329 @@
+#include "keyboard_setup/model/configfile.h"
+#include "keyboard_setup/model/configuration.h"
+#include "keyboard_setup/model/hex.h"
+#include "keyboard_setup/model/keymap.h"
+#include "keyboard_setup/model/rowlayout.h"
+#include "keyboard_setup/model/setupini.h"
+#include "platform/errors.h"
+#include "platform/testing/testing.h"
+#include "simulator/keyboardmemory.h"
+
+namespace keyboard_setup {
+namespace {
+
+using enum Kind;
+
+QByteArray bytes(const char* digits) {
+  return QByteArray::fromHex(digits);
+}
+
+QByteArray bytesAt(const Image& image, int address, int count) {
+  return {reinterpret_cast<const char*>(image.data()) + address, count};
+}
+
+Image imageOf(const QByteArray& flash) {
+  Image image;
+  std::ranges::copy(flash, image.begin());
+  return image;
+}
+
+Chain chainOf(std::initializer_list<Kind> modules) {
+  Chain chain;
+  for (const Kind module : modules)
+    chain.AddModule(module);
+  return chain;
+}
+
+QString offsetsOf(const Chain& chain) {
+  QStringList offsets;
+  for (const ModuleRecord& record : chain.Modules())
+    offsets << QStringLiteral("%1/%2").arg(record.KeyTableOffset).arg(record.KeyDataOffset);
+  return offsets.join(u' ');
+}
+
+TEST(Chain, TakesTheMainKeyboardFirstAndNoKindTwice) {
+  EXPECT_THROW(chainOf({QK064}), Failure);
+  EXPECT_THROW(chainOf({QK096, QK096}), Failure);
+  Chain chain = chainOf({QK096, MCR});
+  for (const int code : {0, 1, 2, 3, 4, 23, 31, 99, 214, 255})
+    EXPECT_FALSE(chain.AddDevice(quint8(code))) << code;
+  EXPECT_FALSE(chain.RemoveDevice(4));
+  EXPECT_FALSE(chain.MoveDevice(3, 4));
+  EXPECT_EQ(chain.DeviceMap(), bytes("D6 17 04 03"));
+}
+
+TEST(Chain, KeepsItsOffsetsAndKeyNumbersRightThroughEveryChange) {
+  Chain chain = chainOf({QK096, QK064, MCR, ICCR});
+  EXPECT_EQ(offsetsOf(chain), "256/1024 448/4096 448/4096 480/4608 608/6656 640/7168");
+  EXPECT_EQ(chain.FirstKeyNumber(ICCR), 161);
+  EXPECT_FALSE(chain.putBefore(QK064, 3));
+  EXPECT_FALSE(chain.putBefore(QK064, 4));
+  EXPECT_TRUE(chain.putBefore(QK064, 5));
+  EXPECT_EQ(chain.DeviceMap(), bytes("D6 17 04 03 BF 08"));
+  EXPECT_TRUE(chain.putBefore(ICCR, 3));
+  EXPECT_EQ(offsetsOf(chain), "256/1024 448/4096 448/4096 480/4608 544/5632 576/6144");
+  EXPECT_EQ(chain.FirstKeyNumber(QK064), 113);
+  chain.removeModule(ICCR);
+  EXPECT_EQ(offsetsOf(chain), "256/1024 448/4096 448/4096 480/4608 512/5120");
+  chain.removeModule(QK096);
+  EXPECT_TRUE(chain.isEmpty());
+}
+
+TEST(KeyCodes, ComeFromTheListOfPositions) {
+  EXPECT_EQ(MakeKeyCodes("a1 ,B1 ,   ,h1,a2 ,h12"), bytes("00 02 FF 0E 10 BE").leftJustified(16, '\xFF'));
+  for (const char* malformed : {"1a,b1", "a1b,c1", "a ,b1"})
+    EXPECT_TRUE(MakeKeyCodes(malformed).isEmpty()) << malformed;
+  EXPECT_THROW(MakeKeyCodes("a17"), platform::RunTimeError);
+}
+
+TEST(ConfigFile, IsWrittenInItsFormatAndReadBackTheSame) {
+  Chain chain = chainOf({QK096, ICCR, MCR});
+  chain.record(QK096).fiscal = false;
+  chain.record(LCD).device = findDevice(31);
+  chain.record(ICCR).KeyMap = "402100013011 110XX";
+  chain.record(MCR).device = findDevice(2);
+  chain.record(MCR).separators = {u'=', u'^', u'_'};
+  const QString text = BuildConfigText(chain);
+  EXPECT_EQ(text, QString(R"([Keystrel]
+Version = 2.0
+[QK096]
+KeyMap = SS________SS _
+         SS________SS _
+         SS________SS _
+         SSSSSSSSSSSS _
+         SSSSSSSSSSSS _
+         SSSSSSSSSSSS _
+         SSSSSSSSSSHH _
+         SSSSSSSSSSHH
+)"
+                          "Fiscal = NO \nBacklight = NO \n"
+                          R"([ICCR]
+KeyMap = QQVS _
+         QQVS _
+         HHSS _
+         _SS=
+[MCR]
+)"
+                          "Tracks = 2,3  \nTrack1Sep = =\nTrack3Sep =_\nAutoread = ON \n")
+                      .replace("\n", "\r\n"));
+  Chain read;
+  EXPECT_FALSE(ParseConfigText(text, read));
+  EXPECT_TRUE(read == chain);
+}
+
+TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
+  const struct {
+    const char* text;
+    int reason, line, devices;
+  } cases[] = {
+      {"[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\n", 0, 0, 3},
+      {"\r\n\r\n", 264, 0, 0},
+      {"[Keystrel]\n\n[QK064]\n", 260, 2, 0},
+      {"[QK096]\n[MCR]\n[MCR]\n", 260, 3, 4},
+      {"Fiscal = YES\n", 263, 1, 0},
+      {"[QK096]\nFiscal = maybe\n", 263, 2, 3},
+      {"[QK096]\n [MCR]\n", 263, 2, 3},
+      {"[QK096]\n[MCR\n", 263, 2, 3},
+      {"[QK096]\n[MCR]\nBacklight = NO\n", 263, 3, 4},
+      {"[QK096]\n[MCR]\nTracks = 1\n", 263, 3, 4},
+      {"[QK096]\n[MCR]\nTrack1Sep =\n", 263, 3, 4},
+      {"[QK096]\n[MCR]\nTrack1Sep = ab\n", 263, 3, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSVSSSV\n", 0, 0, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSSVSSS\n", 263, 3, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSHHSSSSSSSSSSS\n", 263, 3, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = QQSSQSSSSSSSSSSS\n", 263, 3, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSS _\nSSSSSSS\n", 263, 4, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSSSSS1\n", 263, 3, 4},
+  };
+  for (const auto& [text, reason, line, devices] : cases) {
+    Chain chain;
+    const TextError error = ParseConfigText(text, chain).value_or(TextError{});
+    EXPECT_EQ(error.reason.number, reason) << text;
+    EXPECT_EQ(error.line, line) << text;
+    EXPECT_EQ(chain.size(), devices) << text;
+  }
+}
+
+TEST(SetupIni, GivesALanguageCodeThatIsSafeInAPath) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"[LANG0]\nEXT=GER\n[Choose]\next = fra\nOTHER=\n[REG_KEYS]\nRK_REG_KEY =\nrubbish\n[\n", "FRA"},
+      {"[LANG0]\nEXT=GER\n", "ENG"},
+      {"[CHOOSE]\nEXT=ITA\nEXT=/../X\n", "ENG"},
+  };
+  for (const auto& [text, expected] : cases) {
+    QString code = "ENG";
+    EXPECT_FALSE(parseLanguageChoice(text, code)) << text;
+    EXPECT_EQ(code, expected);
+  }
+}
+
+TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
+  const struct {
+    QString keys;
+    int port;
+    const char* settings;
+    int errorLine;
+  } cases[] = {
+      {"PORT=COM3\nBAUD=2400\nPARITY=2\nSIZE=7\nSTOP=2\nPID=\n", 3, "2400,E,7,2", 0},
+      {"PORT=COM10\nBAUD=19200\nPARITY=E\nSTOP=3\n", 1, "9600,N,8,1", 0},
+      {"PORT=COM4\nBAUD=1200\nSIZE=9\n", 4, "9600,n,8,1", 0},
+      {"PORT=COM2\nBAUD=1200\nSTOP=\n", 1, "9600,n,8,1", 4},
+      {"rubbish\n", 1, "9600,n,8,1", 2},
+  };
+  for (const auto& [keys, port, settings, errorLine] : cases) {
+    PosCfg cfg;
+    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, cfg).value_or(TextError{}).line, errorLine);
+    EXPECT_EQ(cfg.CommsPort, port);
+    EXPECT_EQ(cfg.PortSettings(), settings);
+  }
+  PosCfg cfg;
+  for (const char* text : {"19200,e,7,2", "96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
+    cfg.setPortSettings(text);
+  EXPECT_EQ(cfg.PortSettings(), "19200,e,7,2");
+}
+
+TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {
+  Chain chain = chainOf({QK096, MCR, ICCR, QK064});
+  chain.record(QK096).KeyMap[0] = key::vertical;
+  chain.record(QK096).KeyMap[12] = key::unused;
+  Configuration configuration;
+  configuration.setChain(chain);
+  const std::pair<int, const char*> expected[] = {
+      {0, "00 00 00 00 00 00 31 00"},
+      {128, "60 00 10 10 20 40 00 00 00 00 00 00 00 00"},
+      {256 + 94, "44 00"},                                   // h6, a tall key
+      {256 + 2, "00 01"},                                    // b1, covered by it
+      {256 + 16, "04 20"},                                   // a2
+      {256 + 102, "8E 40"},  // d7, a wide key
+      {448 + 14, "10 00"},                                   // h1 of the key lock
+      {1024, "02 0C 82 31 83 00"},                           // key 1
+      {1024 + 2 * 32, "02 0C 82 83 00"},                     // a place without a key
+      {4096, "02 0C A2 37 83 00"},                           // the key lock
+      {4096 + 7 * 32, "02 0C A2 36 83 00"},
+      {4096 + 8 * 32, "00 00 00"},
+      {4096 + 10 * 32, "02 0C A2 38 83 00"},
+      {4096 + 11 * 32 - 1, "00 FF FF"},
+      {4608 + 32, "02 0C C2 4E 83 00"},                      // the card reader
+      {4608 + 5 * 32, "02 0C C2 32 00"},
+      {4608 + 6 * 32, "02 0C 83 00"},
+      {4608 + 10 * 32, "02 0C 5E 00"},
+      {5120, "02 0C 82 39 37 83 00"},                        // the chip-card unit begins with 97
+      {5120 + 16 * 32, "02 0C E2 59 83 00"},
+      {5120 + 17 * 32, "02 0C E2 4E 83 00"},
+      {6144, "02 0C 82 31 31 35 83 00"},                     // 18 further
+  };
+  for (const auto& [address, digits] : expected)
+    EXPECT_EQ(bytesAt(configuration.setupImage(), address, int(bytes(digits).size())).toHex(), bytes(digits).toHex()) << address;
+
+  configuration.setChain(chainOf({QK096}));
+  EXPECT_EQ(bytesAt(configuration.setupImage(), 128, 6), bytes("60 00 10 00 00 00"));
+  EXPECT_EQ(bytesAt(configuration.setupImage(), 480, 288), QByteArray(288, '\0'));
+  EXPECT_EQ(bytesAt(configuration.setupImage(), 4608, 3584), QByteArray(3584, '\xFF'));
+}
+
+TEST(FlashImage, IsComparedWithinTheConfigurationAndDumpedInLines) {
+  Image a{}, b{};
+  b[200] = b[5] = b[768] = 1;
+  EXPECT_EQ(CompareImages(a, b), 0);
+  b[7000] = b[130] = 1;
+  EXPECT_EQ(CompareImages(a, b), 130);
+
+  a[6] = '1';
+  const QStringList lines = FlashDumpText(0, 8192, a, bytes("D6 17 04")).split("\r\n");
+  ASSERT_EQ(lines.size(), 514);
+  EXPECT_EQ(lines[0], "'DeviceMap: D6  17  04  ");
+  EXPECT_EQ(lines[1], "0000:00 00 00 00 00 00 00 31 00 00 00 00 00 00 00 00 00 ......1.........");
+  EXPECT_EQ(lines[18].first(8), "0100:10 ");
+  EXPECT_EQ(FlashDumpText(8180, 100, a, {}).count(u'\n'), 2);
+  EXPECT_TRUE(FlashDumpText(8192, 16, a, {}).isEmpty());
+}
+
+TEST(Hex, IsWrittenAndRead) {
+  EXPECT_EQ(HexDump(QByteArray(17, '\x0A')), QString("0A  ").repeated(16) + "\r\n0A  ");
+  const std::pair<QString, int> cases[] = {{" 1f ", 31}, {"", 0}, {"1G2", -1}, {"07FFFFFFF", 2147483647}, {"80000000", -1}};
+  for (const auto& [text, value] : cases)
+    EXPECT_EQ(HexToLong(text), value) << text.toStdString();
+}
+
+TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
+  for (const char* devices : {"D6 17 04 BF 03 08", "D6 1F 08 01 BF", "D6 BF", "D6 04 02"}) {
+    const Image flash = imageOf(simulator::factoryFlash(bytes(devices)));
+    Configuration configuration;
+    configuration.takeScan(BuildFromDeviceMap(bytes(devices) + '\xFF', flash), flash);
+    EXPECT_EQ(configuration.chain().DeviceMap(), bytes(devices));
+    EXPECT_EQ(configuration.firstDifference(), 0) << devices;
+    EXPECT_TRUE(configuration.setupImage() == flash) << devices;
+  }
+}
+
+TEST(Scan, RefusesDevicesThatMakeNoChain) {
+  const std::pair<const char*, int> cases[] = {{"BF D6", 260}, {"D6 01 03", 260}, {"D6 BF 17", 263}, {"17 D6", 263}};
+  for (const auto& [devices, reason] : cases) {
+    try {
+      BuildFromDeviceMap(bytes(devices), {});
+      ADD_FAILURE() << devices;
+    } catch (const Failure& failure) {
+      EXPECT_EQ(failure.message.number, reason) << devices;
+    }
+  }
+}
+
+TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
+  for (const int step : {0, 7, 37, 101}) {
+    Image flash;
+    for (int address = 0; address < flash::size; ++address)
+      flash[address] = quint8(255 + address * step);
+    const Chain scanned = BuildFromDeviceMap(bytes("D6 17 04 BF 08"), flash);
+    Chain read;
+    ASSERT_FALSE(ParseConfigText(BuildConfigText(scanned), read)) << step;
+    EXPECT_EQ(read.record(QK096).KeyMap, scanned.record(QK096).KeyMap);
+    EXPECT_EQ(read.record(QK064).KeyMap, scanned.record(QK064).KeyMap);
+  }
+}
+
+TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
+  const struct {
+    const char* map;
+    int place;
+    const char* allowed;
+  } cases[] = {
+      {"1111111111111111XX", 0, "1234"}, {"1111111111111111XX", 3, "12"},   {"1111111111111111XX", 15, "1"},
+      {"111111111111111111", 12, "13"},  {"1211101111111111XX", 4, "12"},   {"1111301111111111XX", 1, "13"},
+      {"3011001111111111XX", 0, "1234"}, {"3011130111111111XX", 0, "123"},  {"11111 1111111111XX", 0, "123"},
+      {"4011001111111111XX", 0, "1234"}, {"0111111111111111XX", 0, ""},
+  };
+  for (const auto& [map, place, allowed] : cases)
+    EXPECT_EQ(KeyGrid(map, {4, 4}).GetAllowedKeyTypes(place), allowed) << map << ' ' << place;
+}
+
+TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
+  KeyGrid grid("1011111111111111XX", {4, 4});
+  EXPECT_TRUE(grid.hasButton(1));
+  grid.SetKeyType(0, key::quadruple);
+  EXPECT_EQ(grid.KeyMap(), "4011001111111111XX");
+  EXPECT_FALSE(grid.hasButton(1));
+  grid.SetKeyType(0, key::vertical);
+  EXPECT_EQ(grid.KeyMap(), "2011011111111111XX");
+  grid.SetKeyType(0, key::unused);
+  EXPECT_EQ(grid.KeyMap(), "0011111111111111XX");
+  grid.SetKeyType(1, key::single);
+  grid.SetKeyType(0, key::single);
+  grid.SetKeyType(0, key::horizontal);
+  grid.SetKeyType(0, key::single);
+  EXPECT_EQ(grid.KeyMap(), "1111111111111111XX");
+}
+
+TEST(Row, LaysTheModulesSideBySideAndTellsWhereOneIsDropped) {
+  const Chain chain = chainOf({QK096, QK064, ICCR, MCR});
+  EXPECT_EQ(rowSize({}).width(), 2940);
+  EXPECT_EQ(rowSize(chainOf({QK096, QK064})).width(), 5050);
+  EXPECT_EQ(placeOf(pictures()[1], 0).topLeft(), QPoint(2360, 40));
+  EXPECT_EQ(placeOf(pictures()[2], 0).topLeft(), QPoint(570, 390));
+  const std::pair<QPoint, int> drops[] = {{{10, 100}, 3},   {{3900, 100}, 3},  {{4100, 100}, 4}, {{5300, 100}, 4},
+                                          {{5300, 1500}, 5}, {{6300, 100}, 5}, {{6800, 100}, 6}};
+  for (const auto& [point, index] : drops)
+    EXPECT_EQ(DropTargetSlot(chain, point), index) << point.x();
+}
+
+}  // namespace
+}  // namespace keyboard_setup

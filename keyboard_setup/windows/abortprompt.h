@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QLabel>
+#include <QPushButton>
+
+#include "keyboard_setup/windows/messages.h"
+#include "platform/window.h"
+
+namespace keyboard_setup {
+
+// Asks whether a running operation shall end, while it goes on. Turning to another window lets it continue.
+class frmAbort : public platform::Window {
+  Q_OBJECT
+
+ public:
+  frmAbort(const Messages& messages, QWidget* parent);
+
+  QLabel* const InfoLabel;
+  QPushButton* const AbortCommand;
+  QPushButton* const ContinueCommand;
+
+ Q_SIGNALS:
+  void aborted();
+  void escapePressed();
+
+ protected:
+  void changeEvent(QEvent* event) override;
+  bool keyPreview(QKeyEvent* event) override;
+};
+
+}  // namespace keyboard_setup

@@ -1,0 +1,135 @@
+#include "keyboard_setup/windows/chainrow.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+
+#include "keyboard_setup/windows/modulebutton.h"
+#include "platform/window.h"
+
+namespace keyboard_setup {
+namespace {
+
+using platform::pixels;
+
+constexpr int twipsInPixel = 15;
+
+QSize inPixels(QSize twips) {
+  return {pixels(twips.width()), pixels(twips.height())};
+}
+
+const PictureInfo& pictureOf(Kind module) {
+  return *std::ranges::find(pictures(), module, &PictureInfo::module);
+}
+
+}  // namespace
+
+ChainRow::ChainRow(const Chain& chain) : chain_(chain) {
+  setAutoFillBackground(true);
+  setBackgroundRole(QPalette::Base);
+  for (const PictureInfo& picture : pictures()) {
+    auto* button = buttons_[picture.picture] = new ModuleButton(picture, this);
+    if (picture.opensKeyMap)
+      connect(button, &QAbstractButton::clicked, this, [this, &picture] { Q_EMIT keyMapWanted(picture.module); });
+    connect(button, &ModuleButton::rightClicked, this, [this, &picture](QPoint onScreen) {
+      select(picture.module);
+      Q_EMIT menuWanted(onScreen);
+    });
+  }
+  AlignChain();
+}
+
+QAbstractButton* ChainRow::cbModule(Picture picture) const {
+  return buttons_.at(picture);
+}
+
+const PictureInfo* ChainRow::selected() const {
+  const auto* button = qobject_cast<const ModuleButton*>(focusWidget());
+  return button && !button->isHidden() ? &button->info : nullptr;
+}
+
+void ChainRow::select(Kind module) {
+  cbModule(pictureOf(module).picture)->setFocus();
+}
+
+void ChainRow::AlignChain() {
+  setFixedSize(inPixels(rowSize(chain_)));
+  for (const PictureInfo& picture : pictures()) {
+    if (!chain_.has(picture.device))
+      cbModule(picture.picture)->hide();
+    else if (!picture.attached)
+      showModule(picture.module, leftOf(chain_, picture.module));
+  }
+}
+
+// With what lies on it, and in front of the others.
+void ChainRow::showModule(Kind module, int left) {
+  for (const PictureInfo& picture : pictures()) {
+    const bool inChain = chain_.has(picture.device);
+    if (picture.module != module || (!inChain && placing_ != module))
+      continue;
+    ModuleButton* button = buttons_.at(picture.picture);
+    const QRect place = placeOf(picture, left);
+    button->present(inChain ? *chain_.record(picture.device).device : usualDevice(picture.device), placing_ == module);
+    button->setGeometry({QPoint(pixels(place.x()), pixels(place.y())), inPixels(place.size())});
+    button->show();
+    button->raise();
+  }
+}
+
+void ChainRow::BeginPlacement(Kind module) {
+  endPlacement();
+  placing_ = module;
+  if (chain_.has(module))
+    showModule(module, leftOf(chain_, module));
+  else
+    carryTo(width() / 2);
+  setCursor(Qt::SizeAllCursor);
+  qApp->installEventFilter(this);
+}
+
+void ChainRow::endPlacement() {
+  if (!isPlacing())
+    return;
+  placing_.reset();
+  qApp->removeEventFilter(this);
+  unsetCursor();
+  AlignChain();
+}
+
+void ChainRow::carryTo(int x) {
+  const int ownWidth = pictureOf(*placing_).place.width();
+  showModule(*placing_, std::clamp(x * twipsInPixel - ownWidth / 2, 0, rowSize(chain_).width() - ownWidth));
+}
+
+bool ChainRow::takeClick(const QWidget& target, const QMouseEvent& event) {
+  const Kind module = *placing_;
+  const bool inside = &target == this || isAncestorOf(&target);
+  endPlacement();
+  if (inside && event.button() == Qt::LeftButton)
+    Q_EMIT dropped(module, DropTargetSlot(chain_, mapFromGlobal(event.globalPosition().toPoint()) * twipsInPixel));
+  return inside;
+}
+
+// Sees the events of the whole program, as long as a module is placed.
+bool ChainRow::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::Shortcut || (event->type() == QEvent::WindowDeactivate && watched == window()))
+    endPlacement();
+  if (!watched->isWidgetType() || !isPlacing())
+    return false;
+  switch (event->type()) {
+    case QEvent::MouseMove:
+      carryTo(mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint()).x());
+      return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+      return takeClick(*static_cast<QWidget*>(watched), *static_cast<QMouseEvent*>(event));
+    case QEvent::KeyPress:
+      if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
+        endPlacement();
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QAbstractButton>
+#include <map>
+#include <optional>
+
+#include "keyboard_setup/model/rowlayout.h"
+
+namespace keyboard_setup {
+
+class ModuleButton;
+
+// Shows a chain as a row of pictures, and lets the user point at a module or at a place for one. It changes nothing.
+class ChainRow : public QWidget {
+  Q_OBJECT
+
+ public:
+  explicit ChainRow(const Chain& chain);
+
+  QAbstractButton* cbModule(Picture picture) const;
+  const PictureInfo* selected() const;  // the one with the focus, null when there is none
+  void select(Kind module);
+  void AlignChain();  // after each change of the chain
+
+  // The module's picture follows the pointer within the row until a click there. Escape or a click elsewhere gives up.
+  void BeginPlacement(Kind module);
+  void endPlacement();
+  bool isPlacing() const { return placing_.has_value(); }
+
+ Q_SIGNALS:
+  void keyMapWanted(Kind module);
+  void menuWanted(QPoint onScreen);
+  void dropped(Kind module, int beforeIndex);
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void showModule(Kind module, int left);
+  void carryTo(int x);
+  bool takeClick(const QWidget& target, const QMouseEvent& event);
+
+  const Chain& chain_;
+  std::map<Picture, ModuleButton*> buttons_;
+  std::optional<Kind> placing_;
+};
+
+}  // namespace keyboard_setup

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "keyboard_setup/line/posline.h"
+#include "keyboard_setup/model/poscfg.h"
+#include "keyboard_setup/windows/messages.h"
+#include "keyboard_setup/windows/statusstrip.h"
+
+namespace keyboard_setup {
+
+// What the frame shares with all its windows. Lines are numbered from 1; 0 is none.
+struct Desk {
+  const Messages& messages;
+  StatusStrip& status;
+  std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};
+
+  PosLine& line(int number) { return lines.at(number - 1); }
+  bool isUsable(int number) { return number > 0 && line(number).isUsable(); }
+  int usableLine(int preferred = 0);  // else the first that is usable
+  bool requireLine(int number);       // tells the user when it is not usable
+  void sayNoLine() const;
+};
+
+}  // namespace keyboard_setup

@@ -1,0 +1,15 @@
+#include "keyboard_setup/windows/drawings.h"
+
+// Q_INIT_RESOURCE finds its function only from outside every namespace.
+static void takeInDrawings() {
+  Q_INIT_RESOURCE(drawings);
+}
+
+namespace keyboard_setup {
+
+QString drawingFile(const QString& name) {
+  takeInDrawings();
+  return QStringLiteral(":/keyboard_setup/%1.svg").arg(name);
+}
+
+}  // namespace keyboard_setup

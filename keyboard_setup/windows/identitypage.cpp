@@ -1,0 +1,61 @@
+#include "keyboard_setup/windows/identitypage.h"
+
+#include <QGridLayout>
+
+#include "keyboard_setup/model/hex.h"
+#include "platform/controls.h"
+
+namespace keyboard_setup {
+
+IdentityPage::IdentityPage() {
+  auto* layout = new QGridLayout(this);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setHorizontalSpacing(20);
+  for (int column = 0; const char* heading : {"Address", "EEPROM DATA", "Device", ">> Change to"}) {
+    auto* label = new QLabel(heading);
+    platform::makeHeading(*label);
+    layout->addWidget(label, 0, column++);
+  }
+  for (int row = 0; row < identityRows; ++row) {
+    layout->addWidget(AddrInfo[row] = new QLabel(QString::number(row)), row + 1, 0, Qt::AlignHCenter);
+    layout->addWidget(EepromInfo[row] = new QLabel, row + 1, 1);
+    layout->addWidget(DevInfo[row] = new QLabel, row + 1, 2);
+    layout->addWidget(NewDev[row] = new QComboBox, row + 1, 3);
+    EepromInfo[row]->setFont(platform::fixedPitchFont());
+    NewDev[row]->addItem({});
+    for (const Device* device : writableAt(row))
+      NewDev[row]->addItem(device->identityName, device->code);
+    connect(NewDev[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
+  }
+  // The columns stand still while the modules are read.
+  const QString widestBlock = HexDump(DeviceIdBlock(usualDevice(Kind::QK096)));
+  layout->setColumnMinimumWidth(1, EepromInfo[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
+  layout->setColumnMinimumWidth(2, 84);
+  showIdentities({});
+}
+
+void IdentityPage::showIdentities(const std::vector<Identity>& identities) {
+  for (std::size_t row = 0; row < NewDev.size(); ++row) {
+    const Identity identity = row < identities.size() ? identities[row] : Identity();
+    AddrInfo[row]->setEnabled(identity.answered);
+    EepromInfo[row]->setText(HexDump(identity.block));
+    DevInfo[row]->setText(identity.device ? identity.device->identityName : identity.answered ? "UNKNOWN" : "");
+    NewDev[row]->setEnabled(identity.answered);
+    NewDev[row]->setCurrentIndex(0);
+  }
+}
+
+std::vector<const Device*> IdentityPage::changes() const {
+  std::vector<const Device*> devices;
+  for (int row = 0; row < identityRows; ++row) {
+    const bool same = NewDev[row]->currentText() == DevInfo[row]->text();
+    devices.push_back(same ? nullptr : findDevice(quint8(NewDev[row]->currentData().toInt())));
+  }
+  return devices;
+}
+
+bool IdentityPage::hasChanges() const {
+  return std::ranges::any_of(changes(), [](const Device* device) { return device != nullptr; });
+}
+
+}  // namespace keyboard_setup

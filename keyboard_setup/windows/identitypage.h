@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+
+#include "keyboard_setup/line/eeprom.h"
+
+namespace keyboard_setup {
+
+// The wizard's last page: for each address what the module is, and what it shall become.
+class IdentityPage : public QWidget {
+  Q_OBJECT
+
+ public:
+  IdentityPage();
+
+  std::array<QLabel*, identityRows> AddrInfo{}, EepromInfo{}, DevInfo{};
+  std::array<QComboBox*, identityRows> NewDev{};
+
+  void showIdentities(const std::vector<Identity>& identities);  // and forgets what was chosen
+  std::vector<const Device*> changes() const;                    // by address; null where nothing changes
+  bool hasChanges() const;
+
+ Q_SIGNALS:
+  void choiceChanged();
+};
+
+}  // namespace keyboard_setup

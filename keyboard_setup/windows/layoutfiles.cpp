@@ -1,0 +1,115 @@
+#include "keyboard_setup/model/configfile.h"
+#include "keyboard_setup/windows/layoutwindow.h"
+#include "keyboard_setup/windows/textfiles.h"
+
+namespace keyboard_setup {
+namespace {
+
+namespace boxes = platform::boxes;
+using Purpose = boxes::FileRequest::Purpose;
+
+constexpr auto readError = Message{102};
+constexpr auto openTitle = Message{114};
+constexpr auto saveTitle = Message{115};
+constexpr auto dumpTitle = Message{116};
+constexpr auto keepWhatWasRead = Message{201};
+constexpr auto saveChanges = Message{202};
+constexpr auto closeUnsaved = Message{203};
+constexpr auto allFiles = Message{570};
+constexpr auto textFiles = Message{571};
+
+struct FileType {
+  Message label;
+  const char* extension;
+};
+constexpr FileType configurationFiles{Message{572}, "dat"};
+constexpr FileType dumpFiles{Message{573}, "mem"};
+
+boxes::ChosenFile choose(const Messages& messages, Purpose purpose, Message title, FileType type, const QString& preset,
+                         int filterIndex) {
+  const QString filter = QStringLiteral("%1 (*.%2);;%3 (*.txt);;%4 (*.*)")
+                             .arg(messages[type.label], type.extension, messages[textFiles], messages[allFiles]);
+  return boxes::chooseFile({purpose, messages[title], preset, filter, filterIndex, type.extension});
+}
+
+QString remembered(const boxes::ChosenFile& chosen, QString& path, int& filterIndex) {
+  if (!chosen.path.isEmpty()) {
+    path = chosen.path;
+    filterIndex = chosen.filterIndex;
+  }
+  return chosen.path;
+}
+
+}  // namespace
+
+QString frmConfig::GetConfigFileName() {
+  return remembered(choose(messages_, Purpose::Open, openTitle, configurationFiles, Cfg.FileName, Cfg.InFilterIndex),
+                    Cfg.FileName, Cfg.InFilterIndex);
+}
+
+QString frmConfig::GetSaveConfigFileAs() {
+  return remembered(choose(messages_, Purpose::Save, saveTitle, configurationFiles, Cfg.FileName, Cfg.OutFilterIndex),
+                    Cfg.FileName, Cfg.OutFilterIndex);
+}
+
+QString frmConfig::GetSaveFlashDumpAs() const {
+  return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, Cfg.FileName, Cfg.OutFilterIndex).path;
+}
+
+bool frmConfig::open() {
+  QString ConfigText;
+  if (GetConfigFileName().isEmpty() || !ReadTextFile(Cfg.FileName, ConfigText))
+    return false;
+  Chain read;
+  if (const std::optional<TextError> error = ParseConfigText(ConfigText, read)) {
+    messages_.showTextError(readError, *error);
+    if (ConfigText.isEmpty() || boxes::show(messages_[keepWhatWasRead], boxes::Icon::Question, boxes::Buttons::YesNo,
+                                            Cfg.FileName) != boxes::Reply::Yes)
+      return false;
+  }
+  configuration_.takeFile(read);
+  setWindowTitle(Cfg.FileName);
+  showChain();
+  return true;
+}
+
+bool frmConfig::write() {
+  if (!WriteTextFile(Cfg.FileName, BuildConfigText(chain())))
+    return false;
+  Cfg.Changed = false;
+  setWindowTitle(Cfg.FileName);
+  return true;
+}
+
+void frmConfig::save() {
+  if (Cfg.FileName.isEmpty())
+    saveAs();
+  else
+    write();
+}
+
+void frmConfig::saveAs() {
+  if (!GetSaveConfigFileAs().isEmpty())
+    write();
+}
+
+void frmConfig::dump(DumpChoice choice) {
+  const Image& image = choice == DumpChoice::SetupImage ? configuration_.setupImage() : configuration_.uploadImage();
+  if (const QString path = GetSaveFlashDumpAs(); !path.isEmpty())
+    WriteTextFile(path, FlashDumpText(0, flash::size, image, chain().DeviceMap()));
+}
+
+bool frmConfig::mayClose() {
+  if (!Cfg.Changed)
+    return true;
+  const auto ask = [this](Message question, boxes::Buttons buttons) {
+    return boxes::show(messages_[question], boxes::Icon::Question, buttons, windowTitle());
+  };
+  if (const boxes::Reply reply = ask(saveChanges, boxes::Buttons::YesNoCancel); reply != boxes::Reply::Yes)
+    return reply == boxes::Reply::No;
+  if (Cfg.FileName.isEmpty() && GetSaveConfigFileAs().isEmpty())
+    return false;
+  return write() || ask(closeUnsaved, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
+}
+
+}  // namespace keyboard_setup

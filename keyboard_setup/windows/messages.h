@@ -1,0 +1,34 @@
+#pragma once
+
+#include "common/messagetable.h"
+#include "keyboard_setup/model/configfile.h"
+#include "platform/boxes.h"
+
+namespace keyboard_setup {
+
+inline constexpr char productName[] = "Keystrel";
+
+// The program's texts in the suite's language, and the boxes that are made of them.
+class Messages {
+ public:
+  using Icon = platform::boxes::Icon;
+  using Buttons = platform::boxes::Buttons;
+
+  explicit Messages(common::MessageTable table) : table_(std::move(table)) {}
+
+  const QString& CodiceLingua() const { return table_.CodiceLingua(); }
+  QString MESSAGGIO(Message message) const;   // with its final blank, for texts that are joined
+  QString operator[](Message message) const;  // without, for captions
+
+  // Without a title it is the product's name.
+  platform::boxes::Reply ShowMessage(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
+  void ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
+  void showTextError(Message title, const TextError& error) const;
+
+ private:
+  QString titleOf(Message title) const;
+
+  common::MessageTable table_;
+};
+
+}  // namespace keyboard_setup

@@ -1,0 +1,65 @@
+#include "keyboard_setup/windows/modulebutton.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "keyboard_setup/windows/drawings.h"
+
+namespace keyboard_setup {
+namespace {
+
+constexpr int captionHeight = 20;
+constexpr qreal faint = 0.6;
+
+}  // namespace
+
+ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstractButton(parent), info(picture) {
+  setText(info.caption);
+  setFocusPolicy(Qt::StrongFocus);
+  setContextMenuPolicy(Qt::PreventContextMenu);
+  setAttribute(Qt::WA_Hover);
+}
+
+void ModuleButton::present(const Device& device, bool carried) {
+  if (std::exchange(device_, &device) != &device) {
+    const bool unlit = device.kind == Kind::LCD && &device != &usualDevice(Kind::LCD);
+    drawing_.load(drawingFile(unlit ? "unlitdisplay" : info.drawing));
+    setToolTip(device.identityName);
+  }
+  carried_ = carried;
+  update();
+}
+
+void ModuleButton::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setOpacity(carried_ || !isEnabled() ? faint : 1);
+  drawing_.render(&painter, rect());
+
+  const QRect captionLine(0, height() - captionHeight - 1, width(), captionHeight);
+  painter.setPen(palette().color(QPalette::Active, QPalette::Text));
+  painter.drawText(captionLine, Qt::AlignCenter, text());
+  if (info.device == Kind::MCR)  // nothing else tells the three readers apart
+    painter.drawText(captionLine.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
+
+  // The mark stays while a menu has the focus: its commands are for this module.
+  const bool selected = carried_ || parentWidget()->focusWidget() == this;
+  if (selected || (info.opensKeyMap && isEnabled() && underMouse())) {
+    painter.setPen(QPen(palette().color(QPalette::Highlight), selected ? 2 : 1));
+    painter.drawRoundedRect(QRectF(rect()).adjusted(1, 1, -1, -1), 4, 4);
+  }
+}
+
+void ModuleButton::mousePressEvent(QMouseEvent* event) {
+  QAbstractButton::mousePressEvent(event);
+  event->accept();  // else the release of the right button would not come here
+}
+
+void ModuleButton::mouseReleaseEvent(QMouseEvent* event) {
+  if (event->button() == Qt::RightButton)
+    Q_EMIT rightClicked(event->globalPosition().toPoint());
+  else
+    QAbstractButton::mouseReleaseEvent(event);
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QAbstractButton>
+#include <QSvgRenderer>
+
+#include "keyboard_setup/model/rowlayout.h"
+
+namespace keyboard_setup {
+
+// The picture of a module, or of a part that lies on one.
+class ModuleButton : public QAbstractButton {
+  Q_OBJECT
+
+ public:
+  ModuleButton(const PictureInfo& picture, QWidget* parent);
+
+  const PictureInfo& info;
+  void present(const Device& device, bool carried);
+
+ Q_SIGNALS:
+  void rightClicked(QPoint onScreen);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+
+ private:
+  QSvgRenderer drawing_;
+  const Device* device_ = nullptr;
+  bool carried_ = false;
+};
+
+}  // namespace keyboard_setup

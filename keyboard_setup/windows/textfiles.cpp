@@ -1,0 +1,43 @@
+#include "keyboard_setup/windows/textfiles.h"
+
+#include <QRegularExpression>
+
+#include "keyboard_setup/windows/messages.h"
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace keyboard_setup {
+namespace {
+
+template <class Work>
+bool reported(const QString& path, Work work) {
+  try {
+    work();
+    return true;
+  } catch (const platform::RunTimeError& error) {
+    platform::boxes::exclamation("File " + path + "\r\n" + error.description(), productName);
+    return false;
+  }
+}
+
+QString backupOf(QString path) {
+  static const QRegularExpression extension(QStringLiteral(R"(\.[^./\\:]*$)"));
+  return path.remove(extension) + ".bak";
+}
+
+}  // namespace
+
+bool ReadTextFile(const QString& path, QString& text) {
+  return reported(path, [&] { text = platform::fromAnsi(platform::readFile(path)); });
+}
+
+bool WriteTextFile(const QString& path, const QString& text) {
+  return reported(path, [&] {
+    if (platform::fileExists(path))
+      platform::copyFile(path, backupOf(path));
+    platform::writeFile(path, platform::toAnsi(text) + "\r\n");
+  });
+}
+
+}  // namespace keyboard_setup

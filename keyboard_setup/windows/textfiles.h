@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+// Whole text files. What goes wrong is shown to the user, and the result is false.
+namespace keyboard_setup {
+
+bool ReadTextFile(const QString& path, QString& text);
+
+// Ends the text with a line break. The file that it replaces stays, with the extension ".bak".
+bool WriteTextFile(const QString& path, const QString& text);
+
+}  // namespace keyboard_setup

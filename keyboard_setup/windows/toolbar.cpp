@@ -1,0 +1,105 @@
+#include "keyboard_setup/windows/toolbar.h"
+
+#include <QActionGroup>
+#include <QFile>
+#include <QToolButton>
+
+#include "keyboard_setup/windows/drawings.h"
+#include "platform/controls.h"
+
+namespace keyboard_setup {
+namespace {
+
+struct Button {
+  const char* key;
+  const char* icon;  // the program's own, or the suite's
+  Message caption, toolTip;
+  QAction* Menus::*item;
+  bool endsGroup = false;
+};
+
+constexpr Button buttons[] = {
+    {"FILENEW", "new", Message{400}, Message{401}, &Menus::FileMenuNew},
+    {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::FileMenuOpen},
+    {"FILESAVE", "save", Message{404}, Message{405}, &Menus::FileMenuSave},
+    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::FileMenuSaveAs, true},
+    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::LayoutMenuAddQBMASTER},
+    {"QB64", "addextension", Message{410}, Message{411}, &Menus::LayoutMenuAddQB64},
+    {"MCR", "addcardreader", Message{412}, Message{413}, &Menus::LayoutMenuAddMCR},
+    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::LayoutMenuAddICCR, true},
+    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::FileMenuScan},
+    {"RESCAN", "rescan", Message{418}, Message{419}, &Menus::ToolsMenuRescanLine},
+    {"DOWNLOAD", "download", Message{420}, Message{421}, &Menus::ToolsMenuFlashDownload},
+    {"VERIFY", "check", Message{422}, Message{423}, &Menus::ToolsMenuFlashVerify},
+    {"DUMP", "memory", Message{424}, Message{425}, &Menus::ToolsMenuFlashDumpSetup},
+};
+
+// What the dump button becomes when an entry of its list is chosen.
+struct DumpEntry {
+  const char* key;
+  Message entry, caption, toolTip;
+  QAction* Menus::*item;
+};
+
+constexpr DumpEntry dumpEntries[] = {
+    {"DUMPSETUP", Message{428}, Message{424}, Message{425}, &Menus::ToolsMenuFlashDumpSetup},
+    {"DUMPUPLOAD", Message{429}, Message{426}, Message{427}, &Menus::ToolsMenuFlashDumpUpload},
+};
+
+QIcon iconOf(const char* name) {
+  const QString own = drawingFile(name);
+  return QFile::exists(own) ? QIcon(own) : platform::icon(name);
+}
+
+}  // namespace
+
+Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), messages_(messages) {
+  setMovable(false);
+  setContextMenuPolicy(Qt::PreventContextMenu);
+  setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+  setIconSize({24, 24});
+  for (const Button& each : buttons) {
+    QAction* button = addAction(iconOf(each.icon), messages[each.caption]);
+    button->setObjectName(each.key);
+    button->setToolTip(messages[each.toolTip]);
+    items_[button] = menus.*each.item;
+    connect(button, &QAction::triggered, this, [this, button] { itemOf(button)->trigger(); });
+    QWidget* shown = widgetForAction(button);
+    shown->setMinimumWidth(std::max(shown->sizeHint().width(), 52));
+    if (each.endsGroup)
+      addSeparator();
+  }
+  addDumpChoice(actions().constLast());
+}
+
+void Toolbar::addDumpChoice(QAction* button) {
+  auto* list = new QMenu(this);
+  auto* group = new QActionGroup(list);
+  for (const DumpEntry& each : dumpEntries) {
+    QAction* entry = group->addAction(list->addAction(messages_[each.entry]));
+    entry->setObjectName(each.key);
+    entry->setCheckable(true);
+    entry->setChecked(menus_.*each.item == items_[button]);
+    connect(entry, &QAction::triggered, this, [this, button, &each] {
+      button->setText(messages_[each.caption]);
+      button->setToolTip(messages_[each.toolTip]);
+      items_[button] = menus_.*each.item;
+    });
+  }
+  auto* shown = qobject_cast<QToolButton*>(widgetForAction(button));
+  shown->setMenu(list);
+  shown->setPopupMode(QToolButton::MenuButtonPopup);
+  shown->setMinimumWidth(0);
+}
+
+QAction* Toolbar::itemOf(QAction* button) const {
+  QAction* item = items_.at(button);
+  return item == menus_.FileMenuScan && scansInPlace_ ? menus_.ToolsMenuRescanLine : item;
+}
+
+void Toolbar::SyncToolbar() {
+  for (const auto& [button, item] : items_)
+    button->setEnabled(item->isEnabled());
+}
+
+}  // namespace keyboard_setup

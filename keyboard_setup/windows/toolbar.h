@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QToolBar>
+#include <map>
+
+#include "keyboard_setup/windows/menus.h"
+
+namespace keyboard_setup {
+
+// Each button stands for a menu item and is enabled as that is. The object name of a button is its key.
+class Toolbar : public QToolBar {
+  Q_OBJECT
+
+ public:
+  Toolbar(const Menus& menus, const Messages& messages);
+
+  void SyncToolbar();
+  void setScansInPlace(bool inPlace) { scansInPlace_ = inPlace; }  // into the active window, not into a new one
+
+ private:
+  void addDumpChoice(QAction* button);
+  QAction* itemOf(QAction* button) const;
+
+  const Menus& menus_;
+  const Messages& messages_;
+  std::map<QAction*, QAction*> items_;  // by button
+  bool scansInPlace_ = false;
+};
+
+}  // namespace keyboard_setup

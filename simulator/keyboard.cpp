@@ -1,0 +1,168 @@
+#include "simulator/keyboard.h"
+
+#include <QTimer>
+#include <numeric>
+#include <utility>
+
+#include "common/fields.h"
+#include "platform/errors.h"
+
+namespace simulator {
+namespace {
+
+using devices::Frame;
+using Kind = Keyboard::Fault::Kind;
+
+constexpr char STX = 0x02, ETX = 0x03, ENQ = 0x05, ACK = 0x06, DC1 = 0x11, NAK = 0x15;
+constexpr qsizetype frameOverhead = 4;
+constexpr int blockLength = 32;
+
+const QByteArray done = "!0";
+const QByteArray rejected = "!2";
+
+char checkByte(const QByteArray& data) {
+  return std::accumulate(data.begin(), data.end(), '\0', std::bit_xor<char>());
+}
+
+QByteArray field(const QByteArray& text) {
+  return common::CODIFICACAMPO(QString::fromLatin1(text));
+}
+
+QByteArray firstArgument(const QByteArray& command) {
+  try {
+    return common::ANALISIRISPOSTADIRECTIO(command)[1].toLatin1();
+  } catch (const platform::RunTimeError&) {
+    return {};
+  }
+}
+
+}  // namespace
+
+Keyboard::Keyboard(const QByteArray& chain, int speed, QObject* parent)
+    : QObject(parent), speed_(speed), identities_(chain), flash_(factoryFlash(chain)) {
+  connect(&terminal_, &QIODevice::readyRead, this, &Keyboard::receive);
+}
+
+void Keyboard::receive() {
+  for (const char byte : terminal_.readAll())
+    takeByte(byte);
+}
+
+// The frames of both protocols begin with STX. No module message is as long as the mark of a command would say.
+void Keyboard::takeByte(char byte) {
+  if (moduleFrame_.size() == 1 && byte == char(Frame::Kind::Command))
+    reader_.add(std::exchange(moduleFrame_, {}));
+  if (!reader_.isEmpty()) {
+    reader_.add({&byte, 1});
+    if (Frame frame; reader_.next(frame))
+      takeCommand(frame);
+  } else if (!moduleFrame_.isEmpty() || byte == STX) {
+    moduleFrame_ += byte;
+    if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
+      takeModuleFrame(std::exchange(moduleFrame_, {}));
+  } else if (byte == ENQ) {
+    moduleListens_ = terminal_.speed() == speed_;
+    if (moduleListens_)
+      terminal_.putChar(DC1);
+  }
+}
+
+std::optional<Keyboard::Fault> Keyboard::dueFault(Fault::Kind kind, const QByteArray& command) {
+  const auto due = std::ranges::find_if(faults_, [&](const Fault& fault) {
+    return fault.kind == kind && fault.times != 0 && command.startsWith(fault.command);
+  });
+  if (due == faults_.end())
+    return {};
+  if (due->times > 0)
+    --due->times;
+  return *due;
+}
+
+void Keyboard::takeCommand(const Frame& frame) {
+  const QByteArray& command = frame.payload;
+  commands_.push_back(command);
+  if (dueFault(Kind::Silence, command))
+    return;
+  const std::optional<Fault> refusal = dueFault(Kind::Refuse, command);
+  QByteArray unasked;
+  const QByteArray result = refusal ? field(QByteArray::number(refusal->value)) : obey(command, unasked);
+  QByteArray bytes = devices::encodeFrame(Frame::Kind::Answer, frame.sequence, command.left(5) + result);
+  if (dueFault(Kind::Garble, command))
+    bytes.back() = char(~bytes.back());
+  else if (!unasked.isEmpty() && !dueFault(Kind::NoData, command))
+    bytes += devices::encodeFrame(Frame::Kind::Message, 0, unasked);
+  if (const std::optional<Fault> delay = dueFault(Kind::Delay, command))
+    QTimer::singleShot(delay->value, this, [this, bytes] { terminal_.write(bytes); });
+  else
+    terminal_.write(bytes);
+}
+
+// The answer behind its echo.
+QByteArray Keyboard::obey(const QByteArray& command, QByteArray& unasked) {
+  const QByteArray argument = firstArgument(command);
+  if (command == "$9900")
+    return done + (dueFault(Kind::Status8, command) ? "!8" : "!0");
+  if (command == "$9902")
+    return done + "!0" + field(chain().toHex(',').toUpper());
+  if (command.startsWith("$9904") && (argument == "1" || argument == "2" || argument == "3")) {
+    programming_ = argument == "2";
+    return done;
+  }
+  return command.startsWith("$9911") && programming_ && operateFlash(command, argument, unasked) ? done : rejected;
+}
+
+bool Keyboard::operateFlash(const QByteArray& command, const QByteArray& operation, QByteArray& unasked) {
+  const bool mayWrite = std::exchange(writeEnabled_, operation == "0FB1");
+  if (writeEnabled_)
+    return true;
+  bool valid = false;
+  const int address = operation.mid(4, 4).toInt(&valid, 16);
+  if (!valid || address < 0 || address >= flash_.size() || address % blockLength != 0)
+    return false;
+  if (operation.startsWith("0FB0") && operation.mid(8) == "20") {
+    unasked = "$9918" + field("0F02" + flash_.mid(address, blockLength).toHex().toUpper());
+    return true;
+  }
+  QByteArray block = QByteArray::fromHex(operation.mid(8));
+  if (!operation.startsWith("0FB3") || block.size() != blockLength || !mayWrite)
+    return false;
+  if (dueFault(Kind::Spoil, command))
+    block[6] = char(~block[6]);
+  flash_.replace(address, blockLength, block);
+  return true;
+}
+
+void Keyboard::takeModuleFrame(const QByteArray& frame) {
+  if (!std::exchange(moduleListens_, false))
+    return;
+  const QByteArray message = frame.sliced(2, frame.size() - frameOverhead);
+  commands_.push_back(message);
+  if (dueFault(Kind::Silence, message))
+    return;
+  QByteArray* const block = message.isEmpty() ? nullptr : identities_.blockAt(quint8(message.front()));
+  if (!block || checkByte(message) != frame[frame.size() - 2] || dueFault(Kind::Nak, message)) {
+    terminal_.putChar(NAK);
+    return;
+  }
+  QByteArray bytes = QByteArray(1, ACK) + (frame.back() == ETX ? ACK : NAK);
+  const QByteArray reply = frame.back() == ETX ? obeyAsModule(message, *block) : QByteArray();
+  if (!reply.isEmpty()) {
+    const char check = dueFault(Kind::Garble, message) ? char(~checkByte(reply)) : checkByte(reply);
+    bytes += QByteArray(1, STX) + char(reply.size()) + reply + check + ETX;
+  }
+  terminal_.write(bytes);
+}
+
+// The reply, empty where there is none.
+QByteArray Keyboard::obeyAsModule(const QByteArray& message, QByteArray& block) {
+  const QByteArray order = message.mid(1);
+  if (order == QByteArray::fromHex("F7"))
+    return message + "V1.0";
+  if (order == QByteArray::fromHex("F9 00 AA 08"))
+    return message.first(2) + block;
+  if (order.startsWith(QByteArray::fromHex("FA 00 AA")) && order.size() == 3 + block.size())
+    block = order.sliced(3);
+  return {};
+}
+
+}  // namespace simulator

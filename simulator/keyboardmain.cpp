@@ -1,0 +1,95 @@
+#include <QCommandLineParser>
+#include <QCoreApplication>
+
+#include "platform/inifile.h"
+#include "simulator/console.h"
+#include "simulator/keyboard.h"
+
+namespace {
+
+using simulator::fail;
+using simulator::Keyboard;
+using Kind = Keyboard::Fault::Kind;
+
+// The beginning of commands, then a code or a time.
+template <Kind kind>
+void inject(Keyboard& keyboard, const QString& rest) {
+  Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};
+  if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)
+    fault.value = value;
+  keyboard.inject(fault);
+}
+
+constexpr simulator::Order<Keyboard> orders[] = {
+    {"refuse", "$9904 2: commands that begin so, with this status", inject<Kind::Refuse>},
+    {"delay", "$9911 50: answer them so many milliseconds later", inject<Kind::Delay>},
+    {"silent", "$9911: do not answer them; without a beginning nothing at all", inject<Kind::Silence>},
+    {"nodata", "acknowledge a read and send no data", inject<Kind::NoData>},
+    {"garble", "$9902: disturb the answers to commands that begin so", inject<Kind::Garble>},
+    {"status8", "report status 8 to the device check", inject<Kind::Status8>},
+    {"spoil", "$9911h0FB30400: spoil one byte of that block; without a beginning of every one", inject<Kind::Spoil>},
+    {"nak", "the modules refuse every message", inject<Kind::Nak>},
+    {"normal", "none of these any more", [](Keyboard& keyboard, const QString&) { keyboard.clearFaults(); }},
+};
+
+// Makes a terminal the suite's COM1 for as long as this object lives. The port program wants its section to be the last.
+class SerialEntry {
+ public:
+  explicit SerialEntry(const QString& suite) : file_(suite + "/TolvIta.ini") {}
+  SerialEntry(const SerialEntry&) = delete;
+  SerialEntry& operator=(const SerialEntry&) = delete;
+  ~SerialEntry() {
+    if (entered_ && !(former_.isEmpty() ? platform::removeProfile(file_, section, key) : write(former_)))
+      fail("Cannot put COM1 back in " + file_);
+  }
+
+  bool enter(const QString& terminal) {
+    former_ = platform::readProfile(file_, section, key, longestName);
+    entered_ = write(terminal);
+    return entered_;
+  }
+
+ private:
+  static constexpr const char *section = "SERIAL DEVICES", *key = "COM1";
+  static constexpr int longestName = 4096;
+
+  bool write(const QString& device) const {
+    return platform::writeProfileBefore(file_, section, key, device, "PORT SETTING");
+  }
+
+  QString file_, former_;
+  bool entered_ = false;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  QCoreApplication application(argc, argv);
+  QCommandLineParser arguments;
+  arguments.setApplicationDescription("A POS keyboard that answers on a pseudo-terminal. Type a line to see its orders.");
+  const QCommandLineOption chain("chain",
+                                 "Its devices: D6 main keyboard, then 17 or 1F display (lit, unlit) and 04 key lock, then "
+                                 "BF extension, 01, 02 or 03 card reader, 08 chip-card unit.",
+                                 "codes", Keyboard::allDevices().toHex(',').toUpper());
+  const QCommandLineOption speed("speed", "Of its modules: 9600, 4800, 2400 or 1200.", "baud", "9600");
+  const QCommandLineOption suite("suite", "Be COM1 of the suite in this folder until the end.", "folder");
+  arguments.addOptions({chain, speed, suite});
+  arguments.addHelpOption();
+  arguments.process(application);
+
+  const QByteArray devices = QByteArray::fromHex(arguments.value(chain).toLatin1());
+  if (!simulator::isKeyboardChain(devices))
+    return fail("No such chain: " + arguments.value(chain) + ". See --help.");
+  if (!QStringList{"9600", "4800", "2400", "1200"}.contains(arguments.value(speed)))
+    return fail("No such speed: " + arguments.value(speed) + ". See --help.");
+  Keyboard keyboard(devices, arguments.value(speed).toInt());
+  if (keyboard.terminal().isEmpty())
+    return fail("This system has no pseudo-terminal to give.");
+
+  simulator::holdEndSignals();
+  SerialEntry entry(arguments.value(suite));
+  if (arguments.isSet(suite) && !entry.enter(keyboard.terminal()))
+    return fail("Cannot write the serial devices of " + arguments.value(suite));
+  simulator::print("POS keyboard on " + keyboard.terminal() + (arguments.isSet(suite) ? " as COM1" : ""));
+  return simulator::serve<Keyboard>(keyboard, orders);
+}

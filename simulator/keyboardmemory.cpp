@@ -1,0 +1,181 @@
+#include "simulator/keyboardmemory.h"
+
+#include <QList>
+#include <QtEndian>
+#include <algorithm>
+
+namespace simulator {
+namespace {
+
+constexpr char mainKeyboard = '\xD6', extension = '\xBF', litDisplay = '\x17', darkDisplay = '\x1F', keyLock = '\x04',
+               chipCard = '\x08';
+
+// Where a device shows in a block, and by which value; in the order in which one block reports its devices.
+struct Identity {
+  char code;
+  int offset;
+  char value;
+};
+constexpr Identity identities[] = {
+    {mainKeyboard, 2, mainKeyboard}, {extension, 2, extension}, {litDisplay, 3, litDisplay},
+    {darkDisplay, 3, darkDisplay},   {keyLock, 6, keyLock},     {chipCard, 4, chipCard},
+    {'\x01', 5, '\x0B'},             {'\x02', 5, '\x02'},       {'\x03', 5, '\x03'},
+};
+
+bool isPartOfMainKeyboard(char code) {
+  return code == litDisplay || code == darkDisplay || code == keyLock;
+}
+
+QByteArray devicesIn(const QByteArray& block) {
+  QByteArray codes;
+  for (const Identity& identity : identities) {
+    if (block[identity.offset] == identity.value)
+      codes += identity.code;
+  }
+  return codes;
+}
+
+// How a device's keys are wired and what each of them sends.
+struct Keys {
+  int room = 0;                    // for so many keys
+  QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without one
+  QList<QByteArray> strokes = {};  // empty for a key that sends nothing
+};
+
+QByteArray stroke(char source, const QByteArray& text, bool ends = true) {
+  return QByteArray("\x02\x0C") + source + text + (ends ? "\x83" : "");
+}
+
+// Keys that send their number, which runs on through the chain.
+Keys numberedKeys(int room, const QByteArray& wires, int& nextNumber) {
+  Keys keys{room, wires};
+  for (const QByteArray& wire : wires.split(' ')) {
+    keys.strokes << stroke('\x82', wire == "-" ? QByteArray() : QByteArray::number(nextNumber));
+    ++nextNumber;
+  }
+  return keys;
+}
+
+Keys keyLockKeys() {
+  Keys keys{16, "h1 a1 b1 c1 d1 e1 f1 g1 a2 b2 c2"};
+  for (const char position : QByteArray("70123456--8"))
+    keys.strokes << (position == '-' ? QByteArray() : stroke('\xA2', QByteArray(1, position)));
+  return keys;
+}
+
+Keys cardReaderKeys() {
+  Keys keys{16, "a1 b1 c1 d1 e1 f1 g1 h1 a2 b2 c2", {stroke('\xC2', "Y"), stroke('\xC2', "N")}};
+  for (const char* track : {"1", "2", "3"})
+    keys.strokes << stroke('\xC2', track, false) << "\x02\x0C\x83" << "\x02\x0C^";
+  return keys;
+}
+
+Keys chipCardKeys(int& nextNumber) {
+  Keys keys = numberedKeys(32, "a1 f1 a2 f2 c2 h2 c1 h1 b1 e1 b2 e2 d2 g2 d1 g1 e3 f3", nextNumber);
+  keys.strokes[16] = stroke('\xE2', "Y");
+  keys.strokes[17] = stroke('\xE2', "N");
+  return keys;
+}
+
+Keys keysOf(char code, int& nextNumber) {
+  switch (code) {
+    case mainKeyboard:
+      return numberedKeys(96,
+                          "h6 a2 - - - - - - - - h5 a7 b1 c4 - - - - - - - - b3 c8 h2 a6 - - - - - - - - h7 a5 "
+                          "b4 c1 b12 c9 b7 c5 b2 c6 b10 c11 b8 c3 d6 e2 d11 e10 d3 e8 d1 e4 d9 e12 d5 e7 "
+                          "f1 g4 f9 g12 f5 g7 f6 g2 f11 g10 f3 g8 d2 e6 d10 e11 d8 e3 d4 e1 d12 e9 d7 e5 "
+                          "f4 g1 f12 g9 f7 g5 f2 g6 f10 g11 f8 g3",
+                          nextNumber);
+    case extension:
+      return numberedKeys(64,
+                          "h5 a7 h6 a2 h3 a8 h1 a4 b3 c8 b1 c4 b5 c7 b6 c2 h7 a5 h2 a6 h8 a3 h4 a1 "
+                          "b8 c3 b4 c1 b7 c5 b2 c6 d5 e7 d6 e2 d3 e8 d1 e4 f3 g8 f1 g4 f5 g7 f6 g2 "
+                          "d7 e5 d2 e6 d8 e3 d4 e1 f8 g3 f4 g1 f7 g5 f2 g6",
+                          nextNumber);
+    case chipCard:
+      return chipCardKeys(nextNumber);
+    case keyLock:
+      return keyLockKeys();
+    case litDisplay:
+    case darkDisplay:
+      return {};
+    default:
+      return cardReaderKeys();
+  }
+}
+
+// The main keyboard comes with two wide keys at the end of its last rows.
+quint16 pointerOf(char code, int key, int address) {
+  constexpr int wide = 0x8000, covered = 1;
+  if (code == mainKeyboard && (key == 82 || key == 94))
+    return quint16(wide + address);
+  return quint16(code == mainKeyboard && (key == 83 || key == 95) ? covered : address);
+}
+
+void writeKeys(QByteArray& flash, char code, const Keys& keys, int keysBefore) {
+  const QList<QByteArray> wires = keys.wires.split(' ');
+  for (int key = 0; key < keys.strokes.size(); ++key) {
+    const int address = 1024 + 32 * (keysBefore + key);
+    flash.replace(address, 32, keys.strokes[key].leftJustified(32, '\0'));
+    if (const QByteArray& wire = wires[key]; wire != "-") {
+      const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
+      qToBigEndian(pointerOf(code, key, address), flash.data() + 256 + 2 * (keysBefore + contact));
+    }
+  }
+}
+
+}  // namespace
+
+bool isKeyboardChain(const QByteArray& chain) {
+  const auto isKnown = [](char code) { return std::ranges::count(identities, code, &Identity::code) > 0; };
+  const auto isSingle = [&chain](char code) { return chain.count(code) == 1; };
+  const auto isCardReader = [](char code) { return code >= 1 && code <= 3; };
+  return chain.startsWith(mainKeyboard) && std::ranges::all_of(chain, isKnown) &&
+         std::ranges::all_of(chain, isSingle) && std::ranges::count_if(chain, isCardReader) <= 1 &&
+         Identities(chain).chain() == chain;
+}
+
+QByteArray factoryFlash(const QByteArray& chain) {
+  QByteArray flash(8192, '\xFF');
+  // Outside the configuration the keyboard keeps things of its own, no two neighbours alike.
+  for (int address = 0; address < 1024; ++address)
+    flash[address] = char(0x21 + address % 89);
+  flash[6] = '0';
+  flash.replace(128, 14, QByteArray(14, '\0'));
+  flash.replace(256, 512, QByteArray(512, '\0'));
+  int keysBefore = 0, nextNumber = 1;
+  for (int device = 0; device < chain.size(); ++device) {
+    const Keys keys = keysOf(chain[device], nextNumber);
+    flash[128 + device] = char(keys.room);
+    writeKeys(flash, chain[device], keys, keysBefore);
+    keysBefore += keys.room;
+  }
+  return flash;
+}
+
+Identities::Identities(const QByteArray& chain) {
+  for (const char code : chain) {
+    if (blocks_.empty() || !isPartOfMainKeyboard(code))
+      blocks_.push_back(QByteArray("\xAA\x55").leftJustified(8, '\0'));
+    if (const Identity* known = std::ranges::find(identities, code, &Identity::code); known != std::end(identities))
+      (isPartOfMainKeyboard(code) ? blocks_.front() : blocks_.back())[known->offset] = known->value;
+  }
+}
+
+QByteArray Identities::chain() const {
+  QByteArray codes;
+  for (const QByteArray& block : blocks_)
+    codes += devicesIn(block);
+  return codes;
+}
+
+QByteArray* Identities::blockAt(int address) {
+  for (QByteArray& block : blocks_) {
+    address -= std::max(int(devicesIn(block).size()), 1);  // a blank module still answers
+    if (address < 0)
+      return &block;
+  }
+  return nullptr;
+}
+
+}  // namespace simulator
