@@ -32,7 +32,8 @@ constexpr simulator::Order<Keyboard> orders[] = {
     {"normal", "none of these any more", [](Keyboard& keyboard, const QString&) { keyboard.clearFaults(); }},
 };
 
-// Makes a terminal the suite's COM1 for as long as this object lives. The port program wants its section to be the last.
+// Makes a terminal the suite's COM1 for as long as this object lives. The port program wants its section to be the
+// last.
 class SerialEntry {
  public:
   explicit SerialEntry(const QString& suite) : file_(suite + "/TolvIta.ini") {}
@@ -66,11 +67,13 @@ class SerialEntry {
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
   QCommandLineParser arguments;
-  arguments.setApplicationDescription("A POS keyboard that answers on a pseudo-terminal. Type a line to see its orders.");
-  const QCommandLineOption chain("chain",
-                                 "Its devices: D6 main keyboard, then 17 or 1F display (lit, unlit) and 04 key lock, then "
-                                 "BF extension, 01, 02 or 03 card reader, 08 chip-card unit.",
-                                 "codes", Keyboard::allDevices().toHex(',').toUpper());
+  arguments.setApplicationDescription(
+      "A POS keyboard that answers on a pseudo-terminal. Type a line to see its orders.");
+  const QCommandLineOption chain(
+      "chain",
+      "Its devices: D6 main keyboard, then 17 or 1F display (lit, unlit) and 04 key lock, then "
+      "BF extension, 01, 02 or 03 card reader, 08 chip-card unit.",
+      "codes", Keyboard::allDevices().toHex(',').toUpper());
   const QCommandLineOption speed("speed", "Of its modules: 9600, 4800, 2400 or 1200.", "baud", "9600");
   const QCommandLineOption suite("suite", "Be COM1 of the suite in this folder until the end.", "folder");
   arguments.addOptions({chain, speed, suite});

@@ -17,9 +17,15 @@ struct Identity {
   char value;
 };
 constexpr Identity identities[] = {
-    {mainKeyboard, 2, mainKeyboard}, {extension, 2, extension}, {litDisplay, 3, litDisplay},
-    {darkDisplay, 3, darkDisplay},   {keyLock, 6, keyLock},     {chipCard, 4, chipCard},
-    {'\x01', 5, '\x0B'},             {'\x02', 5, '\x02'},       {'\x03', 5, '\x03'},
+    {mainKeyboard, 2, mainKeyboard},
+    {extension, 2, extension},
+    {litDisplay, 3, litDisplay},
+    {darkDisplay, 3, darkDisplay},
+    {keyLock, 6, keyLock},
+    {chipCard, 4, chipCard},
+    {'\x01', 5, '\x0B'},
+    {'\x02', 5, '\x02'},
+    {'\x03', 5, '\x03'},
 };
 
 bool isPartOfMainKeyboard(char code) {
@@ -66,7 +72,8 @@ Keys keyLockKeys() {
 Keys cardReaderKeys() {
   Keys keys{16, "a1 b1 c1 d1 e1 f1 g1 h1 a2 b2 c2", {stroke('\xC2', "Y"), stroke('\xC2', "N")}};
   for (const char* track : {"1", "2", "3"})
-    keys.strokes << stroke('\xC2', track, false) << "\x02\x0C\x83" << "\x02\x0C^";
+    keys.strokes << stroke('\xC2', track, false) << "\x02\x0C\x83"
+                 << "\x02\x0C^";
   return keys;
 }
 

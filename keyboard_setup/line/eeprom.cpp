@@ -116,7 +116,8 @@ bool Eeprom::ReadEeprom(int addresses, std::vector<Identity>& identities) {
       continue;
     identity.block = reply.data.last(blockLength);
     if (address > 0)
-      offset = nextTypeOffset(identity.block, identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
+      offset = nextTypeOffset(identity.block,
+                              identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
     identity.device = deviceAt(identity.block, offset);
   }
   return true;

@@ -94,7 +94,8 @@ void ModuleLine::SetTimeout(int milliseconds, int tickMilliseconds) {
 
 CommsError ModuleLine::SendMsg(const QByteArray& data) {
   const CommsError error = askToSend();
-  return error != CommsError::None ? error : SendPacket(QByteArray(1, STX) + char(data.size()) + data + LRC(data) + ETX);
+  return error != CommsError::None ? error
+                                   : SendPacket(QByteArray(1, STX) + char(data.size()) + data + LRC(data) + ETX);
 }
 
 CommsError ModuleLine::askToSend() {

@@ -52,12 +52,24 @@ std::optional<TextError> parsePortSettings(const QString& text, PosCfg& cfg) {
   int port = cfg.CommsPort;
   QStringList items = cfg.PortSettings().split(u',');
   const Keys keys{
-      {"PORT", [&](const QString& value) { port = oneOf(value, {"COM2", "COM3", "COM4"}, "COM1").back().digitValue(); }},
-      {"BAUD", [&](const QString& value) { items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600"); }},
+      {"PORT",
+       [&](const QString& value) {
+         port = oneOf(value, {"COM2", "COM3", "COM4"}, "COM1").back().digitValue();
+       }},
+      {"BAUD",
+       [&](const QString& value) {
+         items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
+       }},
       // By number; a letter, as the port program writes it for the register, means none on these lines.
-      {"PARITY", [&](const QString& value) { items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]); }},
+      {"PARITY",
+       [&](const QString& value) {
+         items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);
+       }},
       // An unknown size spoils the settings as a whole, which are then not taken.
-      {"SIZE", [&](const QString& value) { items[DataBits] = oneOf(value, {"7", "8"}, "1"); }},
+      {"SIZE",
+       [&](const QString& value) {
+         items[DataBits] = oneOf(value, {"7", "8"}, "1");
+       }},
       {"STOP", [&](const QString& value) { items[StopBits] = oneOf(value, {"2"}, "1"); }},
   };
   const std::optional<TextError> error = ParseSetupText(text, "PORT SETTING", keys);

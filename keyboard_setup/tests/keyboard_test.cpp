@@ -19,7 +19,8 @@ class WithKeyboard : public Workbench {
 
   void expectAtCabling(const frmEeprom& wizard) const {
     EXPECT_EQ(wizard.WizardStep(), frmEeprom::Cabling);
-    EXPECT_TRUE(wizard.BackCommand->isEnabled() && wizard.NextCommand->isEnabled() && wizard.CancelCommand->isEnabled());
+    EXPECT_TRUE(wizard.BackCommand->isEnabled() && wizard.NextCommand->isEnabled() &&
+                wizard.CancelCommand->isEnabled());
     EXPECT_FALSE(frame->StatusBarStrip->IsBusy());
   }
 };

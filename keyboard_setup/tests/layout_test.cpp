@@ -300,8 +300,8 @@ TEST_F(Layout, EveryWindowFitsInEveryLanguage) {
     EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
     EXPECT_EQ(picture(*frame, "frame"), QStringList());
     EXPECT_TRUE(frame->Toolbar2->widgetForAction(tool("DUMP"))->isVisible());
-    for (const auto& [module, name] : {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"},
-                                       {Picture::Keypad, "keys16"}}) {
+    for (const auto& [module, name] :
+         {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"}, {Picture::Keypad, "keys16"}}) {
       editKeys(module, [&, file = name](KeyMapWindow& keys) {
         click(keys.Keys[0]);
         click(keys.KeyTypeOption[3]);

@@ -52,9 +52,12 @@ TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
   for (const auto& [start, length] : {std::pair{6, 1}, {128, 14}, {256, 512}, {1024, 7168}})
     expected.replace(start, length, QByteArray(length, '\xAB'));
   EXPECT_TRUE(keyboard.flash() == expected);
-  const std::vector<QByteArray> beginning{"$9900",           "$9904!2",
-                                          "$9911*0FB0000020", "$9911$0FB1",
-                                          "$9911h0FB30000" + expected.first(32).toHex().toUpper(), "$9911*0FB0000020",
+  const std::vector<QByteArray> beginning{"$9900",
+                                          "$9904!2",
+                                          "$9911*0FB0000020",
+                                          "$9911$0FB1",
+                                          "$9911h0FB30000" + expected.first(32).toHex().toUpper(),
+                                          "$9911*0FB0000020",
                                           "$9911*0FB0008020"};
   ASSERT_EQ(keyboard.commands().size(), 2u + 2 + 242 * 3 + 1);
   EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), keyboard.commands().begin()));
@@ -140,7 +143,8 @@ TEST_F(LineTest, RepliesAreCheckedBeforeTheyAreBelieved) {
     answer = reply;
     EXPECT_EQ(outcomeOf([&] { return line.GetDeviceMap(); }), outcome) << reply;
   }
-  const std::pair<const char*, const char*> data[] = {{"$9918$0f02", "0f02"}, {"$9918#0F0", "#223"}, {"$9918$0G0G", "#223"}};
+  const std::pair<const char*, const char*> data[] = {
+      {"$9918$0f02", "0f02"}, {"$9918#0F0", "#223"}, {"$9918$0G0G", "#223"}};
   for (const auto& [message, outcome] : data) {
     links.send(message);
     EXPECT_EQ(outcomeOf([&] { return line.WaitFlashData(); }), outcome) << message;

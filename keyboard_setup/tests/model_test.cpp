@@ -191,29 +191,30 @@ TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {
   const std::pair<int, const char*> expected[] = {
       {0, "00 00 00 00 00 00 31 00"},
       {128, "60 00 10 10 20 40 00 00 00 00 00 00 00 00"},
-      {256 + 94, "44 00"},                                   // h6, a tall key
-      {256 + 2, "00 01"},                                    // b1, covered by it
-      {256 + 16, "04 20"},                                   // a2
-      {256 + 102, "8E 40"},  // d7, a wide key
-      {448 + 14, "10 00"},                                   // h1 of the key lock
-      {1024, "02 0C 82 31 83 00"},                           // key 1
-      {1024 + 2 * 32, "02 0C 82 83 00"},                     // a place without a key
-      {4096, "02 0C A2 37 83 00"},                           // the key lock
+      {256 + 94, "44 00"},                // h6, a tall key
+      {256 + 2, "00 01"},                 // b1, covered by it
+      {256 + 16, "04 20"},                // a2
+      {256 + 102, "8E 40"},               // d7, a wide key
+      {448 + 14, "10 00"},                // h1 of the key lock
+      {1024, "02 0C 82 31 83 00"},        // key 1
+      {1024 + 2 * 32, "02 0C 82 83 00"},  // a place without a key
+      {4096, "02 0C A2 37 83 00"},        // the key lock
       {4096 + 7 * 32, "02 0C A2 36 83 00"},
       {4096 + 8 * 32, "00 00 00"},
       {4096 + 10 * 32, "02 0C A2 38 83 00"},
       {4096 + 11 * 32 - 1, "00 FF FF"},
-      {4608 + 32, "02 0C C2 4E 83 00"},                      // the card reader
+      {4608 + 32, "02 0C C2 4E 83 00"},  // the card reader
       {4608 + 5 * 32, "02 0C C2 32 00"},
       {4608 + 6 * 32, "02 0C 83 00"},
       {4608 + 10 * 32, "02 0C 5E 00"},
-      {5120, "02 0C 82 39 37 83 00"},                        // the chip-card unit begins with 97
+      {5120, "02 0C 82 39 37 83 00"},  // the chip-card unit begins with 97
       {5120 + 16 * 32, "02 0C E2 59 83 00"},
       {5120 + 17 * 32, "02 0C E2 4E 83 00"},
-      {6144, "02 0C 82 31 31 35 83 00"},                     // 18 further
+      {6144, "02 0C 82 31 31 35 83 00"},  // 18 further
   };
   for (const auto& [address, digits] : expected)
-    EXPECT_EQ(bytesAt(configuration.setupImage(), address, int(bytes(digits).size())).toHex(), bytes(digits).toHex()) << address;
+    EXPECT_EQ(bytesAt(configuration.setupImage(), address, int(bytes(digits).size())).toHex(), bytes(digits).toHex())
+        << address;
 
   configuration.setChain(chainOf({QK096}));
   EXPECT_EQ(bytesAt(configuration.setupImage(), 128, 6), bytes("60 00 10 00 00 00"));
@@ -240,7 +241,8 @@ TEST(FlashImage, IsComparedWithinTheConfigurationAndDumpedInLines) {
 
 TEST(Hex, IsWrittenAndRead) {
   EXPECT_EQ(HexDump(QByteArray(17, '\x0A')), QString("0A  ").repeated(16) + "\r\n0A  ");
-  const std::pair<QString, int> cases[] = {{" 1f ", 31}, {"", 0}, {"1G2", -1}, {"07FFFFFFF", 2147483647}, {"80000000", -1}};
+  const std::pair<QString, int> cases[] = {
+      {" 1f ", 31}, {"", 0}, {"1G2", -1}, {"07FFFFFFF", 2147483647}, {"80000000", -1}};
   for (const auto& [text, value] : cases)
     EXPECT_EQ(HexToLong(text), value) << text.toStdString();
 }
@@ -287,9 +289,9 @@ TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
     int place;
     const char* allowed;
   } cases[] = {
-      {"1111111111111111XX", 0, "1234"}, {"1111111111111111XX", 3, "12"},   {"1111111111111111XX", 15, "1"},
-      {"111111111111111111", 12, "13"},  {"1211101111111111XX", 4, "12"},   {"1111301111111111XX", 1, "13"},
-      {"3011001111111111XX", 0, "1234"}, {"3011130111111111XX", 0, "123"},  {"11111 1111111111XX", 0, "123"},
+      {"1111111111111111XX", 0, "1234"}, {"1111111111111111XX", 3, "12"},  {"1111111111111111XX", 15, "1"},
+      {"111111111111111111", 12, "13"},  {"1211101111111111XX", 4, "12"},  {"1111301111111111XX", 1, "13"},
+      {"3011001111111111XX", 0, "1234"}, {"3011130111111111XX", 0, "123"}, {"11111 1111111111XX", 0, "123"},
       {"4011001111111111XX", 0, "1234"}, {"0111111111111111XX", 0, ""},
   };
   for (const auto& [map, place, allowed] : cases)
@@ -319,7 +321,7 @@ TEST(Row, LaysTheModulesSideBySideAndTellsWhereOneIsDropped) {
   EXPECT_EQ(rowSize(chainOf({QK096, QK064})).width(), 5050);
   EXPECT_EQ(placeOf(pictures()[1], 0).topLeft(), QPoint(2360, 40));
   EXPECT_EQ(placeOf(pictures()[2], 0).topLeft(), QPoint(570, 390));
-  const std::pair<QPoint, int> drops[] = {{{10, 100}, 3},   {{3900, 100}, 3},  {{4100, 100}, 4}, {{5300, 100}, 4},
+  const std::pair<QPoint, int> drops[] = {{{10, 100}, 3},    {{3900, 100}, 3}, {{4100, 100}, 4}, {{5300, 100}, 4},
                                           {{5300, 1500}, 5}, {{6300, 100}, 5}, {{6800, 100}, 6}};
   for (const auto& [point, index] : drops)
     EXPECT_EQ(DropTargetSlot(chain, point), index) << point.x();

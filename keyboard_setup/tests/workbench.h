@@ -31,7 +31,8 @@ class Workbench : public ::testing::Test {
   }
   ~Workbench() override { platform::setClockSpeed(1); }
 
-  void plugIn(const QString& first, const QString& second = "/nowhere", const QByteArray& settings = "BAUD=9600") const {
+  void plugIn(const QString& first, const QString& second = "/nowhere",
+              const QByteArray& settings = "BAUD=9600") const {
     folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=" + first.toLatin1() + "\r\nCOM2=" + second.toLatin1() +
                                     "\r\nCOM3=/nowhere\r\nCOM4=/nowhere\r\n[PORT SETTING]\r\n" + settings + "\r\n");
   }

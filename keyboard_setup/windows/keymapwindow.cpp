@@ -20,6 +20,7 @@ constexpr auto quitCaption = Message{597};
 constexpr std::pair<Kind, Message> titles[] = {
     {Kind::QK096, Message{521}}, {Kind::QK064, Message{520}}, {Kind::ICCR, Message{522}}};
 
+constexpr QColor selectedColour(0xb9, 0xd1, 0xf7);
 constexpr int keySide = pixels(450);
 constexpr int keyStep = pixels(480);
 constexpr int labelRoom = pixels(360);
@@ -77,7 +78,6 @@ QWidget* KeyMapWindow::makeBoard() {
     for (int column = 0; column < info_.Columns; ++column) {
       auto* button = new QPushButton(board);
       button->move(cornerOf(row, column));
-      button->setCheckable(true);
       connect(button, &QPushButton::clicked, this, [this, place = int(Keys.size())] { select(place); });
       Keys.push_back(button);
     }
@@ -87,6 +87,7 @@ QWidget* KeyMapWindow::makeBoard() {
 
 void KeyMapWindow::fillKeyControls() {
   auto* layout = new QGridLayout(KeyControls);
+  layout->setHorizontalSpacing(20);
   layout->addWidget(UnusedCheck, 0, 0, int(KeyTypeOption.size()), 1);
   connect(UnusedCheck, &QCheckBox::clicked, this, [this](bool unused) { setType(unused ? key::unused : key::single); });
   for (std::size_t index = 0; index < KeyTypeOption.size(); ++index) {
@@ -116,12 +117,12 @@ void KeyMapWindow::ResetKeyMap() {
 }
 
 void KeyMapWindow::ShowKeyMap() {
-  for (int place = 0; QPushButton* button : Keys) {
+  for (int place = 0; QPushButton * button : Keys) {
     const char type = grid_.typeAt(place);
     button->setVisible(grid_.hasButton(place));
     button->setText(type == key::unused ? QString() : QString::number(FirstKey + place));
     button->setFixedSize(key::extentOf(type) * keyStep - QSize(1, 1) * (keyStep - keySide));
-    button->setChecked(place == CurrentKey);
+    platform::setBackground(*button, place == CurrentKey ? selectedColour : QColor());
     ++place;
   }
 }

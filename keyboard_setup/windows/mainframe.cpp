@@ -91,7 +91,7 @@ void MDIForm1::connectLayoutCommands() {
 }
 
 void MDIForm1::connectOtherMenus() {
-  for (int number = 1; QAction* item : menus.CommunicationsMenuLine) {
+  for (int number = 1; QAction * item : menus.CommunicationsMenuLine) {
     connect(menus.CommunicationsMenuLines, &QMenu::aboutToShow, item,
             [this, item, number] { item->setEnabled(desk.isUsable(number)); });
     connect(item, &QAction::triggered, this, [this, number] { chooseLine(number); });
@@ -121,7 +121,7 @@ void MDIForm1::refresh() {
   Toolbar2->SyncToolbar();
 
   PosCfg& cfg = CurrentCfg();
-  for (int number = 1; QAction* item : menus.CommunicationsMenuLine)
+  for (int number = 1; QAction * item : menus.CommunicationsMenuLine)
     item->setChecked(number++ == cfg.CommsPort);
   if (cfg.CommsPort == 0)
     return StatusBarStrip->linePanel->clear();
@@ -147,9 +147,22 @@ frmConfig& MDIForm1::showLayout(std::unique_ptr<frmConfig> made) {
       menus.LayoutMenu->popup(onScreen);
   });
   layout->show();
+  layout->move(freePlace(*layout));
   area_->setActiveSubWindow(layout);
   refresh();
   return *layout;
+}
+
+// In the middle, because a window grows to both sides; below the others while there is room, then overlapping them.
+QPoint MDIForm1::freePlace(const frmConfig& layout) const {
+  constexpr int margin = 16, overlap = 24;
+  const int step = layout.height() + margin;
+  const int rows = std::max(area_->height() / step, 1);
+  for (int index = 0;; ++index) {
+    const int top = margin + index % rows * step + index / rows * overlap;
+    if (std::ranges::none_of(layouts_, [&](const frmConfig* other) { return other != &layout && other->y() == top; }))
+      return {std::max((area_->width() - layout.width()) / 2, 0), top};
+  }
 }
 
 // The area names no window while the frame itself is not active; the commands then stay with the last one.
@@ -173,7 +186,7 @@ void MDIForm1::forget(frmConfig* layout) {
 
 void MDIForm1::listLayouts() {
   menus.WindowMenu->clear();
-  for (int number = 1; QMdiSubWindow* window : area_->subWindowList()) {
+  for (int number = 1; QMdiSubWindow * window : area_->subWindowList()) {
     const QString caption = window->windowTitle().replace(u'&', "&&");
     QAction* item = menus.WindowMenu->addAction(QStringLiteral("&%1 ").arg(number++) + caption);
     item->setCheckable(true);
@@ -198,8 +211,8 @@ void MDIForm1::showWizard() {
 }
 
 void MDIForm1::showAbout() const {
-  platform::boxes::information("POS keyboard device setup & configuration utility\r\nVersion " + common::suiteVersion() +
-                                   "\r\nCopyright © " + common::companyName() + "\r\n",
+  platform::boxes::information("POS keyboard device setup & configuration utility\r\nVersion " +
+                                   common::suiteVersion() + "\r\nCopyright © " + common::companyName() + "\r\n",
                                productName);
 }
 

@@ -38,6 +38,7 @@ class MDIForm1 : public platform::Window {
 
   std::unique_ptr<frmConfig> makeLayout();
   frmConfig& showLayout(std::unique_ptr<frmConfig> layout);
+  QPoint freePlace(const frmConfig& layout) const;
   void activate(QMdiSubWindow* window);
   void forget(frmConfig* layout);
   void listLayouts();

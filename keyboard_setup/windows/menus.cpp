@@ -25,7 +25,7 @@ Menus::Menus(QMenuBar& bar, const Messages& messages) {
 
   CommunicationsMenu = bar.addMenu(messages[Message{320}]);
   CommunicationsMenuLines = CommunicationsMenu->addMenu(messages[Message{323}]);
-  for (int number = 1; QAction*& item : CommunicationsMenuLine) {
+  for (int number = 1; QAction * &item : CommunicationsMenuLine) {
     item = CommunicationsMenuLines->addAction(QStringLiteral("Com&%1").arg(number++));
     item->setCheckable(true);
   }

@@ -73,7 +73,9 @@ frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   layOut();
-  const auto stepping = [this](int by) { return [this, by] { locked([&] { EepromWizard(Step(WizardStep() + by)); }); }; };
+  const auto stepping = [this](int by) {
+    return [this, by] { locked([&] { EepromWizard(Step(WizardStep() + by)); }); };
+  };
   connect(BackCommand, &QPushButton::clicked, this, stepping(-1));
   connect(NextCommand, &QPushButton::clicked, this, stepping(+1));
   connect(UpdateCommand, &QPushButton::clicked, this, [this] { locked([this] { writeModules(); }); });
@@ -89,7 +91,8 @@ frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
 void frmEeprom::layOut() {
   WizFrame->addWidget(textPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
   WizFrame->addWidget(textPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
-  WizFrame->addWidget(textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(cfg_.CommsPort), whenReady}));
+  WizFrame->addWidget(
+      textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(cfg_.CommsPort), whenReady}));
   WizFrame->addWidget(identities);
   WizFrame->setContentsMargins(8, 8, 8, 12);
   auto* buttons = new QHBoxLayout;
