@@ -116,7 +116,12 @@ TEST_F(WithKeyboard, ATransferLocksAllElseAndGoesOnWhenTheUserSaysSo) {
     EXPECT_TRUE(frame->StatusBarStrip->linePanel->isEnabled());
     EXPECT_FALSE(frame->close());
     click(prompt.ContinueCommand);
-    whenPrompted([this](frmAbort&) { keyboard.clearFaults(); });
+    whenPrompted([this](frmAbort& again) {
+      EXPECT_TRUE(QTest::qWaitForWindowActive(&again));
+      frame->activateWindow();
+      EXPECT_TRUE(waitFor([this] { return !frame->StatusBarStrip->prompt(); }, 1000));
+      whenPrompted([this](frmAbort&) { keyboard.clearFaults(); });
+    });
   });
   press("FILESCAN");
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
@@ -160,6 +165,24 @@ TEST_F(WithKeyboard, TheWizardChangesTheTracksOfACardReader) {
   click(wizard.CancelCommand);
   press("FILESCAN");
   EXPECT_EQ(devices(), "D6 17 04 02");
+}
+
+TEST_F(WithKeyboard, TheWizardReadsAnewForWhoComesBackFromTheFrame) {
+  simulator::Keyboard alone(QByteArray::fromHex("D6"));
+  plugIn(alone.terminal());
+  start();
+  press("FILENEW");
+  frmEeprom& wizard = openWizard();
+  click(wizard.NextCommand);
+  click(wizard.NextCommand);
+  alone.commands().clear();
+  for (QWidget* window : std::initializer_list<QWidget*>{&*frame, &wizard}) {
+    EXPECT_TRUE(alone.commands().empty());
+    window->activateWindow();
+    ASSERT_TRUE(waitFor([window] { return QApplication::activeWindow() == window; }));
+  }
+  EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); }));
+  EXPECT_EQ(wizard.identities->DevInfo[0]->text(), "QK96CM");
 }
 
 TEST_F(WithKeyboard, TheWizardGoesBackToTheCablesWhenItCannotGoOn) {
