@@ -1,9 +1,9 @@
 #include <QCommandLineParser>
 #include <QCoreApplication>
 
-#include "platform/inifile.h"
 #include "simulator/console.h"
 #include "simulator/keyboard.h"
+#include "simulator/suiteentry.h"
 
 namespace {
 
@@ -30,36 +30,6 @@ constexpr simulator::Order<Keyboard> orders[] = {
     {"spoil", "$9911h0FB30400: spoil one byte of that block; without a beginning of every one", inject<Kind::Spoil>},
     {"nak", "the modules refuse every message", inject<Kind::Nak>},
     {"normal", "none of these any more", [](Keyboard& keyboard, const QString&) { keyboard.clearFaults(); }},
-};
-
-// Makes a terminal the suite's COM1 for as long as this object lives. The port program wants its section to be the
-// last.
-class SerialEntry {
- public:
-  explicit SerialEntry(const QString& suite) : file_(suite + "/TolvIta.ini") {}
-  SerialEntry(const SerialEntry&) = delete;
-  SerialEntry& operator=(const SerialEntry&) = delete;
-  ~SerialEntry() {
-    if (entered_ && !(former_.isEmpty() ? platform::removeProfile(file_, section, key) : write(former_)))
-      fail("Cannot put COM1 back in " + file_);
-  }
-
-  bool enter(const QString& terminal) {
-    former_ = platform::readProfile(file_, section, key, longestName);
-    entered_ = write(terminal);
-    return entered_;
-  }
-
- private:
-  static constexpr const char *section = "SERIAL DEVICES", *key = "COM1";
-  static constexpr int longestName = 4096;
-
-  bool write(const QString& device) const {
-    return platform::writeProfileBefore(file_, section, key, device, "PORT SETTING");
-  }
-
-  QString file_, former_;
-  bool entered_ = false;
 };
 
 }  // namespace
@@ -90,7 +60,7 @@ int main(int argc, char** argv) {
     return fail("This system has no pseudo-terminal to give.");
 
   simulator::holdEndSignals();
-  SerialEntry entry(arguments.value(suite));
+  simulator::SuiteEntry entry(arguments.value(suite), "SERIAL DEVICES", "COM1");
   if (arguments.isSet(suite) && !entry.enter(keyboard.terminal()))
     return fail("Cannot write the serial devices of " + arguments.value(suite));
   simulator::print("POS keyboard on " + keyboard.terminal() + (arguments.isSet(suite) ? " as COM1" : ""));

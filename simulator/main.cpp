@@ -1,15 +1,18 @@
 #include <QCommandLineParser>
 #include <QCoreApplication>
+#include <QDir>
 #include <QTimer>
 #include <utility>
 
 #include "common/models.h"
 #include "common/settings.h"
 #include "platform/ansi.h"
+#include "platform/errors.h"
 #include "platform/inifile.h"
 #include "simulator/console.h"
 #include "simulator/pictures.h"
 #include "simulator/register.h"
+#include "simulator/suiteentry.h"
 
 namespace {
 
@@ -25,6 +28,22 @@ void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) 
   machine.inject(fault);
 }
 
+bool writePenDrive(Register& machine, const QString& drive) {
+  try {
+    machine.writePenDrive(QDir(drive).absolutePath());
+    return true;
+  } catch (const platform::RunTimeError& error) {
+    fail(QStringLiteral("Cannot write to %1: error %2").arg(drive).arg(error.number()));
+    return false;
+  }
+}
+
+// What was changed on the drive in an earlier run stays, as it would on a real one.
+bool offerPenDrive(Register& machine, const QString& suite, simulator::SuiteEntry& entry) {
+  const QString drive = QDir(suite).absoluteFilePath("Simulatore/PenDrive");
+  return (QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive)) && entry.enter(drive);
+}
+
 using Kind = Register::Fault::Kind;
 constexpr simulator::Order<Register> orders[] = {
     {"scan", "d8001234567890: the bar-code reader reads a code", [](Register& r, const QString& s) { r.scan(s); }},
@@ -33,6 +52,8 @@ constexpr simulator::Order<Register> orders[] = {
     {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
     {"printed", "list the pictures that were printed",
      [](Register& r, const QString&) { print(r.pictures().printed.join(u'\n')); }},
+    {"pendrive", "FOLDER: a touch register writes all that it holds there, as to a pen drive",
+     [](Register& r, const QString& s) { writePenDrive(r, s); }},
     {"unplug", "a printer's 60-key keyboard", [](Register& r, const QString&) { r.unplugKeyboard(); }},
     {"refuse", "$3220 5: commands that begin so, with this code",
      [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
@@ -102,6 +123,10 @@ int main(int argc, char** argv) {
     return fail("Cannot write the port settings of " + arguments.value(suite));
   if (arguments.isSet(suite) && international)
     followLanguage(machine, arguments.value(suite));
+  simulator::holdEndSignals();
+  simulator::SuiteEntry penDrive(arguments.value(suite), "PEN DRIVE", "Folder");
+  if (arguments.isSet(suite) && known->has(common::PenDrive) && !offerPenDrive(machine, arguments.value(suite), penDrive))
+    return fail("Cannot offer a pen drive to " + arguments.value(suite));
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
 
