@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transition.h"
@@ -25,6 +26,11 @@ Additions additions() {
               editorOf(tickets),
               editorOf(internalPlus),
               editorOf(promotions),
+              editorOf(operators),
+              editorOf(customerAccounts),
+              {Editor::PermessiLivelli, make<PermessiFunc>},
+              {Editor::PermessiTabelle, make<PermessiFunc>},
+              {Editor::PermessiVarianti, make<PermessiFunc>},
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
               {Editor::DBLdDw, make<DBLdDw>},

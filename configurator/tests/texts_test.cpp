@@ -143,8 +143,11 @@ TEST_P(Texts, NameARangeAsTheProgramReadsIt) {
 TEST_P(Texts, HelpWithEachDatabase) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
-  for (const Database* database : databases()) {
-    session.CodiceChiamante = openingOf(database->names.editor).CodiceChiamante;
+  std::vector<Editor> editors{Editor::PermessiLivelli, Editor::PermessiVarianti};
+  for (const Database* database : databases())
+    editors.push_back(database->names.editor);
+  for (const Editor editor : editors) {
+    session.CodiceChiamante = openingOf(editor).CodiceChiamante;
     HelpInfo help(session);
     help.show();
     QString text;

@@ -33,18 +33,14 @@ constexpr auto fileReplaced = Text{836};
 struct Count {
   const DataFile* file;
   int place;
-  int width;  // of the text; 0: it is a word
+  int width;  // of the text
 };
 constexpr Count counts[] = {
     {&datafiles::indirectAccess, 46, 5},
     {&datafiles::barCodePlu, 175, 6},
-    {&datafiles::operators, 46, 3},
-    {&datafiles::accounts, 46, 0},
 };
 
 int countOf(const Count& count, const RecordFile& file) {
-  if (count.width == 0)
-    return file.at(count.place, 2).word(0);
   return static_cast<int>(platform::leadingInteger(file.at(count.place, count.width).text(0, count.width)));
 }
 

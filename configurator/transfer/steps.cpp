@@ -1,4 +1,7 @@
 #include "configurator/transfer/steps.h"
+#include "common/fields.h"
+#include "configurator/core/asking.h"
+#include "configurator/databases/parameters/tabletransfers.h"
 
 #include <algorithm>
 
@@ -38,6 +41,10 @@ bool isOfPeople(Group group) {
   return group == Operators || group == Accounts;
 }
 
+// Nobody moves these keys yet. A register without them has nothing to lose, and can be dimensioned anew.
+constexpr Mover indirectAccessProbe{
+    .isOnRegister = [](Session& session) { return insist(session, common::Command("4300").bytes()).done(); }};
+
 // clang-format off
 constexpr Step steps[] = {
     {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .turn = 1,
@@ -48,7 +55,7 @@ constexpr Step steps[] = {
      .database = &internalPlus},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
      .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
-     .mover = nullptr},
+     .mover = &indirectAccessProbe},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
      .mover = nullptr},
@@ -71,7 +78,7 @@ constexpr Step steps[] = {
     {.file = datafiles::accounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
      .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
      .words = {.caption = Text{186}, .failure = Spaced, .uploadName = Text{186}, .notTaken = Text{379}},
-     .mover = nullptr},
+     .database = &customerAccounts},
     {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .turn = 16,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{131}, Spaced},
@@ -79,19 +86,19 @@ constexpr Step steps[] = {
     {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .turn = 13,
      .onlyFor = common::Extended,
      .words = {Text{119}, Spaced},
-     .mover = nullptr},
+     .database = &operators},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .turn = 10,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}},
-     .mover = nullptr, .create = createLevels},
+     .mover = &levelsMover, .create = createLevels},
     {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .turn = 11,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1131}, .form = Short},
-     .mover = nullptr, .create = createVariants},
+     .mover = &variantsMover, .create = createVariants},
     {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .turn = 12,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1125}, .form = Short},
-     .mover = nullptr, .create = createTables},
+     .mover = &tablesMover, .create = createTables},
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .turn = 14,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{132}, Spaced},

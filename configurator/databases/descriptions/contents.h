@@ -33,10 +33,14 @@ void checkKind(Check& check);
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
 
+QString withoutFilling(const QString& stored);
+
 int longestDescription(const RecordView& record);
 Offer offerPromotions(const RecordView& record);
 
 inline constexpr Caption atMost{Text{707}, " %1"};
+
+inline constexpr Coding asReceived{.loaded = withoutFilling};  // a file keeps even the blanks that begin it
 
 inline constexpr Content text{};
 inline constexpr Content description{

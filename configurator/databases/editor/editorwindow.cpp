@@ -115,18 +115,16 @@ QWidget* DbEditor::buildRecordPage() {
   auto* layout = new QVBoxLayout(page);
   layout->setContentsMargins(14, 10, 14, 12);
   layout->setSpacing(10);
-  layout->addLayout(buildHeading(*page));
-
-  auto* body = new QHBoxLayout;
-  layout->addLayout(body, 1);
-  body->addWidget(rows = new FieldRows(record_), 1);
+  QBoxLayout* const heading = buildHeading(*page);
+  layout->addLayout(heading);
+  layout->addWidget(rows = new FieldRows(record_), 1);
   connect(rows, &FieldRows::edited, this, [this] { DatiModificati = true; });
   if (editing().panel != nullptr)
-    body->addWidget(editing().panel(*this));
+    heading->insertWidget(heading->indexOf(Shape1), editing().panel(*this));
   return page;
 }
 
-QLayout* DbEditor::buildHeading(QWidget& page) {
+QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
     row->addLayout(buildLinkMark());
@@ -192,12 +190,15 @@ void DbEditor::read(Address address) {
     choice->showAddress();
   Shape1->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->read(record_);
+  const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
+  const RecordAnswer state = asksState ? source_->state(record_) : RecordAnswer{};
+  record_.state = state.texts;
   rows->take(answer.texts);
   Command3->setEnabled(rows->isEditable());
   InvioInCorso = DatiModificati = false;
-  if (answer.code != 0)
-    tell(editing().messages.notRead, answer.code);
   Q_EMIT recordShown();
+  if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
+    tell(editing().messages.notRead, code);
 }
 
 void DbEditor::Command3_Click() {
@@ -228,6 +229,8 @@ void DbEditor::write(const std::vector<Entry>& entries) {
   const int code = source_->write(record_, entries);
   if (code == 0)
     read(record_.address);
+  else
+    rows->offer();
   Shape1->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   Shape1->show();
   if (code != 0)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBoxLayout>
 #include <QPushButton>
 #include <QStackedWidget>
 
@@ -53,7 +54,7 @@ class DbEditor : public platform::Window {
   bool readFormat();  // false: there is nothing to edit, and the user knows why
   void buildMenus();
   QWidget* buildRecordPage();
-  QLayout* buildHeading(QWidget& page);
+  QBoxLayout* buildHeading(QWidget& page);
   QLayout* buildLinkMark();
   void showLink();
 

@@ -131,7 +131,8 @@ Input* FieldRows::buildInput(const Field& field) {
   Input* const input = content.input == nullptr ? new Input : content.input(record_);
   if (const int length = content.length == nullptr ? 0 : content.length(record_); length > 0)
     input->box->setMaxLength(length);
-  input->control->setToolTip(hintFor(record_, content));
+  if (!content.hint.isEmpty())
+    input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
   connect(input, &Input::edited, this, [this, row = rowOf(field)] {
     showFault(row, {});
@@ -199,18 +200,27 @@ void FieldRows::take(const QStringList& texts) {
   qsizetype index = 0;
   for (const Field& field : record_.database.fields) {
     const QString text = texts.value(index++);
-    const Offer offer = offerOf(field);
     if (field.isFlags()) {
       Check1->setText(text);
       Check2->setText(text);
-      Check2->setEnabled(offer == Offer::Open);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
       Text1[row]->setText(keeps(record_.format, field) ? text : QString());
       inputs[row]->begin(text);
-      inputs[row]->control->setEnabled(offer == Offer::Open);
-      inputs[row]->control->setVisible(offer != Offer::None);
       showFault(row, {});
+    }
+  }
+  offer();
+}
+
+void FieldRows::offer() {
+  for (const Field& field : record_.database.fields) {
+    const Offer offered = offerOf(field);
+    if (field.isFlags()) {
+      Check2->setEnabled(offered == Offer::Open);
+    } else if (hasRow(field)) {
+      inputs[rowOf(field)]->control->setEnabled(offered == Offer::Open);
+      inputs[rowOf(field)]->control->setVisible(offered != Offer::None);
     }
   }
 }

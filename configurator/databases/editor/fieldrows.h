@@ -28,6 +28,7 @@ class FieldRows : public QWidget {
   QLabel* Frame6;               // heads the notes while there are any
 
   void take(const QStringList& texts);  // without any there is no record to show or to change
+  void offer();                         // all that may be changed, also an input that has closed itself
   bool isEditable() const;
   void focusFirst();
   std::vector<Entry> entries() const;  // one for each field

@@ -1,6 +1,7 @@
 #include "configurator/databases/editor/recordsource.h"
 
 #include "configurator/core/asking.h"
+#include "configurator/core/report.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -35,6 +36,10 @@ RecordAnswer RegisterSource::read(const RecordView& record) {
   return readRecord(record.session, record.database, record.address);
 }
 
+RecordAnswer RegisterSource::state(const RecordView& record) {
+  return readState(record.session, record.database, record.address);
+}
+
 int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
   record.session.DatiInviatiEcr = true;
   return writeRecord(record.session, record.database, record.address, textsToSend(record, entries), Asker::Editor);
@@ -57,6 +62,13 @@ RecordAnswer RowSource::read(const RecordView& record) {
   for (const Field& field : record.database.fields)
     answer.texts += field.hasColumn() ? row_.cells->text(row_.row, field.column) : QString();
   return answer;
+}
+
+RecordAnswer RowSource::state(const RecordView& record) {
+  const Names::Routines& routines = record.database.names.routines;
+  const Trap trap{.name = routines.state, .module = routines.module, .box = Trap::Box::Routine};
+  return {0, trapped(record.session, trap, QStringList(),
+                     [&] { return storedState(record.session, record.database, row_.row); })};
 }
 
 // What is not typed stays as it is.

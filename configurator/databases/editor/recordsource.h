@@ -23,6 +23,7 @@ class RecordSource {
   virtual Opening open(Session& session, const Database& database) = 0;
   virtual Address first(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
+  virtual RecordAnswer state(const RecordView&) { return {}; }                         // of a database that has one
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;  // 0, or the register's refusal
   // What heads the window when there is only one record to be had; empty: the user chooses among them.
   virtual QString heading(const RecordView& record) const = 0;
@@ -33,6 +34,7 @@ class RegisterSource : public RecordSource {
   Opening open(Session& session, const Database& database) override;
   Address first(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
+  RecordAnswer state(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView&) const override { return {}; }
 };
@@ -53,6 +55,7 @@ class RowSource : public RecordSource {
   Opening open(Session& session, const Database& database) override;
   Address first(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
+  RecordAnswer state(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView& record) const override;
 

@@ -18,6 +18,8 @@ extern const Database discounts;
 extern const Database tickets;
 extern const Database internalPlus;
 extern const Database promotions;
+extern const Database operators;
+extern const Database customerAccounts;
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are
 // named in the log and do not end a transfer; a lost link ends the program.

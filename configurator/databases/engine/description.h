@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QStringList>
 #include <optional>
 
 #include "common/fields.h"
@@ -27,6 +28,7 @@ struct RecordView {
   const Database& database;
   const Format& format;
   Address address{};
+  QStringList state{};  // what the register keeps with it, where an editor has read that
 
   bool onRegister() const;
 };
@@ -43,6 +45,7 @@ struct Names {
     const char* save;
     const char* informationOnFile = nullptr;  // null: that of the register with "SUFILE"
     const char* suffix = nullptr;             // of the checks of its file; null: the file's own three letters
+    const char* state = nullptr;              // reads that of a record from the files
   };
   // A whole transfer and its lines in the log; without one, the usual line serves.
   struct Transfer {
@@ -104,6 +107,8 @@ struct ExchangeSet {
   const char* recordFile;
   bool emptyLines = false;                // count there as records
   std::span<const char* const> copies{};  // files that the register wants to be the same
+  const char* stateFile = nullptr;        // has a line for each record too
+  int stateFrom = 0;                      // the field of that line at which the state begins
 };
 
 // A listing of the format shows "N.A." for what the register does not have.
@@ -217,11 +222,12 @@ struct Editing {
   Captions captions;
   Messages messages;
   Sending sending;
-  bool trims = false;  // new values lose their outer blanks, so that one blank clears no text on a register
+  bool trims = false;         // new values lose their outer blanks, so that one blank clears no text on a register
+  bool takesUnnamed = false;  // opens on a register with formats even when its descriptions have no length
   int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
   bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit
   bool (*isLocked)(const RecordView& record) = nullptr;  // nobody may change it
-  QWidget* (*panel)(DbEditor& editor) = nullptr;         // stands beside the rows
+  QWidget* (*panel)(DbEditor& editor) = nullptr;         // makes one, and gives the button that shows it
 };
 
 struct Database {

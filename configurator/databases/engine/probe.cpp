@@ -32,7 +32,8 @@ class Inquiry {
       return untold(code, true);
     if (const int code = line.information ? readInformation() : askFormat(); code != 0)
       return untold(code, !line.probed);
-    const bool lengthTells = database_.format.lengthTells || !session_.has(common::FormatQuery);
+    const bool isWaived = asker == Asker::Editor && database_.editing.takesUnnamed;
+    const bool lengthTells = (database_.format.lengthTells && !isWaived) || !session_.has(common::FormatQuery);
     if (lengthTells && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
     if (const int code = line.information ? completeInformation() : askSizes(asker); code != 0)

@@ -2,7 +2,10 @@
 
 #include "configurator/core/link.h"
 #include "platform/ansi.h"
+#include "platform/errors.h"
 #include "platform/numbers.h"
+#include "platform/recordfile.h"
+#include "platform/textfile.h"
 
 namespace configurator {
 namespace {
@@ -53,6 +56,15 @@ RecordAnswer readPart(Session& session, const Database& database, Address addres
                   [&answer](int index) -> const QString& { return answer[firstText + index]; });
 }
 
+QStringList stateOnPenDrive(const Session& session, const Database& database, int index) {
+  const QStringList lines = platform::readLines(session.CartellaLavoro + '/' + database.pen->stateFile);
+  if (index > lines.size())
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  QStringList state = lines[index - 1].split(u';').mid(database.pen->stateFrom);
+  state.resize(std::ssize(database.state));
+  return state;
+}
+
 }  // namespace
 
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
@@ -67,6 +79,18 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
   return readPart(session, database, address, statePart);
+}
+
+QStringList storedState(const Session& session, const Database& database, int index) {
+  if (session.FlagPenDrive)
+    return stateOnPenDrive(session, database, index);
+  const int length = database.file.recordLength;
+  const platform::Record record =
+      platform::RecordFile::open(database.names.file.path(session)).at(database.positionOf(index) + length, length);
+  QStringList state;
+  for (const Field& field : database.state)
+    state += storedText(field, record);
+  return state;
 }
 
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer) {

@@ -15,6 +15,7 @@ struct RecordAnswer {
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readState(Session& session, const Database& database, Address address);
+QStringList storedState(const Session& session, const Database& database, int index);  // in the open configuration
 
 // The texts go as they are.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);

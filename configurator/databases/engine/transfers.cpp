@@ -74,9 +74,9 @@ class Download {
       progress_.line(formatIncomplete.said(session_.texts, QString::number(lacking)));
     }
     const bool hasState = !database_.state.empty();
-    readAll(readRecord, database_.fields, 0, hasState ? "(D) " : "");
+    readAll(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasMoved())
-      readAll(readState, database_.state, database_.file.recordLength, "(R) ");
+      readAll(readState, database_.state, database_.file.recordLength, "(R)  ");
     if (tally_.outcome().hasMoved())
       save();
     return tally_.outcome();

@@ -2,6 +2,7 @@
 #include <QTest>
 
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/linkeddesk.h"
 #include "devices/calls.h"
 
@@ -9,8 +10,11 @@ namespace {
 
 using namespace configurator;
 using common::Language;
+using configurator::testing::choose;
+using configurator::testing::click;
 using configurator::testing::LinkedDesk;
 using configurator::testing::ProgressLines;
+using configurator::testing::type;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
@@ -31,27 +35,8 @@ enum DepartmentRow {
   Stock = 18
 };
 
-void type(QLineEdit* box, const char* text) {
-  ASSERT_TRUE(box->isVisible() && box->isEnabled());
-  QTest::mouseClick(box, Qt::LeftButton);
-  box->selectAll();
-  QTest::keyClicks(box, text);
-}
-
-void choose(platform::ChoiceBox* box, const char* text) {
-  ASSERT_TRUE(box->isVisible() && box->isEnabled());
-  box->lineEdit()->selectAll();
-  QTest::keyClicks(box, text);
-  QTest::keyClick(box, Qt::Key_Return);
-}
-
 platform::ChoiceBox* picker(const DbEditor& editor, std::size_t row) {
   return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
-}
-
-void click(QAbstractButton* button) {
-  ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
-  QTest::mouseClick(button, Qt::LeftButton);
 }
 
 QByteArray request(const char* operation, const char* type, const char* record) {

@@ -332,7 +332,7 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !2!4"});
   ProgressLines progress;
   TRANSFDAECR(desk.session(), accounts, progress);
-  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + " (R) 2"));
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + " (R)  2"));
   const RecordFile file = RecordFile::open(desk.file("TIK"));
   EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last));
   EXPECT_EQ(file.record(2, 400).text(0, 8) + file.record(3, 400).text(0, 6), "BAR  #  12,50 ");

@@ -73,6 +73,39 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
   }
 }
 
+TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
+  for (const QString model : {"VELMORA 420", "VELMORA 150"}) {
+    SCOPED_TRACE(model.toStdString());
+    LinkedDesk desk(model);
+    desk.ecr.setRecord(38, 0, 3, {"MARIA", "0451", "3", "1"});
+    if (desk.session.has(common::FormatQuery)) {
+      desk.ecr.setRecords(38, 0, 7);
+      desk.ecr.setRecords(39, 0, 4);
+      desk.ecr.setRecord(39, 0, 4, {"HOTEL SOLE", "VIA MARE 2", "", "900,00"});
+    }
+    download(desk, "ROSSI", allGroups());
+    Register other(model);
+    const QRegularExpression people("^(OPE|CCI) ");
+    ASSERT_NE(other.dump().filter(people), desk.ecr.dump().filter(people));
+    desk.open(other);
+    Report upload;
+    ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
+    EXPECT_EQ(other.dump().filter(people), desk.ecr.dump().filter(people));
+  }
+}
+
+TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
+  LinkedDesk desk("VELMORA 4200");
+  download(desk, "ROSSI");
+  for (const auto& [name, result] : {std::pair{"Descr.OPE", 1011}, {"Descr.CCI", 1009}, {"Descr.LIV", 1101}}) {
+    const QByteArray sound = platform::readFile(desk.file(name));
+    platform::writeFile(desk.file(name), sound.chopped(1) + '!');
+    expectBox(desk.session.texts[Text{833}]);
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), result);
+    platform::writeFile(desk.file(name), sound);
+  }
+}
+
 TEST(Transfer, ClearsNothingThatDoesNotFit) {
   LinkedDesk desk;
   download(desk, "ROSSI");
@@ -327,6 +360,8 @@ TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
   LinkedDesk desk("VELMORA 4200");
   program(desk.ecr);
   download(desk, "Default_V4100");
+  for (const char* const name : {"Descr.LIV", "Descr.TAV", "Descr.VAR"})
+    platform::deleteFile(desk.file(name));
   const auto defaults = desk.files();
   desk.session.link().close();
   desk.choose("ROSSI");
@@ -339,7 +374,7 @@ TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
   for (const char* const name : {"Descr.REP", "Descr.ORA", "Descr.QZV"})
     EXPECT_EQ(files.at(name), defaults.at(name)) << name;
 
-  // What no default configuration has is made without data.
+  // What the default configuration lacks is made without data.
   EXPECT_EQ(files.at("Descr.LIV").size(), 3100);
   EXPECT_EQ(files.at("Descr.LIV").mid(3050), QByteArray(42, ' ') + "7" + QByteArray(7, ' '));
   EXPECT_EQ(files.at("Descr.TAV").size(), 7650);

@@ -1,0 +1,188 @@
+#include "configurator/core/rules.h"
+#include "configurator/databases/descriptions/accountstate.h"
+#include "configurator/databases/descriptions/contents.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+bool wantsTaxCodeInCapitals(const Session& session) {
+  return wantsCapitals(session) || session.language == common::Language::Italian;
+}
+
+void checkCreditLimit(Check& check) {
+  constexpr double highest = 999999.99;
+  if (!check.takeZero())
+    return;
+  if (VERIFICANUMERI(check.entry.typed))
+    check.refuse(reasons::badCharacter);
+  else if (amountIn(check.entry.typed) > highest)
+    check.refuse(reasons::outOfRange);
+}
+
+template <int highest>
+void checkChoice(Check& check) {
+  check.takeRead();
+  if (const double choice = platform::leadingNumber(check.entry.typed); choice < 1 || choice > highest)
+    check.refuse(reasons::outOfRange);
+}
+
+// A touch register does not let the data of an account change while its customer owes or is owed something.
+bool isLockedOnRegister(const RecordView& record) {
+  return record.onRegister() && record.session.has(common::Touch) && isUnsettled(record.state);
+}
+
+Offer offerAccount(const RecordView& record) {
+  return record.state.isEmpty() || isLockedOnPenDrive(record) ? Offer::Grey : Offer::Open;
+}
+
+constexpr Content ofAccount(Content content, bool (*inCapitals)(const Session&) = wantsCapitals) {
+  content.capitals.fromEditor = inCapitals;
+  content.coding = asReceived;
+  content.offer = offerAccount;
+  return content;
+}
+
+constexpr Flag flags[] = {{{Text{454}}}};
+
+constexpr Content line = ofAccount(description.hinted({Text{536}, " %1", Text{708}}));
+constexpr Content lastLine = ofAccount({.check = checkDescription});
+constexpr Content taxCode = ofAccount(text, wantsTaxCodeInCapitals);
+constexpr Content creditLimit = ofAccount({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
+constexpr Content priceList = ofAccount({.check = checkChoice<4>});
+constexpr Content link = ofAccount({.check = checkChoice<2>});
+constexpr Content info = ofAccount(text);
+constexpr Content told{.coding = asReceived};
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},       //  1 decimals
+    {{Text{897}, "1"}, 2, Always},  //  2 length of the lines
+    {{Text{897}, "2"}, 3},          //  3 second line
+    {{Text{898}}, 4},               //  4 tax code
+    {{Text{700}, Text{443}}, 5},    //  5 digits of the credit limit
+    {{Text{444}}, 6},               //  6 to 10 links
+    {{Text{445}}, 7},
+    {{Text{899}}, 8},
+    {{Text{178}}, 9},
+    {{Text{754}}, 10},
+    {{Text{163}}, 11},              // 11 flags
+    {{Text{897}, "3"}, 12},         // 12 third line
+    {{Text{223}, "B"}, 13},         // 13 to 15 Info B to D
+    {{Text{223}, "C"}, 14},
+    {{Text{223}, "D"}, 15},
+};
+
+constexpr Field fields[] = {
+    // caption          place   column kept by    content
+    {{Text{441}, "1"},  {0, 24},    2, inFile(2), line},
+    {{Text{441}, "2"},  {24, 24},   3, {3},       line},
+    {{Text{442}},       {48, 16},   4, inFile(4), taxCode},
+    {{Text{443}},       {64, 8},    5, inFile(5), creditLimit},
+    {{Text{444}},       {72, 2},    6, {6},       priceList},
+    {{Text{445}},       {74, 2},    7, {7},       link},
+    {{Text{446}},       {76, 2},    8, {8},       link},
+    {{Text{156}},       {78, 2},    9, {9},       link},
+    {{Text{157}},       {80, 2},   10, {10},      link},
+    {{Text{163}},       {82, 4},   15, {11},      ofAccount(flagWord(flags))},
+    {{Text{441}, "3"},  {86, 24},  11, {12},      lastLine},
+    {{Text{223}, "_B"}, {110, 24}, 12, {13},      info},
+    {{Text{223}, "_C"}, {134, 6},  13, {14},      info},
+    {{Text{223}, "_D"}, {140, 6},  14, {15},      told, 0, Row::Hidden, Sent::FromFile},
+};
+
+constexpr Field state[] = {
+    {{Text{447}}, {0, 14},  Field::NoColumn, {}, told},  // credit
+    {{Text{448}}, {14, 14}, Field::NoColumn, {}, told},  // opened on
+    {{Text{449}}, {28, 14}, Field::NoColumn, {}, told},  // last used on
+    {{Text{450}}, {42, 6},  Field::NoColumn, {}, told},  // last fiscal receipt
+    {{Text{451}}, {48, 6},  Field::NoColumn, {}, told},  // last other receipt
+    {{Text{452}}, {54, 14}, Field::NoColumn, {}, told},  // last invoice
+    {{Text{453}}, {68, 14}, Field::NoColumn, {}, told},  // unpaid
+    {{},          {82, 14}, Field::NoColumn, {}, told, 0, Row::Hidden},
+};
+
+constexpr TotalNumbers totals[] = {
+    {{Text{901}}, 2}, {{Text{902}}, 2}, {{Text{903}}, 2}, {{Text{904}}, 2}, {{Text{361}}, 2},
+    {{Text{731}}, 2}, {{Text{905}}, 2}, {{Text{906}}, 2}, {{Text{132}}, 2}, {{Text{907}}, 2},
+    {{Text{867}, "A"}, 2}, {{Text{867}, "B"}, 2}, {{Text{867}, "C"}, 2},
+};
+
+constexpr TotalNumbers stateNumbers[] = {
+    {{Text{447}}}, {{Text{448}}}, {{Text{449}}}, {{Text{909}}}, {{Text{910}}}, {{Text{911}}}, {{Text{453}}},
+    {{Text{179}, " C"}},
+};
+// clang-format on
+
+constexpr TotalSet sets[] = {twice(totals)[0], twice(totals)[1], {{Text{900}}, stateNumbers}};
+constexpr Caption counts[] = {{Text{695}, Text{186}}};
+
+constexpr Comparison comparisons[] = {
+    {Comparison::What::Count, 0, 1},
+    {.what = Comparison::What::FormatNumber,
+     .index = 4,
+     .result = 5,
+     .many = 2,
+     .misfit = Comparison::Misfit::Different},
+};
+
+constexpr ExchangeSet pen{.structureFile = "DbInternalClientAccountStruct.txt",
+                          .structureNumbers = 14,
+                          .recordFile = "DbInternalClientAccountDesc.csv",
+                          .stateFile = "DbInternalClientAccountReg.csv",
+                          .stateFrom = 11};
+
+constexpr int recordLength = 180;
+static_assert(fillRecord(fields, recordLength) && fillRecord(state, recordLength) && sets[0].words() == 26);
+
+void blankBehindChecksum(platform::Record& front) {
+  constexpr int blanks = 40;
+  front.setText(front.length() - blanks, blanks, u"");
+}
+
+}  // namespace
+
+constinit const Database customerAccounts{
+    .names = {.file = datafiles::accounts,
+              .editor = Editor::DBContoClienti,
+              .inLog = "(CCI) ",
+              .routines = {.module = "R_DBContoClienti",
+                           .probe = "INFOCONTOCLIENTIPERCLONING",
+                           .information = "INFOCONTOCLIENTI",
+                           .check = "CONTROLLODATICONTOCLIENTI",
+                           .load = "LEGGICLIENTISUFILE",
+                           .save = "SCRIVICLIENTISUFILE",
+                           .state = "LEGGICONTOCLIENTEDAGRID"},
+              .download = {"TRANSFDAECR_CCI", {}, {"    (CCI) ", Text{543}, " %1"}},
+              .upload = {"TRANSFDAFILE_CCI", {"   %1", Text{692}, " %2"}, {Text{543}, "(CCI) :  %1"}}},
+    .line = {.number = 39, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2, .fill = blankBehindChecksum},
+    .pen = &pen,
+    .format = {.heading = {Text{696}},
+               .numbers = numbers,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons},
+    .fields = fields,
+    .state = state,
+    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{121}), " - ", Text{541}},
+                             .titleOnFile = {"DataBase ", inCapitals(Text{121}), Text{86}},
+                             .recordMenu = {"Gestione Conto Clienti"},
+                             .record = {Text{121}},
+                             .row = {inCapitals(Text{121}), " %1"}},
+                .messages = {.notFormatted = notFormatted,
+                             .noFile = {Text{729}, Text{121}},
+                             .notRead = plainError,
+                             .locked = {{"\n", Text{895}, "\n", Text{896}, "\n\n"},
+                                        Icon::Critical,
+                                        "Modifica Conto Cliente."}},
+                .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
+                .isLocked = isLockedOnRegister,
+                .panel = makeStatePanel},
+};
+
+}  // namespace configurator

@@ -1,0 +1,110 @@
+#include "configurator/databases/descriptions/accountstate.h"
+
+#include <QGridLayout>
+
+#include "configurator/databases/descriptions/contents.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto stateOfAccount = Text{455};
+constexpr auto hasCredit = Text{895};
+constexpr auto cannotBeChanged = Text{896};
+
+constexpr int TotaleCredito = 0;
+constexpr int NonPagato = 6;
+
+bool isAmount(int field) {
+  return field == TotaleCredito || field == NonPagato;
+}
+
+// Only the touch registers keep a credit with the sign that its reader expects.
+QString shownText(const Session& session, int field, const QString& stored) {
+  const QString text = platform::trimBlanks(stored);
+  if (text.isEmpty() && isAmount(field))
+    return QStringLiteral("0");
+  if (field != TotaleCredito || session.has(common::Touch) || contents::amountIn(text) == 0)
+    return text;
+  return text.startsWith(u'-') ? text.mid(1) : u'-' + text.mid(text.startsWith(u'+') ? 1 : 0);
+}
+
+}  // namespace
+
+bool isUnsettled(const QStringList& state) {
+  return contents::amountIn(state.value(TotaleCredito)) != 0 || contents::amountIn(state.value(NonPagato)) != 0;
+}
+
+bool isLockedOnPenDrive(const RecordView& record) {
+  return !record.onRegister() && record.session.FlagPenDrive && isUnsettled(record.state);
+}
+
+StatePanel::StatePanel(DbEditor& editor)
+    : QGroupBox(editor.rows), Command2(new QPushButton), lockNote(new QLabel), editor_(editor) {
+  const Session& session = editor.record().session;
+  const TestiLingua& texts = session.texts;
+  auto* grid = new QGridLayout(this);
+  grid->setContentsMargins(14, 8, 14, 10);
+  grid->setVerticalSpacing(4);
+  auto* heading = new QLabel(texts.trimmed(stateOfAccount));
+  platform::makeHeading(*heading);
+  grid->addWidget(heading, 0, 0, 1, 3);
+  for (const Field& field : editor.record().database.state) {
+    if (field.row == Row::Hidden)
+      continue;
+    const int line = grid->rowCount();
+    if (isAmount(static_cast<int>(Text4.size())) && session.language == common::Language::Italian)
+      grid->addWidget(new QLabel("€"), line, 2);
+    auto* Label4 = new QLabel(captionText(texts, field.caption));
+    Label4->setWordWrap(true);
+    QLineEdit* const box = Text4.emplace_back(new QLineEdit);
+    box->setReadOnly(true);
+    box->setFocusPolicy(Qt::ClickFocus);
+    box->setAlignment(Qt::AlignRight);
+    box->setFixedWidth(125);
+    platform::setBackground(*box, editor.palette().color(QPalette::Window));
+    grid->addWidget(Label4, line, 0);
+    grid->addWidget(box, line, 1);
+  }
+  grid->setColumnStretch(0, 1);
+  lockNote->setText('\n' + texts.lines({hasCredit, cannotBeChanged}));
+  lockNote->setWordWrap(true);
+  grid->addWidget(lockNote, grid->rowCount(), 0, 1, 3);
+  grid->setRowStretch(grid->rowCount(), 1);
+  hide();
+
+  Command2->setText(heading->text());
+  Command2->setCheckable(true);
+  connect(Command2, &QPushButton::toggled, this, &StatePanel::cover);
+  connect(&editor, &DbEditor::recordShown, this, &StatePanel::showState);
+  connect(editor.rows, &FieldRows::edited, this, [this] { Command2->setChecked(false); });  // nobody types blind
+}
+
+void StatePanel::showState() {
+  const RecordView& record = editor_.record();
+  int field = 0;
+  for (QLineEdit* box : Text4) {
+    box->setText(record.state.isEmpty() ? QString() : shownText(record.session, field, record.state[field]));
+    ++field;
+  }
+  lockNote->setVisible(isLockedOnPenDrive(record));
+}
+
+void StatePanel::cover(bool covers) {
+  constexpr int gap = 6;
+  const FieldRows& rows = *editor_.rows;
+  setGeometry(rows.rect().adjusted(rows.Text2.front()->mapTo(&rows, QPoint()).x() - gap, 0, 0, 0));
+  raise();
+  setVisible(covers);
+}
+
+void StatePanel::mousePressEvent(QMouseEvent*) {
+  Command2->setChecked(false);
+}
+
+QWidget* makeStatePanel(DbEditor& editor) {
+  return (new StatePanel(editor))->Command2;
+}
+
+}  // namespace configurator

@@ -1,0 +1,174 @@
+#include "configurator/core/rules.h"
+#include "configurator/databases/descriptions/contents.h"
+#include "configurator/databases/descriptions/secretcode.h"
+#include "configurator/databases/editor/input.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+constexpr auto threeLevels = Text{227};
+constexpr auto codeTooLong = Text{970};
+constexpr auto noSuchLevel = Text{971};
+constexpr auto furtherLevels = Text{1132};
+
+// One model takes small letters everywhere but in the names of its operators.
+bool wantsNameInCapitals(const Session& session) {
+  return wantsCapitals(session) || session.ModelloCorrente == u"VELMORA 420";
+}
+
+int codeLength(const RecordView& record) {
+  constexpr int formatNumber = 3;
+  return record.format.number(formatNumber);
+}
+
+Offer offerCode(const RecordView& record) {
+  return codeLength(record) == 0 ? Offer::None : Offer::Open;
+}
+
+// The partner is the word of flags, whose first one says that the operator has a code.
+void checkCode(Check& check) {
+  QString& code = check.entry.typed;
+  if (code.isEmpty())
+    return;
+  if (code == u" ")
+    code = noSecretCode;
+  else if (VERIFICANUMERI(code))
+    check.refuse(reasons::badCharacter);
+  else if (code.size() > longestSecretCode)
+    check.refuse(codeTooLong);
+  else if (check.hasPartner())
+    check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
+}
+
+// The registers that can be told which level a function needs have eight of them.
+bool hasEightLevels(const Session& session) {
+  return session.has(common::TakesParameters);
+}
+
+void checkLevel(Check& check) {
+  if (VERIFICANUMERI(check.entry.typed))
+    check.refuse(reasons::badCharacter);
+  else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
+    check.refuse(noSuchLevel);
+}
+
+Input* enterLevel(const RecordView& record) {
+  const Caption hint =
+      hasEightLevels(record.session) ? Caption{"0 - 7  : ( 3 - 7 ) ", furtherLevels} : Caption{threeLevels};
+  auto* input = new Input;
+  input->control->setToolTip(captionText(record.session.texts, hint));
+  return input;
+}
+
+QString inShortestForm(const QString& answered) {
+  return platform::shortest(platform::leadingNumber(answered));
+}
+
+constexpr Coding asNumber{.stored = inShortestForm};
+constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
+constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
+
+constexpr Content name = description.sentIn(ofNames).with(&Content::coding, asReceived);
+constexpr Content code{.check = checkCode,
+                       .length = codeLength,
+                       .hint = description.hint,
+                       .coding = asReceived,
+                       .secret = true,
+                       .input = enterSecretCode,
+                       .offer = offerCode};
+constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
+constexpr Content level{.check = checkLevel, .coding = asNumber, .input = enterLevel};
+constexpr Content info{.capitals = {.fromEditor = wantsCapitals}, .coding = asNumber};
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{697}}, 2, Always},  // 2 length of the name
+    {{Text{954}}, 3},          // 3 length of the code
+    {{Text{163}}, 4},          // 4 flags
+    {{Text{222}}, 5},          // 5 level
+    {{Text{223}, "B"}, 6},     // 6 to 9 Info B to E
+    {{Text{223}, "C"}, 7},
+    {{Text{223}, "D"}, 8},
+    {{Text{223}, "E"}, 9},
+};
+
+constexpr Field fields[] = {
+    // caption         place  column kept by    content, partner
+    {{Text{149}},      {0, 30},   2, inFile(2), name},
+    {{Text{221}},      {30, 10},  3, {},        code, +1},
+    {{Text{163}},      {40, 8},   9, {4},       permissions},
+    {{Text{222}},      {48, 30},  4, {5},       level},
+    {{Text{223}, "B"}, {78, 30},  5, {6},       info.clearedTo("0")},
+    {{Text{223}, "C"}, {108, 30}, 6, {7},       info.clearedTo("0")},
+    {{Text{223}, "D"}, {138, 30}, 7, {8},       info.clearedTo("0")},
+    {{Text{223}, "E"}, {168, 30}, 8, {9},       info},
+};
+
+constexpr TotalNumbers totals[] = {
+    {{Text{955}}},    {{Text{956}}},    {{Text{957}}},    {{Text{958}}},    {{Text{959}}},    {{Text{960}}},
+    {{Text{208}}},    {{Text{145}}},    {{Text{453}}},    {{Text{969}}},
+    {{Text{146}}, 2}, {{Text{961}}, 2}, {{Text{962}}, 2}, {{Text{963}}, 2}, {{Text{147}}, 2}, {{Text{964}}, 2},
+    {{Text{965}}, 2}, {{Text{966}}, 2}, {{Text{967}}, 2}, {{Text{968}}, 2}, {{Text{904}}, 2}, {{Text{731}}, 2},
+    {{Text{905}}, 2}, {{Text{906}}, 2}, {{Text{132}}, 2}, {{Text{732}}, 2}, {{Text{864}}, 2}, {{Text{248}}, 2},
+    {{Text{867}, "B"}, 2}, {{Text{179}, "A"}}, {{Text{179}, "B"}},
+    {{Text{867}, "C"}, 2}, {{Text{179}, "C"}}, {{Text{179}, "D"}},
+};
+// clang-format on
+
+constexpr auto sets = twice(totals);
+constexpr Caption counts[] = {{Text{695}, Text{119}}};
+
+constexpr Comparison comparisons[] = {
+    {Comparison::What::Count, 0, 1},
+    {Comparison::What::FormatNumber, 3, 5},
+};
+
+constexpr ExchangeSet pen{
+    .structureFile = "DbOperatorStruct.txt", .structureNumbers = 9, .recordFile = "DbOperatorDesc.csv"};
+
+constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
+
+constexpr int recordLength = 230;
+static_assert(fillRecord(fields, recordLength) && sets[0].words() == 54);
+
+}  // namespace
+
+constinit const Database operators{
+    .names = {.file = datafiles::operators,
+              .editor = Editor::DBOperatori,
+              .inLog = "(OPE) ",
+              .routines = {.module = "R_DBOperatori",
+                           .probe = "INFOOPERATORIPERCLONING",
+                           .information = "INFOOPERATORI",
+                           .check = "CONTROLLODATIOPE",
+                           .load = "LEGGIOPERATORIDAFILE",
+                           .save = "SCRIVIOPERATORISUFILE"},
+              .download = {"TRANSFDAECR_OPE", {"   %1", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFDAFILE_OPE", {"   %1", Text{692}, " %2"}, brokeOff}},
+    .line = {.number = 38, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
+    .pen = &pen,
+    .format = {.heading = {Text{696}},
+               .numbers = numbers,
+               .lengthTells = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons},
+    .fields = fields,
+    .editing = {.captions = {.title = {"DataBase ", Text{119}, " -", Text{541}},
+                             .titleOnFile = {Text{997}},
+                             .recordMenu = {"Gestione Operatori"},
+                             .record = {Text{220}},
+                             .row = {Text{220}, " %1"},
+                             .newValues = Text{224}},
+                .messages = {.noFile = {Text{729}, " OPERATORI !!     "}, .notRead = plainError},
+                .sending = {"DBOperatori", "Command3_Click", " Save Dati (Command3_Click) : "},
+                .takesUnnamed = true},
+};
+
+}  // namespace configurator

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QPushButton>
+#include <array>
+#include <optional>
+
+#include "configurator/core/texts.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+class Input;
+struct RecordView;
+
+inline constexpr const char* noSecretCode = "----";
+inline constexpr int longestSecretCode = 4;
+
+// Asks for an operator's present code, unless he has none, and twice for the new one.
+class PwdOperatori : public platform::Window {
+  Q_OBJECT
+
+ public:
+  PwdOperatori(const TestiLingua& texts, const QString& present, int longest, QWidget* owner);
+
+  std::array<QLineEdit*, 3> Text1{};       // the present code, the new one, the new one again
+  std::array<QPushButton*, 3> Command1{};  // each confirms its box
+  QPushButton* Command2;                   // cancels
+  QPushButton* Command3;                   // applies
+
+  const std::optional<QString>& applied() const { return applied_; }  // one blank: he is to have no code
+
+ private:
+  enum Step : std::size_t { Present, New, Again, Ready };
+
+  void confirm(Step step);
+  std::optional<Text> faultOf(Step step) const;
+  void goTo(std::size_t step);
+
+  const TestiLingua& texts_;
+  const QString PwdAttuale;
+  std::optional<QString> applied_;
+};
+
+// The box for a new code. Nothing can be typed into it, so that nobody gets past the question for the present one.
+Input* enterSecretCode(const RecordView& record);
+
+}  // namespace configurator

@@ -1,0 +1,121 @@
+#include "configurator/databases/parameters/gridpages.h"
+
+#include <QHeaderView>
+
+#include "configurator/databases/engine/field.h"
+#include "configurator/databases/parameters/rowquestions.h"
+#include "platform/controls.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto groupLink = Text{56};
+constexpr auto groupName = Text{59};
+constexpr auto descriptor = Text{60};
+constexpr auto flags = Text{163};
+constexpr auto groupsHeading = Text{196};
+constexpr auto priceLevel = Text{367};
+constexpr auto groupNumber = Text{976};
+constexpr auto clickToEdit = Text{1137};
+
+constexpr int textColumn = 1;  // takes the room that the others leave
+
+QToolButton* arrow(Qt::ArrowType direction) {
+  auto* button = new QToolButton;
+  button->setArrowType(direction);
+  button->setFixedSize(34, 34);
+  return button;
+}
+
+}  // namespace
+
+GridPage::GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns)
+    : RowsPage(session, rows),
+      cells(1, 1 + static_cast<int>(columns.size())),
+      grid(new platform::Grid),
+      sideBySide_(new QHBoxLayout(this)),
+      questions_(questions),
+      columns_(std::move(columns)) {
+  constexpr int numberTwips = 700;
+  int column = 0;
+  for (const Column& each : columns_)
+    cells.setText(0, ++column, session.texts.trimmed(each.heading));
+  grid->setStore(&cells);
+  grid->setColumnTwips(0, numberTwips);
+  grid->setAmountColumn(0);
+  column = 0;
+  for (const Column& each : columns_)
+    grid->setColumnTwips(++column, each.twips);
+  grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
+  grid->setToolTip(session.texts.trimmed(clickToEdit));
+  connect(grid, &platform::Grid::picked, this, &GridPage::edit);
+  connect(grid, &platform::Grid::opened, this, &GridPage::edit);
+  sideBySide_->setContentsMargins({});
+  sideBySide_->setSpacing(12);
+  sideBySide_->addWidget(grid, 1);
+  setFocusProxy(grid);
+}
+
+void GridPage::showRows() {
+  cells.resize(1 + static_cast<int>(rows_.size()), cells.columns());
+  int number = 0;
+  for (const TableRow& row : rows_) {
+    ++number;
+    cells.setText(number, 0, QString::number(number) + ' ');
+    const Cells texts = shown(row.cells);
+    for (int column = 1; column < cells.columns(); ++column)
+      cells.setText(number, column, texts[column - 1]);
+  }
+  grid->refresh();
+  if (grid->currentRow() == 0)
+    grid->setCurrent(1, textColumn);
+}
+
+void GridPage::edit(int row, int column) {
+  TableRow& chosen = rows_.at(static_cast<std::size_t>(row - 1));
+  if (column == 0 || !questions_(session_, row, chosen.cells))
+    return;
+  chosen.isKnown = true;
+  showRows();
+  Q_EMIT edited();
+}
+
+TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
+    : GridPage(session, rows, askForTable, {{descriptor, 7000}, {priceLevel, 1600}}) {}
+
+VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
+    : GridPage(session, rows, askForVariant, columnsOn(session)), groups_(groups) {
+  if (!session.ModalitaSuEcr)
+    buildArrows();
+}
+
+std::vector<GridPage::Column> VariantsPage::columnsOn(const Session& session) {
+  if (session.ModalitaSuEcr)
+    return {{descriptor, 4300}, {groupNumber, 1800}, {flags, 1100}};
+  return {{descriptor, 3400}, {groupLink, 1800}, {flags, 1100}, {groupName, 2700}};
+}
+
+Cells VariantsPage::shown(const Cells& row) const {
+  const qint64 group = platform::leadingInteger(row[variantCell::group]);
+  const bool isKnown = group >= 1 && group <= groupCount();
+  return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
+}
+
+void VariantsPage::buildArrows() {
+  Image2 = arrow(Qt::UpArrow);
+  Image1 = arrow(Qt::DownArrow);
+  auto* Label2 = new QLabel(session_.texts.trimmed(groupsHeading));
+  auto* column = new QVBoxLayout;
+  column->addWidget(Label2);
+  for (QToolButton* button : {Image2, Image1}) {
+    button->setEnabled(groupCount() > 0);
+    column->addWidget(button, 0, Qt::AlignHCenter);
+  }
+  column->addStretch(1);
+  sideBySide_->insertLayout(0, column);
+  connect(Image2, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(1); });
+  connect(Image1, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(std::max(1, groupCount() - 1)); });
+}
+
+}  // namespace configurator

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QToolButton>
+
+#include "configurator/databases/parameters/rowspage.h"
+#include "platform/grid.h"
+
+namespace configurator {
+
+// Rows of texts in a grid. A click on one asks for its new cells.
+class GridPage : public RowsPage {
+  Q_OBJECT
+
+ public:
+  platform::CellStore cells;  // the row's number, then its cells
+  platform::Grid* const grid;
+
+  void showRows() override;
+
+ protected:
+  struct Column {
+    Text heading;
+    int twips;
+  };
+  using Questions = bool (*)(const Session& session, int row, Cells& cells);
+
+  GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns);
+  virtual Cells shown(const Cells& row) const { return row; }
+
+  QHBoxLayout* const sideBySide_;
+
+ private:
+  void edit(int row, int column);
+
+  const Questions questions_;
+  const std::vector<Column> columns_;
+};
+
+class TableNamesPage : public GridPage {
+  Q_OBJECT
+
+ public:
+  TableNamesPage(const Session& session, TableRows& rows);
+};
+
+// On files, the workspace's merchandise groups lie behind it: it tells their names and can scroll them.
+class VariantsPage : public GridPage {
+  Q_OBJECT
+
+ public:
+  VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups);
+
+  QToolButton* Image1 = nullptr;  // to the last groups
+  QToolButton* Image2 = nullptr;  // to the first
+
+ Q_SIGNALS:
+  void groupsScrolled(int topRow);
+
+ private:
+  static std::vector<Column> columnsOn(const Session& session);
+  Cells shown(const Cells& row) const override;
+  void buildArrows();
+  int groupCount() const { return groups_ == nullptr ? 0 : groups_->rows() - 1; }
+
+  const platform::CellStore* const groups_;
+};
+
+}  // namespace configurator

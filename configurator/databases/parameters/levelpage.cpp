@@ -1,0 +1,158 @@
+#include "configurator/databases/parameters/levelpage.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+
+#include "configurator/databases/engine/caption.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto functionsTab = Text{46};
+constexpr auto numberedOperator = Text{220};
+constexpr auto upTo = Text{300};
+constexpr auto levelsHeading = Text{336};
+constexpr auto supervisor = Text{377};
+constexpr auto cashier = Text{378};
+constexpr auto assignToAll = Text{1128};
+
+constexpr int tabs = 4;
+constexpr std::size_t functionsOnTab = 15;
+
+// Registers for Italy and for other countries do not have the same functions; none has one without a name.
+struct Function {
+  Caption::Piece inItaly;
+  Caption::Piece abroad = inItaly;
+};
+constexpr Caption::Piece none;
+
+// In the order of their parameters. The last ones are spare, and have numbers for names.
+// clang-format off
+constexpr Function functions[] = {
+    {Text{47}},   {Text{3526}}, {Text{3514}}, {Text{3502}}, {Text{3522}},
+    {Text{904}},  {Text{132}},  {Text{733}},  {Text{731}},  {Text{361}},
+    {"Corrispettivi non riscossi"}, {Text{3518}}, {Text{3539}}, {Text{3533}}, {Text{964}},
+
+    {none, Text{1141}}, {Text{3535}}, {Text{3534}}, {Text{3501}}, {Text{3506}},
+    {Text{3520}}, {Text{3523}}, {Text{3512}}, {Text{3524}}, {Text{3528}},
+    {Text{3500}}, {"Barcode"},  {Text{3532}}, {Text{3517}}, {Text{3531}},
+
+    {Text{3508}}, {none},       {Text{186}},  {Text{3503}}, {Text{3527}},
+    {Text{3507}}, {Text{3521}}, {Text{3513}}, {Text{3538}}, {Text{3519}, none},
+    {Text{3529}}, {Text{3537}}, {Text{3536}}, {Text{3516}}, {Text{1131}},
+
+    {Text{1138}}, {Text{1139}}, {"Varia IVA", none}, {none, Text{1140}}, {none, "Ticket ON/OFF"},
+    {"Ristampa ultimi N.", none}, {"1F"}, {"2F"}, {"3F"}, {"4F"},
+    {"5F"}, {"6F"}, {"7F"}, {"8F"}, {"9F"},
+};
+// clang-format on
+static_assert(std::size(functions) == tabs * functionsOnTab);
+
+}  // namespace
+
+LevelPage::LevelPage(const Session& session, TableRows& rows, int rowsTaken)
+    : RowsPage(session, rows),
+      SSTab1(new platform::TabPages(tabs)),
+      Command2(new QPushButton(session.texts.trimmed(assignToAll))),
+      rowsTaken_(static_cast<std::size_t>(rowsTaken)),
+      Shape5(new QFrame) {
+  auto* layout = new QHBoxLayout(this);
+  layout->setContentsMargins({});
+  layout->setSpacing(12);
+  layout->addWidget(buildChoice());
+  layout->addWidget(SSTab1, 1);
+  buildFunctions();
+  setFocusProxy(Option1.front());
+}
+
+void LevelPage::buildFunctions() {
+  constexpr int buttonWidth = 230;
+  constexpr int wordingWidth = 170;
+  const bool inItaly = session_.language == common::Language::Italian;
+  QGridLayout* grid = nullptr;
+  for (std::size_t row = 0; row < std::size(functions); ++row) {
+    const int line = static_cast<int>(row % functionsOnTab);
+    if (line == 0) {
+      auto* page = new QWidget;
+      grid = new QGridLayout(page);
+      grid->setContentsMargins(14, 12, 14, 12);
+      grid->setHorizontalSpacing(14);
+      grid->setVerticalSpacing(3);
+      grid->setColumnMinimumWidth(0, buttonWidth);
+      grid->setColumnMinimumWidth(1, wordingWidth);
+      grid->setColumnStretch(1, 1);
+      grid->setRowStretch(functionsOnTab, 1);
+      SSTab1->addPage(page, session_.texts[functionsTab] + ' ' + QString::number(SSTab1->count() + 1));
+    }
+    const QString name = captionText(session_.texts, {inItaly ? functions[row].inItaly : functions[row].abroad});
+    grid->addWidget(Command3.emplace_back(new QPushButton(name)), line, 0);
+    grid->addWidget(Label1.emplace_back(new QLabel), line, 1);
+    for (QWidget* control : std::initializer_list<QWidget*>{Command3.back(), Label1.back()}) {
+      control->setHidden(name.isEmpty());
+      control->setEnabled(row < rowsTaken_);
+    }
+    connect(Command3.back(), &QPushButton::clicked, this, [this, row] { assign(row, 1); });
+  }
+}
+
+QWidget* LevelPage::buildChoice() {
+  constexpr int lineHeight = 32;
+  auto* Frame2 = new QGroupBox(session_.texts.trimmed(levelsHeading));
+  levels_ = new QGridLayout(Frame2);
+  levels_->setSpacing(0);
+  levels_->setColumnMinimumWidth(0, 8);  // between the mark and what it marks
+  levels_->setColumnStretch(1, 1);
+  int line = 0;
+  for (std::size_t level = 0; level < Option1.size(); ++level) {
+    Option1[level] = new QRadioButton(QStringLiteral("(%1) %2").arg(level).arg(nameOf(level)));
+    connect(Option1[level], &QRadioButton::clicked, this, [this, level] { Option1_Click(level); });
+    levels_->setRowMinimumHeight(line, lineHeight);
+    levels_->addWidget(Option1[level], line++, 1);
+  }
+  levels_->setRowMinimumHeight(line++, 14);
+  levels_->addWidget(Command2, line++, 0, 1, 2);
+  levels_->setRowStretch(line, 1);
+  connect(Command2, &QPushButton::clicked, this, [this] { assign(0, rowsTaken_); });
+
+  Shape5->setAttribute(Qt::WA_TransparentForMouseEvents);
+  Shape5->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() + "; border-radius: 4px");
+  Option1.front()->setChecked(true);
+  Option1_Click(0);
+  return Frame2;
+}
+
+void LevelPage::Option1_Click(std::size_t level) {
+  platform::setTextColour(*Option1[LivelloCorrente], {});
+  platform::setTextColour(*Option1[level], platform::colours::darkBlue);
+  LivelloCorrente = level;
+  levels_->removeWidget(Shape5);
+  levels_->addWidget(Shape5, static_cast<int>(level), 0, 1, 2);
+}
+
+void LevelPage::assign(std::size_t first, std::size_t count) {
+  std::ranges::fill(std::span(rows_).subspan(first, count), TableRow{{QString::number(LivelloCorrente)}, true});
+  showRows();
+  Q_EMIT edited();
+}
+
+void LevelPage::showRows() {
+  for (std::size_t row = 0; row < rows_.size(); ++row)
+    Label1[row]->setText(InfoLivelli(platform::leadingInteger(rows_[row].cells[levelCell::level])));
+}
+
+QString LevelPage::InfoLivelli(qint64 level) const {
+  if (level == 0)
+    return nameOf(0);
+  const bool hasName = level > 0 && level < std::ssize(Option1);
+  return session_.texts.trimmed(upTo) + ' ' +
+         (hasName ? nameOf(static_cast<std::size_t>(level)) : QStringLiteral("(%1)").arg(level));
+}
+
+QString LevelPage::nameOf(std::size_t level) const {
+  if (level <= 1)
+    return session_.texts.trimmed(level == 0 ? supervisor : cashier);
+  return session_.texts.trimmed(numberedOperator) + ' ' + QString::number(level - 1);
+}
+
+}  // namespace configurator

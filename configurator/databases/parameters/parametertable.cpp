@@ -1,0 +1,119 @@
+#include "configurator/databases/parameters/parametertable.h"
+
+#include "configurator/configurations/seal.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::trimBlanks;
+
+Origin withoutRegister(const Session& session) {
+  return {session.facts.ModelloCollegato, QStringLiteral("-----"), now()};
+}
+
+Cells splitLevel(const QString& value) {
+  return {trimBlanks(value)};
+}
+
+QString joinLevel(const Cells& cells) {
+  return trimBlanks(cells[levelCell::level]);
+}
+
+int tablesOn(const Session& session) {
+  constexpr int ofSmallModel = 40;
+  return session.ModelloCorrente == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
+}
+
+// A character without meaning, the price level, the name.
+Cells splitTable(const QString& value) {
+  const bool isEmpty = trimBlanks(value).isEmpty();
+  return {isEmpty ? QString() : value.mid(2), isEmpty ? QString() : value.mid(1, 1), QStringLiteral("1")};
+}
+
+QString tableValue(const Cells& cells, QChar noPriceLevel) {
+  const QString priceLevel = trimBlanks(cells[tableCell::priceLevel]).leftJustified(1, noPriceLevel, true);
+  return trimBlanks(u'0' + priceLevel + trimBlanks(cells[tableCell::name]));
+}
+
+QString joinTable(const Cells& cells) {
+  return tableValue(cells, u'0');
+}
+
+QString uploadedTable(const Cells& cells) {
+  return tableValue(cells, u' ');
+}
+
+QString tableInPreset(const Cells& cells) {
+  return cells[tableCell::name].isEmpty() ? QStringLiteral("0") : joinTable(cells);
+}
+
+constexpr int groupDigits = 3;
+
+// The group, the flag, the text. Without a text there is no variant.
+Cells splitVariant(const QString& value) {
+  constexpr int textAt = groupDigits + 1;
+  if (value.size() <= textAt || trimBlanks(value).isEmpty())
+    return {{}, {}, {}};
+  return {value.mid(textAt), value.left(groupDigits), value.mid(groupDigits, 1)};
+}
+
+QString joinVariant(const Cells& cells) {
+  const QString group = trimBlanks(cells[variantCell::group]);
+  if (group.isEmpty())
+    return {};
+  const QChar flag = trimBlanks(cells[variantCell::flag]) == u"1" ? u'1' : u'0';
+  return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag + trimBlanks(cells[variantCell::text]);
+}
+
+constexpr ParameterTable::Cell levelCells[] = {{42, 2}};
+constexpr ParameterTable::Cell tableCells[] = {{0, 40}, {68, 1}, {69, 1}};
+constexpr ParameterTable::Cell variantCells[] = {{0, 34}, {34, groupDigits}, {37, 2, true}};
+
+}  // namespace
+
+Origin ownOrigin(const Session& session) {
+  return {session.ModelloCorrente};
+}
+
+constinit const ParameterTable functionLevels{
+    .file = datafiles::levels,
+    .routines = {"R_DBOperatori", "TRANSFDAECR_LIV", "TRANSFDAFILE_LIV"},
+    .preset = presets::tableNumbers,
+    .presetMaximum = 65535,
+    .firstId = 10171,
+    .rows = {.all = 100, .shown = 60, .sent = 51, .saved = 150},
+    .values = {.split = splitLevel, .join = joinLevel, .unknown = "7", .mayBeEmpty = false},
+    .header =
+        {.length = 104, .countWidth = 3, .savedCount = "150", .tail = "7", .ownTail = "8", .ofBlankFile = ownOrigin},
+    .recordLength = 50,
+    .cells = levelCells,
+};
+
+constinit const ParameterTable restaurantTables{
+    .file = datafiles::tables,
+    .routines = {"R_PluBCR", "TRANSFDAECR_TAV", "TRANSFDAFILE_TAV"},
+    .preset = presets::tableTexts,
+    .presetMaximum = 32,
+    .firstId = 10201,
+    .rows = {.all = 100, .most = tablesOn},
+    .values = {.split = splitTable, .join = joinTable, .uploaded = uploadedTable, .inPreset = tableInPreset},
+    .header = {.length = 154, .countWidth = 5, .savedCount = nullptr, .ofBlankFile = withoutRegister},
+    .recordLength = 75,
+    .cells = tableCells,
+};
+
+constinit const ParameterTable variantTexts{
+    .file = datafiles::variants,
+    .routines = {"R_DbMerce", "TRANSFDAECR_VAR", "TRANSFDAFILE_VAR"},
+    .preset = presets::tableTexts,
+    .presetMaximum = 32,
+    .firstId = 10401,
+    .rows = {.all = 50},
+    .values = {.split = splitVariant, .join = joinVariant},
+    .header = {.length = 154, .countWidth = 5, .savedCount = "50", .ofBlankFile = withoutRegister},
+    .recordLength = 75,
+    .cells = variantCells,
+};
+
+}  // namespace configurator

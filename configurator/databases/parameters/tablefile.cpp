@@ -1,0 +1,83 @@
+#include "configurator/databases/parameters/tablefile.h"
+
+#include "configurator/configurations/seal.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+constexpr int ModelloEcr = 0;
+constexpr int IdentificativoEcr = 16;
+constexpr int nameWidth = 16;
+constexpr int countAt = 46;
+constexpr int checksumWidth = 4;
+constexpr int headerRecords = 2;
+
+}  // namespace
+
+TableFile::TableFile(const Session& session, const ParameterTable& table)
+    : table_(table), file_(RecordFile::open(table.file.path(session))) {}
+
+TableFile::TableFile(const Session& session, const ParameterTable& table, const Origin& origin)
+    : table_(table), file_(RecordFile::create(table.file.path(session))) {
+  Record header(table.header.length);
+  beginHeader(header, origin.ModelloEcr);
+  if (origin.IdentificativoEcr)
+    header.setText(IdentificativoEcr, nameWidth, *origin.IdentificativoEcr);
+  header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
+  header.setReal(table.file.stampAt, origin.DataOraFile);
+  const qsizetype tailAt = table.file.stampAt + stampLength + checksumWidth;
+  header.setText(tailAt, header.length() - tailAt,
+                 QString(origin.isRegister ? table.header.tail : table.header.ownTail));
+  file_.setAt(0, header);
+}
+
+int TableFile::rows() const {
+  return std::max(0, static_cast<int>(file_.size() / table_.recordLength) - headerRecords);
+}
+
+bool TableFile::holds(int least) const {
+  return rows() >= least && file_.size() % table_.recordLength == 0;
+}
+
+Cells TableFile::read(int row) const {
+  const Record record = file_.record(headerRecords + row, table_.recordLength);
+  Cells cells;
+  for (const ParameterTable::Cell& cell : table_.cells) {
+    const QString text = platform::trimBlanks(record.text(cell.offset, cell.width));
+    cells += cell.isNumber ? QString::number(platform::leadingInteger(text)) : text;
+  }
+  return cells;
+}
+
+void TableFile::write(int row, const Cells& cells) {
+  Record record(table_.recordLength, ' ');
+  qsizetype index = 0;
+  for (const ParameterTable::Cell& cell : table_.cells) {
+    const QString text = cells.value(index++);
+    record.setText(cell.offset, cell.width, text.isEmpty() && cell.isNumber ? QStringLiteral("0") : text);
+  }
+  file_.setRecord(headerRecords + row, record);
+}
+
+void TableFile::renewHeader(const QString& model, const QString& count) {
+  setHeaderText(ModelloEcr, nameWidth, model);
+  setHeaderText(countAt, table_.header.countWidth, count);
+  setDataModifica(file_);
+}
+
+void TableFile::setHeaderText(int offset, int width, const QString& text) {
+  Record field(width);
+  field.setText(0, width, text);
+  file_.setAt(offset, field);
+}
+
+void TableFile::save() {
+  seal(file_, table_.file.stampAt);
+  file_.save();
+}
+
+}  // namespace configurator

@@ -1,0 +1,106 @@
+#include "configurator/databases/parameters/tabletransfers.h"
+
+#include "configurator/configurations/seal.h"
+#include "configurator/core/asking.h"
+#include "configurator/databases/parameters/tablefile.h"
+#include "configurator/settings/parameterstore.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto errorOccurred = Text{543};
+constexpr auto notWritten = Text{692};
+constexpr auto notRead = Text{693};
+
+constexpr QStringView firstRelease = u"R1.1.0";  // that has the tables
+
+// Silence and a lost link end a table's transfer as they end any other.
+template <typename Body>
+auto untilSilence(Session& session, const Body& body) {
+  try {
+    return body();
+  } catch (const NoAnswer& silence) {
+    requireAnswer(session, silence.code);
+    throw;
+  }
+}
+
+int query(Session& session, const ParameterTable& table) {
+  if (session.facts.ReleaseEcr < firstRelease)
+    return Parameter::Missing;
+  return RegisterParameters(session).query(table.preset.kind, table.firstId).code;
+}
+
+class TableTransfer {
+ public:
+  TableTransfer(Session& session, const ParameterTable& table, Progress& progress)
+      : session_(session), table_(table), progress_(progress), ecr_(session) {}
+
+  Outcome download() { return run(table_.routines.download, &TableTransfer::readAll); }
+  Outcome upload() { return run(table_.routines.upload, &TableTransfer::writeAll); }
+
+ private:
+  Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
+    const auto body = [&] {
+      if (const int code = query(session_, table_); code != 0)
+        return code == Parameter::Missing ? Outcome::absent() : Outcome::failed(code);
+      (this->*moveRows)();
+      return tally_.outcome();
+    };
+    const char* const abbreviation = table_.file.abbreviation;
+    return guarded(
+        session_, progress_, {.name = routine, .module = table_.routines.module}, abbreviation,
+        [&] { return untilSilence(session_, body); }, session_.texts[errorOccurred] + '(' + abbreviation + ")  %1");
+  }
+
+  void readAll() {
+    const RegisterFacts& facts = session_.facts;
+    TableFile file(session_, table_, {facts.ModelloCollegato, facts.IdentificativoEcr, now(), true});
+    for (int row = 1; row <= table_.rowsOn(session_); ++row) {
+      const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
+      file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
+      count(row, parameter.code, notRead);
+    }
+    if (tally_.outcome().hasMoved())
+      file.save();
+  }
+
+  void writeAll() {
+    const TableFile file(session_, table_);
+    for (int row = 1; row <= std::min(table_.rowsOn(session_), file.rows()); ++row)
+      if (const QString value = table_.values.uploaded(file.read(row)); table_.values.mayBeEmpty || !value.isEmpty())
+        count(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), notWritten);
+  }
+
+  void count(int row, int code, Text refusal) {
+    progress_.count(row);
+    tally_.add(code);
+    if (code != 0)
+      progress_.line("    " + QString::number(code) + session_.texts[refusal] + QString::number(row));
+  }
+
+  Session& session_;
+  const ParameterTable& table_;
+  Progress& progress_;
+  RegisterParameters ecr_;
+  Tally tally_;
+};
+
+template <const ParameterTable& table>
+constexpr Mover moverOf{
+    .download = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).download(); },
+    .upload = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).upload(); },
+    .isWhole = [](Session& session) { return TableFile(session, table).holds(table.shownOn(session)); },
+    .isOnRegister =
+        [](Session& session) {
+          return untilSilence(session, [&session] { return query(session, table); }) != Parameter::Missing;
+        },
+};
+
+}  // namespace
+
+constinit const Mover levelsMover = moverOf<functionLevels>;
+constinit const Mover tablesMover = moverOf<restaurantTables>;
+constinit const Mover variantsMover = moverOf<variantTexts>;
+
+}  // namespace configurator

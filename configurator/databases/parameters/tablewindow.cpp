@@ -1,0 +1,174 @@
+#include "configurator/databases/parameters/tablewindow.h"
+
+#include <QMenuBar>
+
+#include "configurator/core/report.h"
+#include "configurator/core/resultcode.h"
+#include "configurator/databases/parameters/gridpages.h"
+#include "configurator/databases/parameters/levelpage.h"
+#include "configurator/settings/parameterstore.h"
+#include "configurator/shell/callers.h"
+#include "configurator/shell/helpwindow.h"
+#include "platform/boxes.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto exitMenu = Text{15};
+constexpr auto sendToRegister = Text{141};
+constexpr auto commandsMenu = Text{169};
+constexpr auto restoreAll = Text{182};
+constexpr auto saveAll = Text{183};
+constexpr auto errorIs = Text{529};
+constexpr auto notSent = Text{540};
+constexpr auto dataSaved = Text{728};
+constexpr auto changesNotSaved = Text{737};
+constexpr auto exitAnyway = Text{738};
+constexpr auto changesNotSent = Text{917};
+constexpr auto inWorkArea = Text{1158};
+
+constexpr int besideOwner = 1000;
+constexpr int besideGroups = 4200;  // leaves the workspace's merchandise groups in view
+
+}  // namespace
+
+struct PermessiFunc::Kind {
+  caller::Code caller;
+  const ParameterTable& table;
+  const char* icon;
+  bool hasHelp;
+};
+
+const PermessiFunc::Kind& PermessiFunc::kindFor(int caller) {
+  static constexpr Kind kinds[] = {
+      {caller::permissionLevels, functionLevels, "lock", true},
+      {caller::tableNames, restaurantTables, "grid", false},
+      {caller::variants, variantTexts, "group", true},
+  };
+  const Kind* const found = std::ranges::find(kinds, caller, &Kind::caller);
+  if (found == std::end(kinds))
+    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+  return *found;
+}
+
+PermessiFunc::PermessiFunc(Session& session, QWidget* owner, const platform::CellStore* groups)
+    : Window(Border::NoControls, owner),
+      session_(session),
+      kind_(kindFor(session.CodiceChiamante)),
+      store_(openTable(session, kind_.table)) {
+  setWindowTitle(session.texts.trimmed(kind_.table.file.name));
+  setWindowIcon(platform::icon(kind_.icon));
+  buildMenus();
+  auto* content = new QWidget;
+  auto* layout = new QVBoxLayout(content);
+  layout->setContentsMargins(14, 10, 14, 12);
+  layout->addWidget(page = buildPage(groups));
+  connect(page, &RowsPage::edited, this, [this] { DatiSalvati = false; });
+  setCentralWidget(content);
+
+  const bool showsGroups = kind_.caller == caller::variants && !session.ModalitaSuEcr;
+  if (kind_.caller != caller::permissionLevels)
+    setClientTwips(showsGroups ? 11200 : 8400, 8400);
+  if (owner != nullptr)
+    placeBy(*owner, showsGroups ? besideGroups : besideOwner, 0);
+}
+
+RowsPage* PermessiFunc::buildPage(const platform::CellStore* groups) {
+  if (kind_.caller == caller::permissionLevels)
+    return new LevelPage(session_, rows_, store_->rowsTaken());
+  if (kind_.caller == caller::tableNames)
+    return new TableNamesPage(session_, rows_);
+  auto* variants = new VariantsPage(session_, rows_, groups);
+  connect(variants, &VariantsPage::groupsScrolled, this, &PermessiFunc::groupsScrolled);
+  return variants;
+}
+
+void PermessiFunc::buildMenus() {
+  const TestiLingua& texts = session_.texts;
+  const bool onRegister = session_.ModalitaSuEcr;
+  QMenu* const C5 = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  C51 = C5->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &PermessiFunc::C51_Click);
+  C51->setVisible(!onRegister);
+  C52 = C5->addAction(platform::icon(onRegister ? "upload" : "save"),
+                      texts.trimmed(onRegister ? sendToRegister : saveAll), this, &PermessiFunc::C52_Click);
+  C52->setEnabled(!isViewOnly());
+  C1 = menuBar()->addAction("?", this, [this] {
+    session_.CodiceChiamante = kind_.caller;
+    HelpInfo(session_, this).showModal();
+  });
+  C1->setVisible(kind_.hasHelp);
+  C2 = menuBar()->addAction(texts.trimmed(exitMenu), this, &PermessiFunc::exitCommand);
+  if (isOnPenDrive()) {
+    auto* Picture1 = new QLabel;
+    Picture1->setPixmap(platform::icon("pendrive").pixmap(20, 20));
+    Picture1->setContentsMargins(0, 0, 14, 0);
+    menuBar()->setCornerWidget(Picture1);
+  }
+}
+
+// The step returns the register's code. Whatever goes wrong, the user is told.
+bool PermessiFunc::carryOut(const char* handler, Text failure, const std::function<int()>& step) {
+  const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
+  const Trap trap{.name = handler,
+                  .module = "PERMESSIFUNC",
+                  .box = Trap::Box::Routine,
+                  .identification = inBox.constData(),
+                  .where = " in comando  "};
+  return trapped(session_, trap, false, [&] {
+    int code = 0;
+    try {
+      const platform::BusyScope busy(*this);
+      code = step();
+    } catch (const NoAnswer& silence) {
+      code = silence.code;
+    }
+    if (code != 0)
+      boxes::critical(session_.texts[failure] + ' ' + codeText(session_.texts, code));
+    return code == 0;
+  });
+}
+
+void PermessiFunc::load() {
+  carryOut("Form_Load", errorIs, [this] {
+    store_->load(rows_);
+    return 0;
+  });
+  DatiSalvati = true;
+  page->showRows();
+  page->setFocus();
+}
+
+// What cannot be restored stays as the user has it.
+void PermessiFunc::C51_Click() {
+  carryOut("C51_Click", errorIs, [this] {
+    TableRows stored;
+    store_->load(stored);
+    rows_ = std::move(stored);
+    DatiSalvati = true;
+    return 0;
+  });
+  page->showRows();
+}
+
+void PermessiFunc::C52_Click() {
+  if (!carryOut("C52_Click", notSent, [this] { return store_->save(rows_); }))
+    return;
+  DatiSalvati = true;
+  const TestiLingua& texts = session_.texts;
+  if (isOnPenDrive())
+    boxes::information(texts[dataSaved] + "----> " + texts[inWorkArea] + "    ", "  PenDrive USB");
+  else
+    boxes::information(texts[dataSaved]);
+}
+
+void PermessiFunc::exitCommand() {
+  const QString question =
+      session_.texts.lines({session_.ModalitaSuEcr ? changesNotSent : changesNotSaved, exitAnyway});
+  if (DatiSalvati || isViewOnly() ||
+      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+    leave();
+}
+
+}  // namespace configurator

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QAction>
+
+#include "configurator/databases/parameters/rowspage.h"
+#include "platform/cells.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// The editor of the parameter table that CodiceChiamante names: function levels, table names or variants. It works
+// where the session does, and nothing gets there before the user saves.
+class PermessiFunc : public platform::Window {
+  Q_OBJECT
+
+ public:
+  // The workspace gives the cells of its merchandise groups, whose names stand beside the variants.
+  PermessiFunc(Session& session, QWidget* owner, const platform::CellStore* groups = nullptr);
+
+  QAction* C51;  // restores the table
+  QAction* C52;  // saves or sends it
+  QAction* C1;   // help
+  QAction* C2;   // exit
+  RowsPage* page;
+
+ Q_SIGNALS:
+  void groupsScrolled(int topRow);  // which the workspace is to show
+
+ protected:
+  void load() override;
+  void exitCommand() override;
+
+ private:
+  struct Kind;
+  static const Kind& kindFor(int caller);
+  RowsPage* buildPage(const platform::CellStore* groups);
+  void buildMenus();
+  bool isViewOnly() const { return session_.ModalitaSuEcr && session_.SoloVisualizzazione; }
+  bool isOnPenDrive() const { return !session_.ModalitaSuEcr && session_.FlagPenDrive; }
+
+  bool carryOut(const char* handler, Text failure, const std::function<int()>& step);
+  void C51_Click();
+  void C52_Click();
+
+  Session& session_;
+  const Kind& kind_;
+  const std::unique_ptr<TableStore> store_;
+  TableRows rows_;
+  bool DatiSalvati = true;
+};
+
+}  // namespace configurator

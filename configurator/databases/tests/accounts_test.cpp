@@ -1,0 +1,205 @@
+#include "configurator/databases/descriptions/accountstate.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/tests/handling.h"
+#include "configurator/databases/tests/linkeddesk.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using common::Language;
+using platform::testing::expectBox;
+using platform::testing::savePicture;
+using Fault = simulator::Register::Fault;
+
+enum AccountRow { Line1, Line2, TaxCode, CreditLimit, PriceList, DiscountType, Line3 = 9, InfoB, InfoC };
+
+QString stateShown(const DbEditor& editor) {
+  QStringList texts;
+  for (const QLineEdit* box : editor.findChild<StatePanel*>()->Text4)
+    texts += box->text();
+  return texts.join('|');
+}
+
+void setCredit(simulator::Register& ecr, int account, const QString& credit, const QString& unpaid) {
+  QStringList record = ecr.record(39, 0, account);
+  record[14] = credit;
+  record[20] = unpaid;
+  ecr.setRecord(39, 0, account, record);
+}
+
+platform::CellStore twoRows() {
+  platform::CellStore cells(3, 16);
+  for (const int row : {1, 2})
+    for (int column = 2; column < cells.columns(); ++column)
+      cells.setText(row, column, "1");
+  return cells;
+}
+
+TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
+  LinkedDesk desk("VELMORA 360");
+  DbEditor editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
+  StatePanel& panel = *editor.findChild<StatePanel*>();
+  EXPECT_FALSE(panel.isVisible());
+  click(panel.Command2);
+  EXPECT_TRUE(panel.isVisible());
+  EXPECT_EQ(stateShown(editor), "-12,50|020124|150324|118|0|7|0,00");
+  QTest::mouseClick(&panel, Qt::LeftButton);
+  EXPECT_FALSE(panel.isVisible());
+
+  type(editor.rows->Text2[Line1], "Bar Sport");
+  type(editor.rows->Text2[Line2], " ");
+  type(editor.rows->Text2[CreditLimit], "1000000");
+  type(editor.rows->Text2[PriceList], "5");
+  type(editor.rows->Text2[DiscountType], "3");
+  type(editor.rows->Text2[Line3], "totale");
+  desk.ecr.forgetCommands();
+  expectBox(desk.text(Text{538}));
+  click(editor.Command3);
+  for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
+    EXPECT_EQ(editor.rows->Text4[row]->text(), desk.text(Text{843})) << row;
+  EXPECT_EQ(editor.rows->Text4[Line3]->text(), "Scritta TOTALE.");
+  EXPECT_TRUE(desk.ecr.commands().empty());
+
+  type(editor.rows->Text2[CreditLimit], "999999.99");
+  type(editor.rows->Text2[PriceList], "4");
+  type(editor.rows->Text2[DiscountType], "2");
+  type(editor.rows->Text2[Line3], "Roma");
+  type(editor.rows->Text2[InfoC], "c");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.commands().at(0), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
+
+  setCredit(desk.ecr, 2, "", "");
+  choose(editor.choice->Combo2, "2");
+  EXPECT_EQ(stateShown(editor), "0||||||0");
+  desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !1!4!0"});
+  expectBox("Errore !!!");
+  choose(editor.choice->Combo2, "1");
+  EXPECT_EQ(stateShown(editor), "||||||");
+  EXPECT_FALSE(editor.Command3->isEnabled());
+}
+
+TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
+  LinkedDesk desk("VELMORA 4200");
+  DbEditor editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
+  EXPECT_TRUE(stateShown(editor).startsWith("12,50|"));
+  const auto send = [&](const char* credit, const char* unpaid) {
+    setCredit(desk.ecr, 2, credit, unpaid);
+    choose(editor.choice->Combo2, "2");
+    type(editor.rows->Text2[Line1], "Asilo");
+    type(editor.rows->Text2[TaxCode], "rssmra");
+    click(editor.Command3);
+    const QStringList record = desk.ecr.record(39, 0, 2);
+    return record[0] + '|' + record[2];
+  };
+  for (const auto& [credit, unpaid] : {std::pair{"0,50", "0"}, {"", "-0,01"}}) {
+    expectBox(desk.text(Text{895}));
+    EXPECT_EQ(send(credit, unpaid), "SCUOLA MATERNA|");
+  }
+  EXPECT_EQ(send("", "0,00"), "Asilo|RSSMRA");
+}
+
+TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(39, 0, 2);
+  desk.ecr.setRecord(39, 0, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  desk.ecr.forgetCommands();
+  ProgressLines progress;
+  ASSERT_EQ(TRANSFDAECR(desk.session(), customerAccounts, progress), Outcome::done());
+  const auto& commands = desk.ecr.commands();
+  EXPECT_EQ(QByteArrayList(commands.begin(), commands.end()).join('|'),
+            "$3900|$3902!1|$3902!2|$3902!6|$3902!3|$3902!4|$3902!5|"
+            "$3913!0 !1!1!0|$3913!0 !2!1!0|$3913!0 !1!4!0|$3913!0 !2!4!0");
+  const QByteArray file = platform::readFile(desk.file("CCI"));
+  ASSERT_EQ(file.size(), 6 * 180);
+  EXPECT_EQ(file.mid(44, 6), QByteArray("01\2\0\0\0", 6));
+  EXPECT_EQ(file.mid(106, 2) + file.mid(130, 50), QByteArray("\20\0", 2) + QByteArray(50, ' '));
+  EXPECT_EQ(file.mid(300, 8) + file.mid(320, 40), QByteArray(8, '\0') + QByteArray(40, ' '));
+  QByteArray records;
+  // clang-format off
+  for (const auto& [text, width] : {std::pair{"A", 24}, {"B", 24}, {"C", 16}, {"5,00", 8}, {"4 2 1 2 1", 10}, {"3", 4},
+                                    {"L", 24}, {"M", 24}, {"N", 6}, {"O", 40}, {"12,50", 14}, {"020124", 14},
+                                    {"150324", 14}, {"118", 6}, {"0", 6}, {"7", 14}, {"0,00", 112}})
+    records += QByteArray(text).leftJustified(width);
+  // clang-format on
+  EXPECT_EQ(file.mid(360, 360), records);
+
+  desk.ecr.forgetCommands();
+  desk.ecr.inject({Fault::Kind::Refuse, "$3920!0 !2", 12});
+  TRANSFDAFILE(desk.session(), customerAccounts, progress);
+  EXPECT_EQ(commands.at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
+  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{692}) + " 2"));
+
+  const auto compare = [&] {
+    return VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), customerAccounts,
+                                             readHeader(desk.session(), customerAccounts));
+  };
+  desk.ecr.setRecords(39, 0, 3);
+  EXPECT_EQ(compare(), 0);
+  desk.ecr.setFormat(39, 5, desk.ecr.format(39, 5) + 1);
+  EXPECT_EQ(compare(), 6);
+  desk.ecr.setFormat(39, 4, 17);
+  EXPECT_EQ(compare(), 5);
+  desk.ecr.setRecords(39, 0, 1);
+  EXPECT_EQ(compare(), 1);
+}
+
+TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(39, 0, 2);
+  setCredit(desk.ecr, 2, "-30", "4,00");
+  ProgressLines progress;
+  TRANSFDAECR(desk.session(), customerAccounts, progress);
+  desk.session().ModalitaSuEcr = false;
+  platform::CellStore cells = twoRows();
+  DbEditor editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
+  editor.show();
+  EXPECT_EQ(stateShown(editor), "30||||||4,00");
+  type(editor.rows->Text2[Line1], "Asilo");
+  for (const AccountRow row : {Line2, TaxCode, CreditLimit})
+    type(editor.rows->Text2[row], " ");
+  click(editor.rows->Check2->boxes[1]);
+  click(editor.Command3);
+  QStringList row;
+  for (int column = 1; column < cells.columns(); ++column)
+    row += cells.text(2, column);
+  EXPECT_EQ(row.join('|'), "  Mod.|Asilo|||0|1|1|1|1|1|1|1|1|1|3");
+}
+
+TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
+  LinkedDesk desk("VELMORA 4200");
+  Session& session = desk.session();
+  session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite() + "/KINGSTON");
+  session.FlagPenDrive = true;
+  session.ModalitaSuEcr = false;
+  EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(39, 0));
+  platform::CellStore cells = twoRows();
+  const auto open = [&](int row) {
+    DbEditor editor(session, customerAccounts, nullptr, RowToEdit{&cells, row});
+    editor.show();
+    EXPECT_EQ(editor.Command3->isEnabled(), editor.rows->Text2[Line1]->isEnabled());
+    return (editor.Command3->isEnabled() ? "open " : "closed ") + stateShown(editor);
+  };
+  EXPECT_EQ(open(1), "closed 12,50|020124|150324|118|0|7|0,00");
+  EXPECT_TRUE(open(2).startsWith("open 0"));
+  platform::writeFile(session.CartellaLavoro + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
+  expectBox("LEGGICONTOCLIENTEDAGRID");
+  EXPECT_EQ(open(2), "closed ||||||");
+}
+
+TEST(Accounts, LookRightInEveryLanguage) {
+  for (const Language language : common::languages) {
+    LinkedDesk desk("VELMORA 420", language);
+    if (language == Language::German)
+      desk.ecr.setFormat(39, 11, 16);
+    DbEditor editor(desk.session(), customerAccounts, nullptr);
+    editor.show();
+    savePicture(editor, "accounts", common::languageCode(language));
+    click(editor.findChild<StatePanel*>()->Command2);
+    savePicture(editor, "account-state", common::languageCode(language));
+  }
+}
+
+}  // namespace

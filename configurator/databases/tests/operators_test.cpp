@@ -1,0 +1,236 @@
+#include <QApplication>
+#include <QTimer>
+
+#include "configurator/databases/descriptions/secretcode.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/tests/handling.h"
+#include "configurator/databases/tests/linkeddesk.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using common::Language;
+using platform::testing::expectBox;
+using platform::testing::savePicture;
+using Fault = simulator::Register::Fault;
+
+enum OperatorRow { Name, Code, Level, InfoB, InfoC, InfoD, InfoE };
+
+// Opens the dialog from the editor's box and works it.
+void withDialog(DbEditor& editor, const std::function<void(PwdOperatori&)>& work, bool byKey = false) {
+  bool opened = false;
+  QTimer user;
+  user.setSingleShot(true);
+  user.callOnTimeout([&] {
+    auto* const dialog = editor.findChild<PwdOperatori*>();
+    opened = dialog != nullptr;
+    if (opened) {
+      work(*dialog);
+      dialog->leave();
+    }
+  });
+  user.start(0);
+  if (byKey)
+    QTest::keyClick(editor.rows->Text2[Code], '7');
+  else
+    QTest::mouseClick(editor.rows->Text2[Code], Qt::LeftButton);
+  EXPECT_TRUE(opened);
+}
+
+void enter(PwdOperatori& dialog, std::size_t step, const char* code) {
+  type(dialog.Text1[step], code);
+  QTest::keyClick(dialog.Text1[step], Qt::Key_Return);
+}
+
+void setCode(DbEditor& editor, const char* present, const char* code) {
+  withDialog(editor, [=](PwdOperatori& dialog) {
+    if (present != nullptr)
+      enter(dialog, 0, present);
+    enter(dialog, 1, code);
+    enter(dialog, 2, code);
+    click(dialog.Command3);
+  });
+}
+
+QByteArray lastWrite(const simulator::Register& ecr) {
+  const auto& all = ecr.commands();
+  const auto last = std::find_if(all.rbegin(), all.rend(), [](const auto& each) { return each.startsWith("$3820"); });
+  return last == all.rend() ? QByteArray() : *last;
+}
+
+TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
+  LinkedDesk desk("VELMORA 420");
+  DbEditor editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->Combo2, "3");
+  type(editor.rows->Text2[Name], "Banco");
+  type(editor.rows->Text2[Level], "1");
+  setCode(editor, nullptr, "0451");
+  EXPECT_FALSE(editor.rows->Text2[Code]->isEnabled());
+  click(editor.Command3);
+  EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3%BANCO$0451!3!1    ");
+  EXPECT_TRUE(editor.rows->Check2->boxes[0]->isChecked());
+  EXPECT_FALSE(editor.rows->Text1[Code]->displayText().contains("0451"));
+
+  setCode(editor, "0451", "77");
+  desk.ecr.inject({Fault::Kind::Refuse, "$3820", 5});
+  expectBox(desk.text(Text{540}) + " 5");
+  click(editor.Command3);
+  EXPECT_TRUE(editor.rows->Text2[Code]->isEnabled());
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(38, 0, 3)[1], "77");
+
+  setCode(editor, "77", " ");
+  type(editor.rows->Text2[Name], " ");
+  click(editor.Command3);
+  EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3! $----!3     ");
+}
+
+TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
+  LinkedDesk desk("VELMORA 150");
+  DbEditor editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->Combo2, "2");
+  const auto guess = [&](PwdOperatori& dialog) {
+    expectBox(desk.text(Text{763}));
+    enter(dialog, 0, "2");
+    EXPECT_EQ(dialog.Text1[0]->text(), "");
+    EXPECT_FALSE(dialog.Text1[1]->isEnabled() || dialog.Command3->isEnabled());
+    enter(dialog, 0, "0002");
+    expectBox(desk.text(Text{765}));
+    enter(dialog, 1, "1,5");
+    enter(dialog, 1, "15");
+    expectBox(desk.text(Text{766}));
+    enter(dialog, 2, "16");
+    EXPECT_FALSE(dialog.Command3->isEnabled());
+    click(dialog.Command2);
+  };
+  withDialog(editor, guess, true);
+  EXPECT_EQ(editor.rows->Text2[Code]->text(), "");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(38, 0, 2)[1], "0002");
+}
+
+TEST(Operators, HaveTheLevelsOfTheirModel) {
+  const struct {
+    const char* model;
+    const char* highest;
+    const char* beyond;
+    const char* hint;
+  } cases[] = {{"VELMORA 4200", "7", "8", "0 - 7"}, {"VELMORA 1800", "2", "3", "0=Supervisor"}};
+  for (const auto& [model, highest, beyond, hint] : cases) {
+    LinkedDesk desk(model);
+    DbEditor editor(desk.session(), operators, nullptr);
+    editor.show();
+    EXPECT_TRUE(editor.rows->Text2[Level]->toolTip().startsWith(hint));
+    for (const auto& [level, reason] : {std::pair{beyond, Text{971}}, {" ", Text{706}}, {"-1", Text{706}}}) {
+      type(editor.rows->Text2[Level], level);
+      expectBox(desk.text(Text{538}));
+      click(editor.Command3);
+      EXPECT_EQ(editor.rows->Text4[Level]->text(), desk.text(reason));
+    }
+    EXPECT_EQ(lastWrite(desk.ecr), "");
+    type(editor.rows->Text2[Level], highest);
+    type(editor.rows->Text2[Name], "Anna");
+    click(editor.Command3);
+    EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !1$Anna !2!" + QByteArray(highest) + "    ");
+  }
+}
+
+TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(38, 0, 3);
+  desk.ecr.setRecord(38, 0, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
+  desk.ecr.inject({Fault::Kind::Refuse, "$3813!0 !3!1!0", 12});
+  ProgressLines progress;
+  EXPECT_EQ(TRANSFDAECR(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{693}) + " 3"));
+  const QByteArray file = platform::readFile(desk.file("OPE"));
+  ASSERT_EQ(file.size(), 5 * 230);
+  EXPECT_EQ(file.mid(44, 8), "013  000");
+  EXPECT_EQ(file.mid(106, 4), QByteArray("\4\0\20\0", 4));  // the length of the code, the flags
+  EXPECT_EQ(file.mid(120, 110) + file.mid(458, 2), QByteArray(110, ' ') + QByteArray(2, '\0'));
+  QByteArray record;
+  for (const auto& [text, width] :
+       {std::pair{" CASSA", 30}, {"0002", 10}, {"3", 8}, {"0", 30}, {"5", 30}, {"6", 30}, {"7", 30}, {"8", 62}})
+    record += QByteArray(text).leftJustified(width);
+  EXPECT_EQ(file.mid(3 * 230, 230), record);
+
+  desk.ecr.forgetCommands();
+  TRANSFDAFILE(desk.session(), operators, progress);
+  EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2%CASSA$0002!3!0!5!6!7!8");
+
+  const auto compare = [&] {
+    return VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), operators, readHeader(desk.session(), operators));
+  };
+  desk.ecr.setFormat(38, 3, 6);
+  EXPECT_EQ(compare(), 0);
+  desk.ecr.setFormat(38, 3, 3);
+  EXPECT_EQ(compare(), 5);
+  desk.ecr.setRecords(38, 0, 2);
+  EXPECT_EQ(compare(), 1);
+}
+
+TEST(Operators, KeepTheirOldFileWhenTheFormatIsNotTold) {
+  LinkedDesk desk("VELMORA 420");
+  for (const auto& [database, question] : {std::pair{&operators, "$3802!2"},
+                                           {&operators, "$3802!5"},
+                                           {&customerAccounts, "$3902!2"},
+                                           {&customerAccounts, "$3902!6"}}) {
+    const QString path = database->names.file.path(desk.session());
+    platform::writeFile(path, "old");
+    desk.ecr.inject({Fault::Kind::Refuse, question, 5});
+    ProgressLines progress;
+    EXPECT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::failed(5)) << question;
+    EXPECT_EQ(platform::readFile(path), "old");
+  }
+}
+
+TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
+  LinkedDesk desk("VTAP");
+  desk.ecr.setFormat(38, 2, 0);
+  desk.ecr.setFormat(38, 3, 0);
+  EXPECT_FALSE(INFOPERCLONING(desk.session(), operators));
+  DbEditor editor(desk.session(), operators, nullptr);
+  editor.show();
+  ASSERT_TRUE(editor.isVisible());
+  EXPECT_FALSE(editor.rows->Text2[Code]->isVisible());
+}
+
+TEST(Operators, AreEditedInARowOfTheWorkspace) {
+  LinkedDesk desk("VELMORA 420");
+  ProgressLines progress;
+  TRANSFDAECR(desk.session(), operators, progress);
+  desk.session().link().close();
+  desk.session().ModalitaSuEcr = false;
+  platform::CellStore cells(2, 10);
+  int column = 2;
+  for (const char* text : {"ANNA", "12", "1", "4", "4", "4", "4", "32770"})
+    cells.setText(1, column++, text);
+  DbEditor editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
+  editor.show();
+  setCode(editor, "12", "34");
+  type(editor.rows->Text2[Name], "Lia");
+  type(editor.rows->Text2[InfoC], " ");
+  type(editor.rows->Text2[InfoE], " ");
+  click(editor.Command3);
+  QStringList row;
+  for (column = 1; column < cells.columns(); ++column)
+    row += cells.text(1, column);
+  EXPECT_EQ(row.join('|'), "  Mod.|Lia|34|1|4|0|4||32771");
+}
+
+TEST(Operators, LookRightInEveryLanguage) {
+  for (const Language language : common::languages) {
+    LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 420", language);
+    DbEditor editor(desk.session(), operators, nullptr);
+    editor.show();
+    choose(editor.choice->Combo2, "2");
+    savePicture(editor, "operators", common::languageCode(language));
+    withDialog(editor,
+               [&](PwdOperatori& dialog) { savePicture(dialog, "operator-code", common::languageCode(language)); });
+  }
+}
+
+}  // namespace

@@ -1,0 +1,368 @@
+#include <QSignalSpy>
+
+#include "configurator/configurations/seal.h"
+#include "configurator/databases/parameters/gridpages.h"
+#include "configurator/databases/parameters/levelpage.h"
+#include "configurator/databases/parameters/tabletransfers.h"
+#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/databases/tests/handling.h"
+#include "configurator/databases/tests/linkeddesk.h"
+#include "devices/calls.h"
+#include "platform/textfile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using common::Language;
+using platform::testing::expectBox;
+using platform::testing::savePicture;
+using Fault = simulator::Register::Fault;
+
+using platform::boxes::Reply;
+using platform::testing::expectInput;
+
+QByteArray call(const char* member, int id = 0) {
+  return id == 0 ? devices::encodeCall({"APP", member}) : devices::encodeCall({"APP", member, QString::number(id)});
+}
+
+class TableDesk : public LinkedDesk {
+ public:
+  explicit TableDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : LinkedDesk(model, language) {
+    groups.setText(1, 2, "BEVANDE");
+    groups.setText(3, 2, "PIZZE");
+  }
+
+  template <typename Page>
+  Page& open(caller::Code table) {
+    session().CodiceChiamante = table;
+    window = std::make_unique<PermessiFunc>(session(), nullptr, &groups);
+    window->show();
+    return dynamic_cast<Page&>(*window->page);
+  }
+  void save() {
+    expectBox(text(Text{728}));
+    window->C52->trigger();
+  }
+  void workOnFiles() { session().ModalitaSuEcr = false; }
+  void workOnPenDrive() {
+    workOnFiles();
+    session().CartellaLavoro = ecr.writePenDrive(suite.suite() + "/KINGSTON");
+    session().FlagPenDrive = true;
+  }
+
+  QString value(ParameterKind kind, int id) {
+    QString read;
+    EXPECT_EQ(session().link().APPControl1.Read(kind, id, read), 0);
+    return read;
+  }
+  qsizetype sent(const QByteArray& command) const {
+    return std::ranges::count_if(ecr.commands(), [&](const QByteArray& each) { return each.startsWith(command); });
+  }
+  bool wasSent(const char* member, int id, const QString& written) const {
+    return sent(devices::encodeCall({"APP", member, QString::number(id), written})) == 1;
+  }
+  bool isSealed(const DataFile& description) {
+    return isIntact(platform::RecordFile::open(description.path(session())), description.stampAt);
+  }
+
+  platform::CellStore groups{5, 3};
+  std::unique_ptr<PermessiFunc> window;
+};
+
+void clickRow(GridPage& page, int row, int column = 1) {
+  const QRect cell = page.grid->visualRect(page.grid->model()->index(row - 1, column));
+  QTest::mouseClick(page.grid->viewport(), Qt::LeftButton, {}, cell.center());
+}
+
+void edit(GridPage& page, int row, const QStringList& answers) {
+  for (const QString& answer : answers)
+    expectInput("", answer);
+  clickRow(page, row);
+}
+
+QString rowOf(const GridPage& page, int row) {
+  QStringList texts;
+  for (int column = 1; column < page.cells.columns(); ++column)
+    texts += page.cells.text(row, column);
+  return texts.join('|');
+}
+
+void chooseLevel(LevelPage& page, std::size_t level) {
+  QTest::mouseClick(page.Option1[level], Qt::LeftButton, {}, {8, page.Option1[level]->height() / 2});
+}
+
+TEST(TableTransfers, StoreEachValueInItsPlaceAndGiveItBack) {
+  TableDesk desk;
+  desk.ecr.setParameter("number", 10171, "5");
+  desk.ecr.setParameter("number", 10270, "0");
+  desk.ecr.setParameter("text", 10401, "0071ASPORTO");
+  desk.ecr.setParameter("text", 10402, "0031");
+  desk.ecr.setParameter("text", 10201, "05TERRAZZA");
+  desk.ecr.setParameter("text", 10202, "0 SALA");
+  ProgressLines progress;
+  for (const Mover* mover : {&levelsMover, &variantsMover, &tablesMover})
+    EXPECT_EQ(mover->download(desk.session(), progress), Outcome::done());
+  EXPECT_TRUE(desk.isSealed(datafiles::levels) && desk.isSealed(datafiles::variants) &&
+              desk.isSealed(datafiles::tables));
+
+  const QByteArray levels = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(levels.size(), 5100);
+  EXPECT_EQ(levels.mid(44, 5) + levels.mid(61, 3) + levels.mid(142, 2) + levels.mid(5092, 2), "011007  5 0 ");
+  const QByteArray variants = platform::readFile(desk.file("VAR"));
+  EXPECT_EQ(variants.size(), 3900);
+  EXPECT_EQ(variants.mid(44, 67), "0150   " + QByteArray(60, '\0'));
+  EXPECT_EQ(variants.mid(123, 177), QByteArray(27, ' ') + QByteArray("ASPORTO").leftJustified(34) + "0071" +
+                                        QByteArray(37 + 37, ' ') + '0' + QByteArray(37, ' '));
+  const QByteArray tables = platform::readFile(desk.file("TAV"));
+  EXPECT_EQ(tables.size(), 7650);
+  EXPECT_EQ(tables.mid(150, 75), QByteArray("TERRAZZA").leftJustified(68) + "51     ");
+
+  for (const Mover* mover : {&levelsMover, &variantsMover, &tablesMover})
+    EXPECT_EQ(mover->upload(desk.session(), progress), Outcome::done());
+  EXPECT_EQ(desk.sent(call("WriteNumber")), 100);
+  EXPECT_EQ(desk.sent(call("WriteText")), 150);
+  EXPECT_TRUE(desk.wasSent("WriteNumber", 10171, "5"));
+  for (const auto& [id, value] :
+       {std::pair{10401, "0071ASPORTO"}, {10402, ""}, {10201, "05TERRAZZA"}, {10202, "0 SALA"}, {10300, "0"}})
+    EXPECT_TRUE(desk.wasSent("WriteText", id, value)) << id;
+}
+
+TEST(TableTransfers, NameWhatIsRefusedAndSendOnlyTheLevelsThatAFileHolds) {
+  TableDesk desk;
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", 10172), 12});
+  ProgressLines progress;
+  EXPECT_EQ(levelsMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
+  const QByteArray levels = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(levels.mid(192, 2), "  ");
+
+  platform::writeFile(desk.file("LIV"), levels.first(3100));
+  EXPECT_TRUE(levelsMover.isWhole(desk.session()));
+  desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", 10175), 6});
+  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(desk.sent(call("WriteNumber")), 59);
+  EXPECT_EQ(progress.lines, QStringList({"    12" + desk.text(Text{693}) + '2', "    6" + desk.text(Text{692}) + '5'}));
+}
+
+TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
+  TableDesk desk("VELMORA 1800");
+  ProgressLines progress;
+  ASSERT_EQ(tablesMover.download(desk.session(), progress), Outcome::done());
+  const QByteArray old = platform::readFile(desk.file("TAV"));
+  EXPECT_EQ(old.size(), 42 * 75);
+  EXPECT_EQ(old.mid(46, 5), "100  ");
+  desk.ecr.setParameter("text", 10202, "01NUOVO");
+  for (const auto& [code, outcome] : {std::pair{3, Outcome::absent()}, {7, Outcome::failed(7)}}) {
+    desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code});
+    EXPECT_EQ(tablesMover.download(desk.session(), progress), outcome);
+  }
+  desk.session().facts.ReleaseEcr = "R1.0.9";
+  EXPECT_EQ(tablesMover.download(desk.session(), progress), Outcome::absent());
+  EXPECT_EQ(tablesMover.upload(desk.session(), progress), Outcome::absent());
+  EXPECT_EQ(platform::readFile(desk.file("TAV")), old);
+}
+
+TEST(Levels, AreSetOnTheRegister) {
+  TableDesk desk;
+  for (const int id : {10172, 10173})
+    desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", id)});
+  auto& page = desk.open<LevelPage>(caller::permissionLevels);
+  EXPECT_FALSE(desk.window->C51->isVisible());
+  EXPECT_EQ(page.Label1[0]->text() + '|' + page.Label1[1]->text(), "Fino a Operatore 1|Fino a Operatore 6");
+  EXPECT_TRUE(page.Command3[50]->isEnabled());
+  EXPECT_FALSE(page.Command3[51]->isEnabled());
+  chooseLevel(page, 1);
+  click(page.Command3[2]);
+  EXPECT_EQ(page.Label1[2]->text(), "Fino a Cassiere");
+  desk.save();
+  EXPECT_EQ(desk.sent(call("WriteNumber")), 50);  // not the one that was neither read nor edited
+  EXPECT_EQ(desk.value(ParameterKind::Number, 10172) + desk.value(ParameterKind::Number, 10173), "21");
+  EXPECT_TRUE(desk.session().DatiInviatiEcr);
+
+  chooseLevel(page, 0);
+  click(page.Command2);
+  for (const Fault& fault :
+       {Fault{Fault::Kind::Refuse, call("QueryNumber"), 5}, Fault{Fault::Kind::Refuse, call("WriteNumber", 10180), 6},
+        Fault{Fault::Kind::Garble, call("WriteNumber"), 998, 2}}) {
+    desk.ecr.inject(fault);
+    expectBox(desk.text(Text{540}) + ' ' + QString::number(fault.value));
+    desk.window->C52->trigger();
+    expectBox(desk.text(Text{917}), Reply::No);
+    desk.window->close();
+    ASSERT_TRUE(desk.window->isVisible());
+  }
+  desk.save();
+  EXPECT_EQ(desk.value(ParameterKind::Number, 10221) + desk.value(ParameterKind::Number, 10222), "02");
+  desk.window->C2->trigger();
+  EXPECT_FALSE(desk.window->isVisible());
+}
+
+TEST(Levels, OfARegisterThatIsOnlyLookedAtAreLeftWithoutAQuestion) {
+  TableDesk desk;
+  desk.session().SoloVisualizzazione = true;
+  click(desk.open<LevelPage>(caller::permissionLevels).Command2);
+  EXPECT_FALSE(desk.window->C52->isEnabled());
+  desk.window->C2->trigger();
+  EXPECT_FALSE(desk.window->isVisible());
+}
+
+TEST(Levels, AreRestoredAndSavedInAConfiguration) {
+  TableDesk desk;
+  desk.workOnFiles();
+  auto& page = desk.open<LevelPage>(caller::permissionLevels);
+  chooseLevel(page, 3);
+  click(page.Command3[0]);
+  desk.save();
+  const QByteArray file = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(file.size(), 152 * 50);
+  EXPECT_EQ(file.first(32), "VELMORA 4200    " + QByteArray(16, '\0'));
+  EXPECT_EQ(file.mid(44, 5) + file.mid(61, 3) + file.mid(142, 2) + file.mid(192, 2) + file.mid(7592, 2),
+            "011508  3 7 7 ");
+  EXPECT_TRUE(desk.isSealed(datafiles::levels));
+
+  chooseLevel(page, 0);
+  click(page.Command2);
+  EXPECT_EQ(page.Label1[59]->text(), "Supervisore");
+  expectBox(desk.text(Text{737}), Reply::No);
+  desk.window->C2->trigger();
+  desk.window->C51->trigger();
+  EXPECT_EQ(page.Label1[0]->text() + '|' + page.Label1[59]->text(), "Fino a Operatore 2|Fino a Operatore 6");
+  desk.window->C2->trigger();
+  EXPECT_FALSE(desk.window->isVisible());
+}
+
+TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
+  TableDesk desk;
+  desk.workOnPenDrive();
+  const QString path = desk.session().CartellaLavoro + "/UDMQNumbersPresetFile.csv";
+  const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
+  platform::writeLines(path, QStringList{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"} + others);
+  auto& page = desk.open<LevelPage>(caller::permissionLevels);
+  EXPECT_EQ(page.Label1[1]->text(), "Fino a Cassiere");
+  chooseLevel(page, 3);
+  click(page.Command3[0]);
+  desk.save();
+  QStringList expected = others + QStringList{"10171;0;3;0;65535;", "10172;0;1;0;65535;"};
+  for (int id = 10231; id <= 10270; ++id)
+    expected += QString::number(id) + ";0;7;0;65535;";
+  EXPECT_EQ(platform::readLines(path), expected);
+  EXPECT_TRUE(desk.session().FileUsbModificati);
+
+  click(page.Command3[1]);
+  platform::deleteFile(path);
+  expectBox("C52_Click (PERMESSIFUNC) :  53");
+  desk.window->C52->trigger();
+  expectBox(desk.text(Text{737}), Reply::Yes);
+  desk.window->C2->trigger();
+}
+
+TEST(TableNames, AreSetOnTheRegister) {
+  TableDesk desk;
+  desk.session().facts.NumeroPrezziReparti = 3;
+  auto& page = desk.open<GridPage>(caller::tableNames);
+  EXPECT_EQ(page.cells.rows(), 101);
+  EXPECT_EQ(rowOf(page, 3), "TERRAZZA|2");
+  clickRow(page, 3, 0);
+  edit(page, 1, {QString(40, u'x'), "4"});
+  edit(page, 2, {"-", " "});
+  expectInput("", "");
+  expectInput("( Max 3)", "02");
+  expectBox(desk.text(Text{1401}));
+  edit(page, 3, {"3"});
+  desk.save();
+  for (const auto& [id, value] : {std::pair{10201, "01" + QString(34, u'x')}, {10202, "00"}, {10203, "03TERRAZZA"}})
+    EXPECT_EQ(desk.value(ParameterKind::Text, id), value);
+}
+
+TEST(Variants, AreSetOnTheRegister) {
+  TableDesk desk;
+  desk.session().limits.DimensioniDb[26] = 9;
+  auto& page = desk.open<GridPage>(caller::variants);
+  EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
+  edit(page, 1, {"", "-", ""});
+  edit(page, 2, {"CAFFE; LATTE", "10", "2"});
+  expectInput("Campo 3", "CAFFE");
+  expectInput("( Max 9)", "1,5");
+  expectBox(desk.text(Text{1400}));
+  edit(page, 3, {"7", "1"});
+  desk.save();
+  for (const auto& [id, value] : {std::pair{10401, ""}, {10402, "0010CAFFE; LATTE"}, {10403, "0071CAFFE"}})
+    EXPECT_EQ(desk.value(ParameterKind::Text, id), value);
+}
+
+TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
+  TableDesk desk;
+  desk.ecr.setParameter("text", 10402, "0990LONTANO");
+  desk.ecr.setParameter("text", 10403, "0030DOPPIA");
+  ProgressLines progress;
+  variantsMover.download(desk.session(), progress);
+  const QByteArray old = platform::readFile(desk.file("VAR"));
+  desk.workOnFiles();
+  auto& page = desk.open<VariantsPage>(caller::variants);
+  EXPECT_EQ(rowOf(page, 2) + ' ' + rowOf(page, 3), "LONTANO|099|0| DOPPIA|003|0|PIZZE");
+  edit(page, 3, {"", "1", ""});
+  EXPECT_EQ(rowOf(page, 3), "DOPPIA|1|0|BEVANDE");
+  desk.window->C51->trigger();
+  edit(page, 1, {"GHIACCIO", " ", ""});
+  desk.save();
+  const QByteArray file = platform::readFile(desk.file("VAR"));
+  EXPECT_EQ(file.mid(150, 39), QByteArray("GHIACCIO").leftJustified(37) + "1 ");
+  EXPECT_EQ(file.mid(16, 103) + file.mid(225), old.mid(16, 103) + old.mid(225));
+  EXPECT_TRUE(desk.isSealed(datafiles::variants));
+
+  QSignalSpy scrolled(desk.window.get(), &PermessiFunc::groupsScrolled);
+  click(page.Image1);
+  click(page.Image2);
+  EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}}));
+}
+
+TEST(Variants, AndTablesShareAPresetFile) {
+  TableDesk desk;
+  desk.workOnPenDrive();
+  auto& page = desk.open<GridPage>(caller::variants);
+  EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1|BEVANDE");
+  expectInput("", "A;B");
+  expectBox(desk.text(Text{1402}));
+  edit(page, 2, {"DOPPIA", "3", "-"});
+  desk.save();
+
+  const auto store = openTable(desk.session(), restaurantTables);
+  TableRows rows;
+  store->load(rows);
+  rows[0].cells[tableCell::name].clear();
+  rows[3].cells[tableCell::name] = "SALA";
+  EXPECT_EQ(store->save(rows), 0);
+  const QStringList lines = platform::readLines(desk.session().CartellaLavoro + "/UDMQDescriptorsPresetFile.csv");
+  for (const char* line : {"10401;0011EXTRA;32;", "10402;0030DOPPIA;32;", "10403;;32;", "10201;0;32;",
+                           "10202;01VERANDA;32;", "10204;00SALA;32;"})
+    EXPECT_EQ(lines.count(line), 1) << line;
+}
+
+TEST(ParameterTables, LookRightInEveryLanguage) {
+  for (const Language language : common::languages) {
+    TableDesk desk("VELMORA 420", language);
+    const QString code = common::languageCode(language);
+    desk.ecr.setParameter("text", 10201, "01VERANDA");
+    desk.ecr.setParameter("text", 10401, "0011EXTRA");
+    auto& page = desk.open<LevelPage>(caller::permissionLevels);
+    std::vector<int> hidden;
+    for (int row = 0; row < 60; ++row)
+      if (page.Command3[std::size_t(row)]->isHidden())
+        hidden.push_back(row);
+    EXPECT_EQ(hidden, language == Language::Italian ? std::vector({15, 31, 48, 49}) : std::vector({31, 39, 47, 50}));
+    chooseLevel(page, 2);
+    page.SSTab1->setCurrent(language == Language::Italian ? 0 : 3);
+    savePicture(*desk.window, "levels", code);
+    desk.open<GridPage>(caller::tableNames);
+    savePicture(*desk.window, "table-names", code);
+    ProgressLines progress;
+    desk.session().facts.ReleaseEcr = "R1.1.0";
+    variantsMover.download(desk.session(), progress);
+    desk.workOnFiles();
+    desk.open<GridPage>(caller::variants);
+    savePicture(*desk.window, "variants", code);
+  }
+}
+
+}  // namespace
