@@ -82,6 +82,25 @@ function(suite_data source)
     endforeach()")
 endfunction()
 
+# suite_made_files(name FOLDER folder SOURCES file... USES library...): files of the installation that the build draws or
+# writes, with a program that is given the folder to put them in.
+function(suite_made_files name)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "SOURCES;USES")
+  add_executable(make_${name} ${ARG_SOURCES})
+  target_link_libraries(make_${name} PRIVATE ${ARG_USES})
+  set(shipped ${CMAKE_CURRENT_BINARY_DIR}/shipped)
+  add_custom_command(OUTPUT ${shipped}.made
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${shipped}
+    COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=$<IF:$<PLATFORM_ID:Windows>,windows,offscreen>
+            "LSAN_OPTIONS=suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.supp\":print_suppressions=0"
+            $<TARGET_FILE:make_${name}> ${shipped}
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${shipped} ${SUITE_FOLDER}/${ARG_FOLDER}
+    COMMAND ${CMAKE_COMMAND} -E touch ${shipped}.made
+    DEPENDS make_${name} VERBATIM)
+  add_custom_target(${name} ALL DEPENDS ${shipped}.made)
+  install(DIRECTORY ${shipped}/ DESTINATION ./${ARG_FOLDER})
+endfunction()
+
 # suite_tests(name SOURCES file... USES library...): one test program, one line in the test runner's list.
 function(suite_tests name)
   if(NOT BUILD_TESTING)

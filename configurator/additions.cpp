@@ -4,6 +4,7 @@
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
+#include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transition.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -31,6 +32,7 @@ Additions additions() {
               {Editor::PermessiLivelli, make<PermessiFunc>},
               {Editor::PermessiTabelle, make<PermessiFunc>},
               {Editor::PermessiVarianti, make<PermessiFunc>},
+              {Editor::LayoutSC, make<receipt::LayoutSC>},
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
               {Editor::DBLdDw, make<DBLdDw>},

@@ -459,7 +459,7 @@ Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), mode
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
     fill(record);
-  for (const FactoryParameter& range : factoryParameters()) {
+  for (const FactoryParameter& range : factoryParameters(profile)) {
     if (range.traits != 0 && (model.traits & range.traits) == 0)
       continue;
     const QStringList values = QString::fromLatin1(range.value).split(u'|');

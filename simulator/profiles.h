@@ -88,7 +88,7 @@ struct Profile {
 const Profile& findProfile(const QString& model);  // InvalidCall when there is none
 std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model);
 std::span<const FactoryRecord> factoryRecords();
-std::span<const FactoryParameter> factoryParameters();
+std::vector<FactoryParameter> factoryParameters(const Profile& profile);
 // What the keys of a layer do, one after the other: parameter and function, two hexadecimal digits each.
 QString factoryKeys(int layer, int departments);
 

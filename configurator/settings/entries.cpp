@@ -91,7 +91,7 @@ void showText(const Session& session, SettingEntry& entry) {
     entry.shown = platform::trimBlanks(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
   if (entry.read.maximum.value_or(-1) >= 0)
-    entry.hint = session.texts[atMost] + ' ' + QString::number(entry.longest) + session.texts[characters];
+    entry.hint = lengthHint(session.texts, entry.longest);
 }
 
 void showTotalizer(const Session& session, SettingEntry& entry) {
@@ -184,6 +184,10 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
     showTotalizer(session, entry);
   if (setting.page == Setting::Page::Lines && session.ModalitaSuEcr)
     showRegistersLine(entry);
+}
+
+QString lengthHint(const TestiLingua& texts, int longest, bool spaced) {
+  return texts[atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) + texts[characters];
 }
 
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {

@@ -34,6 +34,7 @@ SettingEntries emptyEntries(const Session& session);
 // Fills an entry with what was found for it.
 void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered);
 
+QString lengthHint(const TestiLingua& texts, int longest, bool spaced = true);  // a text's tool tip
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts);
 
 // Marks every new value that breaks its rule, and is true when there is one. An empty box takes the value read.

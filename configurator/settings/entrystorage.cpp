@@ -1,6 +1,5 @@
 #include "configurator/settings/entrystorage.h"
 
-#include "configurator/core/resultcode.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"
@@ -14,7 +13,6 @@ using platform::spaced;
 constexpr auto errorListed = Text{543};
 constexpr auto errorTraced = Text{529};
 constexpr auto flagLocked = Text{1043};
-constexpr auto refusedByRegister = Text{1303};
 
 // The files of the other settings, and the step by which the report of an error tells which was being read.
 constexpr struct {
@@ -30,10 +28,7 @@ SettingsResult failure(Session& session, const char* routine, const RunTimeError
   listErrorLines(session, Passo ? headline + "   ---" + spaced(*Passo) : headline, error);
   session.log.trace(session.texts[errorTraced] + number + " in routine " + routine + " (AltreImpostazioni)." +
                     (Passo ? "  --- " + spaced(*Passo) : QString()));
-  const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
-  return {.complete = false,
-          .reason = silence != nullptr ? session.texts[errorTraced] + codeText(session.texts, silence->code)
-                                       : error.description()};
+  return SettingsResult::brokenOff(session, error);
 }
 
 void readFromRegister(const Session& session, RegisterParameters& store, SettingEntry& entry) {
@@ -73,7 +68,7 @@ SettingsResult LEGGIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, 
 
 // Refusals of what the register holds already tell the user nothing: it is sent all settings, also those it keeps
 // fixed.
-void send(Session& session, RegisterParameters& store, SettingEntry& entry, QStringList& refused) {
+void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.valueToStore();
   if (!value)
@@ -83,12 +78,10 @@ void send(Session& session, RegisterParameters& store, SettingEntry& entry, QStr
   if (setting.isFlag() && code == Parameter::ReadOnly)
     session.log.progress((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
                          details);
-  if (code == 0) {
+  if (code == 0)
     entry.held = *value;
-  } else if (*value != entry.held) {
-    refused += platform::trimBlanks(setting.title(session.texts));
-    session.log.progress(" *" + session.texts.trimmed(refusedByRegister) + ' ' + refused.last() + details);
-  }
+  else if (*value != entry.held)
+    result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
 }
 
 SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, const ShareDone& share) {
@@ -97,7 +90,7 @@ SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries,
     SettingsResult result;
     int done = 0;
     for (SettingEntry& entry : entries) {
-      send(session, store, entry, result.refused);
+      send(session, store, entry, result);
       share(++done, static_cast<int>(entries.size()));
     }
     return result;

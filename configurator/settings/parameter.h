@@ -23,6 +23,7 @@ struct Parameter {
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isOffered() const { return code == 0 && hasValue; }
+  bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }  // also when a file's code is no number
 };
 
 struct IdRange {

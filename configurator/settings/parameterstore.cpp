@@ -125,7 +125,7 @@ void FileParameters::save() {
 QString FileParameters::DatoEcr7() {
   const ParameterFile& totalizers = file(ParameterKind::Register);
   const Parameter stored = totalizers.read(totalizers.NumeroRecord());
-  return stored.code != Parameter::Missing && stored.value == u"15" ? "15" : "7";
+  return !stored.isAbsent() && stored.value == u"15" ? "15" : "7";
 }
 
 }  // namespace configurator

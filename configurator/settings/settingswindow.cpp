@@ -3,14 +3,12 @@
 #include <QBoxLayout>
 #include <QFileInfo>
 #include <QMenuBar>
-#include <QScopedValueRollback>
 #include <QStackedWidget>
 #include <algorithm>
 
-#include "configurator/shell/busynotice.h"
+#include "configurator/settings/editing.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -28,7 +26,6 @@ constexpr auto legend = Text{498};
 constexpr auto switchedOn = Text{496};
 constexpr auto switchedOff = Text{495};
 constexpr auto checkEntries = Text{528};
-constexpr auto reading = Text{918};
 constexpr auto notRead = Text{1301};
 constexpr auto checkResult = Text{912};
 constexpr auto wrongValues = Text{538};
@@ -36,11 +33,7 @@ constexpr auto sending = Text{913};
 constexpr auto sent = Text{914};
 constexpr auto saved = Text{915};
 constexpr auto notSaved = Text{916};
-constexpr auto refusedValues = Text{1302};
 constexpr auto changed = Text{27};
-constexpr auto changesNotSent = Text{917};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
 
 QWidget* rowOf(const QList<QWidget*>& widgets) {
   auto* row = new QWidget;
@@ -50,15 +43,6 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
     layout->addWidget(widget);
   layout->addStretch();
   return row;
-}
-
-QPushButton* buttonFor(QAction& action) {
-  auto* button = new QPushButton(action.icon(), action.text());
-  button->setHidden(!action.isVisible());
-  button->setEnabled(action.isEnabled());
-  QObject::connect(button, &QPushButton::clicked, &action, &QAction::trigger);
-  QObject::connect(&action, &QAction::enabledChanged, button, &QPushButton::setEnabled);
-  return button;
 }
 
 }  // namespace
@@ -155,23 +139,16 @@ void AltreImpostazioni::load() {
 }
 
 void AltreImpostazioni::read() {
-  SettingsResult result;
-  {
-    std::optional<GestioneDaFile> notice;
-    if (session_.ModalitaSuEcr)
-      notice.emplace(session_, parentWidget() != nullptr ? *parentWidget() : *this, reading,
-                     GestioneDaFile::Life::Share);
-    result = LEGGIINFOPERALTREIMPOSTAZIONI(session_, entries_,
-                                           [&notice](int done, int all) { notice->setShare(done, all); });
-  }
-  platform::forgetInput();
+  const SettingsResult result = readWithNotice(session_, *this, [this](const ShareDone& share) {
+    return LEGGIINFOPERALTREIMPOSTAZIONI(session_, entries_, share);
+  });
   SSTab1->showEntries();
   ImpostazioniSalvate = true;
   C12->setEnabled(result.complete && !(session_.ModalitaSuEcr && session_.SoloVisualizzazione));
   Command2->setEnabled(result.complete);
   Command3->setEnabled(result.complete);
   if (!result.complete)
-    boxes::critical(session_.texts[notRead] + '\n' + result.reason, " ");
+    boxes::critical(result.explanation(session_.texts, notRead), " ");
 }
 
 bool AltreImpostazioni::check() {
@@ -187,34 +164,18 @@ bool AltreImpostazioni::check() {
 void AltreImpostazioni::C12_Click() {
   if (!check())
     return;
-  const SettingsResult result =
-      session_.ModalitaSuEcr ? send() : AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, {});
+  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
+    return AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, share);
+  });
   if (result.succeeded())
     ImpostazioniSalvate = true;
   tell(result);
 }
 
-SettingsResult AltreImpostazioni::send() {
-  session_.DatiInviatiEcr = true;
-  const platform::BusyScope busy(*this, true);
-  const QScopedValueRollback running(session_.TrasferimentoInCorso, true);
-  GestioneDaFile notice(session_, *this, sending, GestioneDaFile::Life::Share);
-  const SettingsResult result = AGGIORNADATABASEPERALTREIMPOSTAZIONI(
-      session_, entries_, [&notice](int done, int all) { notice.setShare(done, all); });
-  platform::forgetInput();
-  return result;
-}
-
 void AltreImpostazioni::tell(const SettingsResult& result) {
-  constexpr qsizetype mostNamed = 10;  // the main window's list has them all
   const TestiLingua& texts = session_.texts;
-  if (!result.complete) {
-    boxes::critical(texts[notSaved] + '\n' + result.reason, " ");
-  } else if (!result.refused.isEmpty()) {
-    const QString more = result.refused.size() > mostNamed ? "\n..." : "";
-    boxes::critical(
-        texts[notSaved] + "\n\n" + texts[refusedValues] + '\n' + result.refused.mid(0, mostNamed).join(u'\n') + more,
-        " ");
+  if (!result.succeeded()) {
+    boxes::critical(result.explanation(texts, notSaved), " ");
   } else if (session_.ModalitaSuEcr) {
     boxes::information(texts[sent], texts[sending]);
   } else {
@@ -225,10 +186,7 @@ void AltreImpostazioni::tell(const SettingsResult& result) {
 }
 
 void AltreImpostazioni::exitCommand() {
-  const QString question =
-      session_.texts.lines({session_.ModalitaSuEcr ? changesNotSent : changesNotSaved, leaveAnyway});
-  if (ImpostazioniSalvate || session_.SoloVisualizzazione ||
-      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+  if (ImpostazioniSalvate || session_.SoloVisualizzazione || mayDropChanges(session_))
     leave();
 }
 

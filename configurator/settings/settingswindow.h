@@ -39,7 +39,6 @@ class AltreImpostazioni : public platform::Window {
   void read();
   bool check();  // true when all is well
   void C12_Click();
-  SettingsResult send();
   void tell(const SettingsResult& result);
 
   Session& session_;

@@ -388,7 +388,7 @@ void Main::refresh() {
   const bool open = !configuration_.isEmpty();
 
   M6->setEnabled(!onRegister && !(open && session_.FlagPenDrive));
-  const QString configuration = session_.FlagPenDrive ? "SET 345." : configuration_;
+  const QString configuration = session_.FlagPenDrive ? penDriveTitle : configuration_;
   Text4->setText(texts.trimmed(configurationIs) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
   Shape4->setVisible(open);
   Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.FlagPenDrive ? worksOnPenDrive : worksOnFiles));

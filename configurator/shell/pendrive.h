@@ -9,6 +9,8 @@
 // copy of them in its work folder and writes that back.
 namespace configurator {
 
+inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
+
 struct PenDrive {
   QString name;    // as the user knows it
   QString folder;  // the register's

@@ -334,7 +334,7 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
       {Kind::Number, 540, "x", 5, "2"},
       {Kind::Text, 82, "DA PINO", 0, "DA PINO"},
       {Kind::Text, 82, "", 0, ""},
-      {Kind::Text, 82, "1234567890123456789012345", 5, ""},
+      {Kind::Text, 82, "123456789012345678901234567890", 5, ""},
       {Kind::Date, 1, "24122026", 0, "2412"},
       {Kind::Date, 1, "24", 5, "2412"},
       {Kind::Register, 2, "118", 0, "118"},

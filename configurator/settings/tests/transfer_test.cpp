@@ -92,7 +92,7 @@ TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
   EXPECT_EQ(number(193), QByteArray("2             5 \0\0\x09\0", 20));
   EXPECT_EQ(number(260).left(1) + number(261).left(1) + number(271).left(1), "003");
   EXPECT_EQ(descriptor(82), QByteArray(74, ' ') + QByteArray("\0\0"
-                                                             "12\x18\0",
+                                                             "12\x1d\0",
                                                              6));
   EXPECT_EQ(descriptor(167), QByteArray("NO").leftJustified(74) + QByteArray("\0\0"
                                                                              "3 \0\0",

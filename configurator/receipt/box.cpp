@@ -1,0 +1,151 @@
+#include "configurator/receipt/box.h"
+
+#include <QFocusEvent>
+
+#include "platform/controls.h"
+
+namespace configurator::receipt {
+namespace {
+
+constexpr int numberWidth = 56;
+constexpr int leastTextWidth = 170;
+constexpr int anyLength = 32767;
+
+}  // namespace
+
+Box::Box(Role what, Use use) : role(what) {
+  if (use == Use::Preview) {
+    setReadOnly(true);
+    setFocusPolicy(Qt::NoFocus);
+  }
+  if (role == Role::Description) {
+    setMinimumWidth(leastTextWidth);
+  } else {
+    setFixedWidth(numberWidth);
+    setAlignment(Qt::AlignCenter);
+  }
+  connect(this, &QLineEdit::textEdited, this, &Box::take);
+}
+
+void Box::placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns) {
+  caption_ = new QLabel(caption);
+  caption_->setBuddy(this);
+  caption_->setContentsMargins(0, row > 0 ? 6 : 0, 0, 0);
+  grid.addWidget(caption_, 2 * row, column, 1, columns);
+  grid.addWidget(this, 2 * row + 1, column, 1, columns, role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
+}
+
+void Box::bind(Value& value, bool blue) {
+  value_ = &value;
+  blue_ = blue;
+  setMaxLength(anyLength);
+  setEnabled(value.isOffered);
+  keepToChoices();
+  showValue();
+}
+
+void Box::showValue() {
+  if (value_ == nullptr)
+    return;
+  setText(value_->isOffered ? value_->text : QString());
+  setCursorPosition(0);
+  showColours();
+}
+
+void Box::setShown(bool shown) {
+  setVisible(shown);
+  if (caption_ != nullptr)
+    caption_->setVisible(shown);
+}
+
+void Box::setLongest(int longest) {
+  setMaxLength(longest > 0 ? std::max(longest, static_cast<int>(text().size())) : anyLength);
+}
+
+void Box::acceptChoicesOnly() {
+  choicesOnly_ = true;
+}
+
+void Box::keepToChoices() {
+  if (choicesOnly_ && !QStringList{"0", "1", "2"}.contains(value_->text))
+    value_->text = "1";
+}
+
+void Box::take(const QString& typed) {
+  value_->text = typed;
+  value_->isWrong = false;
+  if (choicesOnly_) {
+    keepToChoices();
+    setText(value_->text);
+    selectAll();  // the box is never empty, so the next digit must replace this one
+  }
+  showColours();
+  Q_EMIT changed();
+}
+
+void Box::showColours() {
+  QColor fill, ink;
+  if (isWrong()) {
+    fill = platform::colours::lightRed;
+    ink = Qt::white;
+  } else if (isReadOnly()) {
+    fill = platform::colours::lightGrey;
+  } else if (blue_) {
+    ink = Qt::blue;
+  }
+  platform::setBackground(*this, fill);
+  platform::setTextColour(*this, ink);
+}
+
+void Box::mousePressEvent(QMouseEvent* event) {
+  QLineEdit::mousePressEvent(event);
+  if (isReadOnly())
+    return;
+  if (choicesOnly_)
+    selectAll();
+  value_->isWrong = false;
+  showColours();
+  Q_EMIT entered();
+}
+
+void Box::focusInEvent(QFocusEvent* event) {
+  QLineEdit::focusInEvent(event);
+  if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
+    Q_EMIT entered();
+}
+
+LineBoxes::LineBoxes(Use use)
+    : logo(new Box(Role::Logo, use)),
+      centring(new Box(Role::Centring, use)),
+      description(new Box(Role::Description, use)),
+      attribute(new Box(Role::Attribute, use)),
+      font(new Box(Role::Font, use)) {}
+
+void LineBoxes::bind(LineaScontrino& line, bool blue) const {
+  logo->bind(line.NumeroLogo);
+  centring->bind(line.Centratura);
+  description->bind(line.Descrizione, blue);
+  attribute->bind(line.Attributo);
+  font->bind(line.Font);
+}
+
+void LineBoxes::showText(bool shown) const {
+  for (Box* box : {description, attribute, font})
+    box->setShown(shown);
+}
+
+void LineBoxes::followLogo() const {
+  const bool isLogo = logo->number() > 0;
+  centring->setShown(isLogo);
+  showText(!isLogo);
+}
+
+void LineBoxes::keepFollowingLogo() const {
+  QObject::connect(logo, &Box::changed, logo, [boxes = *this] { boxes.followLogo(); });
+}
+
+bool LineBoxes::isTextWrong() const {
+  return description->isWrong() || attribute->isWrong() || font->isWrong();
+}
+
+}  // namespace configurator::receipt

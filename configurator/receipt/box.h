@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+#include "configurator/receipt/items.h"
+
+namespace configurator::receipt {
+
+enum class Use { Editing, Preview };
+
+// Shows one value of a layout, and puts there what the user types.
+class Box : public QLineEdit {
+  Q_OBJECT
+
+ public:
+  Box(Role what, Use use);
+
+  void placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns = 1);  // below its caption
+  void bind(Value& value, bool blue = false);
+  void showValue();
+  void setShown(bool shown);     // with its caption
+  void setLongest(int longest);  // 0: any length. Never cuts the text that it has.
+  void acceptChoicesOnly();      // whatever is not "0", "1" or "2" becomes "1"
+
+  bool isWrong() const { return value_ != nullptr && value_->isWrong; }
+  int number() const { return value_->number(); }
+
+  const Role role;
+
+ Q_SIGNALS:
+  void changed();  // by the user
+  void entered();  // by a click or the tab key
+
+ protected:
+  void mousePressEvent(QMouseEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+
+ private:
+  void take(const QString& typed);
+  void keepToChoices();
+  void showColours();
+
+  Value* value_ = nullptr;
+  QLabel* caption_ = nullptr;
+  bool blue_ = false;
+  bool choicesOnly_ = false;
+};
+
+// The five boxes of a printed line. They belong to the widget in whose layout they are placed.
+struct LineBoxes {
+  explicit LineBoxes(Use use);
+
+  void bind(LineaScontrino& line, bool blue = false) const;
+  std::array<Box*, 5> all() const { return {logo, centring, description, attribute, font}; }
+
+  void showText(bool shown) const;  // description, attribute and font
+  void followLogo() const;          // a logo has a centring, a text has the other three
+  void keepFollowingLogo() const;
+  bool isTextWrong() const;
+
+  Box* logo;
+  Box* centring;
+  Box* description;
+  Box* attribute;
+  Box* font;
+};
+
+}  // namespace configurator::receipt

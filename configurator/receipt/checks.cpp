@@ -1,0 +1,181 @@
+#include "configurator/receipt/checks.h"
+
+#include <limits>
+#include <vector>
+
+#include "configurator/core/rules.h"
+#include "configurator/receipt/printers.h"
+#include "configurator/settings/presetfile.h"
+#include "platform/numbers.h"
+
+namespace configurator::receipt {
+namespace {
+
+constexpr int highestNumber = std::numeric_limits<qint16>::max();
+constexpr int rightAligned = 2;
+constexpr int doubleHeight = 1;
+
+bool isBlank(const Value& value) {
+  return value.text.isEmpty() || value.text == u" ";
+}
+
+// What the register does not offer cannot be typed, and is left alone.
+class Checker {
+ public:
+  Checker(const Session& session, const Layout& layout)
+      : session_(session), layout_(layout), printer_(printerOf(session)) {}
+
+  void digits(Value& value, int lowest, int highest) {
+    if (!value.isOffered)
+      return;
+    if (value.text.isEmpty() && lowest == 0)
+      value.text = "0";
+    QString typed = value.text;
+    const int number = value.number();
+    mark(value, VERIFICANUMERI(typed, Digits::Whole) || number < lowest || number > std::min(highest, highestNumber));
+    numbers_.push_back(&value);
+  }
+
+  // A choice may have blanks around it.
+  void choice(Value& value, int lowest, int highest) {
+    value.text = platform::trimBlanks(value.text);
+    digits(value, lowest, highest);
+  }
+
+  void date(Value& value) { mark(value, VERIFICADATE(session_, value.text)); }
+
+  void anyText(Value& text, bool isWrong = false) {
+    if (text.isOffered)
+      mark(text, !isBlank(text) && (isWrong || (session_.FlagPenDrive && !fitsPresetFile(text.text))));
+  }
+
+  void printableText(Value& text, bool isWrong = false) {
+    anyText(text, isWrong || VERIFICACARATTERI(session_, text.text));
+  }
+
+  void numbersOf(LineaScontrino& line) {
+    lineNumber(line.NumeroLogo, highestNumber);
+    lineNumber(line.Centratura, rightAligned);
+    lineNumber(line.Font, printer_.NumeroFont - 1);
+    lineNumber(line.Attributo, doubleHeight);
+  }
+
+  void wholeLine(LineaScontrino& line) {
+    numbersOf(line);
+    printableText(line.Descrizione, !fitsOnPaper(line));
+  }
+
+  bool foundWrong() {
+    if (!isWrong_)
+      for (Value* number : numbers_)
+        number->text = QString::number(number->number());
+    return isWrong_;
+  }
+
+ private:
+  void mark(Value& value, bool isWrong) {
+    value.isWrong = isWrong;
+    isWrong_ = isWrong_ || isWrong;
+  }
+
+  void lineNumber(Value& value, int highest) {
+    if (isBlank(value))
+      value.text = "0";
+    digits(value, 0, highest);
+  }
+
+  bool fitsOnPaper(const LineaScontrino& line) const {
+    const QString typed = line.Font.isOffered ? line.Font.text : "0";
+    for (int font = 0; font < std::ssize(LineWidths()); ++font)
+      if (typed == QString::number(font))
+        return line.Descrizione.text.size() <= printer_.lineWidth(layout_, font);
+    return false;
+  }
+
+  const Session& session_;
+  const Layout& layout_;
+  const Printer& printer_;
+  std::vector<Value*> numbers_;
+  bool isWrong_ = false;
+};
+
+}  // namespace
+
+bool VERIFICADATILINEEINTESTAZIONE(const Session& session, Layout& layout, int entry) {
+  Checker check(session, layout);
+  LineaScontrino& line = layout.LineeIntestazione.at(entry);
+  if (entry == Layout::taxNumberLine) {
+    check.numbersOf(line);
+    check.anyText(line.Descrizione, line.Descrizione.text.size() > line.Descrizione.limit());
+  } else {
+    check.wholeLine(line);
+  }
+  return check.foundWrong();
+}
+
+bool VERIFICADATILINEECORTESIA(const Session& session, Layout& layout, int entry) {
+  Checker check(session, layout);
+  check.choice(layout.LineeCortesia.front().TipoMessaggio, 0, personalisedMessage);
+  check.wholeLine(layout.LineeCortesia.at(entry));
+  return check.foundWrong();
+}
+
+bool VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE(const Session& session, Layout& layout, int) {
+  Checker check(session, layout);
+  for (LineaScontrino& line : layout.LineeIntestazioneAggiuntive) {
+    if (layout.hasLongHeader() && &line == &layout.LineeIntestazioneAggiuntive.back())
+      check.anyText(line.Descrizione);
+    else
+      check.wholeLine(line);
+  }
+  return check.foundWrong();
+}
+
+bool VERIFICADATILINEEPRECONTO(const Session& session, Layout& layout, int) {
+  Checker check(session, layout);
+  for (LineaScontrino& line : layout.LineePreconto)
+    if (line.Descrizione.isOffered)
+      check.wholeLine(line);
+  return check.foundWrong();
+}
+
+bool VERIFICAMESSVARIABILI(const Session& session, Layout& layout, int entry) {
+  Checker check(session, layout);
+  MessaggioVariabile& message = layout.MessVariabili.at(entry);
+  check.choice(message.Abilitazione, 0, personalisedMessage);
+  for (LineaScontrino& line : message.lines)
+    check.wholeLine(line);
+  return check.foundWrong();
+}
+
+bool VERIFICADATIFESTIVITA(const Session& session, Layout& layout, int entry) {
+  Checker check(session, layout);
+  FrasePromozionale& phrase = phraseOf(layout, entry);
+  check.choice(phrase.Abilitazione, 0, 1);
+  check.choice(phrase.NumeroIcona, 1, layout.iconLimit().limit());
+  check.choice(phrase.TipoFrase, 0, FrasePromozionale::Predefined);
+  check.choice(phrase.NumeroFrase, 1, layout.phraseLimit().limit());
+  if (entry != promotionEntry) {
+    check.date(layout.Festivita.at(entry).ValidaDa);
+    check.date(layout.Festivita.at(entry).FinoA);
+  }
+  const FrasePromozionale& firstOfItsKind = entry == promotionEntry ? phrase : layout.Festivita.front();
+  for (LineaScontrino& line : phrase.lines) {
+    check.printableText(line.Descrizione);
+    check.digits(line.Attributo, 0, firstOfItsKind.lines.front().Attributo.limit());
+  }
+  return check.foundWrong();
+}
+
+bool checkRaee(const Session& session, Layout& layout, int) {
+  Checker check(session, layout);
+  for (DescrittoreRaee& line : layout.DescrittoriRaee)
+    check.anyText(line.Descrizione);
+  return check.foundWrong();
+}
+
+FrasePromozionale& phraseOf(Layout& layout, int entry) {
+  return entry == promotionEntry ? layout.MessaggioPromozionale : layout.Festivita.at(entry);
+}
+
+}  // namespace configurator::receipt

@@ -1,0 +1,225 @@
+#include "configurator/receipt/drawings.h"
+
+#include <QPainter>
+
+#include "configurator/receipt/printers.h"
+#include "platform/controls.h"
+
+namespace configurator::receipt {
+namespace {
+
+constexpr QColor ink(0x1f, 0x27, 0x33);
+constexpr QColor faintInk(0xbc, 0xc4, 0xcf);
+constexpr QColor counter(0xdd, 0xe2, 0xe9);
+
+constexpr int paperMargin = 8;
+constexpr int zoneMargin = 18;
+constexpr int zonePitch = 24;
+constexpr int bodyHeight = 120;
+
+QRect band(int top, int height) {
+  return {zoneMargin, top, slip::size.width() - 2 * zoneMargin, height};
+}
+
+struct Canvas {
+  Canvas(QSize size, const QColor& ground) : image(size, QImage::Format_RGB32) {
+    image.fill(ground);
+    painter.begin(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+  }
+
+  void write(const QRect& place, Qt::Alignment alignment, const QString& text, int pixelSize = 12, bool bold = false) {
+    QFont font = platform::fixedPitchFont();
+    font.setPixelSize(pixelSize);
+    font.setBold(bold);
+    font.setStyleStrategy(QFont::NoSubpixelAntialias);
+    painter.setFont(font);
+    painter.setPen(ink);
+    painter.drawText(place, alignment | Qt::AlignVCenter, text);
+  }
+
+  QImage finish() {
+    painter.end();
+    return image;
+  }
+
+  QImage image;
+  QPainter painter;
+};
+
+QPolygonF tornPaper() {
+  constexpr int teeth = 44;
+  constexpr double toothHeight = 4;
+  const QRectF sheet = QRectF(QPointF(), slip::size).marginsRemoved(QMarginsF() + paperMargin);
+  QPolygonF outline;
+  for (int tooth = 0; tooth <= teeth; ++tooth) {
+    const double x = sheet.left() + sheet.width() * tooth / teeth;
+    const double depth = tooth % 2 * toothHeight;
+    outline.append({x, sheet.top() + depth});
+    outline.prepend({x, sheet.bottom() - depth});
+  }
+  return outline;
+}
+
+void drawSale(Canvas& canvas, bool inItalian) {
+  constexpr struct {
+    const char* name;
+    const char* amount;
+    bool isTotal = false;
+  } sale[] = {{"PANE", "2,40"}, {"LATTE", "1,60"}, {"CAFFE'", "3,50"}, {"TOTALE EURO", "7,50", true}};
+  constexpr int pitch = 18;
+  QRect row = band(slip::body().top() + 32, pitch).adjusted(4, 0, -4, 0);
+  for (const auto& [name, amount, isTotal] : sale) {
+    if (isTotal) {
+      canvas.painter.setPen(QPen(ink, 1, Qt::DashLine));
+      canvas.painter.drawLine(QLineF(row.topLeft(), row.topRight()).translated(0, 2.5));
+      row.translate(0, 6);
+    }
+    if (inItalian)
+      canvas.write(row, Qt::AlignLeft, name, 13, isTotal);
+    else
+      canvas.painter.fillRect(row.left(), row.top() + 5, 10 * int(qstrlen(name)), 8, isTotal ? ink : faintInk);
+    canvas.write(row, Qt::AlignRight, amount, 13, isTotal);
+    row.translate(0, pitch);
+  }
+}
+
+// A sign for each box, and beside it each value with a slip of what it prints.
+class Samples {
+ public:
+  static constexpr int pitch = 27;
+  static constexpr int gap = 12;
+
+  Samples(int sections, int rows)
+      : canvas_({300, rows * pitch + (sections + 1) * gap}, platform::colours::lightYellow) {}
+
+  void section(const QString& sign) {
+    if (top_ > 0) {
+      canvas_.painter.setPen(faintInk);
+      canvas_.painter.drawLine(QLineF(10, top_ + 5.5, 290, top_ + 5.5));
+    }
+    top_ += gap;
+    canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, sign, 14, true);
+  }
+  void text(int value, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
+    canvas_.write(next(QString::number(value)), alignment, words);
+  }
+  void tallText(int value) {
+    const QRect place = next(QString::number(value));
+    canvas_.painter.save();
+    canvas_.painter.translate(place.left(), place.center().y() + 2);
+    canvas_.painter.scale(1, 2);
+    canvas_.write({0, -10, place.width(), 20}, Qt::AlignLeft, "ABC 123");
+    canvas_.painter.restore();
+  }
+  void font(int value, const QString& width, bool narrow) {
+    const QRect place = next(QString::number(value));
+    canvas_.write(place, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
+    canvas_.write(place, Qt::AlignRight, "↔ " + width);
+  }
+  void logo(const QString& values, Qt::Alignment alignment) {
+    constexpr int width = 26;
+    const QRect place = next(values);
+    int left = alignment == Qt::AlignLeft ? place.left() : place.right() - width;
+    if (alignment == Qt::AlignHCenter)
+      left = place.center().x() - width / 2;
+    QPainter& painter = canvas_.painter;
+    painter.save();
+    painter.translate(left, place.top() + 4);
+    painter.setPen(ink);
+    painter.drawRect(QRectF(0.5, 0.5, width, 15));
+    painter.setBrush(ink);
+    painter.drawPolygon(QPolygon({{2, 15}, {9, 6}, {14, 12}, {18, 9}, {24, 15}}));
+    painter.drawEllipse(QPointF(20, 5), 1.5, 1.5);
+    painter.restore();
+  }
+  QImage finish() { return canvas_.finish(); }
+
+ private:
+  QRect next(const QString& value) {
+    const QRect paper(122, top_, 166, pitch - 3);
+    canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, value + " =", 13, true);
+    canvas_.painter.setPen(faintInk);
+    canvas_.painter.setBrush(Qt::white);
+    canvas_.painter.drawRect(QRectF(paper).translated(0.5, 0.5));
+    top_ += pitch;
+    return paper.adjusted(6, 0, -6, 0);
+  }
+
+  Canvas canvas_;
+  int top_ = 0;
+};
+
+struct FontSample {
+  const char* width;
+  bool narrow;
+};
+constexpr FontSample smallFonts[] = {{"19-24", false}, {"24-29", true}};
+constexpr FontSample dartFonts[] = {{"24", false}, {"24", false}, {"29", true}, {"29", true}};
+
+QImage helpPicture(std::span<const FontSample> fonts, bool withMessageType) {
+  Samples samples(withMessageType ? 5 : 4, (withMessageType ? 10 : 7) + int(fonts.size()));
+  if (withMessageType) {
+    samples.section("MSG");
+    samples.text(0, "");
+    samples.text(1, "* * * * * * *", Qt::AlignHCenter);
+    samples.text(2, "ABC 123_");
+  }
+  samples.section("LOGO");
+  samples.text(0, "ABC 123");
+  samples.logo(">0", Qt::AlignHCenter);
+  samples.section("|← →|");
+  samples.logo("0", Qt::AlignLeft);
+  samples.logo("1", Qt::AlignHCenter);
+  samples.logo("2", Qt::AlignRight);
+  samples.section("ATTR.");
+  samples.text(0, "ABC 123");
+  samples.tallText(1);
+  samples.section("FONT");
+  int number = 0;
+  for (const FontSample& font : fonts)
+    samples.font(number++, font.width, font.narrow);
+  return samples.finish();
+}
+
+}  // namespace
+
+QRect slip::headerLine(int line) {
+  return band(22 + line * zonePitch, zonePitch - 2);
+}
+
+QRect slip::body() {
+  return band(headerLine(Layout::taxNumberLine + 1).top(), bodyHeight);
+}
+
+QRect slip::promotion() {
+  return band(body().bottom() + 1, zonePitch - 2);
+}
+
+QRect slip::courtesyLine(int line) {
+  return promotion().translated(0, (line + 1) * zonePitch + 2);
+}
+
+QImage receiptPicture(bool inItalian) {
+  Canvas canvas(slip::size, counter);
+  canvas.painter.setPen(faintInk);
+  canvas.painter.setBrush(Qt::white);
+  canvas.painter.drawPolygon(tornPaper());
+  drawSale(canvas, inItalian);
+  return canvas.finish();
+}
+
+QImage plainHelpPicture(bool withMessageType) {
+  return helpPicture(smallFonts, withMessageType);
+}
+
+std::vector<std::pair<QString, QImage>> shippedPictures() {
+  return {{receiptPictureFile, receiptPicture(false)},
+          {smallPrinterPictures.header, helpPicture(smallFonts, false)},
+          {smallPrinterPictures.courtesy, helpPicture(smallFonts, true)},
+          {dartPictures.header, helpPicture(dartFonts, false)},
+          {dartPictures.courtesy, helpPicture(dartFonts, true)},
+          {dartPictures.variable, helpPicture(dartFonts, true)}};
+}
+
+}  // namespace configurator::receipt

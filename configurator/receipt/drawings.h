@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QImage>
+#include <utility>
+#include <vector>
+
+// The pictures of the receipt window. Those that are shipped as files serve all languages, so they have no words.
+namespace configurator::receipt {
+
+inline constexpr const char* receiptPictureFile = "Scontrino.bmp";
+
+// Where things lie on the picture of the receipt.
+namespace slip {
+inline constexpr QSize size(236, 500);
+QRect headerLine(int line);
+QRect body();
+QRect promotion();
+QRect courtesyLine(int line);
+}  // namespace slip
+
+QImage receiptPicture(bool inItalian);
+QImage plainHelpPicture(bool withMessageType);  // for a printer with two fonts
+
+std::vector<std::pair<QString, QImage>> shippedPictures();  // with the names of their files
+
+}  // namespace configurator::receipt

@@ -1,0 +1,96 @@
+#include "configurator/receipt/editframe.h"
+
+#include <QBoxLayout>
+
+#include "platform/boxes.h"
+#include "platform/controls.h"
+
+namespace configurator::receipt {
+namespace {
+
+constexpr auto cancelCaption = Text{34};
+constexpr auto aboutParameters = Text{293};
+constexpr auto wrongValues = Text{538};
+constexpr auto correctThem = Text{539};
+
+constexpr int helpWidth = 324;
+
+}  // namespace
+
+EditFrame::EditFrame(const Session& session, Form* form, Check check, const QString& applyCaption)
+    : apply(new QPushButton(platform::icon("check"), applyCaption)),
+      cancel(new QPushButton(platform::icon("undo"), session.texts.trimmed(cancelCaption))),
+      helpList(new QListWidget),
+      helpPicture(new QLabel),
+      session_(session),
+      form_(form),
+      check_(check),
+      help_(new QWidget) {
+  platform::setBackground(*helpList, platform::colours::lightYellow);
+  helpList->setFocusPolicy(Qt::NoFocus);
+  helpPicture->setAlignment(Qt::AlignTop | Qt::AlignLeft);
+  auto* helpColumn = new QVBoxLayout(help_);
+  helpColumn->setContentsMargins({});
+  helpColumn->setSpacing(3);
+  helpColumn->addWidget(new QLabel(session.texts[aboutParameters]));
+  helpColumn->addWidget(helpList, 1);
+  helpColumn->addWidget(helpPicture, 1);
+  help_->setFixedWidth(helpWidth);
+
+  auto* buttons = new QHBoxLayout;
+  buttons->addStretch();
+  buttons->addWidget(apply);
+  buttons->addWidget(cancel);
+  auto* column = new QVBoxLayout;
+  column->addWidget(form);
+  column->addStretch();
+  column->addLayout(buttons);
+  auto* row = new QHBoxLayout(this);
+  row->setSpacing(16);
+  row->addLayout(column, 1);
+  column->setSpacing(8);
+  row->addWidget(help_);
+  help_->hide();
+
+  connect(apply, &QPushButton::clicked, this, &EditFrame::applyIfRight);
+  connect(cancel, &QPushButton::clicked, this, &EditFrame::closed);
+}
+
+void EditFrame::open(const Layout& layout, int entry, const QString& title, bool mayApply) {
+  draft_ = layout;
+  entry_ = entry;
+  form_->bind(draft_, entry);
+  setTitle(title);
+  apply->setEnabled(mayApply);
+  helpList->setCurrentRow(-1);
+  show();
+  cancel->setFocus();
+  form_->focusFirstBox();
+}
+
+void EditFrame::showHelp(const QStringList& lines, const QFont& font) {
+  const QFontMetrics metrics(font);
+  helpList->setFont(font);
+  helpList->clear();
+  for (const QString& line : lines)  // set closely, so that all of it is in view
+    (new QListWidgetItem(line, helpList))->setSizeHint({0, line.trimmed().isEmpty() ? 8 : metrics.height()});
+  helpPicture->hide();
+  help_->show();
+}
+
+void EditFrame::showHelp(const QPixmap& picture) {
+  helpPicture->setPixmap(picture);
+  helpList->hide();
+  help_->show();
+}
+
+void EditFrame::applyIfRight() {
+  if (check_(session_, draft_, entry_)) {
+    form_->showMarks();
+    return platform::boxes::critical(session_.texts.lines({wrongValues, correctThem}));
+  }
+  Q_EMIT applied(draft_);
+  Q_EMIT closed();
+}
+
+}  // namespace configurator::receipt

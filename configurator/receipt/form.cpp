@@ -1,0 +1,56 @@
+#include "configurator/receipt/form.h"
+
+#include <algorithm>
+
+#include "configurator/receipt/names.h"
+
+namespace configurator::receipt {
+namespace {
+
+constexpr auto attributes = Text{292};
+
+}  // namespace
+
+void Form::showMarks() {
+  showWrongLines();
+  Box* first = nullptr;
+  for (Box* box : findChildren<Box*>()) {
+    box->showValue();
+    if (!box->isWrong())
+      continue;
+    box->setShown(true);
+    for (QWidget* holder = box->parentWidget(); holder != this; holder = holder->parentWidget())
+      holder->show();
+    first = first != nullptr ? first : box;
+  }
+  if (first != nullptr) {
+    first->setFocus();
+    first->deselect();  // a selection would cover the mark
+  }
+}
+
+void Form::focusFirstBox() {
+  QList<Box*> boxes = findChildren<Box*>();
+  boxes.removeIf([this](const Box* box) { return !box->isEnabled() || !box->isVisibleTo(this); });
+  if (boxes.isEmpty())
+    return;
+  const auto text = std::ranges::find(boxes, Role::Description, &Box::role);
+  Box* const first = text != boxes.end() ? *text : boxes.first();
+  first->setFocus();
+  first->selectAll();
+}
+
+QString Form::caption(Role role) const {
+  return session_.texts.trimmed(role == Role::Attribute && !isEditing() ? attributes : captionOf(role));
+}
+
+QGridLayout& Form::gridIn(QWidget& owner) {
+  auto* grid = new QGridLayout(&owner);
+  grid->setVerticalSpacing(3);
+  grid->setHorizontalSpacing(12);
+  if (qobject_cast<QGroupBox*>(&owner) == nullptr)
+    grid->setContentsMargins({});
+  return *grid;
+}
+
+}  // namespace configurator::receipt

@@ -1,0 +1,118 @@
+#include "configurator/receipt/hints.h"
+
+#include "configurator/receipt/names.h"
+#include "configurator/settings/entries.h"
+#include "platform/ansi.h"
+#include "platform/numbers.h"
+
+namespace configurator::receipt {
+namespace {
+
+using platform::capitals;
+
+constexpr auto range = Text{919};
+constexpr auto characters = Text{708};
+constexpr auto noMessage = Text{1092};
+constexpr auto predefinedMessage = Text{1093};
+constexpr auto ownMessage = Text{1094};
+constexpr auto chosenByRegister = Text{1095};
+constexpr auto logo = Text{723};
+constexpr auto left = Text{922};
+constexpr auto centre = Text{921};
+constexpr auto right = Text{920};
+constexpr auto descriptor = Text{60};
+constexpr auto textOfLine = Text{1090};
+constexpr auto unlessLogo = Text{1091};
+constexpr auto normal = Text{334};
+constexpr auto doubleHeight = Text{21};
+constexpr auto dayMonth = Text{1113};
+constexpr auto monthDay = Text{1114};
+constexpr auto lineText = Text{283};
+
+QStringList messageTypes(const TestiLingua& texts, bool tellsWhoChooses) {
+  QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
+                    "   1 = " + texts.trimmed(predefinedMessage)};
+  if (tellsWhoChooses)
+    lines += QString(11, u' ') + '(' + texts.trimmed(chosenByRegister) + ')';
+  return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
+}
+
+QStringList lineFields(const TestiLingua& texts, bool threeFonts, const QString& unit) {
+  const auto heading = [&texts](Text caption) { return ' ' + capitals(texts.trimmed(caption)); };
+  QStringList lines;
+  lines << heading(logo) << "   " + texts[captionOf(Role::Logo)] << " ";
+  lines << heading(captionOf(Role::Centring)) << "   0 = " + texts[left] << "   1 = " + texts[centre]
+        << "   2 = " + texts[right] << " ";
+  lines << heading(descriptor) << ' ' + texts.trimmed(textOfLine) << ' ' + texts.trimmed(unlessLogo) << " ";
+  lines << heading(captionOf(Role::Attribute)) << "   0 = " + capitals(texts[normal])
+        << "   1 = " + capitals(texts.trimmed(doubleHeight)) << " ";
+  lines << heading(characters);
+  const QStringList widths = threeFonts ? QStringList{"25 - 36", "30 - 44", "36 - 52"} : QStringList{"24", "29"};
+  for (int font = 0; font < widths.size(); ++font)
+    lines += QString("   %1 = ").arg(font) + texts[captionOf(Role::Font)] + QString::number(font + 1) + " (" +
+             widths[font] + unit + ')';
+  return lines << " ";
+}
+
+QString unitWord(const TestiLingua& texts) {
+  const QString sentenceEnd = texts.trimmed(characters);
+  return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
+}
+
+}  // namespace
+
+QString rangeHint(const Session& session, int lowest, const Value& limit) {
+  if (!limit.maximum)
+    return {};
+  const QString highest = session.ModalitaSuEcr ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
+  return session.texts[range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
+}
+
+QString phraseLineHint(const Session& session, const Layout& layout) {
+  const std::optional<int> longest = layout.phraseLineLimit().maximum;
+  return longest ? lengthHint(session.texts, *longest, !session.ModalitaSuEcr) : QString();
+}
+
+QStringList SostituisciP1(const TestiLingua& texts, bool threeFonts) {
+  return lineFields(texts, threeFonts, unitWord(texts));
+}
+
+QStringList SostituisciP2(const TestiLingua& texts, bool threeFonts) {
+  return messageTypes(texts, true) + SostituisciP1(texts, threeFonts);
+}
+
+QStringList SostituisciP3(const TestiLingua& texts, bool threeFonts) {
+  return messageTypes(texts, false) + lineFields(texts, threeFonts, {});
+}
+
+QStringList phraseHelp(const Session& session, const Layout& layout) {
+  const TestiLingua& texts = session.texts;
+  const auto heading = [&texts](Text caption) { return capitals(texts.trimmed(caption)); };
+  const QString order = texts[layout.isMonthFirst() ? monthDay : dayMonth] + ')';
+  // clang-format off
+  return {
+      " ", heading(captionOf(Role::Enabling)), texts[Text{925}],
+      " ", heading(captionOf(Role::Icon)), texts[Text{926}], "  " + rangeHint(session, 1, layout.iconLimit()),
+      " ", texts[Text{927}], texts[Text{928}], texts[Text{929}], texts[Text{930}],                  // kinds of phrase
+      " ", texts[Text{931}], texts[Text{932}] + order, texts[Text{933}], texts[Text{934}] + order,  // first, last day
+      " ", texts[Text{935}], texts[Text{936}], texts[Text{937}],                                    // predefined phrase
+           "  " + rangeHint(session, 1, layout.phraseLimit()),
+      " ", texts[Text{938}], heading(lineText) + " x", texts[Text{939}],                            // personalised lines
+           "  " + phraseLineHint(session, layout),
+      " ", texts[Text{940}], texts[Text{941}], texts[Text{942}], texts[Text{943}], texts[Text{944}],  // attributes
+  };
+  // clang-format on
+}
+
+int phraseHelpRow(Role role) {
+  constexpr std::pair<Role, int> rows[] = {
+      {Role::Enabling, 1}, {Role::Icon, 4},          {Role::PhraseKind, 8},   {Role::FirstDay, 13},
+      {Role::LastDay, 15}, {Role::PhraseNumber, 19}, {Role::Description, 24}, {Role::Attribute, 28},
+  };
+  for (const auto& [explained, row] : rows)
+    if (explained == role)
+      return row;
+  return -1;
+}
+
+}  // namespace configurator::receipt

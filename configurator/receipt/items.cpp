@@ -1,0 +1,166 @@
+#include "configurator/receipt/items.h"
+
+namespace configurator::receipt {
+namespace {
+
+using enum Area;
+using enum Role;
+using Kind = ParameterKind;
+
+// Consecutive identifiers: through the lines of a message, or through the messages where the run names one line.
+struct Run {
+  Area area;
+  Role role;
+  Kind kind;
+  int first;
+  int messages;
+  int lines;
+  int nextMessage = 1;  // how far its identifiers lie behind
+  int firstLine = 0;
+  int firstInLongHeader = first;
+};
+
+// clang-format off
+constexpr Run runs[] = {
+    //                                     first messages lines next line long header
+    {PreBill,    Description,  Kind::Text,   167,    1,     3},
+    {PreBill,    Attribute,    Kind::Number, 526,    1,     3},
+    {PreBill,    Font,         Kind::Number, 529,    1,     3},
+    {PreBill,    Logo,         Kind::Number, 532,    1,     3},
+    {PreBill,    Centring,     Kind::Number, 535,    1,     3},
+    {Additional, Description,  Kind::Text,   157,    1,     8,    1,   0,   89},
+    {Additional, Logo,         Kind::Number, 483,    1,     8,    1,   0,  203},
+    {Additional, Attribute,    Kind::Number, 493,    1,     8,    1,   0,  223},
+    {Additional, Font,         Kind::Number, 503,    1,     8,    1,   0,  243},
+    {Additional, Centring,     Kind::Number, 513,    1,     8,    1,   0,  263},
+    {Raee,       Description,  Kind::Text,   148,    1,     6},
+    {Promotion,  Description,  Kind::Text,     1,    1,     4},
+    {Holidays,   Description,  Kind::Text,     9,    9,     1,    1,   0},
+    {Holidays,   Description,  Kind::Text,    18,    9,     1,    1,   1},
+    {Holidays,   Description,  Kind::Text,    27,    9,     1,    1,   2},
+    {Holidays,   Description,  Kind::Text,    36,    9,     1,    1,   3},
+    {Header,     Description,  Kind::Text,    82,    1,     7},
+    {Courtesy,   Description,  Kind::Text,   102,    1,     6},
+    {Holidays,   FirstDay,     Kind::Date,     1,    9,     1},
+    {Holidays,   LastDay,      Kind::Date,    10,    9,     1},
+    {Promotion,  Enabling,     Kind::Flag,     1,    1,     1},
+    {Holidays,   Enabling,     Kind::Flag,     2,    9,     1},
+    {Promotion,  Icon,         Kind::Number,   1,    1,     1},
+    {Promotion,  PhraseKind,   Kind::Number,  18,    1,     1},
+    {Promotion,  PhraseNumber, Kind::Number,  19,    1,     1},
+    {Promotion,  Attribute,    Kind::Number,   2,    1,     4},
+    {Promotion,  Font,         Kind::Number,  10,    1,     4},
+    {Holidays,   Icon,         Kind::Number,  21,    9,     1},
+    {Holidays,   Attribute,    Kind::Number,  30,    9,     1,    1,   0},
+    {Holidays,   Font,         Kind::Number, 102,    9,     1,    1,   0},
+    {Holidays,   Attribute,    Kind::Number,  39,    9,     1,    1,   1},
+    {Holidays,   Font,         Kind::Number, 111,    9,     1,    1,   1},
+    {Holidays,   Attribute,    Kind::Number,  48,    9,     1,    1,   2},
+    {Holidays,   Font,         Kind::Number, 120,    9,     1,    1,   2},
+    {Holidays,   Attribute,    Kind::Number,  57,    9,     1,    1,   3},
+    {Holidays,   Font,         Kind::Number, 129,    9,     1,    1,   3},
+    {Holidays,   PhraseKind,   Kind::Number, 174,    9,     1},
+    {Holidays,   PhraseNumber, Kind::Number, 183,    9,     1},
+    {Header,     Logo,         Kind::Number, 196,    1,     7},
+    {Header,     Attribute,    Kind::Number, 216,    1,     7},
+    {Header,     Font,         Kind::Number, 236,    1,     7},
+    {Header,     Centring,     Kind::Number, 256,    1,     7},
+    {Courtesy,   MessageType,  Kind::Number, 357,    1,     1},
+    {Courtesy,   Logo,         Kind::Number, 276,    1,     6},
+    {Courtesy,   Attribute,    Kind::Number, 296,    1,     6},
+    {Courtesy,   Font,         Kind::Number, 316,    1,     6},
+    {Courtesy,   Centring,     Kind::Number, 336,    1,     6},
+    {Lottery,    Description,  Kind::Text,   123,    3,     5,    5},
+    {Lottery,    Logo,         Kind::Number, 375,    3,     5,   20},
+    {Lottery,    Centring,     Kind::Number, 380,    3,     5,   20},
+    {Lottery,    Attribute,    Kind::Number, 385,    3,     5,   20},
+    {Lottery,    Font,         Kind::Number, 390,    3,     5,   20},
+    {Lottery,    Enabling,     Kind::Number, 370,    3,     1},
+};
+// clang-format on
+
+Value& valueIn(LineaScontrino& line, Role role) {
+  switch (role) {
+    case Logo:
+      return line.NumeroLogo;
+    case Centring:
+      return line.Centratura;
+    case Attribute:
+      return line.Attributo;
+    case Font:
+      return line.Font;
+    default:
+      return line.Descrizione;
+  }
+}
+
+Value& valueIn(FrasePromozionale& phrase, Role role, int line) {
+  switch (role) {
+    case Enabling:
+      return phrase.Abilitazione;
+    case Icon:
+      return phrase.NumeroIcona;
+    case PhraseKind:
+      return phrase.TipoFrase;
+    case PhraseNumber:
+      return phrase.NumeroFrase;
+    default:
+      return valueIn(phrase.lines.at(line), role);
+  }
+}
+
+Value& valueIn(FraseFestivita& holiday, Role role, int line) {
+  if (role == FirstDay || role == LastDay)
+    return role == FirstDay ? holiday.ValidaDa : holiday.FinoA;
+  return valueIn(static_cast<FrasePromozionale&>(holiday), role, line);
+}
+
+Value& valueIn(MessaggioVariabile& message, Role role, int line) {
+  return role == Enabling ? message.Abilitazione : valueIn(message.lines.at(line), role);
+}
+
+Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
+  switch (area) {
+    case Header:
+      return valueIn(layout.LineeIntestazione.at(line), role);
+    case Courtesy:
+      return role == MessageType ? layout.LineeCortesia.front().TipoMessaggio
+                                 : valueIn(layout.LineeCortesia.at(line), role);
+    case Promotion:
+      return valueIn(layout.MessaggioPromozionale, role, line);
+    case Holidays:
+      return valueIn(layout.Festivita.at(message), role, line);
+    case Lottery:
+      return valueIn(layout.MessVariabili.at(message), role, line);
+    case Raee:
+      return layout.DescrittoriRaee.at(line).Descrizione;
+    case Additional:
+      return valueIn(layout.LineeIntestazioneAggiuntive.at(line), role);
+    default:
+      return valueIn(layout.LineePreconto.at(line), role);
+  }
+}
+
+// The tax number at the end of a short header is a text and nothing else.
+int linesOf(const Run& run, const Layout& layout) {
+  return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
+}
+
+}  // namespace
+
+std::vector<Item> itemsOf(Layout& layout) {
+  std::vector<Item> items;
+  for (const Run& run : runs) {
+    const int first = layout.hasShortHeader() ? run.first : run.firstInLongHeader;
+    for (int message = 0; message < run.messages; ++message) {
+      for (int step = 0; step < linesOf(run, layout); ++step) {
+        const int line = run.firstLine + step;
+        items.push_back({run.area, run.role, message, line, run.kind, first + message * run.nextMessage + step,
+                         valueIn(layout, run.area, run.role, message, line)});
+      }
+    }
+  }
+  return items;
+}
+
+}  // namespace configurator::receipt

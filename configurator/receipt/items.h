@@ -1,0 +1,44 @@
+#pragma once
+
+#include <vector>
+
+#include "configurator/receipt/layout.h"
+#include "configurator/settings/parameter.h"
+
+// Which of the register's parameters each value of a layout is.
+namespace configurator::receipt {
+
+enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Raee, Additional, PreBill };
+
+enum class Role {
+  Description,
+  Logo,
+  Centring,
+  Attribute,
+  Font,
+  MessageType,
+  Enabling,
+  Icon,
+  PhraseKind,
+  PhraseNumber,
+  FirstDay,
+  LastDay,
+};
+
+struct Item {
+  Area area;
+  Role role;
+  int message;  // of the holidays and the lottery; from 0, like the line
+  int line;
+  ParameterKind kind;
+  int id;
+  Value& value;
+
+  bool isText() const { return role == Role::Description; }
+  bool belongsToLine() const { return role <= Role::Font; }
+};
+
+// All that a layout with this header has, in the order in which a register is sent them.
+std::vector<Item> itemsOf(Layout& layout);
+
+}  // namespace configurator::receipt

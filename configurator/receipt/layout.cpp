@@ -1,0 +1,23 @@
+#include "configurator/receipt/layout.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "platform/numbers.h"
+
+namespace configurator::receipt {
+
+int Value::number() const {
+  using Limit = std::numeric_limits<int>;
+  return static_cast<int>(std::clamp<qint64>(platform::leadingInteger(text), Limit::min(), Limit::max()));
+}
+
+bool Layout::hasShortHeader() const {
+  return platform::leadingInteger(DatoEcr7) == 7;
+}
+
+bool Layout::hasLongHeader() const {
+  return platform::leadingInteger(DatoEcr7) == 15;
+}
+
+}  // namespace configurator::receipt

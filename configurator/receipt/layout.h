@@ -1,0 +1,103 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <optional>
+
+// What a register prints above and below a sale.
+namespace configurator::receipt {
+
+// One parameter of the register. A number is its decimal text, or whatever the user has typed in its place.
+struct Value {
+  Value() = default;
+  explicit Value(const char* initial) : text(initial), held(initial) {}
+
+  QString text;
+  QString held;                // by the register: what was read, until it has taken something else
+  std::optional<int> maximum;  // of a number; a text's greatest length
+  bool isKnown = false;        // the text was read, and is not just what an empty layout holds
+  bool isOffered = true;       // else its box is grey
+  bool isWrong = false;
+
+  int number() const;  // that the text begins with
+  int limit() const { return maximum.value_or(0); }
+  bool isChanged() const { return text != held; }
+};
+
+struct LineaScontrino {
+  Value NumeroLogo{"0"};  // above 0: printed in place of the text
+  Value Centratura{"0"};
+  Value Descrizione;
+  Value Attributo{"0"};
+  Value Font{"0"};
+
+  bool isLogo() const { return NumeroLogo.number() > 0; }
+};
+
+struct LineaScontrinoEstesa : LineaScontrino {
+  Value TipoMessaggio{"0"};  // that of the first courtesy line holds for all
+};
+inline constexpr int personalisedMessage = 2;  // the type of a courtesy or variable message whose lines are printed
+
+struct FrasePromozionale {
+  enum Kind { Personalised, ChosenByRegister, Predefined };
+
+  Value Abilitazione{"0"};
+  Value TipoFrase{"0"};
+  Value NumeroIcona{"0"};
+  Value NumeroFrase{"0"};
+  std::array<LineaScontrino, 4> lines;  // without logo and centring; their fonts are carried as they are
+};
+
+struct FraseFestivita : FrasePromozionale {
+  Value ValidaDa;  // day and month, in the order in which the register shows them
+  Value FinoA;
+};
+
+struct MessaggioVariabile {
+  Value Abilitazione{"0"};
+  std::array<LineaScontrino, 5> lines;
+};
+
+struct DescrittoreRaee {
+  Value Descrizione;
+
+  int LunghezzaMax() const { return Descrizione.limit(); }
+};
+
+struct Layout {
+  static constexpr int taxNumberLine = 6;  // of the header, counted from 0 like all entries
+  static constexpr int raeeGroup = 3;      // so many lines for a value, then as many general ones
+
+  std::array<LineaScontrino, 7> LineeIntestazione;
+  std::array<LineaScontrinoEstesa, 6> LineeCortesia;
+  FrasePromozionale MessaggioPromozionale;
+  std::array<FraseFestivita, 9> Festivita;
+  std::array<MessaggioVariabile, 3> MessVariabili;
+  std::array<DescrittoreRaee, 2 * raeeGroup> DescrittoriRaee;
+  std::array<LineaScontrino, 8> LineeIntestazioneAggiuntive;
+  std::array<LineaScontrino, 3> LineePreconto;
+
+  // Of the register that the layout belongs to, which need not be the one last linked.
+  QString DatoEcr7 = QStringLiteral("7");
+  bool VersioneEcrRecente = false;
+  int FormatoDataEcr = 0;
+  int ModoCaratteri = 0;  // the kind of paper
+
+  bool IntestazioneModificata = false;  // since it was last sent
+
+  // The header has 7 lines and the additional ones lie apart, or 15 in one run, whose last one is the tax number's.
+  bool hasShortHeader() const;
+  bool hasLongHeader() const;
+  bool hasAdditionalLines() const { return LineeIntestazioneAggiuntive.front().Descrizione.isOffered; }
+  bool hasRaee() const { return DescrittoriRaee.front().Descrizione.isOffered; }
+  bool isMonthFirst() const { return FormatoDataEcr == 1 || FormatoDataEcr == 2; }
+  bool hasBlueTexts() const { return ModoCaratteri == 1; }
+
+  // What the first holiday allows holds for every message.
+  const Value& iconLimit() const { return Festivita.front().NumeroIcona; }
+  const Value& phraseLimit() const { return Festivita.front().NumeroFrase; }
+  const Value& phraseLineLimit() const { return Festivita.front().lines.front().Descrizione; }
+};
+
+}  // namespace configurator::receipt

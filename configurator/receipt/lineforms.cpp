@@ -1,0 +1,228 @@
+#include "configurator/receipt/lineforms.h"
+
+#include <QVBoxLayout>
+
+#include "configurator/receipt/hints.h"
+#include "configurator/receipt/names.h"
+#include "platform/controls.h"
+
+namespace configurator::receipt {
+namespace {
+
+constexpr auto taxNumber = Text{296};
+constexpr auto textOfLine = Text{37};
+constexpr auto courtesyType = Text{313};
+constexpr auto personalisedCourtesy = Text{277};
+constexpr auto personaliseThePhrase = Text{275};
+constexpr auto personalisedPhrase = Text{269};
+constexpr auto logoHeading = Text{723};
+constexpr auto attributeHeading = Text{288};
+constexpr auto logoOf = Text{289};
+constexpr auto centringOfLine = Text{297};
+constexpr auto descriptionOfLine = Text{283};
+constexpr auto descriptorOfLine = Text{304};
+constexpr auto attributeOfLine = Text{298};
+constexpr auto fontOfLine = Text{303};
+
+void stack(QWidget& form, QWidget* above, QWidget* below) {
+  auto* column = new QVBoxLayout(&form);
+  column->setContentsMargins({});
+  column->setSpacing(12);
+  column->addWidget(above);
+  column->addWidget(below);
+}
+
+}  // namespace
+
+LineForm::LineForm(const Session& session, Use use) : Form(session, use), line(use) {
+  if (isEditing())
+    line.keepFollowingLogo();
+}
+
+void LineForm::placeLogo(QGridLayout& grid) const {
+  line.logo->placeIn(grid, 0, 0, caption(Role::Logo));
+  line.centring->placeIn(grid, 0, 1, caption(Role::Centring));
+  grid.setColumnMinimumWidth(0, 110);
+  grid.setColumnStretch(1, 1);
+}
+
+void LineForm::placeText(QGridLayout& grid, int row) const {
+  line.description->placeIn(grid, row, 0, caption(Role::Description), 2);
+  line.attribute->placeIn(grid, row + 1, 0, caption(Role::Attribute));
+  line.font->placeIn(grid, row + 1, 1, caption(Role::Font));
+  grid.setColumnMinimumWidth(0, 110);
+  grid.setColumnStretch(1, 1);
+}
+
+void LineForm::showWrongLines() {
+  if (line.isTextWrong())
+    line.showText(true);
+}
+
+HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use) {
+  auto* boxes = new QWidget;
+  QGridLayout& grid = gridIn(*boxes);
+  placeLogo(grid);
+  if (isEditing()) {
+    placeText(grid, 1);
+    stack(*this, boxes, Label14 = new QLabel(session.texts[taxNumber]));
+    platform::setTextColour(*Label14, platform::colours::quiet);
+  } else {
+    stack(*this, boxes, Frame16 = new QGroupBox(session.texts[textOfLine]));
+    placeText(gridIn(*Frame16), 0);
+  }
+}
+
+void HeaderForm::bind(Layout& layout, int entry) {
+  line.bind(layout.LineeIntestazione.at(entry), layout.hasBlueTexts());
+  if (!isEditing())
+    return Frame16->setVisible(line.logo->number() == 0);
+  const bool isLast = entry == Layout::taxNumberLine;
+  const bool isTextOnly = isLast && !layout.hasLongHeader();
+  for (Box* box : line.all())
+    box->setShown(!isTextOnly || box == line.description);
+  if (!isLast)
+    line.followLogo();
+  Label14->setVisible(isTextOnly && session_.language == common::Language::Italian);
+}
+
+CourtesyForm::CourtesyForm(const Session& session, Use use)
+    : LineForm(session, use),
+      type(new Box(Role::MessageType, use)),
+      personalised(new QGroupBox(isEditing() ? QString() : session.texts[personalisedCourtesy])) {
+  auto* above = new QWidget;
+  type->placeIn(gridIn(*above), 0, 0, isEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
+  QGridLayout& grid = gridIn(*personalised);
+  placeLogo(grid);
+  placeText(grid, 1);
+  stack(*this, above, personalised);
+  connect(type, &Box::changed, this, &CourtesyForm::followType);
+}
+
+void CourtesyForm::bind(Layout& layout, int entry) {
+  type->bind(layout.LineeCortesia.front().TipoMessaggio);
+  line.bind(layout.LineeCortesia.at(entry), layout.hasBlueTexts());
+  followType();
+  if (isEditing())
+    line.followLogo();
+  else
+    line.showText(!layout.LineeCortesia.at(entry).isLogo());
+}
+
+void CourtesyForm::followType() {
+  personalised->setVisible(type->number() == personalisedMessage);
+}
+
+void CourtesyForm::showWrongLines() {
+  LineForm::showWrongLines();
+  if (line.isTextWrong())
+    line.centring->setShown(true);
+}
+
+void TableForm::placeLines(QWidget& owner, std::size_t count) {
+  const TestiLingua& texts = session_.texts;
+  QGridLayout& grid = gridIn(owner);
+  grid.setSpacing(8);
+  int column = 0;
+  for (const QString& heading : {texts.trimmed(logoHeading), caption(Role::Centring), caption(Role::Description),
+                                 texts[attributeHeading], caption(Role::Font)})
+    grid.addWidget(new QLabel(heading), 0, ++column);
+  for (int row = 1; lines.size() < count; ++row) {
+    grid.addWidget(new QLabel(lineName(texts, row - 1)), row, column = 0);
+    for (Box* box : lines.emplace_back(use_).all()) {
+      QSizePolicy policy = box->sizePolicy();
+      policy.setRetainSizeWhenHidden(true);
+      box->setSizePolicy(policy);
+      const bool isText = box->role == Role::Description;
+      grid.addWidget(box, row, ++column, isText ? Qt::Alignment() : Qt::AlignLeft);
+      grid.setColumnStretch(column, isText ? 1 : 0);
+    }
+  }
+}
+
+VariableForm::VariableForm(const Session& session, Use use)
+    : TableForm(session, use),
+      enabling(new Box(Role::Enabling, use)),
+      personalised(new QGroupBox(session.texts[isEditing() ? personaliseThePhrase : personalisedPhrase])) {
+  auto* above = new QWidget;
+  enabling->placeIn(gridIn(*above), 0, 0, caption(Role::Enabling));
+  placeLines(*personalised, MessaggioVariabile().lines.size());
+  stack(*this, above, personalised);
+  nameBoxes();
+  if (!isEditing())
+    return;
+  enabling->acceptChoicesOnly();
+  connect(enabling, &Box::changed, this, &VariableForm::followEnabling);
+  for (const LineBoxes& line : lines)
+    line.keepFollowingLogo();
+}
+
+// The headings of the table have no room for the full names.
+void VariableForm::nameBoxes() const {
+  const TestiLingua& texts = session_.texts;
+  int row = 0;
+  for (const LineBoxes& line : lines) {
+    line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
+    const QString number = QString::number(++row);
+    line.centring->setToolTip(texts[centringOfLine] + number);
+    line.description->setToolTip(texts[isEditing() ? descriptionOfLine : descriptorOfLine] + number);
+    line.attribute->setToolTip(texts[attributeOfLine] + number);
+    line.font->setToolTip(texts[fontOfLine] + number);
+  }
+}
+
+void VariableForm::bind(Layout& layout, int entry) {
+  MessaggioVariabile& message = layout.MessVariabili.at(entry);
+  enabling->bind(message.Abilitazione);
+  followEnabling();
+  for (std::size_t row = 0; row < lines.size(); ++row) {
+    lines[row].bind(message.lines.at(row), layout.hasBlueTexts());
+    if (isEditing())
+      lines[row].followLogo();
+  }
+}
+
+void VariableForm::followEnabling() {
+  personalised->setVisible(enabling->number() == personalisedMessage);
+}
+
+void VariableForm::showWrongLines() {
+  if (std::ranges::any_of(lines, &LineBoxes::isTextWrong))
+    for (const LineBoxes& line : lines)
+      line.showText(true);
+}
+
+AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Use::Editing) {
+  placeLines(*this, std::tuple_size_v<decltype(Layout::LineeIntestazioneAggiuntive)>);
+}
+
+void AdditionalForm::bind(Layout& layout, int) {
+  for (std::size_t row = 0; row < lines.size(); ++row) {
+    LineaScontrino& line = layout.LineeIntestazioneAggiuntive.at(row);
+    const LineBoxes& boxes = lines[row];
+    boxes.bind(line);
+    boxes.logo->setToolTip(rangeHint(session_, 0, line.NumeroLogo));
+    boxes.centring->setToolTip(rangeHint(session_, 0, line.Centratura));
+    boxes.attribute->setToolTip(rangeHint(session_, 0, line.Attributo));
+    boxes.font->setToolTip(rangeHint(session_, 0, line.Font));
+  }
+  if (layout.hasLongHeader())
+    for (Box* box : lines.back().all())
+      box->setEnabled(box->role == Role::Description);
+}
+
+PreBillForm::PreBillForm(const Session& session) : TableForm(session, Use::Editing) {
+  placeLines(*this, std::tuple_size_v<decltype(Layout::LineePreconto)>);
+}
+
+void PreBillForm::bind(Layout& layout, int) {
+  for (std::size_t row = 0; row < lines.size(); ++row) {
+    LineaScontrino& line = layout.LineePreconto.at(row);
+    lines[row].bind(line);
+    if (!line.Descrizione.isOffered)
+      for (Box* box : lines[row].all())
+        box->setEnabled(false);
+  }
+}
+
+}  // namespace configurator::receipt

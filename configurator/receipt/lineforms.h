@@ -1,0 +1,80 @@
+#pragma once
+
+#include <vector>
+
+#include "configurator/receipt/form.h"
+
+// The forms that are made of printed lines.
+namespace configurator::receipt {
+
+class LineForm : public Form {
+ public:
+  const LineBoxes line;
+
+ protected:
+  LineForm(const Session& session, Use use);
+
+  void placeLogo(QGridLayout& grid) const;
+  void placeText(QGridLayout& grid, int row) const;
+  void showWrongLines() override;
+};
+
+class HeaderForm : public LineForm {
+ public:
+  HeaderForm(const Session& session, Use use);
+  void bind(Layout& layout, int entry) override;
+
+  QLabel* Label14 = nullptr;     // tells the line of the tax number
+  QGroupBox* Frame16 = nullptr;  // a preview's text
+};
+
+class CourtesyForm : public LineForm {
+ public:
+  CourtesyForm(const Session& session, Use use);
+  void bind(Layout& layout, int entry) override;
+
+  Box* const type;
+  QGroupBox* const personalised;
+
+ private:
+  void followType();
+  void showWrongLines() override;
+};
+
+// Lines one below the other, under common headings.
+class TableForm : public Form {
+ public:
+  std::vector<LineBoxes> lines;
+
+ protected:
+  using Form::Form;
+  void placeLines(QWidget& owner, std::size_t count);
+};
+
+class VariableForm : public TableForm {
+ public:
+  VariableForm(const Session& session, Use use);
+  void bind(Layout& layout, int entry) override;
+
+  Box* const enabling;
+  QGroupBox* const personalised;
+
+ private:
+  void nameBoxes() const;
+  void followEnabling();
+  void showWrongLines() override;
+};
+
+class AdditionalForm : public TableForm {
+ public:
+  explicit AdditionalForm(const Session& session);
+  void bind(Layout& layout, int) override;
+};
+
+class PreBillForm : public TableForm {
+ public:
+  explicit PreBillForm(const Session& session);
+  void bind(Layout& layout, int) override;
+};
+
+}  // namespace configurator::receipt

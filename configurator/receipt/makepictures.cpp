@@ -1,0 +1,19 @@
+#include <QDir>
+#include <QGuiApplication>
+#include <iostream>
+
+#include "configurator/receipt/drawings.h"
+#include "platform/program.h"
+
+// Makes the pictures that the receipt window finds beside the program.
+int main(int argc, char** argv) {
+  const QGuiApplication application(argc, argv);
+  const QDir folder(platform::commandLine());
+  for (const auto& [name, picture] : configurator::receipt::shippedPictures()) {
+    if (!picture.save(folder.filePath(name))) {
+      std::cerr << "make_receipt_pictures FOLDER: cannot write " << name.toStdString() << std::endl;
+      return 1;
+    }
+  }
+  return 0;
+}

@@ -1,0 +1,75 @@
+#include "configurator/receipt/names.h"
+
+#include <algorithm>
+
+#include "platform/numbers.h"
+
+namespace configurator::receipt {
+namespace {
+
+using enum Area;
+
+constexpr auto headerLine = Text{278};
+constexpr auto courtesyLine = Text{279};
+constexpr auto promotionalMessage = Text{314};
+constexpr auto raeeOfValue = Text{295};
+constexpr auto raeeInGeneral = Text{294};
+constexpr auto additionalLines = Text{272};
+constexpr auto preBillHeader = Text{274};
+constexpr auto lineWord = Text{291};
+constexpr std::array holidays{Text{1096}, Text{1097}, Text{1098}, Text{1099}, Text{1100},
+                              Text{1101}, Text{1102}, Text{1103}, Text{1104}};
+constexpr std::array games{Text{280}, Text{281}, Text{282}};
+
+constexpr std::pair<Role, Text> captions[] = {
+    {Role::Description, Text{149}},  {Role::Logo, Text{285}},     {Role::Centring, Text{286}},
+    {Role::Attribute, Text{284}},    {Role::Font, Text{287}},     {Role::MessageType, Text{306}},
+    {Role::Enabling, Text{290}},     {Role::Icon, Text{309}},     {Role::PhraseKind, Text{302}},
+    {Role::PhraseNumber, Text{308}}, {Role::FirstDay, Text{299}}, {Role::LastDay, Text{300}},
+};
+
+QString ownerOf(const TestiLingua& texts, const Item& item) {
+  if (item.area == Header || item.area == Courtesy)
+    return nameOf(texts, item.area, item.line);
+  if (item.area == Raee)
+    return nameOf(texts, Raee, item.line / Layout::raeeGroup) + ", " + lineName(texts, item.line % Layout::raeeGroup);
+  const QString message = nameOf(texts, item.area, item.message);
+  return item.belongsToLine() ? message + ", " + lineName(texts, item.line) : message;
+}
+
+}  // namespace
+
+Text captionOf(Role role) {
+  return std::ranges::find(captions, role, &std::pair<Role, Text>::first)->second;
+}
+
+QString nameOf(const TestiLingua& texts, Area area, int entry) {
+  switch (area) {
+    case Header:
+      return texts[headerLine] + platform::spaced(entry + 1);
+    case Courtesy:
+      return texts[courtesyLine] + platform::spaced(entry + 1);
+    case Promotion:
+      return texts[promotionalMessage];
+    case Holidays:
+      return texts.trimmed(holidays.at(entry));
+    case Lottery:
+      return texts.trimmed(games.at(entry));
+    case Raee:
+      return texts[entry == 0 ? raeeOfValue : raeeInGeneral];
+    case Additional:
+      return texts[additionalLines];
+    default:
+      return texts[preBillHeader];
+  }
+}
+
+QString lineName(const TestiLingua& texts, int line) {
+  return texts[lineWord] + QString::number(line + 1);
+}
+
+QString nameOf(const TestiLingua& texts, const Item& item) {
+  return ownerOf(texts, item) + ": " + texts.trimmed(captionOf(item.role));
+}
+
+}  // namespace configurator::receipt

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "configurator/core/texts.h"
+#include "configurator/receipt/items.h"
+
+// What the user calls the pieces of a layout.
+namespace configurator::receipt {
+
+Text captionOf(Role role);
+QString nameOf(const TestiLingua& texts, Area area, int entry = 0);  // "Linea Intestazione 3", "S. Natale"
+QString lineName(const TestiLingua& texts, int line);                // "Linea 1" for 0
+QString nameOf(const TestiLingua& texts, const Item& item);          // "S. Natale, Linea 2: Attributo"
+
+}  // namespace configurator::receipt

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QAbstractButton>
+#include <QVBoxLayout>
+
+#include "configurator/receipt/form.h"
+
+namespace configurator::receipt {
+
+// A line or message to point at and to click.
+class Zone : public QAbstractButton {
+  Q_OBJECT
+
+ public:
+  explicit Zone(const QString& text, QWidget* parent = nullptr);
+
+  void makeInert();  // only a caption, over what lies behind it
+  void setLit(bool lit);
+  bool isLit() const { return lit_; }
+  QSize sizeHint() const override;
+
+ Q_SIGNALS:
+  void touched();  // by the pointer or the tab key
+
+ protected:
+  bool event(QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  bool lit_ = false;
+  bool inert_ = false;
+};
+
+class Preview : public QGroupBox {
+ public:
+  explicit Preview(Form* shown);
+
+  Form& form;
+};
+
+// Zones on the left; on the right, the preview of the one that was touched last.
+class Panel : public QWidget {
+ public:
+  Panel(Layout& layout, QWidget* zones, const QString& advice);
+
+  Preview* addPreview(Form* form);
+  void addZone(Zone& zone, Preview* preview, int entry, const QString& title);  // no preview: it clears the panel
+  void clear();
+  void refresh();  // the preview
+  void takeFocus();
+  void setEditing(bool editing);  // makes room for a frame, and then shows what that has changed
+
+ private:
+  struct Target {
+    Zone* zone = nullptr;
+    Preview* preview = nullptr;
+    int entry = 0;
+    QString title{};
+  };
+  void pointAt(const Target& target);
+
+  Layout& layout_;
+  QWidget* zones_;
+  QWidget* side_;
+  QVBoxLayout* previews_;
+  Target current_;
+};
+
+}  // namespace configurator::receipt

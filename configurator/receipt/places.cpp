@@ -1,0 +1,161 @@
+#include "configurator/receipt/places.h"
+
+#include <algorithm>
+
+#include "configurator/receipt/printers.h"
+
+namespace configurator::receipt {
+namespace {
+
+using enum Area;
+
+enum Headers { Any, Short, Long };
+
+struct Words {
+  unsigned places;
+  Area area;
+  Headers headers;
+  unsigned fillers;
+  int firstLine, lastLine;     // from 1
+  const char* text = nullptr;  // none: "LINEA" and the line's number
+  bool isKept = false;
+
+  bool standFor(const Session& session, const Layout& layout, const Item& item) const {
+    const int line = item.line + 1;
+    return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
+           (places & placeOf(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
+           (headers == Any || (headers == Short) == layout.hasShortHeader());
+  }
+  QString of(const Item& item) const { return text != nullptr ? text : "LINEA " + QString::number(item.line + 1); }
+};
+
+constexpr unsigned both = OnRegister | InFiles;
+constexpr unsigned all = Filler120 | Filler150 | FillerDart;
+constexpr const char* dashed = "P.IVA-C.F.";
+constexpr const char* slashed = "P.IVA/C.F.";
+constexpr const char* chamber = "CCIAA:";
+
+// clang-format off
+constexpr Words written[] = {
+    {both,       Promotion,  Any,   all,                    1, 4, nullptr, true},
+    {both,       Header,     Any,   all,                    1, 6},
+    {OnRegister, Header,     Any,   Filler120 | Filler150,  7, 7, dashed},
+    {OnRegister, Header,     Any,   FillerDart,             7, 7, slashed},
+    {InFiles,    Header,     Any,   Filler120,              7, 7, dashed},
+    {InFiles,    Header,     Any,   Filler150 | FillerDart, 7, 7, slashed},
+    {both,       Courtesy,   Any,   all,                    1, 6},
+    {both,       Lottery,    Any,   FillerDart,             1, 5},
+    {OnRegister, Additional, Short, Filler120 | Filler150,  1, 8, nullptr, true},
+    {OnRegister, Additional, Long,  all,                    1, 7},
+    {OnRegister, Additional, Long,  Filler120 | Filler150,  8, 8, dashed},
+    {OnRegister, Additional, Long,  FillerDart,             8, 8, slashed},
+    {InFiles,    Additional, Any,   Filler120 | Filler150,  1, 7},
+    {InFiles,    Additional, Any,   Filler120,              8, 8, dashed},
+    {InFiles,    Additional, Any,   Filler150,              8, 8, slashed},
+};
+
+constexpr Words readAsEmpty[] = {
+    {both,       Promotion,  Any,   all,                    1, 4},
+    {both,       Holidays,   Any,   all,                    1, 4},
+    {both,       Header,     Any,   all,                    1, 6},
+    {both,       Header,     Any,   all,                    6, 6, chamber},
+    {both,       Header,     Any,   FillerDart,             7, 7, slashed},
+    {both,       Courtesy,   Any,   all,                    1, 6},
+    {OnRegister, Lottery,    Any,   FillerDart,             1, 5},
+    {InFiles,    Lottery,    Any,   Filler150 | FillerDart, 1, 5},
+    {OnRegister, Additional, Short, Filler120 | Filler150,  1, 8},
+    {OnRegister, Additional, Long,  all,                    1, 7},
+    {OnRegister, Additional, Long,  all,                    6, 7, chamber},
+    {OnRegister, Additional, Long,  all,                    8, 8, dashed},
+    {OnRegister, Additional, Long,  all,                    8, 8, slashed},
+    {InFiles,    Additional, Any,   Filler150,              1, 8},
+};
+// clang-format on
+
+bool keepsPreBill(const Session& session) {
+  return session.has(placeOf(session) == OnPenDrive ? common::PenDrive : common::Touch);
+}
+
+bool keepsLottery(const Session& session, const Layout& layout) {
+  return placeOf(session) != OnRegister || printerOf(session).hasLottery(layout);
+}
+
+bool takesLineTexts(const Session& session) {
+  return placeOf(session) == OnPenDrive ? session.has(common::PenDrive) : session.model != nullptr;
+}
+
+// No logo is printed in place of the tax number that ends a long header.
+bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
+  return !layout.hasShortHeader() && &item.value == &layout.LineeIntestazioneAggiuntive.back().NumeroLogo;
+}
+
+bool isAdditionalWritten(const Session& session, const Layout& layout, const Item& item) {
+  if (!layout.hasAdditionalLines())
+    return false;
+  if (placeOf(session) != OnRegister || layout.hasShortHeader())
+    return true;
+  return item.isText() ? takesLineTexts(session) : !isTaxNumbersLogo(layout, item);
+}
+
+// A register that lacks the first line of a group is not sent the others unasked.
+bool isRaeeWritten(const Session& session, const Layout& layout, const Item& item) {
+  const DescrittoreRaee& first = layout.DescrittoriRaee.at(item.line - item.line % Layout::raeeGroup);
+  return item.value.isOffered &&
+         (placeOf(session) != OnRegister || first.Descrizione.isOffered || item.value.isChanged());
+}
+
+}  // namespace
+
+Place placeOf(const Session& session) {
+  if (session.ModalitaSuEcr)
+    return OnRegister;
+  return session.FlagPenDrive ? OnPenDrive : InFiles;
+}
+
+bool isRead(const Session& session, const Layout& layout, const Item& item) {
+  const bool onRegister = placeOf(session) == OnRegister;
+  switch (item.area) {
+    case PreBill:
+      return onRegister || keepsPreBill(session);
+    case Lottery:
+      return keepsLottery(session, layout);
+    case Additional:
+      return !onRegister || layout.hasShortHeader() || (layout.hasLongHeader() && !isTaxNumbersLogo(layout, item));
+    default:
+      return true;
+  }
+}
+
+bool isWritten(const Session& session, const Layout& layout, const Item& item) {
+  if (placeOf(session) == OnRegister && !item.value.isKnown && !item.value.isChanged())
+    return false;
+  switch (item.area) {
+    case PreBill:
+      return keepsPreBill(session);
+    case Lottery:
+      return keepsLottery(session, layout);
+    case Additional:
+      return isAdditionalWritten(session, layout, item);
+    case Raee:
+      return isRaeeWritten(session, layout, item);
+    case Header:
+    case Courtesy:
+      return !item.isText() || takesLineTexts(session);
+    default:
+      return true;
+  }
+}
+
+Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
+  for (const Words& words : written)
+    if (item.value.text.isEmpty() && words.standFor(session, layout, item))
+      return {words.of(item), words.isKept};
+  return {};
+}
+
+bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
+  return std::ranges::any_of(
+      readAsEmpty, [&](const Words& words) { return words.standFor(session, layout, item) && words.of(item) == text; });
+}
+
+}  // namespace configurator::receipt

@@ -1,0 +1,57 @@
+#include "configurator/receipt/printers.h"
+
+#include <algorithm>
+
+namespace configurator::receipt {
+namespace {
+
+using enum Printer::Help;
+using enum Printer::Lottery;
+
+constexpr Paper plain{{24, 29}};
+constexpr Paper dart{{24, 24, 29, 29}};
+constexpr Paper twoSmall{{19, 24}, {24, 29}, 0};
+constexpr Paper narrowFirst{{25, 30, 36}, {36, 44, 52}, 0};
+constexpr Paper wideFirst{narrowFirst.narrow, narrowFirst.wide, 1};
+
+// clang-format off
+constexpr Printer printers[] = {
+    // model        fonts paper        lottery     help
+    {"VELMORA 120",     2, twoSmall,    WhenRecent, Pictures, smallPrinterPictures, Filler120},
+    {"VELMORA 150",     2, plain,       Always,     Pictures, smallPrinterPictures, Filler150},
+    {"VELMORA 180",     2, twoSmall,    Always,     Pictures, smallPrinterPictures},
+    {"VELMORA DART",    4, dart,        Always,     Pictures, dartPictures,         FillerDart},
+    {"VELMORA 240",     2, plain,       WhenRecent, TwoLists},
+    {"VELMORA 310",     2, plain,       Always,     TwoLists},
+    {"VELMORA 420",     2, plain,       Always,     ThreeLists},
+    {"VELMORA 1800",    2, plain,       Always,     ThreeLists},
+    {"VELMORA 1800I",   3, plain,       Always,     ThreeLists},
+    {"VELMORA 360",     3, narrowFirst, Always,     ThreeLists},
+    {"QLP60F",          3, narrowFirst, Always,     ThreeLists},
+    {"QLP60FX",         3, narrowFirst, Always,     ThreeLists},
+    {"QLP120FX",        3, wideFirst,   Always,     ThreeLists},
+    {"VTAP",            3, wideFirst,   Always,     ThreeLists},
+    {"VELMORA 4200",    3, wideFirst,   Always,     ThreeLists},
+    {"VELMORA 4200I",   3, wideFirst,   Always,     ThreeLists},
+    {"VELMORA 4200ITB", 3, wideFirst,   Always,     ThreeLists},
+};
+// clang-format on
+constexpr Printer plainest{"", 2, plain, Never, Pictures};
+
+}  // namespace
+
+int Printer::lineWidth(const Layout& layout, int font) const {
+  return (layout.ModoCaratteri == paper.narrowWhen ? paper.narrow : paper.wide).at(font);
+}
+
+bool Printer::hasLottery(const Layout& layout) const {
+  return lottery == Always || (lottery == WhenRecent && layout.VersioneEcrRecente);
+}
+
+const Printer& printerOf(const Session& session) {
+  const auto* const found =
+      std::ranges::find_if(printers, [&session](const Printer& each) { return session.ModelloCorrente == each.model; });
+  return found == std::end(printers) ? plainest : *found;
+}
+
+}  // namespace configurator::receipt

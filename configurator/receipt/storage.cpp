@@ -1,0 +1,246 @@
+#include "configurator/receipt/storage.h"
+
+#include <QDate>
+
+#include "common/registernames.h"
+#include "configurator/core/link.h"
+#include "configurator/receipt/names.h"
+#include "configurator/receipt/places.h"
+#include "configurator/settings/errorlines.h"
+#include "configurator/settings/parameterstore.h"
+#include "platform/numbers.h"
+
+namespace configurator::receipt {
+namespace {
+
+using enum Area;
+using platform::RunTimeError;
+
+constexpr auto errorListed = Text{543};
+
+constexpr int dateFormatNumber = 540;
+constexpr int paperNumber = 363;
+
+struct Routine {
+  const char* name;
+  bool lists;  // its errors in the main window too
+};
+constexpr Routine reader{"LEGGIINFOPERLINEESCONTRINO", true};
+constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
+constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
+constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
+
+// Some registers answer nonsense for a value that was never set; beyond these bounds it counts as 0.
+constexpr int lowestNumber = std::numeric_limits<qint16>::min();
+constexpr struct {
+  Area area;
+  Role role;
+  int lowest, highest;
+  bool inLongHeaderOnly = false;
+} bounds[] = {
+    {Header, Role::Centring, 0, 2},
+    {Additional, Role::Centring, 0, 2, true},
+    {Courtesy, Role::Attribute, lowestNumber, 50},
+    {Courtesy, Role::Font, lowestNumber, 20},
+};
+
+SettingsResult failure(Session& session, const Routine& routine, const RunTimeError& error) {
+  if (routine.lists) {
+    const QString where = QString("    (%1) ").arg(routine.name) + session.texts.trimmed(errorListed);
+    listErrorLines(session, where + platform::spaced(error.number()), error);
+  }
+  report(session, {.name = routine.name, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
+  return SettingsResult::brokenOff(session, error);
+}
+
+int numberIn(const Parameter& found) {
+  return platform::toInt16(platform::leadingNumber(found.value));
+}
+
+bool isRecent(const Session& session, const QString& identity) {
+  const auto* const known = session.model != nullptr ? common::findRegisterName(session.model->reportedName) : nullptr;
+  return known != nullptr && known->recent > 0 && platform::leadingNumber(identity.mid(1)) >= known->recent;
+}
+
+class Reader {
+ public:
+  Reader(Session& session, Layout& layout)
+      : session_(session), layout_(layout), onRegister_(session.ModalitaSuEcr), store_(openParameters(session)) {}
+
+  void read(const ShareDone& share) {
+    readFacts();
+    const std::vector<Item> items = itemsOf(layout_);
+    int done = 0;
+    for (const Item& item : items) {
+      if (isRead(session_, layout_, item))
+        take(item, ask(item));
+      else
+        item.value.isOffered = item.area != PreBill;
+      if (share)
+        share(++done, static_cast<int>(items.size()));
+    }
+  }
+
+ private:
+  void readFacts() {
+    if (onRegister_) {
+      layout_.DatoEcr7 = session_.facts.DatoEcr7;
+      layout_.VersioneEcrRecente = session_.facts.VersioneEcrRecente;
+    } else if (session_.FlagPenDrive) {
+      layout_.DatoEcr7 = "15";
+    } else {
+      FileParameters files(session_);
+      layout_.DatoEcr7 = files.DatoEcr7();
+      layout_.VersioneEcrRecente = isRecent(session_, files.file(ParameterKind::Flag).IdentificativoEcr());
+    }
+    layout_.FormatoDataEcr = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
+    layout_.ModoCaratteri = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
+  }
+
+  // Each limit costs a register one more question, so only those are asked for that the window goes by.
+  bool hasLimit(const Item& item) const {
+    const Value* const limits[] = {&layout_.iconLimit(),
+                                   &layout_.phraseLimit(),
+                                   &layout_.phraseLineLimit(),
+                                   &layout_.Festivita.front().lines.front().Attributo,
+                                   &layout_.MessaggioPromozionale.lines.front().Attributo,
+                                   &layout_.LineeIntestazione[Layout::taxNumberLine].Descrizione};
+    if (item.area == Additional)
+      return onRegister_ && layout_.hasShortHeader() && !item.isText();
+    return item.area == Raee || std::ranges::count(limits, &item.value) != 0;
+  }
+
+  Parameter ask(const Item& item) {
+    if (!hasLimit(item))
+      return store_->readValue(item.kind, item.id);
+    const Parameter found = store_->read(item.kind, item.id);
+    item.value.maximum = found.maximum;
+    return found.hasValue ? found : store_->readValue(item.kind, item.id);
+  }
+
+  // Only for these does the window tell that the register lacks them.
+  bool isLacking(const Item& item, const Parameter& found) const {
+    if (item.area == PreBill || item.area == Raee)
+      return !found.isOffered();
+    if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
+      return false;
+    return onRegister_ ? !found.isOffered() : item.line == 0 && found.isAbsent();
+  }
+
+  void take(const Item& item, const Parameter& found) const {
+    Value& value = item.value;
+    value.isOffered = !isLacking(item, found);
+    if (!value.isOffered) {
+      value.held = value.text = item.isText() ? "NO" : "-1";
+      return;
+    }
+    const bool mayBeBlank = item.kind == ParameterKind::Text || item.kind == ParameterKind::Number;
+    value.isKnown = found.hasValue && (mayBeBlank || !platform::trimBlanks(found.value).isEmpty());
+    value.held = value.text = decoded(item, found);
+  }
+
+  QString decoded(const Item& item, const Parameter& found) const {
+    const QString trimmed = platform::trimBlanks(found.value);
+    if (item.kind == ParameterKind::Date)
+      return layout_.isMonthFirst() ? INVERTIGIORNOMESE(trimmed) : trimmed;
+    if (!item.isText())
+      return QString::number(corrected(item, numberIn(found)));
+    const bool keepsBlanks =
+        item.area == PreBill || item.area == Raee || (item.area == Additional && layout_.hasShortHeader());
+    const QString text = keepsBlanks ? found.value : trimmed;
+    return isPlaceholder(session_, layout_, item, text) ? QString() : text;
+  }
+
+  int corrected(const Item& item, int number) const {
+    for (const auto& each : bounds) {
+      const bool holds = onRegister_ && each.area == item.area && each.role == item.role &&
+                         (!each.inLongHeaderOnly || layout_.hasLongHeader());
+      if (holds && (number < each.lowest || number > each.highest))
+        return 0;
+    }
+    return number;
+  }
+
+  Session& session_;
+  Layout& layout_;
+  bool onRegister_;
+  std::unique_ptr<ParameterStore> store_;
+};
+
+QString encoded(const Session& session, const Layout& layout, const Item& item) {
+  const QString& text = item.value.text;
+  if (item.kind != ParameterKind::Date)
+    return text;
+  const QString dayAndMonth = layout.isMonthFirst() ? INVERTIGIORNOMESE(text) : text;
+  return session.ModalitaSuEcr ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
+}
+
+// The register is sent all items, also those that it keeps fixed: only the refusal of a change tells the user anything.
+void write(Session& session, ParameterStore& store, const Layout& layout, const Item& item, SettingsResult& result) {
+  const Placeholder placeholder = placeholderFor(session, layout, item);
+  const QString text = placeholder.text.isEmpty() ? encoded(session, layout, item) : placeholder.text;
+  if (const int code = store.write(item.kind, item.id, text); code != 0) {
+    if (item.value.isChanged())
+      result.addRefusal(session, nameOf(session.texts, item), code, item.id);
+    return;
+  }
+  if (placeholder.isKept)
+    item.value.text = placeholder.text;
+  item.value.held = item.value.text;
+  item.value.isKnown = true;
+}
+
+SettingsResult write(Session& session, ParameterStore&& store, Layout& layout, const ShareDone& share) {
+  SettingsResult result;
+  const std::vector<Item> items = itemsOf(layout);
+  int done = 0;
+  for (const Item& item : items) {
+    if (isWritten(session, layout, item))
+      write(session, store, layout, item, result);
+    if (share)
+      share(++done, static_cast<int>(items.size()));
+  }
+  store.save();
+  return result;
+}
+
+// In one of its two ways of working, such a register must be told that its header is new. It need not answer.
+void announceHeader(Session& session, Layout& layout) {
+  constexpr int newHeader = 19;
+  constexpr int briefWait = 300;
+  if (std::exchange(layout.IntestazioneModificata, false) && session.has(common::MachineFlag18) &&
+      session.facts.FlagEcr18)
+    session.link().BoxC1.exchange(common::Command("1090").add(newHeader), briefWait);
+}
+
+}  // namespace
+
+SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
+  SettingsResult result;
+  try {
+    layout = Layout();
+    Reader(session, layout).read(share);
+  } catch (const RunTimeError& error) {
+    layout = Layout();
+    result = failure(session, placeOf(session) == OnPenDrive ? penDriveReader : reader, error);
+  }
+  session.FormatoDataEcr = layout.FormatoDataEcr;
+  return result;
+}
+
+SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
+  const Place place = placeOf(session);
+  if (place == OnPenDrive)
+    session.FileUsbModificati = true;
+  try {
+    if (place != OnRegister)
+      return write(session, FileParameters(session), layout, share);
+    const SettingsResult result = write(session, RegisterParameters(session), layout, share);
+    announceHeader(session, layout);
+    return result;
+  } catch (const RunTimeError& error) {
+    return failure(session, place == OnPenDrive ? penDriveWriter : writer, error);
+  }
+}
+
+}  // namespace configurator::receipt

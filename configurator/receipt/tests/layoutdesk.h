@@ -1,0 +1,61 @@
+#pragma once
+
+#include "configurator/receipt/storage.h"
+#include "configurator/settings/tests/settingsdesk.h"
+#include "platform/textfile.h"
+
+namespace configurator::testing {
+
+class LayoutDesk : public SettingsDesk {
+ public:
+  explicit LayoutDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
+      : SettingsDesk(model, language) {
+    QObject::connect(&session.log, &Log::listed, &listener_, [this](const QString& line) { listed += line + '\n'; });
+  }
+
+  void setNumbering(const QString& numbering) {
+    ecr.setParameter("machine", 7, numbering);
+    session.facts.DatoEcr7 = numbering;
+  }
+  void workOnFiles() {
+    EXPECT_EQ(download(), 0);
+    session.link().close();
+  }
+  void workOnPenDrive() {
+    session.link().close();
+    session.CartellaLavoro = ecr.writePenDrive(suite.suite() + "/KINGSTON");
+    session.FlagPenDrive = true;
+  }
+
+  bool read() { return receipt::LEGGIINFOPERLINEESCONTRINO(session, layout).complete; }
+  SettingsResult write() {
+    ecr.forgetCommands();
+    return receipt::AGGIORNADATABASESPERSCONTRINO(session, layout);
+  }
+
+  // The register's own value; a null text when it has no such parameter.
+  QString held(const char* kind, int id) const {
+    const QString start = QString("%1 %2: ").arg(kind).arg(id, 5);
+    for (const QString& line : ecr.dump())
+      if (line.startsWith(start))
+        return line.mid(start.size());
+    return {};
+  }
+  // The lines of the pen drive's preset files, whatever their order.
+  QStringList presetLines() const {
+    QStringList lines;
+    for (const QString& name : platform::filesIn(session.CartellaLavoro, "*PresetFile.csv"))
+      for (const QString& line : platform::readLines(session.CartellaLavoro + '/' + name))
+        lines += name.left(4) + ' ' + QString(line).remove("    ");
+    lines.sort();
+    return lines;
+  }
+
+  receipt::Layout layout;
+  QString listed;
+
+ private:
+  QObject listener_;
+};
+
+}  // namespace configurator::testing

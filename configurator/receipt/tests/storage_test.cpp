@@ -1,0 +1,233 @@
+#include <QDate>
+
+#include "configurator/receipt/tests/layoutdesk.h"
+#include "configurator/settings/transition.h"
+
+namespace configurator::testing {
+namespace {
+
+using Kind = ParameterKind;
+using Ranges = std::initializer_list<IdRange>;
+
+// Every parameter that a layout may have, each with a value of its own.
+void makeAllDiffer(Register& ecr) {
+  for (const IdRange range : Ranges{{1, 44}, {82, 107}, {123, 169}}) {
+    for (int id = range.first; id <= range.last; ++id) {
+      ecr.removeParameter("text", id);
+      ecr.setParameter("text", id, QString("TEXT %1").arg(id));
+    }
+  }
+  for (const IdRange range : Ranges{{1, 191}, {196, 341}, {370, 434}, {483, 520}, {526, 537}}) {
+    for (int id = range.first; id <= range.last; ++id) {
+      // Centring, and the courtesy lines' attributes and fonts, are believed within bounds only.
+      const int value = id >= 256 && id <= 270 ? id % 3 : id >= 296 && id <= 321 ? id % 21 : id;
+      ecr.removeParameter("number", id);
+      ecr.setParameter("number", id, QString::number(value));
+    }
+  }
+  for (int id = 1; id <= 10; ++id)
+    ecr.setParameter("flag", id, QString::number(id % 2));
+}
+
+QByteArray records(const LayoutDesk& desk) {
+  QByteArray all;
+  for (const SettingsFile& file : settingsFiles())
+    all += platform::readFile(file.data.path(desk.session)).mid(80);
+  return all;
+}
+
+class EveryModel : public ::testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel, ::testing::Range(0, 17));
+
+TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
+  LayoutDesk desk(common::registerModels()[GetParam()].name);
+  makeAllDiffer(desk.ecr);
+  ASSERT_EQ(desk.download(), 0);
+  for (const char* numbering : {"7", "15"}) {
+    for (const char* order : {"0", "1", "2"}) {
+      SCOPED_TRACE(desk.session.ModelloCorrente.toStdString() + ' ' + numbering + ' ' + order);
+      desk.setNumbering(numbering);
+      desk.ecr.setParameter("number", 540, order);
+      desk.store(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
+      desk.store(Kind::Number, 540, {.value = order, .code = 0});
+      const QStringList onRegister = desk.ecr.dump();
+      const QByteArray inFiles = records(desk);
+      for (const bool linked : {true, false}) {
+        desk.session.ModalitaSuEcr = linked;
+        ASSERT_TRUE(desk.read());
+        EXPECT_EQ(desk.layout.Festivita[0].FinoA.text, *order == '0' ? "2612" : "1226");
+        EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[1].Font.text, *numbering == '7' ? "504" : "244");
+        EXPECT_TRUE(desk.write().succeeded());
+      }
+      EXPECT_EQ(desk.ecr.dump(), onRegister);
+      EXPECT_EQ(records(desk), inFiles);
+    }
+  }
+  if (!desk.session.has(common::Touch))
+    return;
+  for (const char* order : {"0", "1", "2"}) {
+    desk.ecr.setParameter("number", 540, order);
+    desk.workOnPenDrive();
+    const QStringList before = desk.presetLines();
+    ASSERT_TRUE(desk.read() && desk.write().succeeded() && RICONVERTIDATI(desk.session));
+    EXPECT_EQ(desk.presetLines(), before);
+  }
+}
+
+TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
+  LayoutDesk desk("VELMORA 4200");
+  makeAllDiffer(desk.ecr);
+  ASSERT_TRUE(desk.read());
+  const receipt::Layout& layout = desk.layout;
+  const auto line = [](const receipt::LineaScontrino& each) {
+    return QStringList{each.Descrizione.text, each.NumeroLogo.text, each.Centratura.text, each.Attributo.text,
+                       each.Font.text}
+        .join(u' ');
+  };
+  const auto phrase = [](const receipt::FrasePromozionale& each) {
+    return QStringList{each.Abilitazione.text, each.NumeroIcona.text, each.TipoFrase.text, each.NumeroFrase.text}.join(
+        u' ');
+  };
+  EXPECT_EQ(line(layout.LineeIntestazione[6]), "TEXT 88 202 1 222 242");
+  EXPECT_EQ(line(layout.LineeCortesia[5]), "TEXT 107 281 341 7 6");
+  EXPECT_EQ(line(layout.LineeIntestazioneAggiuntive[0]), "TEXT 89 203 2 223 243");
+  EXPECT_EQ(line(layout.LineePreconto[2]), "TEXT 169 534 537 528 531");
+  EXPECT_EQ(line(layout.MessVariabili[2].lines[1]), "TEXT 134 416 421 426 431");
+  EXPECT_EQ(line(layout.Festivita[8].lines[2]), "TEXT 35 0 0 56 128");
+  EXPECT_EQ(line(layout.MessaggioPromozionale.lines[3]), "TEXT 4 0 0 5 13");
+  EXPECT_EQ(phrase(layout.MessaggioPromozionale), "1 1 18 19");
+  EXPECT_EQ(phrase(layout.Festivita[8]), "0 29 182 191");
+  EXPECT_EQ(layout.DescrittoriRaee[5].Descrizione.text, "TEXT 153");
+
+  QStringList expected;
+  const auto add = [&expected](const char* kind, Ranges ranges) {
+    for (const IdRange range : ranges)
+      for (int id = range.first; id <= range.last; ++id)
+        expected += QString("Write%1 %2").arg(kind).arg(id);
+  };
+  add("Text", {{167, 169}}), add("Number", {{526, 537}}), add("Text", {{89, 96}});
+  add("Number", {{203, 209}, {223, 230}, {243, 250}, {263, 270}});
+  add("Text", {{148, 153}, {1, 4}, {9, 44}, {82, 88}, {102, 107}}), add("Date", {{1, 18}}), add("Flag", {{1, 10}});
+  add("Number", {{1, 1}, {18, 19}, {2, 5}, {10, 13}, {21, 38}, {102, 110}, {39, 47}, {111, 119}, {48, 56}, {120, 128}});
+  add("Number", {{57, 65}, {129, 137}, {174, 191}, {196, 202}, {216, 222}, {236, 242}, {256, 262}, {357, 357}});
+  add("Number", {{276, 281}, {296, 301}, {316, 321}, {336, 341}}), add("Text", {{123, 137}});
+  for (const int first : {375, 380, 385, 390})
+    add("Number", {{first, first + 4}, {first + 20, first + 24}, {first + 40, first + 44}});
+  add("Number", {{370, 372}});
+  EXPECT_TRUE(desk.write().succeeded());
+  QStringList sent = desk.writes();
+  EXPECT_TRUE(sent.contains("WriteDate 10 2612" + QDate::currentDate().toString("yyyy")));
+  for (QString& each : sent)
+    each = each.section(u' ', 0, 1);
+  EXPECT_EQ(sent, expected);
+}
+
+TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
+  const struct {
+    const char* model;
+    const char* numbering;
+    const char* onRegister;
+    const char* inFiles;
+  } cases[] = {
+      {"VELMORA 120", "7", "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||LINEA 8",
+       "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F."},
+      {"VELMORA 150", "15", "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F.",
+       "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3||P.IVA/C.F."},
+      {"VELMORA DART", "15", "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|P.IVA/C.F.",
+       "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|"},
+      {"VELMORA 240", "7", "|CCIAA:||||", "|CCIAA:||||"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.model);
+    LayoutDesk desk(each.model);
+    desk.setNumbering(each.numbering);
+    const int lastAdditional = *each.numbering == '7' ? 164 : 96;
+    desk.ecr.setParameter("text", lastAdditional, "");
+    desk.ecr.setParameter("text", 87, "CCIAA:");
+    desk.ecr.setParameter("text", 88, "");
+    ASSERT_EQ(desk.download(), 0);
+    for (const bool linked : {true, false}) {
+      desk.session.ModalitaSuEcr = linked;
+      ASSERT_TRUE(desk.read() && desk.write().succeeded());
+      QStringList found;
+      for (const int id : {2, 87, 88, 104, 129, lastAdditional})
+        found += linked ? desk.held("text", id) : desk.stored(Kind::Text, id).value;
+      EXPECT_EQ(found.join(u'|'), linked ? each.onRegister : each.inFiles);
+      EXPECT_EQ(desk.layout.MessaggioPromozionale.lines[1].Descrizione.text, found[0]);
+      ASSERT_TRUE(desk.read());
+      EXPECT_EQ(desk.layout.MessaggioPromozionale.lines[1].Descrizione.text, "");
+      EXPECT_EQ(desk.layout.LineeCortesia[2].Descrizione.text, "");
+      EXPECT_EQ(desk.layout.MessVariabili[1].lines[1].Descrizione.text, "");
+      EXPECT_EQ(desk.layout.LineeIntestazione[6].Descrizione.text,
+                each.model == QString("VELMORA DART") ? "" : found[2]);
+    }
+  }
+}
+
+TEST(LayoutStorage, WhatWasNotReadIsNotSentAndOnlyARefusedChangeIsNamed) {
+  LayoutDesk desk;
+  desk.refuse("ReadText", 83, 7);
+  desk.refuse("ReadNumber", 197, 7);
+  desk.refuse("ReadDate", 3, 7);
+  desk.refuse("ReadText", 149, 7);
+  for (const auto& [id, nonsense] : {std::pair{256, "3"}, {296, "51"}, {316, "21"}, {297, "50"}})
+    desk.ecr.setParameter("number", id, nonsense);
+  desk.session.facts.VersioneEcrRecente = false;
+  ASSERT_TRUE(desk.read());
+  desk.refuse("WriteText", 82, 5);
+  desk.refuse("WriteText", 84, 5);
+  desk.layout.LineeIntestazione[2].Descrizione.text = "NO";
+  EXPECT_EQ(desk.write().refused, QStringList{"Linea Intestazione 3: Descrizione"});
+  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = 84"));
+  const QString sent = desk.writes().join(u'\n');
+  for (const char* spared :
+       {"Text 83 ", "Number 197 ", "Date 3 ", "Text 149 ", "Number 202 ", "Text 123 ", "Text 167 "})
+    EXPECT_FALSE(sent.contains(spared)) << spared;
+  for (const char* each : {"Number 256 0\n", "Number 296 0\n", "Number 316 0\n", "Number 297 50\n", "Text 150 RAEE\n"})
+    EXPECT_TRUE(sent.contains(each)) << each;
+}
+
+TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
+  LayoutDesk desk("VELMORA 120");
+  ASSERT_TRUE(desk.read());
+  const auto isTold = [&desk](bool flag18, bool applied) {
+    desk.session.facts.FlagEcr18 = flag18;
+    desk.layout.IntestazioneModificata |= applied;
+    desk.write();
+    platform::testing::waitFor([&] { return desk.ecr.commands().back().startsWith('$'); }, 50);
+    return desk.ecr.commands().back() == "$1090\"19";
+  };
+  EXPECT_TRUE(isTold(true, true));
+  EXPECT_FALSE(isTold(true, false));
+  EXPECT_FALSE(isTold(false, true));
+}
+
+TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {
+  LayoutDesk desk;
+  desk.setNumbering("15");
+  desk.workOnFiles();
+  platform::deleteFile(desk.file("Descr.TOT"));
+  QByteArray texts = platform::readFile(desk.file("Descr.DES"));
+  for (const int id : {148, 157})
+    texts.replace(80 * id + 76, 2, "  ");
+  platform::writeFile(desk.file("Descr.DES"), texts);
+  ASSERT_TRUE(desk.read());
+  EXPECT_EQ(desk.layout.DatoEcr7, "7");
+  EXPECT_EQ(desk.session.facts.DatoEcr7, "15");
+  EXPECT_TRUE(desk.layout.VersioneEcrRecente);
+  EXPECT_FALSE(desk.layout.hasRaee() || desk.layout.hasAdditionalLines());
+  EXPECT_TRUE(desk.write().succeeded());
+  EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
+
+  platform::deleteFile(desk.file("Descr.NUM"));
+  const auto before = desk.files();
+  desk.layout.LineeIntestazione[0].Descrizione.text = "BAR";
+  EXPECT_FALSE(desk.write().complete);
+  EXPECT_EQ(desk.files(), before);
+  EXPECT_FALSE(desk.read());
+  EXPECT_EQ(desk.layout.LineeIntestazione[0].Descrizione.text, "");
+  EXPECT_TRUE(desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(543).trimmed() + " 53"));
+}
+
+}  // namespace
+}  // namespace configurator::testing

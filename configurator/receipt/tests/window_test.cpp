@@ -1,0 +1,414 @@
+#include <QTest>
+
+#include "common/tests/cutoff.h"
+#include "configurator/additions.h"
+#include "configurator/receipt/layoutwindow.h"
+#include "configurator/receipt/tests/layoutdesk.h"
+#include "configurator/settings/transition.h"
+#include "configurator/shell/busynotice.h"
+#include "configurator/shell/mainwindow.h"
+#include "platform/controls.h"
+
+namespace configurator::testing {
+namespace {
+
+using namespace receipt;
+using platform::boxes::Reply;
+
+class Editing : public LayoutDesk {
+ public:
+  using LayoutDesk::LayoutDesk;
+
+  void installPictures() const {
+    const QString built = platform::testing::inBuild("suite/Zizerivizozir/");
+    for (const QString& name : platform::filesIn(built.chopped(1), "*.bmp"))
+      QFile::link(built + name, suite.program() + '/' + name);
+  }
+  LayoutSC& show() {
+    window = std::make_unique<LayoutSC>(session, nullptr);
+    window->show();
+    return *window;
+  }
+  void save() {
+    if (!session.ModalitaSuEcr)
+      expectBox(text(728));
+    window->C12->trigger();
+  }
+
+  std::unique_ptr<LayoutSC> window;
+};
+
+void click(QWidget* control) {
+  EXPECT_TRUE(control->isVisible());
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+  QTest::mouseClick(control, Qt::LeftButton);
+}
+
+void pointAt(Zone* zone) {
+  QEnterEvent entering({}, {}, {});
+  QCoreApplication::sendEvent(zone, &entering);
+}
+
+void type(QLineEdit* box, const QString& text) {
+  EXPECT_TRUE(box->isVisible() && box->isEnabled());
+  box->selectAll();
+  QTest::keyClick(box, Qt::Key_Delete);
+  QTest::keyClicks(box, text);
+}
+
+bool isMarked(const QLineEdit* box) {
+  return box->isVisible() && platform::background(*box) == QColor(255, 0, 0) && platform::textColour(*box) == Qt::white;
+}
+
+// "LCDAF" when logo, centring, description, attribute and font are all in sight.
+QString inSight(const LineBoxes& line) {
+  QString letters;
+  for (std::size_t box = 0; box < 5; ++box)
+    letters += line.all()[box]->isVisible() ? "LCDAF"[box] : '-';
+  return letters;
+}
+
+void openAShop(LayoutSC& window) {
+  click(window.Text1[0]);
+  type(window.Frame5->form.line.description, "BAR SPORT");
+  click(window.Frame5->apply);
+  click(window.Text1[3]);
+  type(window.Frame5->form.line.logo, "2");
+  click(window.Frame5->apply);
+  click(window.Text4[1]);
+  type(window.Frame17->form.line.description, "A PRESTO");
+  click(window.Frame17->apply);
+  window.C11->trigger();
+  click(window.Text9[0]);
+  const PhraseForm& christmas = window.Frame11->form;
+  type(christmas.enabling, "1");
+  type(christmas.phraseKind, "0");
+  type(christmas.firstDay, "0812");
+  type(christmas.descriptions[0], "BUON NATALE");
+  click(window.Frame11->apply);
+  click(window.Command4);
+}
+
+TEST(LayoutWindow, AShopsReceiptReachesTheRegisterAndADownload) {
+  Editing desk;
+  Main main(desk.session, additions());
+  main.show();
+  main.open(Editor::LayoutSC);
+  auto* const window = main.findChild<LayoutSC*>();
+  ASSERT_NE(window, nullptr);
+  EXPECT_EQ(desk.session.CodiceChiamante, 18);
+  EXPECT_FALSE(window->C13->isVisible());
+  openAShop(*window);
+  window->C12->trigger();
+  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+  window->C3->trigger();
+  EXPECT_TRUE(main.isEnabled());
+
+  desk.choose("SPORT");
+  ASSERT_EQ(desk.download(), 0);
+  EXPECT_EQ(desk.stored(ParameterKind::Text, 82).value, "BAR SPORT");
+  EXPECT_EQ(desk.stored(ParameterKind::Number, 199).value, "2");
+  EXPECT_EQ(desk.stored(ParameterKind::Text, 103).value, "A PRESTO");
+  EXPECT_EQ(desk.stored(ParameterKind::Text, 9).value, "BUON NATALE");
+  EXPECT_EQ(desk.stored(ParameterKind::Date, 1).value, "0812");
+  EXPECT_EQ(desk.stored(ParameterKind::Flag, 2).value, "1");
+}
+
+TEST(LayoutWindow, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
+  Editing desk;
+  desk.workOnFiles();
+  LayoutSC& window = desk.show();
+  EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
+  openAShop(window);
+  window.C13->trigger();
+  EXPECT_FALSE(window.Frame4->isVisible() || window.Text4[1]->isLit());
+  click(window.Text1[0]);
+  EXPECT_EQ(window.Frame5->form.line.description->text(), "ALIMENTARI ESEMPIO");
+  click(window.Frame5->cancel);
+  openAShop(window);
+  desk.save();
+  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica  DB Layout scontrino"));
+  window.C3->trigger();
+  EXPECT_FALSE(window.isVisible());
+
+  Register other("VELMORA 240");
+  desk.open(other);
+  ASSERT_EQ(desk.upload(), 0);
+  for (const char* line : {"text    82: BAR SPORT", "number   199: 2", "text     9: BUON NATALE", "date     1: 0812"})
+    EXPECT_TRUE(other.dump().contains(line)) << line;
+}
+
+TEST(LayoutWindow, OnAPenDriveOnlyTheEditedParametersChange) {
+  Editing desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  const QStringList before = desk.presetLines();
+  openAShop(desk.show());
+  desk.save();
+  EXPECT_TRUE(desk.session.FileUsbModificati);
+  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt")));  // of the configuration that was open before
+  click(desk.show().Text1[0]);
+  EXPECT_EQ(desk.window->Frame5->form.line.description->text(), "BAR SPORT");
+
+  ASSERT_TRUE(RICONVERTIDATI(desk.session));
+  QStringList after = desk.presetLines();
+  EXPECT_EQ(after.size(), before.size());
+  after.removeIf([&before](const QString& line) { return before.contains(line); });
+  EXPECT_EQ(after.join(u'|'),
+            "Date 1;0812;|Desc 103;A PRESTO;52;|Desc 82;BAR SPORT;52;|Desc 9;BUON NATALE;24;|Flag 2;1;|"
+            "Numb 174;0;0;0;2;|Numb 199;0;2;0;9;");
+}
+
+TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
+  Editing desk;
+  const QStringList before = desk.ecr.dump();
+  LayoutSC& window = desk.show();
+  const auto refuse = [&desk](EditFrame* frame) {
+    expectBox(desk.text(538) + '\n' + desk.text(539));
+    click(frame->apply);
+    EXPECT_TRUE(frame->isVisible());
+  };
+  click(window.Text1[0]);
+  EXPECT_FALSE(window.C1->menuAction()->isEnabled() || window.C3->isEnabled() || window.Text2->isEnabled());
+  const LineBoxes& line = window.Frame5->form.line;
+  EXPECT_EQ(window.focusWidget(), line.description);
+  type(line.description, QString(25, u'A'));
+  type(line.logo, "1");
+  EXPECT_EQ(inSight(line), "LC---");
+  refuse(window.Frame5);
+  EXPECT_TRUE(isMarked(line.description) && !isMarked(line.font));
+  type(line.font, "2");
+  refuse(window.Frame5);
+  EXPECT_TRUE(isMarked(line.font));
+  platform::testing::savePicture(window, "layout-marked", "ITA");
+  click(line.font);
+  EXPECT_FALSE(isMarked(line.font));
+  click(window.Frame5->cancel);
+
+  window.C11->trigger();
+  click(window.Text9[3]);
+  type(window.Frame11->form.lastDay, "3102");
+  refuse(window.Frame11);
+  EXPECT_TRUE(isMarked(window.Frame11->form.lastDay) && !isMarked(window.Frame11->form.firstDay));
+  click(window.Frame11->cancel);
+  click(window.Command4);
+  desk.save();
+  EXPECT_EQ(desk.ecr.dump(), before);
+}
+
+TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
+  Editing desk;
+  LayoutSC& window = desk.show();
+  openAShop(window);
+  const auto failsWith = [&](const QString& reason) {
+    expectBox(desk.text(923) + reason);
+    desk.save();
+    EXPECT_TRUE(window.isEnabled() && !desk.session.TrasferimentoInCorso && !window.findChild<GestioneDaFile*>());
+    expectBox(desk.text(917), Reply::No);
+    window.close();
+    EXPECT_TRUE(window.isVisible());
+  };
+  desk.refuse("WriteText", 9, 5, 1);
+  failsWith("\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
+  desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 82)});
+  failsWith('\n' + desk.text(529) + "999");
+}
+
+TEST(LayoutWindow, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
+  for (const bool viewOnly : {true, false}) {
+    Editing desk;
+    desk.session.SoloVisualizzazione = viewOnly;
+    desk.ecr.inject({Fault::Kind::Garble, call("ReadText", 84), 0, viewOnly ? 1 : 2});
+    if (!viewOnly)
+      expectBox(desk.text(1601));
+    LayoutSC& window = desk.show();
+    click(window.Text1[0]);
+    EXPECT_FALSE(window.Frame5->isVisible() || window.C12->isEnabled());
+    window.C16->trigger();
+    EXPECT_TRUE(window.Frame26->isVisible() && !window.Frame26->apply->isEnabled());
+  }
+}
+
+TEST(LayoutWindow, TheMenuOffersWhatModelAndLanguageHave) {
+  const struct {
+    const char* model;
+    Language language;
+    const char* offered;  // variable messages, RAEE, additional lines, pre-bill
+  } cases[] = {{"VELMORA 240", Language::Italian, "VRA-"},
+               {"VELMORA 310", Language::Italian, "VR--"},
+               {"VELMORA 4200", Language::Italian, "VRAP"},
+               {"VELMORA 4200I", Language::English, "--AP"}};
+  for (const auto& [model, language, offered] : cases) {
+    Editing desk(model, language);
+    const LayoutSC& window = desk.show();
+    QString found;
+    for (const QAction* entry : {window.C14, window.C15, window.C16, window.C17})
+      found += entry->isEnabled() ? "VRAP"[found.size()] : '-';
+    EXPECT_EQ(found, offered) << model;
+  }
+  Editing old;
+  old.session.facts.VersioneEcrRecente = false;
+  EXPECT_FALSE(old.show().C14->isVisible());
+}
+
+TEST(LayoutWindow, WhatTheRegisterLacksStaysGreyThroughApply) {
+  {
+    Editing dart("VELMORA DART");
+    expectBox(dart.text(924));
+    dart.show().C15->trigger();
+    EXPECT_FALSE(dart.window->Frame25->isVisible());
+    EXPECT_TRUE(dart.window->Frame5->helpPicture->pixmap().isNull());  // none is installed here
+  }
+  Editing desk("VELMORA 4200");
+  desk.setNumbering("7");
+  for (const int id : {150, 159, 168})
+    desk.ecr.removeParameter("text", id);
+  desk.ecr.removeParameter("number", 529);
+  LayoutSC& window = desk.show();
+  for (int round = 0; round < 2; ++round) {
+    window.C15->trigger();
+    EXPECT_FALSE(window.Frame25->form.Text18[2]->isEnabled());
+    EXPECT_EQ(window.Frame25->form.Text18[3]->toolTip(), desk.text(707) + " 24" + desk.text(708));
+    type(window.Frame25->form.Text18[3], "NO");
+    click(window.Frame25->apply);
+    window.C16->trigger();
+    EXPECT_FALSE(window.Frame26->form.lines[2].description->isEnabled());
+    EXPECT_EQ(window.Frame26->form.lines[7].logo->toolTip(), "Range : 0 - 9  ");
+    click(window.Frame26->apply);
+    window.C17->trigger();
+    EXPECT_FALSE(window.Frame27->form.lines[0].font->isEnabled() || window.Frame27->form.lines[1].logo->isEnabled());
+    type(window.Frame27->form.lines[0].description, "PRECONTO");
+    click(window.Frame27->apply);
+  }
+  desk.save();
+  EXPECT_EQ(desk.writes().filter(QRegularExpression("Text (150|151|159|167|168) |Number 529 ")),
+            (QStringList{"WriteText 167 PRECONTO", "WriteText 151 NO"}));
+}
+
+TEST(LayoutWindow, TheTaxNumberEndsTheHeaderInBothNumberings) {
+  for (const bool isLong : {false, true}) {
+    Editing desk(isLong ? "VELMORA 4200" : "VELMORA 240");
+    desk.ecr.setParameter("number", 363, isLong ? "1" : "0");
+    LayoutSC& window = desk.show();
+    click(window.Text1[6]);
+    const HeaderForm& header = window.Frame5->form;
+    EXPECT_EQ(inSight(header.line), isLong ? "LCDAF" : "--D--");
+    EXPECT_EQ(header.Label14->isVisible(), !isLong);
+    EXPECT_EQ(platform::textColour(*header.line.description) == Qt::blue, isLong);
+    EXPECT_EQ(window.Frame5->helpList->item(17)->text(),
+              isLong ? "   0 = Font1 (25 - 36 caratteri)" : "   0 = Font1 (24 caratteri)");
+    EXPECT_EQ(window.Frame17->helpList->count(), isLong ? 27 : 26);
+    EXPECT_EQ(window.Frame23->helpList->count(), isLong ? 26 : 0);
+    click(window.Frame5->cancel);
+    click(window.Text1[5]);
+    EXPECT_EQ(inSight(header.line), "L-DAF");
+    click(window.Frame5->cancel);
+    window.C16->trigger();
+    EXPECT_EQ(window.Frame26->form.lines[7].font->isEnabled(), !isLong);
+  }
+}
+
+TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
+  Editing desk;
+  desk.ecr.setParameter("number", 540, "1");
+  LayoutSC& window = desk.show();
+  pointAt(window.Text1[1]);
+  const Box* const shown = static_cast<HeaderForm&>(window.Frame2->form).line.description;
+  EXPECT_EQ(window.Frame2->title() + ' ' + shown->text(), "INFO : Linea Intestazione 2 VIA ROMA 1");
+  click(window.Text1[1]);
+  type(window.Frame5->form.line.description, "VIA PO 2");
+  click(window.Frame5->apply);
+  EXPECT_EQ(shown->text(), "VIA PO 2");
+  pointAt(window.Text2);
+  EXPECT_TRUE(window.Text2->isLit() && window.Frame3->isVisible());
+  EXPECT_FALSE(window.Text1[1]->isLit() || window.Frame2->isVisible());
+  pointAt(window.Text3);
+  EXPECT_FALSE(window.Text2->isLit() || window.Frame3->isVisible());
+
+  window.C11->trigger();
+  click(window.Text9[0]);
+  const PhraseForm& phrase = window.Frame11->form;
+  const QListWidget& help = *window.Frame11->helpList;
+  EXPECT_EQ(phrase.firstDay->text(), "1215");
+  EXPECT_EQ(help.item(6)->text(), "  " + phrase.icon->toolTip());
+  EXPECT_EQ(phrase.icon->toolTip(), "Range : 1 - 20  ");
+  click(phrase.lastDay);
+  EXPECT_TRUE(help.currentRow() == 15 && help.item(16)->text().endsWith("(MMGG)"));
+  type(phrase.phraseKind, "2");
+  EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
+  type(phrase.phraseKind, "7");
+  EXPECT_TRUE(phrase.phraseKind->text() == "1" && !phrase.predefined->isVisible());
+  click(window.Frame11->cancel);
+  click(window.Command4);
+  click(window.Text2);
+  EXPECT_TRUE(help.currentRow() == -1 && !phrase.lastDay->isVisible());
+}
+
+void pictureAll(Editing& desk, const QString& name) {
+  desk.installPictures();
+  LayoutSC& window = desk.show();
+  const QSize size = window.size();
+  const auto picture = [&](const char* part) {
+    for (int pass = 0; pass < 3; ++pass)
+      QCoreApplication::processEvents();
+    platform::testing::savePicture(window, name + '-' + part, desk.session.CodiceLingua());
+    EXPECT_EQ(cutOffTexts(window), QStringList()) << part;
+    EXPECT_EQ(window.size(), size) << part;
+  };
+  const auto pictureZone = [&](Zone* zone, EditFrame* frame, const char* preview, const char* editor) {
+    pointAt(zone);
+    picture(preview);
+    click(zone);
+    picture(editor);
+    click(frame->cancel);
+  };
+  EXPECT_FALSE(window.Picture2->pixmap().isNull());
+  pictureZone(window.Text1[0], window.Frame5, "header", "header-edit");
+  pictureZone(window.Text4[0], window.Frame17, "courtesy", "courtesy-edit");
+  pictureZone(window.Text2, window.Frame11, "promotion", "promotion-edit");
+  window.C11->trigger();
+  pictureZone(window.Text9[0], window.Frame11, "holidays", "holidays-edit");
+  click(window.Command4);
+  for (QAction* entry : {window.C14, window.C15, window.C17})
+    entry->setEnabled(true);
+  window.C14->trigger();
+  pictureZone(window.Text13[0], window.Frame23, "variable", "variable-edit");
+  click(window.Command9);
+  const std::tuple<QAction*, EditFrame*, const char*> specials[] = {{window.C15, window.Frame25, "raee"},
+                                                                    {window.C16, window.Frame26, "additional"},
+                                                                    {window.C17, window.Frame27, "prebill"}};
+  for (const auto& [entry, frame, part] : specials) {
+    entry->trigger();
+    picture(part);
+    click(frame->cancel);
+  }
+}
+
+TEST(LayoutWindow, LooksRightInEveryLanguage) {
+  for (const Language language :
+       {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
+    Editing desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+    for (const auto& [id, kind] : {std::pair{18, "2"}, {174, "0"}, {370, "2"}, {375, "1"}})
+      desk.ecr.setParameter("number", id, kind);
+    if (language != Language::Italian)
+      desk.workOnFiles();
+    pictureAll(desk, "layout");
+    EXPECT_TRUE(platform::fileExists(CartellaLingua(language) + "/HelpSC.txt"));
+  }
+}
+
+TEST(LayoutWindow, SomeModelsAreExplainedByPictures) {
+  for (const QString model : {"120", "DART"}) {
+    Editing desk("VELMORA " + model);
+    desk.installPictures();
+    LayoutSC& window = desk.show();
+    for (const EditFrame* frame : std::array<EditFrame*, 3>{window.Frame5, window.Frame17, window.Frame23})
+      EXPECT_FALSE(frame->helpPicture->pixmap().isNull() || frame->helpList->isVisibleTo(frame));
+    click(window.Text4[0]);
+    QCoreApplication::processEvents();
+    platform::testing::savePicture(window, "layout-picture-" + model, "ITA");
+    EXPECT_EQ(cutOffTexts(window), QStringList());
+  }
+}
+
+}  // namespace
+}  // namespace configurator::testing

@@ -1,0 +1,58 @@
+#include "configurator/settings/editing.h"
+
+#include <QAction>
+#include <QScopedValueRollback>
+
+#include "configurator/shell/busynotice.h"
+#include "platform/boxes.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto reading = Text{918};
+constexpr auto sending = Text{913};
+constexpr auto changesNotSent = Text{917};
+constexpr auto changesNotSaved = Text{737};
+constexpr auto leaveAnyway = Text{738};
+
+SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
+  GestioneDaFile notice(session, owner, text, GestioneDaFile::Life::Share);
+  const SettingsResult result = job([&notice](int done, int all) { notice.setShare(done, all); });
+  platform::forgetInput();
+  return result;
+}
+
+}  // namespace
+
+SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
+  if (!session.ModalitaSuEcr)
+    return job({});
+  // The window itself has not appeared yet.
+  return withNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
+}
+
+SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
+  if (!session.ModalitaSuEcr)
+    return job({});
+  session.DatiInviatiEcr = true;
+  const platform::BusyScope busy(window, true);
+  const QScopedValueRollback running(session.TrasferimentoInCorso, true);
+  return withNotice(session, window, sending, job);
+}
+
+bool mayDropChanges(const Session& session) {
+  namespace boxes = platform::boxes;
+  const QString question = session.texts.lines({session.ModalitaSuEcr ? changesNotSent : changesNotSaved, leaveAnyway});
+  return boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes;
+}
+
+QPushButton* buttonFor(QAction& action) {
+  auto* button = new QPushButton(action.icon(), action.text());
+  button->setEnabled(action.isEnabled());
+  QObject::connect(button, &QPushButton::clicked, &action, &QAction::trigger);
+  QObject::connect(&action, &QAction::enabledChanged, button, &QPushButton::setEnabled);
+  return button;
+}
+
+}  // namespace configurator

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QPushButton>
+
+#include "configurator/settings/result.h"
+#include "platform/window.h"
+
+// What the windows that edit the register's parameters do alike.
+namespace configurator {
+
+// Work on a register takes a while: a notice with a bar stands over the window for that long.
+using ParameterJob = std::function<SettingsResult(const ShareDone&)>;
+SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
+SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
+
+bool mayDropChanges(const Session& session);  // asks the user
+
+QPushButton* buttonFor(QAction& action);
+
+}  // namespace configurator

@@ -1,0 +1,37 @@
+#include "configurator/settings/result.h"
+
+#include "configurator/core/resultcode.h"
+#include "configurator/settings/parameterstore.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto errorIs = Text{529};
+constexpr auto refusedValues = Text{1302};
+constexpr auto refusedByRegister = Text{1303};
+
+}  // namespace
+
+SettingsResult SettingsResult::brokenOff(const Session& session, const platform::RunTimeError& error) {
+  const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
+  return {.complete = false,
+          .reason = silence != nullptr ? session.texts[errorIs] + codeText(session.texts, silence->code)
+                                       : error.description()};
+}
+
+void SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {
+  refused += name;
+  session.log.progress(" *" + session.texts.trimmed(refusedByRegister) + ' ' + name + " :" + platform::spaced(code) +
+                       "  Id =" + platform::spaced(id));
+}
+
+QString SettingsResult::explanation(const TestiLingua& texts, Text headline) const {
+  constexpr qsizetype mostNamed = 10;  // the main window's list has them all
+  if (!complete)
+    return texts[headline] + '\n' + reason;
+  const QString more = refused.size() > mostNamed ? "\n..." : "";
+  return texts[headline] + "\n\n" + texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
+}
+
+}  // namespace configurator

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+#include "configurator/core/session.h"
+#include "platform/errors.h"
+
+namespace configurator {
+
+using ShareDone = std::function<void(int done, int all)>;
+
+// What came of an editor's reading or writing of its parameters.
+struct SettingsResult {
+  bool complete = true;
+  QString reason{};       // why it is not, for the user
+  QStringList refused{};  // the changed settings that the register did not take
+
+  static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);
+  void addRefusal(Session& session, const QString& name, int code, int id);  // also to the main window's list
+
+  bool succeeded() const { return complete && refused.isEmpty(); }
+  QString explanation(const TestiLingua& texts, Text headline) const;  // of a failure
+};
+
+}  // namespace configurator
