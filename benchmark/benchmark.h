@@ -15,6 +15,15 @@ double recordFileToBytes();                 // 10 MB opened and checked as a rec
 double mainWindowToEmpty();                 // the configurator up to its painted window against an empty window
 int paintOneWindow(int argc, char** argv);  // what mainWindowToEmpty() starts, each time as a new program
 
+// With as many bar-code PLUs as a shop can have, and their side file.
+inline constexpr int shopsPlus = 50'000;
+double pluWindowsToCutting();  // the slowest of tab, browser and picker up to its painting against cutting the files
+double pluMemoryToFiles();     // the most that one of them takes meanwhile against the size of the files
+double pluSearchToScan();      // a fruitless search against the same in a vector
+double pluSaveToCopy();        // saving one changed row against copying the files
+double pluDownloadToChannel();
+double pluUploadToChannel();
+
 // The shortest of several runs is the one that nothing else disturbed.
 template <typename Work>
 double fastest(int runs, Work work) {

@@ -18,6 +18,13 @@ constexpr Promise promises[] = {
     {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVector, 5},
     {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToBytes, 5},
     {"configurator up to its painted main window : an empty window", benchmark::mainWindowToEmpty, 3},
+    {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowsToCutting, 3},
+    {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFiles, 5},
+    {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToScan, 3},
+    {"saving one changed row of them : copying the files", benchmark::pluSaveToCopy, 3},
+    {"reading them from a register : the same commands through the channel alone", benchmark::pluDownloadToChannel,
+     1.25},
+    {"loading them into a register : the same commands through the channel alone", benchmark::pluUploadToChannel, 1.25},
 };
 
 }  // namespace

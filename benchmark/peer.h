@@ -20,6 +20,10 @@ class Peer : public QThread {
   }
 
   quint16 port = 0;
+  void prepare(void (*change)(simulator::Register&)) const {
+    QMetaObject::invokeMethod(
+        register_, [&] { change(*register_); }, Qt::BlockingQueuedConnection);
+  }
   std::vector<QByteArray> takeCommands() const {  // since the last call
     std::vector<QByteArray> commands;
     const auto take = [&] {

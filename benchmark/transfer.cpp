@@ -1,16 +1,12 @@
-#include <QDir>
-#include <QFile>
-#include <QTemporaryDir>
 #include <limits>
 
 #include "benchmark/benchmark.h"
 #include "benchmark/peer.h"
+#include "benchmark/programfolder.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
 #include "configurator/transfer/transferwindow.h"
 #include "platform/boxes.h"
-#include "platform/files.h"
-#include "platform/program.h"
 
 namespace benchmark {
 namespace {
@@ -33,27 +29,21 @@ class Consent : public platform::boxes::Responder {
   platform::boxes::Responder* former_;
 };
 
-// The program's folder, with nothing in it yet but the texts.
-class ProgramFolder {
- public:
-  ProgramFolder() {
-    QDir(folder_.path()).mkdir(QStringLiteral("Clienti"));
-    QFile::link(QStringLiteral(SUITE_FOLDER "/Zizerivizozir/Lingua"), folder_.filePath(QStringLiteral("Lingua")));
-    platform::setProgramFolder(folder_.path());
-    platform::setClockSpeed(10'000);  // the pauses that a register wants are nobody's work
-  }
-  ~ProgramFolder() {
-    platform::setClockSpeed(1);
-    platform::setProgramFolder(former_);
-  }
+enum class Data { All, BarCodePlus };
 
- private:
-  const QString former_ = platform::programFolder();
-  const QTemporaryDir folder_;
-};
+void fillWithPlus(simulator::Register& cashRegister) {
+  constexpr int database = 31;
+  const int factory = cashRegister.records(database, 1) + cashRegister.records(database, 2);
+  for (int number = factory; number < shopsPlus; ++number) {
+    const QString code = QString::number(9'000'000'000'000 + number);
+    cashRegister.setRecord(database, number % 10 == 0 ? 15 : 1, 0, {code, "ARTICOLO " + code.right(5), "1,50"});
+  }
+}
 
-double transferToChannel(ModoTrasferimento mode) {
+double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
   const Peer peer;
+  if (data == Data::BarCodePlus)
+    peer.prepare(fillWithPlus);
   const ProgramFolder folder;
   const Consent consent;
   Session session(QStringLiteral("VELMORA 4200"), common::Language::Italian);
@@ -63,11 +53,11 @@ double transferToChannel(ModoTrasferimento mode) {
   session.link().open([](const QString&) { return false; });
   session.PercorsoConfigurazione = configurator::configurationFolder(QStringLiteral("ROSSI"));
   configurator::createConfiguration(session, session.PercorsoConfigurazione);
-  const auto open = [&session](ModoTrasferimento direction) {
+  const auto open = [&session, data](ModoTrasferimento direction) {
     session.modoTrasferimento = direction;
     auto window = std::make_unique<configurator::DBLdDw>(session, nullptr);
     window->show();
-    window->Check1->click();
+    (data == Data::All ? window->Check1 : window->Check3)->click();
     return window;
   };
   open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE)->Command1->click();
@@ -82,7 +72,8 @@ double transferToChannel(ModoTrasferimento mode) {
   };
   double transferTime = 1e9;
   double channelTime = 1e9;
-  for (int run = 0; run < 15; ++run) {  // in turns, so that whatever else the machine does hits both
+  const int runs = data == Data::All ? 15 : 3;
+  for (int run = 0; run < runs; ++run) {  // in turns, so that whatever else the machine does hits both
     transferTime = std::min(transferTime, fastest(1, [&] { window->Command1->click(); }));
     channelTime = std::min(channelTime, fastest(1, runCommands));
   }
@@ -99,6 +90,14 @@ double downloadToChannel() {
 
 double uploadToChannel() {
   return transferToChannel(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+}
+
+double pluDownloadToChannel() {
+  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_ECR_FILE, Data::BarCodePlus);
+}
+
+double pluUploadToChannel() {
+  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_FILE_ECR, Data::BarCodePlus);
 }
 
 }  // namespace benchmark

@@ -1,6 +1,9 @@
 #include "configurator/additions.h"
 
 #include "configurator/configurations/archivepanel.h"
+#include "configurator/databases/barcodes/browserwindow.h"
+#include "configurator/databases/barcodes/lookupwindow.h"
+#include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
@@ -35,14 +38,19 @@ Additions additions() {
               {Editor::LayoutSC, make<receipt::LayoutSC>},
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
+              {Editor::DbPlu, make<DbPlu>},
               {Editor::DBLdDw, make<DBLdDw>},
               {Editor::AllDBinGrid, make<AllDBinGrid>},
           },
       .configurations =
           [](Session& session, Main& window) {
-            return new ArchivePanel(session, window,
-                                    {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
-                                     .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE});
+            return new ArchivePanel(
+                session, window,
+                {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
+                 .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE,
+                 .FindPLuSUFile = make<FindPLuSUFile>,
+                 .INFOPLUBCRPERCLONING = takesChosenPlus,
+                 .VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR});
           },
       .RICONVERTIDATI = RICONVERTIDATI,
   };

@@ -17,7 +17,7 @@ class Grid::Model : public QAbstractTableModel {
  public:
   using QAbstractTableModel::QAbstractTableModel;
 
-  void setStore(CellStore* store) {
+  void setStore(const Cells* store) {
     beginResetModel();
     store_ = store;
     rows_ = bodyRows();
@@ -99,12 +99,12 @@ class Grid::Model : public QAbstractTableModel {
 
   // The store may already be smaller than the grid last saw it.
   QVariant text(int row, int column) const {
-    return store_ && row < store_->rows() && column < store_->columns() ? store_->text(row, column) : QString();
+    return store_ && row < store_->rows() && column < store_->columns() ? store_->cell(row, column) : QString();
   }
 
   static QVariant brush(const QColor& colour) { return colour.isValid() ? QVariant(QBrush(colour)) : QVariant(); }
 
-  CellStore* store_ = nullptr;
+  const Cells* store_ = nullptr;
   int rows_ = 0;
   int columns_ = 0;
 };
@@ -181,7 +181,7 @@ Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(this)), froze
   });
 }
 
-void Grid::setStore(CellStore* store) {
+void Grid::setStore(const Cells* store) {
   model_->setStore(store);
   setFrozenColumns(frozen_->columns);
 }

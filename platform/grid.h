@@ -14,7 +14,7 @@ class Grid : public QTableView {
  public:
   explicit Grid(QWidget* parent = nullptr);
 
-  void setStore(CellStore* store);
+  void setStore(const Cells* store);
   void refresh();  // after changes of the store
   void refreshRow(int row);
   void setFrozenColumns(int count);            // 1 to 3

@@ -255,13 +255,12 @@ int Database::formatPart(int part, const QStringList& texts) {
     std::transform(texts.begin(), texts.end(), set.begin(), [](const QString& text) { return text.toInt(); });
     return Done;
   }
-  // The description, then the format's numbers in this order.
-  constexpr std::array order{1, 3, 2, 4, 7, 5, 6, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17};
-  if (texts.size() != std::ssize(order) + 1)
+  // The description, then the format's numbers as the register itself tells them.
+  if (texts.size() != std::ssize(layout_.format) + 1)
     return Refused;
   description_ = texts.first();
-  for (qsizetype index = 1; index < texts.size(); ++index)
-    setFormat(order[static_cast<std::size_t>(index) - 1], texts[index].toInt());
+  for (int number = 1; number < texts.size(); ++number)
+    setFormat(number, texts[number].toInt());
   return Done;
 }
 

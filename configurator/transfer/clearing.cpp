@@ -2,17 +2,16 @@
 
 #include "common/fields.h"
 #include "configurator/core/link.h"
+#include "configurator/databases/engine/format.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
-#include "platform/recordfile.h"
 
 namespace configurator {
 namespace {
 
 using common::Command;
-using platform::Record;
 
 constexpr auto cannotBeLoaded = Text{797};
 constexpr auto clearingDatabases = Text{817};
@@ -100,37 +99,38 @@ Command formatPart(int part) {
   return Command("3104").add(0).add(part);
 }
 
-// The description and the numbers of the format, in the order in which the register wants them.
-Command firstPart(const Record& header) {
-  const auto format = [&header](int number) { return header.word(149 + 2 * number); };
-  const auto further = [&header](int number) { return header.word(187 + 2 * number); };
-  Command command = formatPart(1);
-  command.add(platform::trimBlanks(header.text(101, 50)));
-  command.add(format(1) == 0 ? 2 : format(1)).add(format(3)).add(format(2)).add(format(4));
+// The description and the numbers of the format, in the order in which the register tells them. Older files have
+// blanks in the places of the younger numbers, which read as high ones.
+Command firstPart(const Format& format) {
+  constexpr int usualDecimals = 2;
+  constexpr int widestStock = 12;
+  constexpr int widestLink = 2;
+  Command command = formatPart(1).add(format.description);
+  command.add(format.number(1) == 0 ? usualDecimals : format.number(1));
+  for (const int number : {3, 2, 4})
+    command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12})
-    addNumber(command, format(number));
-  addNumber(command, further(5), 12);
-  for (const int number : {1, 2, 3, 4})
-    addNumber(command, further(number), 2);
+    addNumber(command, format.number(number));
+  addNumber(command, format.number(17), widestStock);
+  for (const int number : {13, 14, 15, 16})
+    addNumber(command, format.number(number), widestLink);
   return command;
 }
 
-Command totalsPart(int part, const Record& validity) {
-  constexpr int numbers = 32;
+Command totalsPart(int part, std::span<const int> numbers) {
   Command command = formatPart(part);
-  for (int number = 0; number < numbers; ++number)
-    addNumber(command, validity.word(2 * ((part - 2) * numbers + number)));
+  for (const int number : numbers)
+    addNumber(command, number);
   return command;
 }
 
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
-  constexpr qsizetype recordLength = 210;
   announce(session, formattingBarCodePlu, progress);
-  const auto file = platform::RecordFile::open(datafiles::barCodePlu.path(session));
-  const Record validity = file.record(2, recordLength);
+  const Format format = fileFormat(session, barCodePlus);
+  const std::span<const int> totals = format.totals;
+  const std::size_t set = totals.size() / 2;
   // Only the last answer tells what came of it all.
-  for (const Command& command :
-       {firstPart(file.record(1, recordLength)), totalsPart(2, validity), totalsPart(3, validity)})
+  for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
     insist(session, command);
   clearance.begin();
   const int code = insist(session, formatPart(4)).code();

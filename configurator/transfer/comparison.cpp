@@ -3,6 +3,7 @@
 
 #include "common/fields.h"
 #include "configurator/core/asking.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
@@ -126,10 +127,9 @@ int compareDatabases(Session& session, const Steps& steps, TransferProgress& pro
 // Compares the register's room for bar-code PLUs with what they took where they come from. One that does not tell takes
 // what it can.
 bool hasRoomForBarCodePlu(Session& session) {
-  constexpr qsizetype OccupazionePluBcr = 181;
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
-  const auto file = platform::RecordFile::open(datafiles::barCodePlu.path(session));
-  return !answer.done() || platform::strictNumber(answer[3]) >= file.at(OccupazionePluBcr, sizeof(double)).real(0);
+  return !answer.done() ||
+         platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::SpazioUsato);
 }
 
 bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {

@@ -59,6 +59,9 @@ bool make(Session& session, const QString& name) {
   if (platform::folderExists(session.PercorsoConfigurazione))
     removeConfiguration(session.PercorsoConfigurazione);
   createConfiguration(session, session.PercorsoConfigurazione);
+  // No sample article is to reach a shop.
+  if (session.link().NDBControl1.Clear(devices::Database::PEX, 1) != 0)
+    return false;
   Quiet progress;
   const bool complete = TRANSFERECRFILE(session, allGroups(), progress) == 0;
   if (!complete)

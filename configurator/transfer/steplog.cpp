@@ -106,6 +106,8 @@ QStringList StepLog::failure(const Step& step, int code) const {
     case Failure::Tight:
       return {"    KO.(" + number + ')'};
     case Failure::BarCodes:
+      if (code == Outcome::AbsentCode)  // it would not tell its format
+        return absence(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
     case Failure::Plain:
       break;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/keyboard/classic/keytransfers.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/blankfiles.h"
@@ -58,7 +59,7 @@ constexpr Step steps[] = {
      .mover = &indirectAccessProbe},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
-     .mover = nullptr},
+     .mover = &barCodePluMover},
     {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .turn = 8,
      .words = {Text{241}, Tight},
      .database = &payments},

@@ -20,13 +20,14 @@ class Table {
 
   // What fails throws RunTimeError and leaves the table as it was.
   void read();
-  void write();  // only what differs: fields that nobody changed keep their bytes
+  void write();  // the rows that are marked as changed; fields that nobody changed keep their bytes
 
   int records() const { return static_cast<int>(addresses_.size()); }
   bool isChanged(int row) const;
   bool isLocked(int row) const;
 
  private:
+  void putRow(Storage& storage, int row) const;
   void take(const Storage& storage, const Format& format);
 
   Session& session_;

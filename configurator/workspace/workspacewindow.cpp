@@ -7,6 +7,8 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/steps.h"
+#include "configurator/workspace/plupage.h"
+#include "configurator/workspace/tablepage.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -28,7 +30,7 @@ constexpr int tabsInRow = 6;
 
 // In the order of the data files, which is not that of the transfers.
 std::vector<const Database*> databasesOf(const Session& session) {
-  std::vector<const Database*> databases;
+  std::vector<const Database*> databases{&barCodePlus};
   for (const Step& step : transferSteps())
     if (step.database != nullptr && step.isKnownTo(session))
       databases.push_back(step.database);
@@ -36,6 +38,12 @@ std::vector<const Database*> databasesOf(const Session& session) {
     return std::ranges::find_if(dataFiles(), [database](const DataFile& file) { return file == database->names.file; });
   });
   return databases;
+}
+
+Page* pageFor(Session& session, const Database& database) {
+  if (&database == &barCodePlus)
+    return new PluPage(session);
+  return new TablePage(session, database);
 }
 
 QString configurationName(const Session& session) {
@@ -68,10 +76,10 @@ void AllDBinGrid::buildMenus() {
 
 void AllDBinGrid::addPages() {
   for (const Database* database : databasesOf(session_)) {
-    auto* page = new TablePage(session_, *database);
+    Page* const page = pageFor(session_, *database);
     pages.push_back(page);
     SSTab1->addPage(page, databaseName(session_.texts, *database));
-    connect(page, &TablePage::stateChanged, this, &AllDBinGrid::refresh);
+    connect(page, &Page::stateChanged, this, &AllDBinGrid::refresh);
   }
   connect(SSTab1, &platform::TabPages::currentChanged, this,
           [this](int index) { pages[static_cast<std::size_t>(index)]->grid->setFocus(); });
@@ -83,7 +91,7 @@ void AllDBinGrid::addPages() {
 
 void AllDBinGrid::load() {
   const platform::BusyScope busy(*this);
-  for (TablePage* page : pages)
+  for (Page* page : pages)
     page->read();
   pages.front()->grid->setFocus();
 }
@@ -96,12 +104,12 @@ void AllDBinGrid::exitCommand() {
 }
 
 bool AllDBinGrid::isSaved() const {
-  return std::ranges::all_of(pages, [](const TablePage* page) { return page->table.DbSalvato; });
+  return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
 void AllDBinGrid::C11_Click() {
   bool done = true;
-  for (TablePage* page : pages)
+  for (Page* page : pages)
     done &= page->read();
   if (done)
     boxes::information(session_.texts[allRestored]);
@@ -109,17 +117,17 @@ void AllDBinGrid::C11_Click() {
 
 void AllDBinGrid::C12_Click() {
   bool done = true;
-  for (TablePage* page : pages)
-    done &= page->table.DbSalvato || page->write();
+  for (Page* page : pages)
+    done &= page->isSaved() || page->write();
   if (done)
     boxes::information(session_.texts[dataSaved]);
 }
 
 void AllDBinGrid::refresh() {
   for (std::size_t index = 0; index < pages.size(); ++index) {
-    const Table& table = pages[index]->table;
+    const Page& page = *pages[index];
     SSTab1->setCaption(static_cast<int>(index),
-                       databaseName(session_.texts, table.database) + (table.DbSalvato ? "" : " *"));
+                       databaseName(session_.texts, page.database) + (page.isSaved() ? "" : " *"));
   }
   C12->setEnabled(!isSaved());
 }

@@ -3,7 +3,7 @@
 #include <QAction>
 #include <vector>
 
-#include "configurator/workspace/tablepage.h"
+#include "configurator/workspace/page.h"
 #include "platform/controls.h"
 #include "platform/window.h"
 
@@ -22,7 +22,7 @@ class AllDBinGrid : public platform::Window {
   QAction* C2;   // help
   QAction* C3;   // exit
   platform::TabPages* SSTab1;
-  std::vector<TablePage*> pages;
+  std::vector<Page*> pages;
 
  protected:
   void load() override;

@@ -303,11 +303,11 @@ TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
   EXPECT_EQ(link.databases.Request(Database::PEX, request), 0);
   EXPECT_EQ(link.databases.Request(Database::PEX, request), 55);
 
-  // The format in the order in which a configuration sends it; the last part empties the database.
+  // The format comes in the order in which it is told; the last part empties the database.
   const Answer before = link.channel.exchange("$3102!7");
-  EXPECT_EQ(link.code(commandOf("3104;0;1;Prova;2;20;3;8;1;1;1;8;8;8;;6;6;1;1;1;1")), 0);
+  EXPECT_EQ(link.code(commandOf("3104;0;1;Prova;2;3;20;8;1;;1;8;8;8;;6;6;1;1;1;1")), 0);
   EXPECT_EQ(link.databases.Description(Database::PEX), "Prova");
-  EXPECT_EQ(data(link.channel.exchange("$3102!2"), 4, 17).join(u' '), "2 3 20 8 1 1 1 8 8 8 0 6 6 1 1 1 1");
+  EXPECT_EQ(data(link.channel.exchange("$3102!2"), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
   EXPECT_EQ(link.code(commandOf("3104;0;4")), 0);
   EXPECT_TRUE(codesInTurn().isEmpty());
   EXPECT_GT(link.channel.exchange("$3102!7").fields.integer(4), before.fields.integer(4));

@@ -36,6 +36,12 @@ bool mayWantCapitals(const Session& session) {
 
 namespace contents {
 
+// The register's own receipts have that word.
+bool hasForbiddenWord(const Check& check) {
+  return check.record.session.language == common::Language::Italian &&
+         check.entry.typed.contains(u"TOTALE", Qt::CaseInsensitive);
+}
+
 void checkDescription(Check& check) {
   const QString& typed = check.entry.typed;
   if (typed.isEmpty() || typed == u" ")
@@ -45,8 +51,7 @@ void checkDescription(Check& check) {
   const auto limit = limits.find(check.record.database.names.file.abbreviation);
   if (limit != limits.end() && typed.size() < limit->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
-  const bool italian = session.language == common::Language::Italian;
-  if (italian && typed.contains(u"TOTALE", Qt::CaseInsensitive))  // the register's own receipts have that word
+  if (hasForbiddenWord(check))
     check.refuse(forbiddenWord);
   else if (VERIFICACARATTERI(session, typed))
     check.refuse(reasons::badCharacter);

@@ -19,6 +19,7 @@ namespace contents {
 
 using platform::boxes::Icon;
 
+bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
 void checkAmount(Check& check);
 void checkAmount(Check& check, int digits);

@@ -61,22 +61,12 @@ constexpr Field fields[] = {
     {{Text{161}},          {171, 2},  16, width(15, 2),  markUpForm,     +1, Row::Shown, Sent::UnlessZero},
     {{Text{162}},          {173, 2},  17, width(16, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
 };
-
-constexpr TotalNumbers ownTotals[] = {
-    {sumOf(Text{702}, "A  : "), 2},
-    {sumOf(Text{702}, "B  : "), 2},
-    {sumOf(Text{702}, "C  : "), 2},
-    {sumOf(Text{702}, "D  : ")},
-    {sumOf(Text{702}, "E  : ")},
-};
 // clang-format on
 
-constexpr auto totals = afterSalesTotals(ownTotals);
-constexpr auto sets = twice(totals, Text{853});
 constexpr Caption counts[] = {{Text{695}, Text{115}}};
 
 constexpr int recordLength = 200;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 32);
+static_assert(fillRecord(fields, recordLength) && articleTotals[0].words() == 32);
 
 }  // namespace
 
@@ -106,7 +96,7 @@ constinit const Database internalPlus{
                .numbers = numbers,
                .amountDigits = 4,
                .lengthTells = true,
-               .totals = sets,
+               .totals = articleTotals,
                .counts = counts,
                .comparisons = salesComparisons,
                .tellLimits = tellLimits},

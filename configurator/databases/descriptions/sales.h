@@ -47,4 +47,13 @@ constexpr auto afterSalesTotals(const TotalNumbers (&own)[count]) {
   return totals;
 }
 
+// Internal and bar-code PLUs count alike.
+inline constexpr TotalNumbers articlesOwnTotals[] = {
+    {sumOf(Text{702}, "A  : "), 2},  //
+    {sumOf(Text{702}, "B  : "), 2}, {sumOf(Text{702}, "C  : "), 2},
+    {sumOf(Text{702}, "D  : ")},    {sumOf(Text{702}, "E  : ")},
+};
+inline constexpr auto articleTotalSet = afterSalesTotals(articlesOwnTotals);
+inline constexpr auto articleTotals = twice(articleTotalSet, Text{853});
+
 }  // namespace configurator::contents

@@ -13,7 +13,7 @@ namespace {
 namespace boxes = platform::boxes;
 
 constexpr auto exitMenu = Text{15};
-constexpr auto sendToRegister = Text{141};
+constexpr auto sendCaption = Text{141};
 constexpr auto linkIsUp = Text{165};
 constexpr auto commandsMenu = Text{169};
 constexpr auto applyToRow = Text{264};
@@ -53,6 +53,7 @@ void DbEditor::load() {
   const Editing::Captions& captions = editing().captions;
   setWindowTitle(caption(record_.onRegister() ? captions.title : captions.titleOnFile));
   record_.address = source_->first(record_);
+  record_.isNew = source_->isNew();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
   if (C11 != nullptr)
@@ -104,10 +105,14 @@ void DbEditor::buildMenus() {
     });
   }
   C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = openingOf(record_.database.names.editor).CodiceChiamante;
+    session_.CodiceChiamante = helpCaller();
     HelpInfo(session_, this).showModal();
   });
   C3 = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &DbEditor::exitCommand);
+}
+
+int DbEditor::helpCaller() const {
+  return openingOf(record_.database.names.editor).CodiceChiamante;
 }
 
 QWidget* DbEditor::buildRecordPage() {
@@ -143,7 +148,7 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   QSizePolicy keepsItsPlace = Shape1->sizePolicy();
   keepsItsPlace.setRetainSizeWhenHidden(true);
   Shape1->setSizePolicy(keepsItsPlace);
-  Command3 = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendToRegister : applyToRow));
+  Command3 = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
   Command3->setToolTip(caption(editing().captions.sendHint));
   Command3->setDefault(true);
   connect(Command3, &QPushButton::clicked, this, &DbEditor::Command3_Click);
@@ -225,16 +230,24 @@ void DbEditor::write(const std::vector<Entry>& entries) {
     Q_EMIT rowChanged();
     return leave();
   }
+  const int code = sendToRegister(entries);
+  showSent(code);
+  if (code != 0)
+    tell({{notSent, " %1"}, boxes::Icon::Critical}, code);
+}
+
+int DbEditor::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int code = source_->write(record_, entries);
+  return source_->write(record_, entries);
+}
+
+void DbEditor::showSent(int code) {
   if (code == 0)
     read(record_.address);
   else
     rows->offer();
   Shape1->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   Shape1->show();
-  if (code != 0)
-    tell({{notSent, " %1"}, boxes::Icon::Critical}, code);
 }
 
 EditorFactories::value_type editorOf(const Database& database) {

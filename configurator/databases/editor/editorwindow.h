@@ -45,6 +45,13 @@ class DbEditor : public platform::Window {
 
  protected:
   void load() override;
+  virtual int helpCaller() const;
+  virtual void Command3_Click();
+  virtual void write(const std::vector<Entry>& entries);  // which have passed their checks
+
+  RecordSource& source() { return *source_; }
+  int sendToRegister(const std::vector<Entry>& entries);
+  void showSent(int code);  // reads back what the register took
 
  private:
   const Editing& editing() const { return record_.database.editing; }
@@ -60,8 +67,6 @@ class DbEditor : public platform::Window {
 
   bool mayLeave() const;
   void read(Address address);
-  void Command3_Click();
-  void write(const std::vector<Entry>& entries);
 
   Session& session_;
   const std::unique_ptr<RecordSource> source_;

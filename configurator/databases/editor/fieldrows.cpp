@@ -38,7 +38,10 @@ std::vector<const Field*> fromTopToBottom(const Database& database) {
   for (const Field& field : database.fields)
     if (hasRow(field))
       fields.push_back(&field);
-  std::ranges::sort(fields, {}, &Field::column);
+  const std::span<const int> order = database.editing.order;
+  std::ranges::sort(fields, {}, [order](const Field* field) {
+    return std::pair(std::ranges::find(order, field->column) - order.begin(), field->column);
+  });
   return fields;
 }
 
@@ -189,8 +192,9 @@ QWidget* FieldRows::flagsCard(const Field& field) {
 Offer FieldRows::offerOf(const Field& field) const {
   const Offer offer = field.content.offer == nullptr ? Offer::Open : field.content.offer(record_);
   const Session& session = record_.session;
-  const bool viewOnly = record_.onRegister() && session.SoloVisualizzazione &&
-                        (field.row != Row::Free || session.language == common::Language::Italian);
+  const bool isFree = field.row == Row::Free || record_.isNew;
+  const bool viewOnly =
+      record_.onRegister() && session.SoloVisualizzazione && (!isFree || session.language == common::Language::Italian);
   const bool closed = viewOnly || read_.isEmpty() || !keeps(record_.format, field) || field.row == Row::Fixed;
   return offer == Offer::Open && closed ? Offer::Grey : offer;
 }
@@ -229,6 +233,14 @@ bool FieldRows::isEditable() const {
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     return field.row != Row::Hidden && offerOf(field) == Offer::Open;
   });
+}
+
+void FieldRows::showOnly() {
+  for (const Input* input : inputs)
+    if (input != nullptr)
+      input->control->setEnabled(false);
+  if (Check2 != nullptr)
+    Check2->setEnabled(false);
 }
 
 void FieldRows::focusFirst() {

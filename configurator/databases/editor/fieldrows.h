@@ -30,6 +30,7 @@ class FieldRows : public QWidget {
   void take(const QStringList& texts);  // without any there is no record to show or to change
   void offer();                         // all that may be changed, also an input that has closed itself
   bool isEditable() const;
+  void showOnly();  // until the next record
   void focusFirst();
   std::vector<Entry> entries() const;  // one for each field
   void showFaults(const std::vector<Entry>& entries);

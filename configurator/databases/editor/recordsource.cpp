@@ -13,15 +13,18 @@ constexpr auto formatNotRead = Text{1351};
 
 }  // namespace
 
+RecordSource::Refusal RecordSource::refusalOf(const Database& database, const Probe& probe) {
+  if (heard(probe.code) == Heard::Nothing)
+    return {{{formatNotRead, "%1"}, Icon::Critical}, probe.code};
+  const Editing::Messages& messages = database.editing.messages;
+  return {probe.found == Found::NotFormatted ? messages.notFormatted : messages.absent};
+}
+
 RecordSource::Opening RegisterSource::open(Session& session, const Database& database) {
   const Editing& editing = database.editing;
   const Probe probe = probeRegister(session, database, Asker::Editor);
-  if (heard(probe.code) == Heard::Nothing)
-    return Refusal{{{formatNotRead, "%1"}, Icon::Critical}, probe.code};
-  if (probe.found == Found::NotFormatted)
-    return Refusal{editing.messages.notFormatted};
   if (probe.found != Found::Present)
-    return Refusal{editing.messages.absent};
+    return refusalOf(database, probe);
   if (usersAddresses(database, probe.format).empty() ||
       (editing.isEmpty != nullptr && editing.isEmpty({session, database, probe.format})))
     return Refusal{editing.messages.empty};

@@ -27,6 +27,10 @@ class RecordSource {
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;  // 0, or the register's refusal
   // What heads the window when there is only one record to be had; empty: the user chooses among them.
   virtual QString heading(const RecordView& record) const = 0;
+  virtual bool isNew() const { return false; }
+
+ protected:
+  static Refusal refusalOf(const Database& database, const Probe& probe);  // that did not find it
 };
 
 class RegisterSource : public RecordSource {

@@ -20,6 +20,7 @@ extern const Database internalPlus;
 extern const Database promotions;
 extern const Database operators;
 extern const Database customerAccounts;
+extern const Database barCodePlus;  // found by their codes: barcodes/ reads, writes and moves them
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are
 // named in the log and do not end a transfer; a lost link ends the program.

@@ -29,6 +29,7 @@ struct RecordView {
   const Format& format;
   Address address{};
   QStringList state{};  // what the register keeps with it, where an editor has read that
+  bool isNew = false;   // the register does not have it yet
 
   bool onRegister() const;
 };
@@ -96,6 +97,7 @@ struct File {
   // The header is filled up with blanks and the validity record with zero bytes, but for what this puts in. It is given
   // the two together.
   void (*fill)(platform::Record& front) = nullptr;
+  Format (*ownHeader)(const platform::Record& header) = nullptr;  // reads one that is not laid out as usual
 };
 
 // What a touch register writes to a pen drive.
@@ -103,6 +105,7 @@ struct ExchangeSet {
   const char* structureFile;   // a line for the format numbers, one for each set of totals, one for the counts
   int structureNumbers;        // so many of its format numbers mean what they mean elsewhere
   bool mayLackTotals = false;  // some registers leave out the line of the last set
+  bool tellsCounts = true;     // else the lines of the records are counted
   int (*records)(const common::CampiRisposta& counts) = nullptr;  // where the line does not begin with their number
   const char* recordFile;
   bool emptyLines = false;                // count there as records
@@ -222,8 +225,9 @@ struct Editing {
   Captions captions;
   Messages messages;
   Sending sending;
-  bool trims = false;         // new values lose their outer blanks, so that one blank clears no text on a register
-  bool takesUnnamed = false;  // opens on a register with formats even when its descriptions have no length
+  bool trims = false;            // new values lose their outer blanks, so that one blank clears no text on a register
+  bool takesUnnamed = false;     // opens on a register with formats even when its descriptions have no length
+  std::span<const int> order{};  // the columns of its rows from top to bottom, where they do not simply ascend
   int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
   bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit
   bool (*isLocked)(const RecordView& record) = nullptr;  // nobody may change it

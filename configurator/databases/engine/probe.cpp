@@ -24,16 +24,14 @@ constexpr int firstNumber = 4;
 class Inquiry {
  public:
   Inquiry(Session& session, const Database& database)
-      : session_(session), link_(session.link()), database_(database), format_(emptyFormat(database)) {}
+      : link_(session.link()), database_(database), format_(emptyFormat(database)) {}
 
-  Probe run(Asker asker) {
+  Probe run(Asker asker, bool lengthTells) {
     const Line& line = database_.line;
     if (const int code = line.probed ? ask(command(database_, Line::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
     if (const int code = line.information ? readInformation() : askFormat(); code != 0)
       return untold(code, !line.probed);
-    const bool isWaived = asker == Asker::Editor && database_.editing.takesUnnamed;
-    const bool lengthTells = (database_.format.lengthTells && !isWaived) || !session_.has(common::FormatQuery);
     if (lengthTells && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
     if (const int code = line.information ? completeInformation() : askSizes(asker); code != 0)
@@ -124,7 +122,6 @@ class Inquiry {
     return code;
   }
 
-  Session& session_;
   Link& link_;
   const Database& database_;
   Format format_;
@@ -140,11 +137,17 @@ QString reasonOf(const Session& session, const Probe& probe) {
 }  // namespace
 
 Probe probeRegister(Session& session, const Database& database, Asker asker) {
-  const Probe probe = Inquiry(session, database).run(asker);
+  const bool isWaived = asker == Asker::Editor && database.editing.takesUnnamed;
+  const bool lengthTells = (database.format.lengthTells && !isWaived) || !session.has(common::FormatQuery);
+  const Probe probe = Inquiry(session, database).run(asker, lengthTells);
   const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
   if (probe.found != Found::Present)
     session.log.progress(" *INF : " + reasonOf(session, probe) + ' ' + (ownName ? ownName : database.names.inLog));
   return probe;
+}
+
+Probe askWholeFormat(Session& session, const Database& database) {
+  return Inquiry(session, database).run(Asker::Transfer, false);
 }
 
 common::Command command(const Database& database, Line::Operation operation) {

@@ -21,6 +21,7 @@ struct Probe {
   int lacking = 0;  // of a refused question about what is only stored: its name, or numbers about the totals
 };
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
+Probe askWholeFormat(Session& session, const Database& database);  // formatted or not, and without a line in the log
 
 common::Command command(const Database& database, Line::Operation operation);
 

@@ -65,7 +65,7 @@ void putCounts(Record& header, const Database& database, const Format& format) {
 }
 
 std::vector<CampiRisposta> structureLines(const QString& file, const Database& database) {
-  const qsizetype wanted = std::ssize(database.format.totals) + 2;
+  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.pen->tellsCounts ? 1 : 0);
   QStringList texts = platform::readLines(file);
   if (database.pen->mayLackTotals && texts.size() == wanted - 1)
     texts.insert(wanted - 2, QString());
@@ -90,7 +90,7 @@ Format structureFormat(const QString& file, const Database& database) {
       format.totals.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.countWords(); ++index)
-    format.counts.push_back(lines.back().integer(index));
+    format.counts.push_back(pen.tellsCounts ? lines.back().integer(index) : 0);
   if (pen.records != nullptr)
     format.counts.back() = pen.records(lines.back());
   return checked(database, std::move(format));
@@ -138,6 +138,8 @@ Record fileFront(const Session& session, const Database& database, const Format&
 }
 
 Format headerFormat(const Database& database, const Record& header) {
+  if (database.file.ownHeader != nullptr)
+    return checked(database, database.file.ownHeader(header));
   Format format = emptyFormat(database);
   format.fromFile = true;
   format.description = platform::trimBlanks(header.text(descriptionAt(database), descriptionWidth));

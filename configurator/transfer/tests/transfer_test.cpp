@@ -309,6 +309,7 @@ TEST(Transfer, LoadsWhatIsThereWhenOnlyAnOverwrittenDatabaseIsMissing) {
 // A header and a record with format numbers, as bar-code PLUs have them.
 void writeBarCodePlu(const LinkedDesk& desk, double occupied) {
   platform::Record header(210, ' ');
+  header.setText(175, 6, u"0");
   header.setText(101, 50, u"PLU 1.0");
   for (int number = 1; number <= 12; ++number)
     header.setWord(149 + 2 * number, number == 1 || number == 8 ? qint16{0} : qint16(number));

@@ -6,6 +6,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/workspace/tablepage.h"
 #include "configurator/workspace/workspacewindow.h"
 #include "devices/calls.h"
 
@@ -22,10 +23,9 @@ void click(QAbstractButton* button) {
 }
 
 TablePage& page(AllDBinGrid& window, const Database& database) {
-  const auto found =
-      std::ranges::find_if(window.pages, [&](const TablePage* each) { return &each->table.database == &database; });
+  const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
   window.SSTab1->setCurrent(int(found - window.pages.begin()));
-  return **found;
+  return dynamic_cast<TablePage&>(**found);
 }
 
 using Typing = std::pair<int, const char*>;  // a column and its new text

@@ -1,0 +1,220 @@
+#include "configurator/databases/barcodes/browserwindow.h"
+
+#include <QFileInfo>
+#include <QMenuBar>
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
+#include "configurator/core/settings.h"
+#include "configurator/databases/barcodes/commands.h"
+#include "configurator/databases/barcodes/loading.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/shell/busynotice.h"
+#include "configurator/shell/callers.h"
+#include "configurator/shell/helpwindow.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto title = Text{775};
+constexpr auto exitCaption = Text{15};
+constexpr auto cancel = Text{34};
+constexpr auto transfer = Text{401};
+constexpr auto noReader = Text{398};
+constexpr auto readerOnRegister = Text{402};
+constexpr auto notInList = Text{776};
+constexpr auto lookUpFailed = Text{814};
+constexpr auto settingNotSaved = Text{1453};
+
+constexpr int mostWithAllColumns = 16'600;
+
+constexpr PluGrid::Column allColumns[] = {
+    {{}, 720},               // number
+    {Text{722}, 700},        // mark
+    {Text{194}, 3000},       // code
+    {Text{533}, 800},        // type
+    {Text{60}, 2500},        // description
+    {Text{150}, 1000, "1"},  // prices
+    {Text{150}, 1000, "2"},  //
+    {Text{150}, 1000, "3"},  //
+    {Text{150}, 1000, "4"},  //
+    {Text{61}, 1500},        // department
+    {Text{723}, 700},        // logo
+    {Text{131}, 700},        // promotion kind
+    {Text{153}, 1000},       // HALO
+    {Text{154}, 1000},       // LALO
+    {Text{408}, 1200},       // promotion form
+    {Text{158}, 1000},       // recycling fee
+    {Text{159}, 1700},       // discount form
+    {Text{160}, 1700},       // discount kind
+    {Text{161}, 1700},       // mark-up form
+    {Text{162}, 1700},       // mark-up kind
+    {Text{163}, 1000},       // flags
+    {{}, 800, "Stock"},
+};
+
+class BrowserGrid : public PluGrid {
+ public:
+  BrowserGrid(const TestiLingua& texts, const PluList& list, const PluSelection& chosen)
+      : PluGrid(texts, list), chosen_(chosen) {}
+
+  QString text(int row, int column) const override {
+    const auto choice = chosen_.find(row);
+    if (column != MarkColumn || choice == chosen_.end())
+      return PluGrid::text(row, column);
+    return choice->second == PluWrite::Modify ? "   Mod." : "   Ins.";
+  }
+
+ private:
+  const PluSelection& chosen_;
+};
+
+QString readerSettings() {
+  return platform::programFolder() + "/ConfigBCR.ini";
+}
+
+}  // namespace
+
+FindPLuSUFile::FindPLuSUFile(Session& session, QWidget* owner) : Window(Border::Sizable, owner), session_(session) {
+  const TestiLingua& texts = session.texts;
+  setWindowTitle(texts[title] + QFileInfo(session.PercorsoConfigurazione).fileName());
+  setWindowIcon(platform::icon("barcode"));
+  C1 = menuBar()->addAction("?", this, [this] {
+    const QScopedValueRollback asking(asking_, true);
+    HelpInfo(session_, this).showModal();
+  });
+  U1 = menuBar()->addAction(texts[exitCaption], this, &FindPLuSUFile::exitCommand);
+  MSFlexGrid1 = new BrowserGrid(texts, list_, chosen_);
+  search = new SearchBar(texts, *MSFlexGrid1, SearchBar::Hit::Plain);
+  Label2 = new QLabel;
+  Command2 = new QPushButton(texts[cancel]);
+  Command3 = new QPushButton(platform::icon("upload"), texts[transfer]);
+  Option1 = {new QRadioButton(texts[noReader]), new QRadioButton(texts[readerOnRegister])};
+  List1 = new platform::LogList;
+  List1->setFont(platform::fixedPitchFont());
+  arrange();
+
+  connect(MSFlexGrid1, &PluGrid::picked, this, &FindPLuSUFile::choose);
+  connect(search, &SearchBar::found, this, [this](int row) { Label2->setText("Id. " + platform::spaced(row)); });
+  connect(search, &SearchBar::ended, Label2, &QLabel::clear);
+  connect(Command2, &QPushButton::clicked, search, &SearchBar::giveUp);
+  connect(Command2, &QPushButton::clicked, Label2, &QLabel::clear);
+  connect(Command3, &QPushButton::clicked, this, &FindPLuSUFile::Command3_Click);
+  for (const int connection : {0, 1})
+    connect(Option1[connection], &QRadioButton::clicked, this, [this, connection] { setReader(connection); });
+  connect(&session.link(), &Link::scanned, this, &FindPLuSUFile::takeScanned);
+}
+
+void FindPLuSUFile::arrange() {
+  search->setMaximumWidth(420);
+  auto* tools = new QHBoxLayout;
+  tools->addWidget(search, 1);
+  tools->addWidget(Command2);
+  tools->addSpacing(8);
+  tools->addWidget(Label2, 1);
+  auto* commands = new QHBoxLayout;
+  commands->setSpacing(18);
+  for (QRadioButton* option : Option1)
+    commands->addWidget(option);
+  commands->addStretch(1);
+  commands->addWidget(Command3);
+  auto* content = new QWidget;
+  auto* layout = new QVBoxLayout(content);
+  layout->setContentsMargins(16, 12, 16, 16);
+  layout->setSpacing(10);
+  layout->addLayout(tools);
+  layout->addWidget(MSFlexGrid1, 1);
+  layout->addWidget(List1, 1);
+  layout->addLayout(commands);
+  setCentralWidget(content);
+  setClientTwips(14100, 8700);
+}
+
+void FindPLuSUFile::load() {
+  session_.CodiceChiamante = caller::pluSelection;
+  loadList();
+  setUsable(list_.isLoaded());
+  loadReader();
+}
+
+void FindPLuSUFile::loadList() {
+  if (!platform::fileExists(PluFiles::path(session_.PercorsoConfigurazione)))
+    return;
+  {
+    const platform::BusyScope busy(*this);
+    const GestioneDaFile notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
+    LEGGIPLUBCRDAFILE(session_, list_, &PluList::readDataFiles);
+  }
+  if (refuseTooMany(session_, list_))
+    return;
+  MSFlexGrid1->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::fewColumns());
+}
+
+void FindPLuSUFile::loadReader() {
+  if (session_.has(common::ReaderConnection)) {
+    LEGGIBCRFILE(session_, readerSettings());
+  } else {
+    session_.ConnessioneBcr = "0";
+    Option1[1]->hide();
+  }
+  Option1[session_.ConnessioneBcr == u"1" ? 1 : 0]->setChecked(true);
+}
+
+// The log takes the place of the list.
+void FindPLuSUFile::setUsable(bool usable) {
+  MSFlexGrid1->setVisible(usable);
+  List1->setVisible(!usable);
+  for (QWidget* control : std::initializer_list<QWidget*>{search, Command2, Command3})
+    control->setEnabled(usable);
+}
+
+void FindPLuSUFile::choose(int row) {
+  const Plu plu = list_.plu(row);
+  if (plu.deleted)
+    return;
+  const QScopedValueRollback asking(asking_, true);
+  const int code = lookUpPlu(session_, plu.key);
+  MSFlexGrid1->setCurrent(row, PluGrid::CodeColumn);
+  if (chosen_.erase(row) == 0) {
+    if (heard(code) == Heard::Nothing)  // which does not tell that the register lacks the PLU
+      return boxes::critical(codeText(session_.texts, code) + session_.texts[lookUpFailed] + ' ' + plu.key.code);
+    chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
+  }
+  MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn,
+                             chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
+}
+
+void FindPLuSUFile::takeScanned(const QString& scanned) {
+  const QString code = platform::trimBlanks(scanned);
+  if (asking_ || code.isEmpty() || !MSFlexGrid1->isVisible())
+    return;
+  const QScopedValueRollback asking(asking_, true);
+  const int row = list_.findCode(code);
+  if (row == 0)
+    return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
+  MSFlexGrid1->setTopRow(row);
+  choose(row);
+}
+
+void FindPLuSUFile::setReader(int connection) {
+  session_.ConnessioneBcr = QString::number(connection);
+  if (!SCRIVIBCRFILE(session_, readerSettings()))
+    boxes::exclamation(session_.texts[settingNotSaved]);
+}
+
+void FindPLuSUFile::Command3_Click() {
+  const platform::BusyScope busy(*this);
+  setUsable(false);
+  List1->clear();
+  TrasferimentoSelettivo(session_, chosen_, [this](const QString& line) { List1->add(line); });
+  List1->setCurrentRow(List1->count() - 2);  // the verdict, before the empty line
+}
+
+}  // namespace configurator

@@ -1,0 +1,269 @@
+#include "configurator/databases/barcodes/lookupwindow.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QMenuBar>
+#include <QScopedValueRollback>
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "configurator/core/report.h"
+#include "configurator/core/resultcode.h"
+#include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/barcodes/pluwindow.h"
+#include "configurator/shell/callers.h"
+#include "configurator/shell/helpwindow.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto onRegister = Text{541};
+constexpr auto exitCaption = Text{15};
+constexpr auto chooseOperationHeading = Text{433};
+constexpr auto noReader = Text{398};
+constexpr auto readerOnRegister = Text{397};
+constexpr auto scanPrompt = Text{437};
+constexpr auto typePrompt = Text{815};
+constexpr auto typeCaption = Text{195};
+constexpr auto codeCaption = Text{414};
+constexpr auto run = Text{92};
+constexpr auto information = Text{223};
+constexpr auto clearHint = Text{434};
+constexpr auto typeWord = Text{533};
+constexpr auto cancelled = Text{563};
+constexpr auto notInLanguage = Text{590};
+constexpr auto wrongCharacter = Text{706};
+constexpr auto wrongLength = Text{741};
+constexpr auto lookUpFailed = Text{814};
+constexpr auto unknownType = Text{816};
+
+// In the order of the enumeration.
+constexpr struct {
+  const char* icon;
+  Text caption;
+  const char* after;
+} operations[] = {
+    {"add", Text{435}, ""},
+    {"delete", Text{428}, " PLU BCR"},
+    {"edit", Text{436}, ""},
+};
+
+constexpr struct {
+  CodeType type;
+  const char* entry;
+} codeTypes[] = {
+    {CodeType::Ean13, "1 - EAN13"},       {CodeType::Ean8, "2 - EAN 8"},
+    {CodeType::UpcA, "3 - UPC A"},        {CodeType::UpcE, "4 - UPC E"},
+    {CodeType::Pharmacy, "5 - FARMACIA"}, {CodeType::Code39, "6 - C39"},
+    {CodeType::Scales, "7 - BILANCIA"},   {CodeType::DataMatrix, "15 - DATAMATRIX"},
+};
+
+constexpr Trap lookUpTrap{.name = "Command2_Click",
+                          .module = "DBPlu",
+                          .box = Trap::Box::Routine,
+                          .identification = " Command2_Click (DB PLU) : ",
+                          .where = " in "};
+
+}  // namespace
+
+DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+  setWindowTitle("DB PLU BCR -" + session.texts[onRegister]);
+  setWindowIcon(platform::icon("barcode"));
+  C3 = menuBar()->addAction("?", this, [this] {
+    const QScopedValueRollback engaged(engaged_, true);
+    const QScopedValueRollback<int> asker(session_.CodiceChiamante, caller::barcodePluHelp);
+    HelpInfo(session_, this).showModal();
+  });
+  C2 = menuBar()->addAction(session.texts[exitCaption], this, &DbPlu::exitCommand);
+  auto* content = new QWidget;
+  auto* layout = new QVBoxLayout(content);
+  layout->setContentsMargins(16, 12, 16, 16);
+  layout->setSpacing(12);
+  layout->addWidget(buildOperations());
+  layout->addWidget(buildCodeEntry());
+  layout->addLayout(buildMessages(), 1);
+  setCentralWidget(content);
+  setClientTwips(11400, 7200);
+  connect(&session.link(), &Link::scanned, this, &DbPlu::takeScanned);
+}
+
+QWidget* DbPlu::buildOperations() {
+  auto* Frame1 = new QGroupBox(session_.texts[chooseOperationHeading]);
+  auto* layout = new QHBoxLayout(Frame1);
+  for (std::size_t index = 0; const auto& [icon, caption, after] : operations) {
+    auto* button = Command1[index] = new QPushButton(platform::icon(icon), session_.texts[caption] + after);
+    button->setMinimumHeight(44);
+    connect(button, &QPushButton::clicked, this, [this, index] { chooseOperation(static_cast<PluOperation>(index)); });
+    layout->addWidget(button, 1);
+    ++index;
+  }
+  return Frame1;
+}
+
+QWidget* DbPlu::buildCodeEntry() {
+  Option1 = {new QRadioButton(session_.texts[noReader]), new QRadioButton(session_.texts[readerOnRegister])};
+  auto* readers = new QHBoxLayout;
+  readers->setSpacing(18);
+  for (const int connection : {0, 1}) {
+    readers->addWidget(Option1[connection]);
+    connect(Option1[connection], &QRadioButton::clicked, this, [this, connection] {
+      session_.ConnessioneBcr = QString::number(connection);
+      showEntry();
+    });
+  }
+  readers->addStretch(1);
+  Label1 = new QLabel;
+  platform::makeHeading(*Label1, 12);
+  buildTypedCode();
+
+  auto* Frame2 = new QGroupBox;
+  auto* layout = new QVBoxLayout(Frame2);
+  layout->setSpacing(10);
+  layout->addLayout(readers);
+  for (QWidget* part : std::initializer_list<QWidget*>{Label1, Frame3}) {
+    QSizePolicy steady = part->sizePolicy();
+    steady.setRetainSizeWhenHidden(true);
+    part->setSizePolicy(steady);
+    layout->addWidget(part);
+  }
+  return Frame2;
+}
+
+void DbPlu::buildTypedCode() {
+  const TestiLingua& texts = session_.texts;
+  Text3 = new QLineEdit;
+  Combo1 = new QComboBox;
+  for (const auto& [type, entry] : codeTypes)
+    Combo1->addItem(entry);
+  Command2 = new QPushButton(platform::icon("search"), texts[run]);
+  Command2->setDefault(true);
+  connect(Command2, &QPushButton::clicked, this, &DbPlu::Command2_Click);
+  connect(Text3, &QLineEdit::returnPressed, Command2, &QPushButton::click);
+
+  Frame3 = new QWidget;
+  auto* layout = new QGridLayout(Frame3);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setVerticalSpacing(3);
+  layout->addWidget(new QLabel(texts[codeCaption]), 0, 0);
+  layout->addWidget(new QLabel(texts[typeCaption]), 0, 1);
+  layout->addWidget(Text3, 1, 0);
+  layout->addWidget(Combo1, 1, 1);
+  layout->addWidget(Command2, 1, 2);
+  layout->setColumnStretch(0, 1);
+}
+
+QLayout* DbPlu::buildMessages() {
+  List1 = new platform::LogList;
+  List1->setToolTip(session_.texts[clearHint]);
+  connect(List1, &QListWidget::doubleClicked, List1, &QListWidget::clear);
+  auto* layout = new QVBoxLayout;
+  layout->setSpacing(3);
+  layout->addWidget(new QLabel(session_.texts[information]));
+  layout->addWidget(List1, 1);
+  return layout;
+}
+
+void DbPlu::load() {
+  askCodeTypes(session_);  // Data-Matrix is offered whatever the answer: a register that lacks it refuses the PLU
+  if (!session_.has(common::ReaderConnection)) {
+    session_.ConnessioneBcr = "0";
+    Option1[1]->setEnabled(false);
+  }
+  for (const int connection : {0, 1})
+    Option1[connection]->setChecked(session_.ConnessioneBcr == QString::number(connection));
+  showEntry();
+  Command1.front()->setFocus();
+}
+
+void DbPlu::chooseOperation(PluOperation operation) {
+  ModoOperazionePluBcr = operation;
+  for (QPushButton* button : Command1) {
+    const bool chosen = button == Command1[static_cast<std::size_t>(operation)];
+    platform::setBackground(*button, chosen ? QColor(platform::colours::teal) : QColor());
+  }
+  showEntry();
+}
+
+void DbPlu::showEntry() {
+  const bool typed = Option1[0]->isChecked();
+  Label1->setText(session_.texts[typed ? typePrompt : scanPrompt]);
+  Label1->setVisible(ModoOperazionePluBcr.has_value());
+  Frame3->setVisible(ModoOperazionePluBcr && typed);
+  if (Frame3->isVisible()) {
+    Text3->setFocus();
+    Text3->selectAll();
+  }
+}
+
+void DbPlu::Command2_Click() {
+  if (Text3->text().isEmpty())
+    return;
+  const QScopedValueRollback engaged(engaged_, true);
+  trapped(session_, lookUpTrap, [this] {
+    const CodeType type = codeTypes[Combo1->currentIndex()].type;
+    const Probe probe = INFOPLUBCRPERCLONING(session_);
+    if (heard(probe.code) == Heard::Nothing)
+      return listFailure({Text3->text(), type}, probe.code);
+    if (!isReadable(probe) || !isWellFormed({Text3->text(), type}))
+      return;
+    Text3->setText(asRegisterTakesIt(session_, Text3->text()));
+    lookUp({Text3->text(), type});
+  });
+  Text3->setFocus();
+  Text3->selectAll();  // the next code takes its place
+}
+
+bool DbPlu::isWellFormed(const BarCode& typed) {
+  const TestiLingua& texts = session_.texts;
+  const CodeFault fault = typedCodeFault(typed, session_.language);
+  if (fault == CodeFault::Language) {
+    List1->add(texts[notInLanguage]);
+    List1->add(texts[cancelled]);
+  } else if (fault != CodeFault::None) {
+    List1->add(withType(typed) + " .  " + texts.trimmed(fault == CodeFault::Length ? wrongLength : wrongCharacter) +
+               "  ---->  " + texts.trimmed(cancelled) + " ! ");
+  }
+  return fault == CodeFault::None;
+}
+
+void DbPlu::takeScanned(const QString& code, CodeType type) {
+  if (engaged_ || !ModoOperazionePluBcr || !isVisible())
+    return;
+  const QScopedValueRollback engaged(engaged_, true);
+  if (type == CodeType::None)
+    return boxes::exclamation(session_.texts[unknownType]);
+  trapped(session_, lookUpTrap, [&] { lookUp({code, type}); });
+}
+
+void DbPlu::lookUp(const BarCode& code) {
+  const TestiLingua& texts = session_.texts;
+  const PluKey key = PluKey::of(code);
+  const int result = [&] {
+    const platform::BusyScope busy(*this);
+    return lookUpPlu(session_, key);
+  }();
+  if (result != 0 && result != pluMissing)
+    return listFailure(code, result);
+  if (const std::optional<Text> obstacle = obstacleTo(*ModoOperazionePluBcr, result)) {
+    List1->add(key.code + " : " + texts.trimmed(*obstacle));
+    return boxes::information(texts[*obstacle]);
+  }
+  DBPluBCR editor(session_, this, *ModoOperazionePluBcr, key);
+  connect(&editor, &DBPluBCR::reported, List1, &platform::LogList::add);
+  editor.showModal();
+}
+
+void DbPlu::listFailure(const BarCode& code, int result) {
+  const TestiLingua& texts = session_.texts;
+  List1->add(withType(code) + (result > 0 ? " " : "") + codeText(texts, result) + texts[lookUpFailed] + "  " +
+             texts.trimmed(cancelled) + " ! ");
+}
+
+QString DbPlu::withType(const BarCode& code) const {
+  const auto* const named = std::ranges::find(codeTypes, code.type, [](const auto& each) { return each.type; });
+  return code.code + "  ( " + session_.texts[typeWord] + '=' + named->entry + " ) ";
+}
+
+}  // namespace configurator

@@ -1,0 +1,153 @@
+#include "configurator/databases/barcodes/pickerwindow.h"
+
+#include <QHeaderView>
+#include <QVBoxLayout>
+
+#include "configurator/databases/barcodes/loading.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto title = Text{215};
+constexpr auto findHint = Text{213};
+constexpr auto confirm = Text{35};
+constexpr auto confirmHint = Text{214};
+constexpr auto cancelSelection = Text{211};
+constexpr auto cancelHint = Text{212};
+constexpr auto exitCaption = Text{15};
+constexpr auto scalesCode = Text{467};
+
+constexpr PluGrid::Column pickerColumns[] = {
+    {{}, 920},          // number
+    {Text{533}, 500},   // type
+    {Text{534}, 4200},  // code
+    {Text{535}, 500},   // department
+    {Text{411}, 3500},  // description
+};
+
+PickedPlu pickedOf(const Plu& plu) {
+  return {.type = plu.key.type,
+          .code = plu.key.code,
+          .department = plu.texts[pluField::department],
+          .description = plu.texts[pluField::description]};
+}
+
+// Of a deleted PLU it shows only that it was there.
+class PickerGrid : public PluGrid {
+ public:
+  using PluGrid::PluGrid;
+
+  QString text(int row, int column) const override {
+    const Plu plu = list().plu(row);
+    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, "----------", {}, {}} : pickedOf(plu);
+    const QString cells[] = {PluGrid::text(row, NumberColumn), shown.type + ' ', shown.code, shown.department,
+                             shown.description};
+    return cells[column];
+  }
+
+  int search(const QString& part, int from) const override {
+    int row = list().search(part, from);
+    while (row != 0 && list().plu(row).deleted)
+      row = list().search(part, row + 1);
+    return row;
+  }
+};
+
+}  // namespace
+
+ShowPluBcr::ShowPluBcr(Session& session, QWidget* owner) : Window(Border::Sizable, owner), session_(session) {
+  const TestiLingua& texts = session.texts;
+  setWindowTitle(texts[title]);
+  setWindowIcon(platform::icon("barcode"));
+  exitOnEscape();
+  {
+    const platform::BusyScope busy(*this);
+    if (PluList::isInConfiguration(session))
+      LEGGIPLUBCRDAFILE(session, list_);
+  }
+  MSFlexGrid1 = new PickerGrid(texts, list_);
+  MSFlexGrid1->setColumns(pickerColumns);
+  MSFlexGrid1->setFrozenColumns(0);
+  MSFlexGrid1->horizontalHeader()->setStretchLastSection(true);
+  search = new SearchBar(texts, *MSFlexGrid1, SearchBar::Hit::Coloured);
+  search->find->setToolTip(texts[findHint]);
+  Command4 = new QPushButton(platform::icon("check"), texts[confirm]);
+  Command4->setToolTip(texts[confirmHint]);
+  Command4->setEnabled(false);
+  Command2 = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
+  Command2->setToolTip(texts[cancelHint]);
+  Command1 = new QPushButton(texts[exitCaption]);
+  arrange();
+
+  connect(MSFlexGrid1, &PluGrid::picked, this, &ShowPluBcr::pick);
+  connect(MSFlexGrid1, &PluGrid::opened, this, &ShowPluBcr::pick);
+  connect(search, &SearchBar::found, this, [this] { Command4->setEnabled(true); });
+  connect(search, &SearchBar::ended, this, [this] { Command4->setEnabled(false); });
+  connect(Command4, &QPushButton::clicked, this, [this] { pick(MSFlexGrid1->currentRow()); });
+  connect(Command1, &QPushButton::clicked, this, &ShowPluBcr::exitCommand);
+  connect(Command2, &QPushButton::clicked, this, [this] {
+    exitCommand();
+    Q_EMIT cancelled();
+  });
+  connect(this, &Window::closed, this, [this] {
+    if (asker_)
+      std::exchange(asker_, nullptr)->setEnabled(true);
+  });
+}
+
+void ShowPluBcr::arrange() {
+  auto* commands = new QHBoxLayout;
+  commands->addWidget(Command2);
+  commands->addStretch(1);
+  commands->addWidget(Command4);
+  commands->addWidget(Command1);
+  auto* content = new QWidget;
+  auto* layout = new QVBoxLayout(content);
+  layout->setContentsMargins(16, 16, 16, 16);
+  layout->setSpacing(10);
+  layout->addWidget(search);
+  layout->addWidget(MSFlexGrid1, 1);
+  layout->addLayout(commands);
+  if (!list_.isLoaded()) {
+    MSFlexGrid1->hide();
+    layout->insertWidget(1, missingPlusNotice(session_.texts), 1);
+  }
+  setCentralWidget(content);
+  setClientTwips(10800, 7500);
+}
+
+void ShowPluBcr::pickFor(QWidget& asker) {
+  asker_ = &asker;
+  asker.setEnabled(false);
+  show();
+  activateWindow();
+}
+
+void ShowPluBcr::resetSearch() {
+  search->giveUp();
+  search->removeColour();
+  Command4->setEnabled(false);
+}
+
+void ShowPluBcr::exitCommand() {
+  Command4->setEnabled(false);
+  leave();
+}
+
+void ShowPluBcr::pick(int row) {
+  if (row < 1 || !isVisible())  // the second half of a double click comes after the pick
+    return;
+  Plu plu = list_.plu(row);
+  if (plu.deleted)
+    return;
+  const TestiLingua& texts = session_.texts;
+  if (plu.key.codeType() == CodeType::Scales)
+    return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
+  leave();
+  Q_EMIT picked(pickedOf(plu));
+}
+
+}  // namespace configurator

@@ -1,0 +1,262 @@
+#include "configurator/databases/barcodes/plufiles.h"
+
+#include "configurator/configurations/seal.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/endmark.h"
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/fileset.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace pluHeader;
+using platform::ErrorNumber;
+using platform::Record;
+using platform::RecordFile;
+using platform::RunTimeError;
+
+constexpr auto modification = Text{27};
+
+const DataFile& described = datafiles::barCodePlu;
+
+// TestataPluBcr, besides the format
+constexpr Place ModelloEcr{0, 16};
+constexpr Place IdentificativoEcr{16, 16};
+constexpr Place VersioneFile{44, 2};
+constexpr Place reserved{96, 5};
+constexpr Place FlagStock{199, 1};
+constexpr Place FlagDataMatrix{200, 10};  // with the blanks that end the record
+
+// RecordPluBcr and RecordPE1, as far as the description does not tell them
+constexpr Place CodiceBarre{24, 40};
+constexpr Place TipoCodice{64, 2};
+constexpr Place Stato{209, 1};
+constexpr Place CodiceLungo{12, 100};
+constexpr Place sideFiller{112, 98};
+
+const QString noCode = QStringLiteral("----------");  // in the place that does not have it
+
+qsizetype positionOf(int number) {
+  return barCodePlus.positionOf(number);
+}
+
+QString textAt(const Record& record, Place place) {
+  return record.text(place.offset, place.width);
+}
+
+QString trimmedAt(const Record& record, Place place) {
+  return platform::trimBlanks(textAt(record, place));
+}
+
+void setText(Record& record, Place place, QStringView text) {
+  record.setText(place.offset, place.width, text);
+}
+
+void setInHeader(RecordFile& file, Place place, QStringView text) {
+  Record bytes(place.width);
+  bytes.setText(0, place.width, text);
+  file.setAt(place.offset, bytes);
+}
+
+Record headerOf(const QString& model, const QString& identity, bool stock, bool dataMatrix) {
+  Record header(pluRecordLength);
+  beginHeader(header, model);
+  setText(header, IdentificativoEcr, identity);
+  setText(header, reserved, u"00000");
+  setText(header, NumeroPluBcr, u"0");
+  setText(header, FlagStock, stock ? u"1" : u"0");
+  setText(header, FlagDataMatrix, dataMatrix ? u"1" : u"0");
+  return header;
+}
+
+void setFields(Record& record, Place::File file, const Plu& plu) {
+  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+    if (field.place.file == file)
+      setText(record, field.place, plu.texts.value(index));
+    ++index;
+  }
+}
+
+QString sidePath(const QString& folder) {
+  return folder + '/' + described.sideFileName();
+}
+
+}  // namespace
+
+QString PluFiles::path(const QString& folder) {
+  return described.pathIn(folder);
+}
+
+qsizetype PluFiles::longestCode(CodeType type) {
+  return (type == CodeType::DataMatrix ? CodiceLungo : CodiceBarre).width;
+}
+
+PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::open(path(folder))) {
+  count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
+  if (platform::fileExists(sidePath(folder)))
+    side_ = RecordFile::open(sidePath(folder));
+  // The side file ends with the last record that anybody wrote.
+  if (count_ < 0 || main_.size() < positionOf(count_ + 1) || (side_ && side_->size() % pluRecordLength != 0))
+    throw RunTimeError(ErrorNumber::PastEndOfFile);
+}
+
+PluFiles::PluFiles(const Session& session, const Origin& origin)
+    : folder_(session.PercorsoConfigurazione), main_(RecordFile::create(path(folder_))) {
+  const bool stock = keeps(origin.format, barCodePlus.fields[pluField::stock]);
+  Record header = headerOf(session.facts.ModelloCollegato, session.facts.IdentificativoEcr, stock, origin.dataMatrix);
+  setText(header, Descrizione, origin.format.description);
+  header.setReal(SpazioUsato, origin.SpazioUsato);
+  main_.setRecord(1, header);
+  main_.setRecord(2, Record(pluRecordLength));
+  setFormat(origin.format);
+  if (!stock && !origin.dataMatrix)
+    return;
+  side_ = RecordFile::create(sidePath(folder_));
+  side_->setRecord(1, main_.record(1, pluRecordLength));
+  side_->setRecord(2, Record(QByteArray(CodiceLungo.offset, ' ') + QByteArray(CodiceLungo.width, '\0') +
+                             QByteArray(sideFiller.width, ' ')));
+}
+
+Format PluFiles::format() const {
+  Format format = headerFormat(barCodePlus, main_.record(1, pluRecordLength));
+  const Record validity = main_.record(2, pluRecordLength);
+  for (int index = 0; int& number : format.totals)
+    number = validity.word(2 * index++);
+  format.counts = {count_};
+  return format;
+}
+
+void PluFiles::setFormat(const Format& format) {
+  Record header = main_.record(1, pluRecordLength);
+  for (int index = 0; const int number : format.numbers)
+    header.setWord(formatNumberAt(index++), platform::toInt16(number));
+  Record validity = main_.record(2, pluRecordLength);
+  for (int index = 0; const int number : format.totals)
+    validity.setWord(2 * index++, platform::toInt16(number));
+  main_.setRecord(1, header);
+  main_.setRecord(2, validity);
+}
+
+bool PluFiles::isRearranged() const {
+  return platform::leadingInteger(textAt(main_.record(1, pluRecordLength), VersioneFile)) == 2;
+}
+
+bool PluFiles::keepsStock() const {
+  return main_.content().at(FlagStock.offset) == '1';
+}
+
+PluKey PluFiles::keyOf(int number, const Record& record) const {
+  PluKey key{.type = trimmedAt(record, TipoCodice), .code = {}};
+  if (side_ && key.isDataMatrix())
+    key.code = withoutEndMark(textAt(side_->at(positionOf(number), pluRecordLength), CodiceLungo));
+  if (key.code.isEmpty())
+    key.code = withoutEndMark(textAt(record, CodiceBarre));
+  return key;
+}
+
+QString PluFiles::code(int number) const {
+  return keyOf(number, main_.at(positionOf(number), pluRecordLength)).code;
+}
+
+Plu PluFiles::plu(int number) const {
+  if (number < 1 || number > count_)
+    throw RunTimeError(ErrorNumber::OutOfRange);
+  const Record record = main_.at(positionOf(number), pluRecordLength);
+  const Record beside = side_ ? side_->at(positionOf(number), pluRecordLength) : Record(pluRecordLength);
+  Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = textAt(record, Stato) == u"D"};
+  plu.texts.reserve(std::ssize(barCodePlus.fields));
+  for (const Field& field : barCodePlus.fields)
+    plu.texts += trimmedAt(field.place.file == Place::File::Side ? beside : record, field.place);
+  return plu;
+}
+
+void PluFiles::addRead(const Plu& plu) {
+  store(count_ + 1, plu);
+  if (keepsStock() || plu.key.isDataMatrix())
+    storeBeside(count_, plu, u"");
+}
+
+void PluFiles::put(int number, const Plu& plu) {
+  if (number > count_ || plu.deleted)
+    setInHeader(main_, VersioneFile, u"02");
+  store(number, plu);
+  if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
+    storeBeside(number, plu, u"0");
+}
+
+void PluFiles::store(int number, const Plu& plu) {
+  constexpr int mostInHeader = 999'999;
+  if (number < 1 || number > count_ + 1 || number > mostInHeader)
+    throw RunTimeError(ErrorNumber::OutOfRange);
+  Record record(pluRecordLength, ' ');
+  setText(record, CodiceBarre, withEndMark(plu.key.isDataMatrix() ? noCode : plu.key.code));
+  setText(record, TipoCodice, plu.key.type);
+  setText(record, Stato, plu.deleted ? u"D" : u"0");
+  setFields(record, Place::File::Main, plu);
+  main_.setAt(positionOf(number), record);
+  count_ = std::max(count_, number);
+}
+
+void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
+  if (!side_)
+    createSideFile(trimmedAt(main_.record(1, pluRecordLength), ModelloEcr));
+  Record record(pluRecordLength, ' ');
+  setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : noCode));
+  setText(record, sideFiller, filler);
+  setFields(record, Place::File::Side, plu);
+  side_->setAt(positionOf(number), record);
+}
+
+void PluFiles::createSideFile(const QString& model) {
+  Record header = headerOf(model, "--", false, true);
+  setText(header, Descrizione, u"--");
+  side_ = RecordFile::create(sidePath(folder_));
+  side_->setRecord(1, header);
+}
+
+void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
+  const int before = count_;
+  const auto isNew = [before](const auto& change) { return change.first > before; };
+  const auto isLong = [](const auto& change) { return change.second.key.isDataMatrix(); };
+  // In Italy a configuration is made ready for Data-Matrix codes with the first PLU that is added to it.
+  const bool readied = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
+  if (!side_ && (readied || std::ranges::any_of(changes, isLong)))
+    createSideFile(session.ModelloCorrente);
+  if (readied)
+    setInHeader(*side_, FlagDataMatrix, u"1");
+  for (const auto& [number, plu] : changes)
+    put(number, plu);
+  setDataModifica(main_);
+  replace(session, nullptr);
+  session.log.STORICO(session.texts[modification] + "DB " + platform::capitals(session.texts.trimmed(described.name)),
+                      folder_ + "/Storico.txt");
+}
+
+void PluFiles::saveStamped(const Session& session) {
+  Record DataOraFile(stampLength);
+  DataOraFile.setReal(0, now());
+  main_.setAt(described.stampPlace(session), DataOraFile);
+  RecordFile validity = openValidity(folder_);
+  setValidity(validity, described.validityRecord, DataOraFile.real(0));
+  replace(session, &validity);
+}
+
+void PluFiles::replace(const Session& session, const RecordFile* validity) {
+  setInHeader(main_, NumeroPluBcr, QString::number(count_));
+  seal(main_, described.stampPlace(session));
+  platform::FileSet set(folder_);
+  set.write(main_);
+  if (side_)
+    set.write(*side_);
+  else
+    set.remove(described.sideFileName());
+  if (validity != nullptr)
+    set.write(*validity);
+  set.replace();
+}
+
+}  // namespace configurator

@@ -1,0 +1,88 @@
+#include "configurator/databases/barcodes/plugrid.h"
+
+#include <QHeaderView>
+
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "platform/numbers.h"
+#include "platform/window.h"
+
+namespace configurator {
+namespace {
+
+constexpr PluGrid::Column few[] = {
+    {{}, 720},              // number
+    {Text{722}, 700},       // mark
+    {Text{194}, 4600},      // code
+    {Text{533}, 800},       // type
+    {Text{60}, 2800},       // description
+    {Text{150}, 1200, "1"}  // price
+};
+
+const char* markText(PluList::Mark mark) {
+  switch (mark) {
+    case PluList::Mark::New:
+      return " New";
+    case PluList::Mark::Changed:
+      return "  Mod.";
+    case PluList::Mark::Deleted:
+      return "  Del.";
+    case PluList::Mark::Unchanged:
+      break;
+  }
+  return "    --";
+}
+
+QString fieldText(const PluList& list, int row, int column) {
+  constexpr int shift = PluGrid::DescriptionColumn - Field::FirstColumn;
+  const auto field = std::ranges::find(barCodePlus.fields, column - shift, &Field::column);
+  const qsizetype index = field - barCodePlus.fields.begin();
+  if (index != pluField::description && !keeps(list.format(), *field))
+    return {};
+  const QString text = list.plu(row).texts[index];
+  const bool isNumber = index == pluField::flags && list.mark(row) != PluList::Mark::New;
+  return isNumber ? QString::number(platform::leadingInteger(text)) : text;
+}
+
+}  // namespace
+
+std::span<const PluGrid::Column> PluGrid::fewColumns() {
+  return few;
+}
+
+PluGrid::PluGrid(const TestiLingua& texts, const PluList& list) : texts_(texts), list_(list) {}
+
+void PluGrid::setColumns(std::span<const Column> columns) {
+  headings_.clear();
+  for (const Column& column : columns)
+    headings_ += (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.after;
+  setStore(&rows_);
+  for (int index = 0; const Column& column : columns) {
+    // The headings are longer in some languages.
+    setColumnWidth(index, std::max(platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index)));
+    if (index > DescriptionColumn)
+      setAmountColumn(index);
+    ++index;
+  }
+  setFrozenColumns(CodeColumn + 1);
+}
+
+QString PluGrid::text(int row, int column) const {
+  switch (column) {
+    case NumberColumn:
+      return QString::number(row) + ' ';
+    case MarkColumn:
+      return markText(list_.mark(row));
+    case CodeColumn:
+      return list_.code(row);
+    case TypeColumn:
+      return list_.plu(row).key.type;
+    default:
+      return fieldText(list_, row, column);
+  }
+}
+
+int PluGrid::search(const QString& part, int from) const {
+  return list_.search(part, from);
+}
+
+}  // namespace configurator

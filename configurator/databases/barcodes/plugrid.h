@@ -1,0 +1,57 @@
+#pragma once
+
+#include <span>
+
+#include "configurator/databases/barcodes/plulist.h"
+#include "platform/grid.h"
+
+namespace configurator {
+
+// Shows a list of bar-code PLUs, whose texts are made only for the rows that can be seen.
+class PluGrid : public platform::Grid {
+  Q_OBJECT
+
+ public:
+  static constexpr int NumberColumn = 0;
+  static constexpr int MarkColumn = 1;
+  static constexpr int CodeColumn = 2;
+  static constexpr int TypeColumn = 3;
+  static constexpr int DescriptionColumn = 4;  // the other fields follow
+
+  struct Column {
+    Text heading;
+    int twips;
+    const char* after = "";  // the heading's words
+  };
+  static std::span<const Column> fewColumns();  // all that a long list shows
+
+  PluGrid(const TestiLingua& texts, const PluList& list);
+
+  void setColumns(std::span<const Column> columns);
+  virtual QString text(int row, int column) const;          // below the headings
+  virtual int search(const QString& part, int from) const;  // the next row whose code shows it; 0: none
+
+ protected:
+  const PluList& list() const { return list_; }
+
+ private:
+  class Rows : public platform::Cells {
+   public:
+    explicit Rows(const PluGrid& grid) : grid_(grid) {}
+    int rows() const override { return grid_.list_.count() + 1; }
+    int columns() const override { return static_cast<int>(grid_.headings_.size()); }
+    QString cell(int row, int column) const override {
+      return row == 0 ? grid_.headings_[column] : grid_.text(row, column);
+    }
+
+   private:
+    const PluGrid& grid_;
+  };
+
+  const TestiLingua& texts_;
+  const PluList& list_;
+  QStringList headings_;
+  Rows rows_{*this};
+};
+
+}  // namespace configurator

@@ -1,0 +1,84 @@
+#include "configurator/databases/barcodes/plulines.h"
+
+#include "configurator/core/session.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+constexpr QChar separator = u';';
+constexpr qsizetype firstText = 2;
+constexpr qsizetype textsInLine = pluField::stock + 1;
+
+QString withoutLastBlanks(QString text) {
+  while (text.endsWith(u' '))
+    text.chop(1);
+  return text;
+}
+
+Plu pluOf(const QString& line) {
+  const QStringList fields = line.split(separator);
+  // A line without fields has no text of its own, only a number.
+  const QString type = fields.size() > 1 ? fields[0] : platform::shortest(platform::leadingNumber(line));
+  Plu plu{.key = {platform::trimBlanks(type), withoutLastBlanks(fields.value(1))}, .texts = {}};
+  for (const QString& text : fields.mid(firstText, textsInLine))
+    plu.texts += platform::trimBlanks(text);
+  plu.texts.resize(std::ssize(barCodePlus.fields));
+  return plu;
+}
+
+QString lineOf(const Plu& plu) {
+  QString line = plu.key.type + separator + plu.key.code + separator;
+  for (const QString& text : plu.texts.first(textsInLine))
+    line += platform::trimBlanks(text) + separator;
+  return line;
+}
+
+}  // namespace
+
+QString PluLines::path(const Session& session) {
+  return session.CartellaLavoro + '/' + barCodePlus.pen->recordFile;
+}
+
+PluLines::PluLines(const Session& session) {
+  if (platform::fileExists(path(session)))
+    lines_ = platform::readLines(path(session));
+  lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
+}
+
+QString PluLines::code(int number) const {
+  return withoutLastBlanks(lines_.at(number - 1).section(separator, 1, 1));
+}
+
+Plu PluLines::plu(int number) const {
+  Plu plu = pluOf(lines_.at(number - 1));
+  plu.deleted = deleted_.contains(number);
+  return plu;
+}
+
+void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
+  PluLines saved = *this;
+  for (const auto& [number, plu] : changes) {
+    saved.lines_.resize(std::max(saved.count(), number));
+    saved.lines_[number - 1] = lineOf(plu);
+    if (plu.deleted)
+      saved.deleted_.insert(number);
+    else
+      saved.deleted_.erase(number);
+  }
+  QStringList live;
+  for (int number = 1; number <= saved.count(); ++number) {
+    const QString& line = saved.lines_.at(number - 1);
+    const bool whole = line.count(separator) == firstText + textsInLine;
+    if (!saved.deleted_.contains(number))
+      live += whole ? line : lineOf(pluOf(line));
+  }
+  platform::writeLines(path(session), live);
+  session.FileUsbModificati = true;
+  *this = std::move(saved);
+}
+
+}  // namespace configurator

@@ -1,0 +1,102 @@
+#include "configurator/databases/barcodes/plulist.h"
+
+#include "configurator/core/session.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/plulines.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+
+namespace configurator {
+
+bool PluList::isInConfiguration(const Session& session) {
+  return platform::fileExists(session.FlagPenDrive ? PluLines::path(session)
+                                                   : PluFiles::path(session.PercorsoConfigurazione));
+}
+
+void PluList::read(const Session& session) {
+  if (!session.FlagPenDrive)
+    return readDataFiles(session);
+  Format format = fileFormat(session, barCodePlus);
+  take(std::make_unique<PluLines>(session), std::move(format));
+}
+
+void PluList::readDataFiles(const Session& session) {
+  auto files = std::make_unique<PluFiles>(session.PercorsoConfigurazione);
+  Format format = files->format();
+  take(std::move(files), std::move(format));
+}
+
+void PluList::take(std::unique_ptr<PluStorage> storage, Format format) {
+  std::vector<QString> codes;
+  codes.reserve(static_cast<std::size_t>(storage->count()));
+  for (int row = 1; row <= storage->count(); ++row)
+    codes.push_back(storage->code(row));
+  storage_ = std::move(storage);
+  format_ = std::move(format);
+  codes_ = std::move(codes);
+  changes_.clear();
+  marks_.clear();
+}
+
+void PluList::save(Session& session) {
+  if (!isLoaded())
+    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+  storage_->save(session, changes_);
+  changes_.clear();
+  marks_.clear();
+}
+
+Plu PluList::plu(int row) const {
+  const auto changed = changes_.find(row);
+  return changed != changes_.end() ? changed->second : storage_->plu(row);
+}
+
+PluList::Mark PluList::mark(int row) const {
+  if (plu(row).deleted)
+    return Mark::Deleted;
+  const auto marked = marks_.find(row);
+  return marked != marks_.end() ? marked->second : Mark::Unchanged;
+}
+
+std::vector<int> PluList::changedRows() const {
+  std::vector<int> rows;
+  for (const auto& [row, plu] : changes_)
+    rows.push_back(row);
+  return rows;
+}
+
+int PluList::find(const PluKey& key) const {
+  for (int row = 1; row <= count(); ++row)
+    if (code(row) == key.code && plu(row).key == key)
+      return row;
+  return 0;
+}
+
+int PluList::findCode(const QString& code) const {
+  const auto found = std::ranges::find(codes_, code);
+  return found == codes_.end() ? 0 : static_cast<int>(found - codes_.begin()) + 1;
+}
+
+int PluList::search(const QString& part, int from) const {
+  for (int row = from; row <= count(); ++row)
+    if (code(row).contains(part))
+      return row;
+  return 0;
+}
+
+int PluList::append(Plu plu) {
+  codes_.emplace_back();
+  change(count(), std::move(plu));
+  marks_[count()] = Mark::New;
+  return count();
+}
+
+void PluList::change(int row, Plu plu) {
+  codes_.at(static_cast<std::size_t>(row - 1)) = plu.key.code;
+  plu.texts.resize(std::ssize(barCodePlus.fields));
+  changes_[row] = std::move(plu);
+  marks_[row] = Mark::Changed;
+}
+
+}  // namespace configurator

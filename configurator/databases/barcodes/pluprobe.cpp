@@ -1,0 +1,56 @@
+#include "configurator/databases/barcodes/pluprobe.h"
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto notFormatted = Text{762};
+constexpr auto notOnRegister = Text{953};
+constexpr auto olderSeries = Text{870};
+constexpr auto cannotBeHandled = Text{871};
+
+void tell(Session& session, const QString& finding) {
+  session.log.progress(" *INF :" + finding + ' ' + barCodePlus.names.inLog + ' ');
+}
+
+void tellOlderSeries(Session& session) {
+  session.log.progress("  Il DB dei PLU BCR e' stato formattato usando i comandi");
+  session.log.progress("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
+  platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
+}
+
+}  // namespace
+
+Probe INFOPLUBCRPERCLONING(Session& session) {
+  QString description;
+  const int code =
+      askAgain([&] { return session.link().NDBControl1.Description(devices::Database::PEX, description); });
+  if (description == u"5" || description == u"3") {
+    tellOlderSeries(session);
+    return {Found::Untold};
+  }
+  Probe probe = heard(code) == Heard::Nothing ? Probe{Found::Untold, {}, code} : askWholeFormat(session, barCodePlus);
+  if (probe.found != Found::Present) {
+    tell(session, heard(probe.code) == Heard::Nothing ? ' ' + silenceText(session) : session.texts[notOnRegister]);
+  } else if (descriptionLength(barCodePlus, probe.format) == 0) {
+    tell(session, session.texts[notFormatted]);
+    probe.found = Found::NotFormatted;
+  }
+  return probe;
+}
+
+bool takesChosenPlus(Session& session) {
+  return INFOPLUBCRPERCLONING(session).found == Found::Present;
+}
+
+int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header) {
+  return VERIFICACONGRUENZADATIFORMATDESCR(session, barCodePlus, header);
+}
+
+bool isReadable(const Probe& probe) {
+  return probe.found == Found::Present || probe.found == Found::NotFormatted;
+}
+
+}  // namespace configurator

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "configurator/databases/engine/probe.h"
+
+namespace configurator {
+
+// What the linked register tells of its bar-code PLUs; what is wrong with them goes to the main window's list. A
+// database that is not formatted has a format all the same, and can be read. One that was formatted with the commands
+// of an older series is untold, without a code, and the user knows why.
+Probe INFOPLUBCRPERCLONING(Session& session);
+bool isReadable(const Probe& probe);
+
+// Before single PLUs are sent: the register has a formatted database, and, 0, those of a file with this header fit it.
+bool takesChosenPlus(Session& session);
+int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header);
+
+}  // namespace configurator

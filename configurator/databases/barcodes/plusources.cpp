@@ -1,0 +1,90 @@
+#include "configurator/databases/barcodes/plusources.h"
+
+#include "configurator/core/link.h"
+#include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/contents.h"
+#include "platform/ansi.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto alreadyThere = Text{812};
+constexpr auto notThere = Text{813};
+
+// The database transfer knows the fields before the recycling fee; the command tells the younger ones.
+QStringList joined(const QStringList& transferred, QStringList answered) {
+  constexpr int feeLength = 10;
+  constexpr int stockLength = 20;
+  for (int index = 0; index < pluField::recyclingFee; ++index)
+    answered[index] = transferred.value(index);
+  answered[pluField::recyclingFee] = platform::trimBlanks(answered[pluField::recyclingFee].left(feeLength));
+  answered[pluField::stock] = platform::trimBlanks(answered[pluField::stock]).left(stockLength);
+  for (qsizetype link = pluField::firstAdjustment; link < answered.size(); ++link)
+    answered[link] = QString::number(platform::leadingInteger(answered[link]));
+  return answered;
+}
+
+}  // namespace
+
+std::optional<Text> obstacleTo(PluOperation operation, int lookedUp) {
+  if (operation == PluOperation::Insert)
+    return lookedUp == 0 ? std::optional(alreadyThere) : std::nullopt;
+  return lookedUp == pluMissing ? std::optional(notThere) : std::nullopt;
+}
+
+QString PluSource::heading(const RecordView& record) const {
+  return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
+}
+
+RecordSource::Opening PluOnRegister::open(Session& session, const Database& database) {
+  const Probe probe = INFOPLUBCRPERCLONING(session);
+  if (!isReadable(probe))
+    return refusalOf(database, probe);
+  if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
+    return Refusal{Message{{*obstacle}}};
+  return probe.format;
+}
+
+RecordAnswer PluOnRegister::read(const RecordView& record) {
+  if (isNew())
+    return {0, QStringList(std::ssize(record.database.fields), QString())};
+  Link& link = record.session.link();
+  if (const int code = lookUpPlu(record.session, key); code != 0)
+    return {code, {}};
+  const QStringList transferred = link.NDBControl1.Record(devices::Database::PEX);
+  const devices::Answer answer = link.BoxC1.exchange(readCommand(key));
+  return {answer.code(), answer.done() ? joined(transferred, answeredPlu(answer).texts) : QStringList()};
+}
+
+int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {
+  Session& session = record.session;
+  session.DatiInviatiEcr = true;
+  if (operation == PluOperation::Delete)
+    return deletePlu(session, key);
+  QStringList texts = textsToSend(record, entries);
+  if (isNew() && mayWantCapitals(session))
+    texts[pluField::description] = platform::capitals(texts[pluField::description]);
+  return session.link().BoxC1.exchange(writeCommand(isNew() ? PluWrite::Insert : PluWrite::Modify, key, texts)).code();
+}
+
+RecordAnswer PluInList::read(const RecordView&) {
+  const Plu plu = list_.plu(row_);
+  PluBcrDaCancellare = plu.deleted;
+  return {0, plu.texts};
+}
+
+// What is not typed stays as it is.
+int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
+  Plu plu = list_.plu(row_);
+  plu.deleted = PluBcrDaCancellare;
+  for (std::size_t index = 0; index < entries.size(); ++index)
+    if (const QString& typed = entries[index].typed; !typed.isEmpty())
+      plu.texts[static_cast<qsizetype>(index)] =
+          typed == u" " ? record.database.fields[index].content.blank : platform::trimBlanks(typed);
+  list_.change(row_, std::move(plu));
+  return 0;
+}
+
+}  // namespace configurator

@@ -1,0 +1,179 @@
+#include "configurator/databases/barcodes/plutransfers.h"
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "configurator/databases/barcodes/commands.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+using devices::Answer;
+
+constexpr auto databaseTitle = Text{48};
+constexpr auto notWritten = Text{872};
+constexpr auto memoryFull = Text{873};
+constexpr auto seeList = Text{874};
+constexpr auto loaded = Text{875};
+constexpr auto loadBrokenOff = Text{876};
+constexpr auto noDataMatrix = Text{1452};
+
+Outcome guard(Session& session, Progress& progress, const char* routine, const std::function<Outcome()>& body) {
+  return guarded(session, progress, {.name = routine, .module = barCodePlus.names.routines.module}, "PLU BCR", body);
+}
+
+// Neither the next PLU nor an insertion can be asked for twice: the register may have done it and only the answer be
+// lost.
+Answer askOnce(Session& session, const QByteArray& command) {
+  Answer answer = session.link().BoxC1.exchange(command);
+  requireAnswer(session, answer.code());
+  return answer;
+}
+
+bool askDataMatrix(Session& session) {
+  return takesDataMatrix(insist(session, [&session] { return askCodeTypes(session); }));
+}
+
+double askSpaceUsed(Session& session) {
+  const Answer space = insist(session, common::Command("3102").add(7).bytes());
+  return space.done() ? space.fields.number(3) - space.fields.number(4) : 0;
+}
+
+Outcome download(Session& session, Progress& progress) {
+  const Probe probe = INFOPLUBCRPERCLONING(session);
+  requireAnswer(session, probe.code);
+  if (!isReadable(probe))
+    return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
+  PluFiles files(session,
+                 {.format = probe.format, .SpazioUsato = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
+
+  const PluKey beforeAll{.type = "1", .code = QString(13, u' ')};
+  if (const Answer start = insist(session, readCommand(beforeAll)); start.code() != pluMissing) {
+    platform::boxes::critical("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ");
+    return Outcome::failed(start.done() ? Outcome::ErrorCode : start.code());
+  }
+  const QByteArray next = readNextCommand();
+  for (;;) {
+    const Answer answer = askOnce(session, next);
+    if (!answer.done())  // registers end the list with various codes
+      break;
+    files.addRead(answeredPlu(answer));
+    progress.count(files.count());
+  }
+  files.saveStamped(session);
+  return Outcome::done();
+}
+
+QString listedLine(const Plu& plu) {
+  QString line = plu.key.code;
+  for (const int index : {pluField::description, pluField::department, pluField::price, pluField::price + 1})
+    line += "     ;" + plu.texts[index].leftJustified(barCodePlus.fields[index].place.width);
+  return line;
+}
+
+void writeListFrom(const PluFiles& files, int first) {
+  QStringList lines{
+      "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
+      "  PrezzoListino2        "};
+  for (int number = first; number <= files.count(); ++number)
+    lines += listedLine(files.plu(number));
+  platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
+}
+
+class Upload {
+ public:
+  Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
+
+  Outcome run() {
+    int number = 1;
+    while (number <= files_.count() && send(number))
+      progress_.count(number++);
+    writeListFrom(files_, number);
+    if (number > files_.count())
+      return tally_.outcome();
+    progress_.count(files_.count());
+    const TestiLingua& texts = session_.texts;
+    for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList]})
+      progress_.line(line);
+    progress_.line("    " + platform::spaced(number - 1) + ' ' + texts[databaseTitle] + " :" + texts[loaded]);
+    return Outcome::failed(pluMemoryFull);
+  }
+
+ private:
+  // False when the register is full.
+  bool send(int number) {
+    const Plu plu = files_.plu(number);
+    if (plu.deleted)
+      return true;
+    if (plu.key.isDataMatrix() && !dataMatrix_) {
+      tally_.add(Outcome::ErrorCode);
+      progress_.line(session_.texts[noDataMatrix] + plu.key.code);
+      return true;
+    }
+    const Answer answer = session_.link().BoxC1.exchange(storedPluCommand(session_, write_, files_, plu));
+    const int code = answer.code();
+    if (code == pluMemoryFull)
+      return false;
+    tally_.add(code);
+    if (code != 0)
+      tellRefusal(number, plu, code);
+    return true;
+  }
+
+  void tellRefusal(int number, const Plu& plu, int code) {
+    const QString refusal = "Err =" + QString::number(code) + session_.texts[notWritten] + platform::spaced(number);
+    session_.log.trace(refusal);
+    requireAnswer(session_, code);
+    progress_.line("    " + refusal + " : " + plu.key.code);
+  }
+
+  Session& session_;
+  Progress& progress_;
+  const bool dataMatrix_ = askDataMatrix(session_);
+  const PluFiles files_{session_.PercorsoConfigurazione};
+  const PluWrite write_ = files_.isRearranged() ? PluWrite::Insert : PluWrite::Load;
+  Tally tally_;
+};
+
+bool isWhole(Session& session) {
+  try {
+    return PluFiles(session.PercorsoConfigurazione).count() >= 0;
+  } catch (const platform::RunTimeError& error) {
+    if (!error.is(platform::ErrorNumber::PastEndOfFile))
+      throw;
+    return false;
+  }
+}
+
+bool isOnRegister(Session& session) {
+  return configurator::isOnRegister(session, barCodePlus);
+}
+
+}  // namespace
+
+Outcome TRANSFDAECR_PLUBCR(Session& session, Progress& progress) {
+  return guard(session, progress, barCodePlus.names.download.routine, [&] { return download(session, progress); });
+}
+
+Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress) {
+  bool ended = false;
+  const Outcome outcome = guard(session, progress, barCodePlus.names.upload.routine, [&] {
+    const Outcome result = Upload(session, progress).run();
+    ended = true;
+    return result;
+  });
+  if (!ended)
+    progress.line(session.texts[loadBrokenOff]);
+  return outcome;
+}
+
+constinit const Mover barCodePluMover{
+    .download = TRANSFDAECR_PLUBCR, .upload = TRANSFDAFILE_PLUBCR, .isWhole = isWhole, .isOnRegister = isOnRegister};
+
+}  // namespace configurator

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "configurator/core/mover.h"
+
+namespace configurator {
+
+// All bar-code PLUs between the register and the open configuration.
+Outcome TRANSFDAECR_PLUBCR(Session& session, Progress& progress);
+// Those for which the register has no room are listed in ListaPLUBCR.txt beside the program.
+Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress);
+
+extern const Mover barCodePluMover;
+
+}  // namespace configurator

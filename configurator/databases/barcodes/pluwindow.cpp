@@ -1,0 +1,107 @@
+#include "configurator/databases/barcodes/pluwindow.h"
+
+#include <QMenuBar>
+
+#include "configurator/core/resultcode.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/shell/callers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto commandsMenu = Text{169};
+constexpr auto enable = Text{1123};
+constexpr auto disable = Text{1124};
+
+struct Words {
+  Text title;
+  Text button;
+  Text done;
+  Text refusedInBox;
+  Text refusedInList;
+  const char* beforeCode;
+};
+
+// In the order of PluOperation.
+constexpr Words operationWords[] = {
+    {Text{1006}, Text{1007}, Text{998}, Text{1001}, Text{999}, ""},
+    {Text{1008}, Text{1009}, Text{1000}, Text{1002}, Text{1002}, " "},
+    {Text{1010}, Text{264}, Text{1003}, Text{1004}, Text{1005}, ""},
+};
+
+const Words& wordsFor(PluOperation operation) {
+  return operationWords[static_cast<int>(operation)];
+}
+
+}  // namespace
+
+DBPluBCR::DBPluBCR(Session& session, QWidget* owner, PluOperation operation, const PluKey& key)
+    : DbEditor(session, barCodePlus, owner, std::make_unique<PluOnRegister>(operation, key)),
+      operation_(operation),
+      CodiceBcr(key.code) {}
+
+void DBPluBCR::load() {
+  DbEditor::load();
+  if (rows == nullptr)
+    return;
+  const Session& session = record().session;
+  setWindowTitle(session.texts[wordsFor(operation_).title]);
+  Command3->setText(session.texts[wordsFor(operation_).button]);
+  if (operation_ != PluOperation::Delete)
+    return;
+  Command3->setEnabled(Command3->isEnabled() && !session.SoloVisualizzazione);
+  rows->showOnly();
+}
+
+void DBPluBCR::Command3_Click() {
+  if (operation_ == PluOperation::Delete)
+    write({});
+  else
+    DbEditor::Command3_Click();
+}
+
+void DBPluBCR::write(const std::vector<Entry>& entries) {
+  const TestiLingua& texts = record().session.texts;
+  const Words& words = wordsFor(operation_);
+  const int code = sendToRegister(entries);
+  const QString refusal = words.beforeCode + codeText(texts, code);
+  Q_EMIT reported(code == 0 ? ' ' + CodiceBcr + " :" + texts[words.done]
+                            : CodiceBcr + texts[words.refusedInList] + refusal);
+  if (code != 0)
+    platform::boxes::critical(texts[words.refusedInBox] + refusal);
+  if (operation_ != PluOperation::Modify)
+    return leave();
+  QLineEdit& stock = *rows->Text2[barCodePlus.fields[pluField::stock].column - Field::FirstColumn];
+  const QString sentStock = stock.text();
+  showSent(code);
+  stock.setText(sentStock);
+}
+
+DBPluBCRDaGriglia::DBPluBCRDaGriglia(Session& session, QWidget* owner, PluList& list, int row)
+    : DbEditor(session, barCodePlus, owner, std::make_unique<PluInList>(list, row)),
+      C1(new QMenu(session.texts.trimmed(commandsMenu), this)),
+      A1(C1->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
+      A2(C1->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
+  menuBar()->insertMenu(C2, C1);
+  C1->setEnabled(!session.FlagPenDrive);
+}
+
+void DBPluBCRDaGriglia::load() {
+  DbEditor::load();
+  markDeleted(plu().PluBcrDaCancellare);
+}
+
+int DBPluBCRDaGriglia::helpCaller() const {
+  return caller::barcodePluSecondHelp;
+}
+
+void DBPluBCRDaGriglia::markDeleted(bool deleted) {
+  plu().PluBcrDaCancellare = deleted;
+  A1->setEnabled(deleted);
+  A2->setEnabled(!deleted);
+  QFont font = Label2->font();
+  font.setStrikeOut(deleted);
+  Label2->setFont(font);
+}
+
+}  // namespace configurator

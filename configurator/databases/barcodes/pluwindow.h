@@ -1,0 +1,49 @@
+#pragma once
+
+#include "configurator/databases/barcodes/plusources.h"
+#include "configurator/databases/editor/editorwindow.h"
+
+// The editor of one bar-code PLU, in its two uses.
+namespace configurator {
+
+// Inserts, modifies or deletes it on the linked register. Only a modification leaves the window open.
+class DBPluBCR : public DbEditor {
+  Q_OBJECT
+
+ public:
+  DBPluBCR(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
+
+ Q_SIGNALS:
+  void reported(const QString& line);  // what came of it
+
+ protected:
+  void load() override;
+  void Command3_Click() override;
+  void write(const std::vector<Entry>& entries) override;
+
+ private:
+  const PluOperation operation_;
+  const QString CodiceBcr;
+};
+
+// Changes a row of a list, where it can also be marked as deleted.
+class DBPluBCRDaGriglia : public DbEditor {
+  Q_OBJECT
+
+ public:
+  DBPluBCRDaGriglia(Session& session, QWidget* owner, PluList& list, int row);
+
+  QMenu* C1;
+  QAction* A1;  // takes the mark back
+  QAction* A2;  // sets it
+
+ protected:
+  void load() override;
+  int helpCaller() const override;
+
+ private:
+  PluInList& plu() { return static_cast<PluInList&>(source()); }
+  void markDeleted(bool deleted);
+};
+
+}  // namespace configurator

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "configurator/databases/barcodes/plugrid.h"
+
+namespace configurator {
+
+// Steps through the rows of a grid whose code contains a text, one for each press of its button. The text cannot be
+// changed until the search has run out or is given up.
+class SearchBar : public QWidget {
+  Q_OBJECT
+
+ public:
+  enum class Hit { Coloured, Plain };  // plain where the colour means something else
+
+  SearchBar(const TestiLingua& texts, PluGrid& grid, Hit hit);
+
+  QLineEdit* text;
+  QPushButton* find;
+
+  void giveUp();  // empties the text; the next search begins at the first row
+  void removeColour();
+
+ Q_SIGNALS:
+  void found(int row);
+  void ended();  // without a further row
+
+ private:
+  void search();
+  void show(int row);
+  void rewind();
+
+  const TestiLingua& texts_;
+  PluGrid& grid_;
+  const Hit hit_;
+  int PosizioneRicerca = 1;  // the row at which the next press begins
+  int coloured_ = 0;
+};
+
+}  // namespace configurator

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <QAbstractButton>
+#include <QTest>
+#include <QTimer>
+
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/pluwindow.h"
+#include "configurator/transfer/tests/desk.h"
+#include "platform/grid.h"
+
+namespace configurator::testing {
+
+inline constexpr int pluDatabase = 31;
+inline const Groups barCodes{Group::BarCodePlu};
+
+// What a register holds of bar-code PLUs, and their format.
+inline QStringList plusOf(const Register& ecr) {
+  return ecr.dump().filter(QRegularExpression("^PEX "));
+}
+
+// A desk whose configuration has the register's four PLUs, and whatever a test gives the register before it is read.
+class Shop : public LinkedDesk {
+ public:
+  explicit Shop(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : LinkedDesk(model, language) {
+    choose("ROSSI");
+  }
+
+  void download() {
+    Report report;
+    EXPECT_EQ(TRANSFERECRFILE(session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+    ecr.forgetCommands();
+  }
+
+  // Copies of the first PLU with the codes 9000000000005 and on, until there are so many.
+  void fillUpTo(int count) {
+    PluFiles files(session.PercorsoConfigurazione);
+    Plu plu = files.plu(1);
+    while (files.count() < count) {
+      plu.key.code = QString::number(9'000'000'000'001 + files.count());
+      files.addRead(plu);
+    }
+    files.saveStamped(session);
+  }
+
+  void change(int number, const std::function<void(Plu&)>& edit) {
+    PluFiles files(session.PercorsoConfigurazione);
+    Plu plu = files.plu(std::min(number, files.count()));
+    edit(plu);
+    files.save(session, {{number, plu}});
+  }
+
+  QByteArrayList sent(const QByteArray& beginning) const {
+    QByteArrayList commands;
+    for (const QByteArray& command : ecr.commands())
+      if (command.startsWith(beginning))
+        commands += command;
+    return commands;
+  }
+
+  QString text(Text entry) const { return session.texts[entry]; }
+};
+
+inline void click(QAbstractButton* button) {
+  ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
+  QTest::mouseClick(button, Qt::LeftButton);
+}
+
+inline void clickRow(platform::Grid& grid, int row) {
+  const QModelIndex cell = grid.model()->index(row - 1, 4);
+  grid.scrollTo(cell);
+  QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(cell).center());
+}
+
+inline QString cell(const platform::Grid& grid, int row, int column) {
+  return grid.model()->index(row - 1, column).data().toString();
+}
+
+// Works in the next modal window of this kind once it is open, and closes it if the work has not.
+template <typename Modal>
+class Visit : public QTimer {
+ public:
+  explicit Visit(const std::function<void(Modal&)>& work) {
+    connect(this, &QTimer::timeout, this, [this, work] {
+      auto* const window = qobject_cast<Modal*>(QApplication::activeModalWidget());
+      if (window == nullptr)
+        return;
+      stop();
+      work(*window);
+      window->leave();
+      done = true;
+    });
+    start(1);
+  }
+  ~Visit() override { EXPECT_TRUE(done) << "no " << Modal::staticMetaObject.className(); }
+
+  bool done = false;
+};
+
+using Typing = std::pair<int, const char*>;  // a row of the editor and its new text
+inline void type(DbEditor& editor, std::initializer_list<Typing> typings) {
+  for (const auto& [row, text] : typings) {
+    QLineEdit* const box = editor.rows->Text2.at(static_cast<std::size_t>(row));
+    box->clear();
+    QTest::keyClicks(box, text);
+  }
+}
+
+}  // namespace configurator::testing

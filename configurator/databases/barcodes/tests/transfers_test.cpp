@@ -1,0 +1,243 @@
+#include "configurator/configurations/validity.h"
+#include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/barcodes/plutransfers.h"
+#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "platform/textfile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using Kind = Fault::Kind;
+using platform::boxes::Reply;
+
+const QString longCode = "01080000000000191725123110abc;DEF-0123456789-0123456789";
+
+QByteArray padded(const QByteArray& text, int width) {
+  return text.leftJustified(width, ' ');
+}
+
+QByteArray words(std::initializer_list<int> numbers) {
+  QByteArray bytes;
+  for (const int number : numbers)
+    bytes += QByteArray(1, char(number)) + '\0';
+  return bytes;
+}
+
+// Every field with a value of its own, so that none can take another's place unseen.
+void addFullPlu(Register& ecr) {
+  ecr.setRecord(pluDatabase, 6, 0,
+                {"ABC  ", "Riso", "1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3", "0,25",
+                 "44", "1", "5", "0", "00"});
+}
+
+TEST(PluDownload, WritesTheFilesByteForByte) {
+  Shop shop;
+  shop.ecr.setFormat(pluDatabase, 6, 3);
+  shop.ecr.setFormat(pluDatabase, 7, 2);
+  shop.ecr.setFormat(pluDatabase, 17, 2);
+  addFullPlu(shop.ecr);
+  shop.ecr.setRecord(pluDatabase, 15, 0, {longCode, "FARMACO"});
+  shop.download();
+
+  const QByteArray main = platform::readFile(shop.file("Descr.PEX"));
+  ASSERT_EQ(main.size(), 8 * 210);
+  EXPECT_EQ(main.mid(44, 57), "01" + QByteArray(50, '\0') + "00000");
+  EXPECT_EQ(main.mid(101, 80), padded("PEX 1.0", 50) + words({2, 24, 4, 8, 3, 2, 1, 8, 8, 8, 1, 6}) + "6     ");
+  EXPECT_EQ(platform::Record(main).real(181), 6 * 64);
+  EXPECT_EQ(main.mid(189, 21), words({1, 1, 1, 2, 0}) + padded("01", 11));
+  EXPECT_EQ(main.mid(210, 4), words({10, 6}));
+  EXPECT_EQ(main.mid(210 + 128, 70), QByteArray(70, '\0'));
+  EXPECT_EQ(main.mid(6 * 210, 210), padded("Riso", 24) + padded("ABC  \xb4", 40) + "6 " + padded("1,01", 16) +
+                                        padded("2,02", 16) + padded("3,03", 16) + padded("4,04", 16) +
+                                        "129     7  2  12 " + padded("9,50", 12) + padded("0,50", 12) +
+                                        padded("3", 16) + padded("0,25", 16) + "15 0000");
+  EXPECT_EQ(main.mid(7 * 210 + 24, 42), padded("----------\xb4", 40) + "15");
+
+  const QByteArray side = platform::readFile(shop.file("Descr.PE1"));
+  EXPECT_EQ(side.first(210), QByteArray(main).first(210).replace(175, 1, "0"));
+  EXPECT_EQ(side.mid(210, 210), QByteArray(12, ' ') + QByteArray(100, '\0') + QByteArray(98, ' '));
+  EXPECT_EQ(side.mid(2 * 210, 5 * 210), QByteArray(5 * 210, '\0'));
+  EXPECT_EQ(side.mid(7 * 210 + 12), padded(longCode.toLatin1() + '\xb4', 198));
+
+  EXPECT_EQ(readValidity(shop.session.PercorsoConfigurazione, 3).DataOraFile, platform::Record(main).real(408));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+}
+
+TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
+  Shop shop("VELMORA 240");
+  platform::writeFile(shop.file("Descr.PE1"), QByteArray(420, ' '));
+  shop.download();
+  EXPECT_FALSE(platform::fileExists(shop.file("Descr.PE1")));
+}
+
+TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
+  const struct {
+    Fault fault;
+    const char* box;
+    QStringList lines;
+  } cases[] = {
+      {{.kind = Kind::Silence, .command = "$3113", .after = 3}, nullptr, {"KO.(998)"}},
+      {{.kind = Kind::Garble, .command = "$3113", .after = 2}, nullptr, {"KO.(998)"}},
+      {{.command = "$3113!0", .value = 56}, "Risposta NON prevista da ECR (PLU BCR) : 56", {"PLU BCR : 56", "KO.(56)"}},
+      {{.command = "$3102!2"}, nullptr, {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
+  };
+  Shop shop;
+  shop.download();
+  const auto before = shop.files();
+  addFullPlu(shop.ecr);
+  for (const auto& [fault, box, lines] : cases) {
+    shop.ecr.inject(fault);
+    if (box != nullptr)
+      expectBox(box);
+    Report report;
+    EXPECT_NE(TRANSFERECRFILE(shop.session, barCodes, report), 0);
+    for (const QString& line : lines)
+      EXPECT_TRUE(report.says(line)) << report.lines.join(u'\n').toStdString();
+    for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
+      EXPECT_TRUE(shop.files().at(name) == before.at(name)) << name;
+  }
+}
+
+TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
+  Shop shop;
+  for (const QString name : {"3", "03"}) {
+    common::Command format("3104");
+    format.add(0).add(1).add(name);
+    for (int number = 1; number <= 17; ++number)
+      format.add(shop.ecr.format(pluDatabase, number));
+    ASSERT_TRUE(shop.session.link().BoxC1.exchange(format).done());
+    if (name == "3")
+      expectBox(shop.text(Text{870}));
+    Report report;
+    EXPECT_EQ(TRANSFDAECR_PLUBCR(shop.session, report).hasMoved(), name != "3");
+    EXPECT_EQ(shop.sent("$3102!2").isEmpty(), name == "3");
+  }
+}
+
+TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
+  const QByteArray middle = "$1,01$2,02$3,03$4,04\"12!7!2#129$9,50$0,50!3$0,25";
+  const struct {
+    const char* model;
+    Language language;
+    QByteArray command;
+  } cases[] = {
+      {"VELMORA 240", Language::Italian, "$3119!0!6%ABC  $RISO" + middle + "!1!5  "},
+      {"VELMORA 4200", Language::Italian, "$3119!0!6%ABC  $Riso" + middle + "!1!5  "},
+      {"VELMORA 4200", Language::English, "$3119!0!6%ABC  $Riso" + middle + " !1!5  "},
+      {"VELMORA 4200I", Language::English, "$3119!0!6%ABC  $Riso" + middle + "\"44!1!5  "},
+  };
+  for (const auto& [model, language, command] : cases) {
+    Shop shop(model, language);
+    addFullPlu(shop.ecr);
+    shop.download();
+    Report report;
+    EXPECT_EQ(TRANSFDAFILE_PLUBCR(shop.session, report), Outcome::done());
+    EXPECT_EQ(shop.ecr.commands().back(), command) << model;
+    EXPECT_EQ(report.counted, 5);
+    EXPECT_EQ(platform::readLines(shop.suite.program() + "/ListaPLUBCR.txt").size(), 1);
+  }
+}
+
+TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
+  Shop shop("VELMORA 4200I", Language::English);
+  shop.ecr.setFormat(pluDatabase, 3, 20);
+  shop.ecr.setFormat(pluDatabase, 6, 2);
+  shop.ecr.setRecord(pluDatabase, 15, 0, {longCode, "Medicine"});
+  shop.ecr.setRecord(pluDatabase, 6, 0, {QString(40, u'X'), "NO ROOM FOR THE MARK"});
+  shop.download();
+  Register other("VELMORA 4200I");
+  other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});
+  shop.open(other);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(plusOf(other), plusOf(shop.ecr));
+}
+
+TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
+  Shop shop("VELMORA 240");
+  shop.download();
+  shop.change(1, [](Plu& plu) { plu.deleted = true; });
+  shop.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
+  shop.change(5, [](Plu& plu) { plu.key = {"15", longCode}; });
+  Report report;
+  EXPECT_NE(TRANSFERFILEECR(shop.session, barCodes, report), 0);
+  EXPECT_EQ(shop.sent("$3112!0").size(), 3);
+  EXPECT_TRUE(report.says("Err =5 in scrittura del PLU BCR  2 : 8000000000026"));
+  EXPECT_TRUE(report.says(shop.text(Text{1452}) + longCode));
+  EXPECT_EQ(report.fates["PEX"], Fate::Refused);
+  EXPECT_EQ(plusOf(shop.ecr).size(), 1 + 2);
+}
+
+TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
+  Shop shop;
+  shop.download();
+  shop.ecr.setRecords(pluDatabase, 1, 2);
+  expectBox(shop.text(Text{821}), Reply::Yes);
+  Report report;
+  EXPECT_NE(TRANSFERFILEECR(shop.session, barCodes, report), 0);
+  EXPECT_EQ(shop.sent("$3119").size(), 3);
+  EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n     2 PLU BCR :" + shop.text(Text{875})));
+  EXPECT_EQ(report.fates["PEX"], Fate::Failed);
+  EXPECT_EQ(
+      platform::readFile(shop.suite.program() + "/ListaPLUBCR.txt"),
+      "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        \r\n"
+      "8000000000033     ;ARANCIATA 1,5 L              ;2       ;1,35                 ;0,00            \r\n"
+      "80000013     ;CARAMELLE                    ;1       ;0,90                 ;0,00            \r\n");
+}
+
+TEST(PluUpload, StopsAtASilentRegister) {
+  Shop shop;
+  shop.download();
+  shop.ecr.inject({.kind = Kind::Silence, .command = "$3119", .after = 1});
+  Report report;
+  EXPECT_EQ(TRANSFDAFILE_PLUBCR(shop.session, report).kind, Outcome::Kind::BrokenOff);
+  EXPECT_EQ(shop.sent("$3119").size(), 2);
+  EXPECT_EQ(report.lines.last(), shop.text(Text{876}));
+}
+
+TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
+  Shop shop;
+  shop.download();
+  const platform::Record header = readHeader(shop.session, barCodePlus);
+  const struct {
+    int parameter, ifLower, ifHigher;  // the register's
+  } cases[] = {{1, 0, 0},   {2, 8, 0}, {3, 0, 0}, {4, 7, 0},  {5, 11, 11},  {6, 9, 9},
+               {7, 10, 10}, {8, 4, 4}, {9, 5, 0}, {10, 6, 0}, {11, 12, 12}, {12, 13, 13}};
+  for (const auto& [parameter, ifLower, ifHigher] : cases) {
+    const int value = shop.ecr.format(pluDatabase, parameter);
+    for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, 0}}) {
+      shop.ecr.setFormat(pluDatabase, parameter, value + step);
+      EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(shop.session, barCodePlus, header), result) << parameter;
+    }
+  }
+}
+
+TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOneAndRefuseToBeShort) {
+  Shop shop("VELMORA 240");
+  shop.download();
+  QByteArray main = platform::readFile(shop.file("Descr.PEX"));
+  platform::writeFile(shop.file("Descr.PEX"), main.replace(2 * 210 + 64, 2, "15"));
+  platform::writeFile(shop.file("Descr.PE1"), QByteArray(3 * 210, '\0'));
+  const Plu plu = PluFiles(shop.session.PercorsoConfigurazione).plu(1);
+  EXPECT_EQ(plu.key, (PluKey{"15", "8000000000019"}));
+  EXPECT_EQ(plu.texts[pluField::stock], "");
+
+  platform::writeFile(shop.file("Descr.PEX"), main.chopped(1));
+  EXPECT_FALSE(barCodePluMover.isWhole(shop.session));
+}
+
+TEST(PluDefaults, HaveTheFormatAndNoArticle) {
+  const QString archive = platform::testing::inBuild("suite/Zizerivizozir/Clienti");
+  const QStringList defaults = platform::foldersIn(archive).filter("DEFAULT", Qt::CaseInsensitive);
+  EXPECT_FALSE(defaults.isEmpty());
+  for (const QString& name : defaults) {
+    const PluFiles files(archive + '/' + name);
+    EXPECT_EQ(files.count(), 0);
+    EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0);
+  }
+}
+
+}  // namespace

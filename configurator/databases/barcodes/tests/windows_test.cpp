@@ -1,0 +1,312 @@
+#include <QSignalSpy>
+
+#include "configurator/databases/barcodes/browserwindow.h"
+#include "configurator/databases/barcodes/lookupwindow.h"
+#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/shell/helpwindow.h"
+#include "platform/inifile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::testing::savePicture;
+using platform::testing::waitFor;
+
+// Rows of the editor.
+constexpr int name = 0, price = 1, department = 5, halo = 8, lalo = 9, discountForm = 12, stock = 17;
+
+QString linesOf(const QListWidget& list) {
+  QStringList lines;
+  for (int row = 0; row < list.count(); ++row)
+    lines += list.item(row)->text();
+  return lines.join(u'\n');
+}
+
+void searchFor(SearchBar& bar, const char* text) {
+  QTest::keyClicks(bar.text, text);
+  click(bar.find);
+}
+
+// Returns when the program has dealt with it.
+void scan(Shop& shop, const QString& reading) {
+  const QSignalSpy arrived(&shop.session.link().BCRControl1, &devices::BCRControl::CodeRead);
+  shop.ecr.scan(reading);
+  EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
+}
+
+struct Counter {
+  explicit Counter(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : shop(model, language) {
+    window.show();
+  }
+
+  void choose(PluOperation operation) { click(window.Command1[static_cast<std::size_t>(operation)]); }
+  void enter(const char* code, int typeEntry = 0) {
+    window.Combo1->setCurrentIndex(typeEntry);
+    QTest::keyClicks(window.Text3, code);
+    click(window.Command2);
+  }
+  QString lastLine() const { return linesOf(*window.List1).section(u'\n', -1); }
+
+  Shop shop;
+  DbPlu window{shop.session, nullptr};
+};
+
+TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
+  Counter counter("VELMORA 420");
+  Shop& shop = counter.shop;
+  EXPECT_FALSE(counter.window.Frame3->isVisible());
+  counter.choose(PluOperation::Insert);
+  const Visit<DBPluBCR> visit([&](DBPluBCR& editor) {
+    EXPECT_EQ(editor.windowTitle(), shop.text(Text{1006}));
+    type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
+    expectBox(shop.text(Text{538}));
+    click(editor.Command3);
+    for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, Text{843}}, {lalo, Text{844}}})
+      EXPECT_EQ(editor.rows->Text4[row]->text(), shop.text(fault));
+    type(editor, {{name, "Subtotale"}});
+    expectBox(shop.text(Text{538}));
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text4[name]->text(), "Scritta TOTALE.");
+    EXPECT_TRUE(shop.sent("$3112").isEmpty());
+
+    type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}, {lalo, "1"}, {discountForm, "3"}});
+    editor.rows->Check2->boxes[2]->click();
+    click(editor.Command3);
+    EXPECT_FALSE(editor.isVisible());
+  });
+  counter.enter("8000000000040");
+  EXPECT_EQ(shop.sent("$3112"), QByteArrayList{"$3112!0!1-8000000000040$Riso$2,30   !3  !4%10,50!1   !3!1  "});
+  EXPECT_EQ(counter.lastLine(), " 8000000000040 : PLU inserito");
+  EXPECT_TRUE(shop.session.DatiInviatiEcr);
+}
+
+TEST(PluLookUp, RefusesCodesWithTheirLines) {
+  Counter counter;
+  counter.choose(PluOperation::Insert);
+  counter.enter("800000000004");
+  EXPECT_EQ(
+      counter.lastLine(),
+      "800000000004  ( Tipo=1 - EAN13 )  .  Lunghezza o tipo del codice non validi  ---->  Operazione annullata ! ");
+  counter.enter("ab12", 5);
+  EXPECT_TRUE(counter.lastLine().contains(counter.shop.text(Text{706})));
+  expectBox(counter.shop.text(Text{812}));
+  counter.enter("8000000000019");
+  EXPECT_EQ(counter.lastLine(), "8000000000019 : " + counter.shop.text(Text{812}));
+  counter.choose(PluOperation::Modify);
+  expectBox(counter.shop.text(Text{813}));
+  counter.enter("80000020", 1);
+  counter.shop.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1});
+  counter.enter("80000013", 1);
+  EXPECT_TRUE(counter.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  998 (")) << counter.lastLine().toStdString();
+}
+
+TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
+  Counter counter("VELMORA 4200I", Language::English);
+  Shop& shop = counter.shop;
+  click(counter.window.Option1[1]);
+  scan(shop, "d8000000000019");  // no operation yet
+  counter.choose(PluOperation::Modify);
+  {
+    const Visit<HelpInfo> help([](HelpInfo& page) { EXPECT_GT(page.List1->count(), 5); });
+    counter.window.C3->trigger();
+  }
+  expectBox(shop.text(Text{816}));
+  scan(shop, "z123");
+  const Visit<DBPluBCR> visit([&](DBPluBCR& editor) {
+    EXPECT_EQ(editor.rows->Text1[name]->text(), "TOMATO SAUCE 700G");
+    Q_EMIT shop.session.link().scanned("1", CodeType::Ean13);
+    type(editor, {{price, "1,99"}, {stock, "12"}});
+    shop.ecr.inject({.command = "$3120", .value = 7});
+    expectBox(shop.text(Text{1004}) + '7');
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text2[price]->text(), "1,99");
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text1[price]->text() + '/' + editor.rows->Text1[stock]->text(), "1,99/12");
+    EXPECT_EQ(editor.rows->Text2[price]->text() + '/' + editor.rows->Text2[stock]->text(), "/12");
+    EXPECT_EQ(editor.Shape1->colour(), QColor(Qt::green));
+  });
+  scan(shop, "d8000000000026");
+  EXPECT_EQ(linesOf(*counter.window.List1),
+            "8000000000026" + shop.text(Text{1005}) + "7\n 8000000000026 :" + shop.text(Text{1003}));
+  EXPECT_EQ(shop.ecr.record(pluDatabase, 1, 2).mid(1, 2), QStringList({"TOMATO SAUCE 700G", "1,99"}));
+}
+
+TEST(PluLookUp, DeletesAPluButNotOneThatCouldNotBeRead) {
+  Counter counter;
+  counter.choose(PluOperation::Delete);
+  {
+    counter.shop.ecr.inject({.command = "$3113", .value = 9});
+    expectBox(counter.shop.text(Text{893}) + '9');
+    const Visit<DBPluBCR> visit([](DBPluBCR& editor) {
+      EXPECT_FALSE(editor.Command3->isEnabled());
+      EXPECT_EQ(editor.rows->Text1[name]->text(), "");
+    });
+    counter.enter("80000013", 1);
+  }
+  const Visit<DBPluBCR> visit([](DBPluBCR& editor) { click(editor.Command3); });
+  counter.enter("80000013", 1);
+  EXPECT_EQ(counter.lastLine(), " 80000013 : PLU cancellato");
+  EXPECT_EQ(counter.shop.ecr.records(pluDatabase, 2), 0);
+}
+
+TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
+  using enum PluOperation;
+  for (const Language language : {Language::Italian, Language::English}) {
+    Shop shop("VELMORA 4200", language);
+    shop.session.SoloVisualizzazione = true;
+    const bool abroad = language != Language::Italian;
+    for (const PluOperation operation : {Insert, Delete, Modify}) {
+      DBPluBCR editor(shop.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
+      editor.show();
+      EXPECT_EQ(editor.Command3->isEnabled(), abroad && operation != Delete);
+      EXPECT_EQ(editor.rows->Text2[price]->isEnabled(), abroad && operation != Delete);
+      EXPECT_EQ(editor.rows->Text2[department]->isEnabled(), abroad && operation == Insert);
+    }
+  }
+}
+
+TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
+  Shop shop("QLP120FX");
+  shop.session.facts.ReleaseEcr = "R2.1.0I";
+  for (const auto& [operation, stored] : {std::pair(PluOperation::Insert, "RISO"), {PluOperation::Modify, "Riso"}}) {
+    DBPluBCR editor(shop.session, nullptr, operation, {"6", "ABC"});
+    editor.show();
+    type(editor, {{name, "Riso"}, {department, "1"}});
+    click(editor.Command3);
+    EXPECT_EQ(shop.ecr.record(pluDatabase, 6, 1).value(1), stored);
+  }
+}
+
+TEST(PluBrowser, SendsOnlyTheChosenPlus) {
+  Shop shop;
+  shop.download();
+  shop.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  shop.change(3, [](Plu& plu) { plu.deleted = true; });
+  for (const int number : {1, 2})
+    shop.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
+  FindPLuSUFile window(shop.session, nullptr);
+  window.show();
+  PluGrid& grid = *window.MSFlexGrid1;
+  for (const int row : {1, 2, 1, 3})
+    clickRow(grid, row);
+  click(window.Option1[1]);
+  EXPECT_EQ(platform::readProfile(shop.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
+  scan(shop, "amatrix-0001");
+  expectBox("     other : " + shop.text(Text{776}));
+  scan(shop, "aother");
+  shop.ecr.inject({.kind = Fault::Kind::Silence, .command = {}});
+  expectBox("998");
+  clickRow(grid, 4);
+  QStringList marks;
+  for (int row = 1; row <= 5; ++row)
+    marks += cell(grid, row, PluGrid::MarkColumn);
+  EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
+  EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
+
+  shop.ecr.forgetCommands();
+  click(window.Command3);
+  ASSERT_EQ(shop.ecr.commands().size(), 2u);
+  EXPECT_TRUE(shop.ecr.commands()[0].startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
+  EXPECT_TRUE(shop.ecr.commands()[1].startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
+  EXPECT_TRUE(linesOf(*window.List1)
+                  .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
+                            " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
+                            "  Invio completato.\n  "));
+  EXPECT_FALSE(grid.isVisible() || window.Command3->isEnabled());
+}
+
+TEST(PluBrowser, GoesOnAfterARefusalAndStopsAtSilence) {
+  Shop shop;
+  shop.download();
+  FindPLuSUFile window(shop.session, nullptr);
+  window.show();
+  for (const int row : {1, 2, 3})
+    clickRow(*window.MSFlexGrid1, row);
+  shop.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
+  shop.ecr.inject({.kind = Fault::Kind::Silence, .command = "$3120!0!1-8000000000026"});
+  click(window.Command3);
+  EXPECT_EQ(shop.sent("$3120").size(), 2);
+  EXPECT_TRUE(linesOf(*window.List1).contains("Errore =7\n"));
+  EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{782}));
+}
+
+TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
+  Shop shop;
+  shop.ecr.setRecord(pluDatabase, 7, 0, {"2100001", "AL PESO"});
+  shop.download();
+  shop.change(2, [](Plu& plu) { plu.deleted = true; });
+  QWidget asker;
+  ShowPluBcr picker(shop.session, nullptr);
+  QStringList picks;
+  QObject::connect(&picker, &ShowPluBcr::picked, [&](const PickedPlu& plu) {
+    EXPECT_TRUE(asker.isEnabled());
+    picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
+  });
+  picker.pickFor(asker);
+  PluGrid& grid = *picker.MSFlexGrid1;
+  EXPECT_EQ(cell(grid, 2, 1) + cell(grid, 2, 2) + cell(grid, 2, 4), "1 ----------");
+  clickRow(grid, 2);
+  expectBox(shop.text(Text{467}));
+  clickRow(grid, 5);
+  EXPECT_FALSE(asker.isEnabled() || picker.Command4->isEnabled());
+
+  searchFor(*picker.search, "8000000000");
+  EXPECT_EQ(grid.currentRow(), 1);
+  click(picker.search->find);
+  EXPECT_EQ(grid.currentRow(), 3);
+  EXPECT_FALSE(grid.cellColour(1, PluGrid::CodeColumn).isValid() || picker.search->text->isEnabled());
+  expectBox(shop.text(Text{532}));
+  click(picker.search->find);
+  EXPECT_FALSE(picker.Command4->isEnabled());
+  click(picker.search->find);
+  click(picker.Command4);
+
+  picker.pickFor(asker);
+  clickRow(grid, 4);
+  EXPECT_EQ(picks, QStringList({"1/8000000000019/1/SPAGHETTI 500 G", "2/80000013/1/CARAMELLE"}));
+
+  const QSignalSpy cancelled(&picker, &ShowPluBcr::cancelled);
+  for (QPushButton* way : {picker.Command1, picker.Command2}) {
+    picker.pickFor(asker);
+    click(way);
+    EXPECT_TRUE(asker.isEnabled());
+    EXPECT_EQ(cancelled.size(), way == picker.Command2);
+  }
+}
+
+TEST(PluWindows, AreFitForEveryLanguage) {
+  for (const Language language : common::languages) {
+    Counter counter("VELMORA 4200", language);
+    Shop& shop = counter.shop;
+    const QString code = common::languageCode(language);
+    shop.download();
+    counter.choose(PluOperation::Modify);
+    counter.enter("123");
+    {
+      const Visit<DBPluBCR> visit([&](DBPluBCR& editor) { savePicture(editor, "configurator-plu-editor", code); });
+      counter.enter("8000000000019");
+    }
+    savePicture(counter.window, "configurator-plu-lookup", code);
+
+    FindPLuSUFile browser(shop.session, nullptr);
+    browser.show();
+    clickRow(*browser.MSFlexGrid1, 2);
+    searchFor(*browser.search, "33");
+    EXPECT_EQ(browser.Label2->text(), "Id.  3");
+    savePicture(browser, "configurator-plu-browser", code);
+    click(browser.Command3);
+    savePicture(browser, "configurator-plu-browser-sent", code);
+    const Visit<HelpInfo> help([](HelpInfo& page) { EXPECT_GT(page.List1->count(), 5); });
+    browser.C1->trigger();
+
+    ShowPluBcr picker(shop.session, nullptr);
+    picker.show();
+    searchFor(*picker.search, "26");
+    savePicture(picker, "configurator-plu-picker", code);
+  }
+}
+
+}  // namespace

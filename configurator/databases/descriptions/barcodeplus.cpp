@@ -1,0 +1,155 @@
+#include "configurator/databases/descriptions/barcodeplus.h"
+
+#include "configurator/databases/descriptions/sales.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+constexpr auto descriptionMissing = Text{894};
+
+void checkName(Check& check) {
+  if (check.record.isNew && platform::trimBlanks(check.entry.typed).isEmpty())
+    return check.refuse(descriptionMissing);
+  checkDescription(check);
+  if (hasForbiddenWord(check))
+    check.entry.fault = "Scritta TOTALE.";
+}
+
+// A configuration need not have departments.
+int highestDepartment(const RecordView& record) {
+  constexpr int usual = 50;
+  const int known = record.session.limits.DimensioniDb[dimension::departments];
+  return known == 0 && !record.onRegister() ? usual : known;
+}
+
+Format formatIn(const platform::Record& header) {
+  using namespace pluHeader;
+  Format format = emptyFormat(barCodePlus);
+  format.fromFile = true;
+  format.description = platform::trimBlanks(header.text(Descrizione.offset, Descrizione.width));
+  format.counts = {platform::toInt32(platform::strictNumber(header.text(NumeroPluBcr.offset, NumeroPluBcr.width)))};
+  for (int index = 0; int& number : format.numbers)
+    number = header.word(formatNumberAt(index++));
+  return format;
+}
+
+constexpr Flag flags[] = {{{Text{148}}}};
+
+constexpr Content name = description.with(&Content::check, checkName).sentIn({wantsCapitals, wantsCapitals});
+constexpr Content listPrice = amount.clearedTo("0");
+constexpr Content department{.check = checkRequiredLink, .blank = "0", .highest = highestDepartment, .hint = atMost};
+constexpr Place beside{0, 12, Place::File::Side};
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{250}}, 1, Always},  // 1 decimals
+    {{Text{697}}, 3, Always},  // 2 length of the description
+    {{Text{846}}, 2, Always},  // 3 prices
+    {{Text{847}}, 4, Always},  // 4 digits of an amount
+    {{Text{177}}, 6},          // 5 logo
+    {{Text{157}}, 7},          // 6 promotion kind
+    {{Text{203}}, 5},          // 7 department
+    {{Text{163}}, 8, Always},  // 8 flags
+    {{Text{849}}, 9},          // 9 HALO
+    {{Text{850}}, 10},         // 10 LALO
+    {{Text{156}}, 11},         // 11 promotion form
+    {{Text{158}}, 12},         // 12 recycling fee
+    {{Text{159}}, 14},         // 13 discount form
+    {{Text{160}}, 15},         // 14 discount kind
+    {{Text{851}}, 16},         // 15 mark-up form
+    {{Text{852}}, 17},         // 16 mark-up kind
+    {{"Stock"}, 13},           // 17
+};
+
+// Code and type lie between the description and the prices, and the state ends the record. A grid has the two before
+// the description, and so every field two columns further on.
+constexpr Field fields[] = {
+    // caption          place   column  kept by        content, partner, row, sent
+    {{Text{60}},        {0, 24},     2, inFile(2),     name},
+    {{Text{176}, " 1"}, {66, 16},    3, price(1),      listPrice,       0, Row::Free},
+    {{Text{176}, " 2"}, {82, 16},    4, price(2),      listPrice,       0, Row::Free},
+    {{Text{176}, " 3"}, {98, 16},    5, price(3),      listPrice,       0, Row::Free},
+    {{Text{176}, " 4"}, {114, 16},   6, price(4),      listPrice,       0, Row::Free},
+    {{Text{61}},        {144, 3},    7, {7},           department},
+    {{Text{177}},       {138, 3},    8, {5},           text},                             // logo
+    {{Text{157}},       {141, 3},    9, {6},           promotionKind,  +4},
+    {{Text{163}},       {130, 8},   18, {8},           flagWord(flags), 0, Row::Free},
+    {{Text{153}},       {147, 12},  10, {9},           amount},                           // HALO
+    {{Text{154}},       {159, 12},  11, {10},          lowestAmount,   -1},               // LALO
+    {{Text{156}},       {171, 16},  12, {11},          promotionForm,  -4},
+    {{Text{158}},       {187, 16},  13, {12},          amount},                           // recycling fee
+    {{Text{1109}},      beside,     19, width(17, 10), amount},                           // stock
+    {{Text{159}},       {203, 1},   14, width(13, 2),  discountForm,   +1, Row::Free, Sent::UnlessZero},
+    {{Text{160}},       {204, 2},   15, width(14, 2),  adjustmentKind, -1, Row::Free, Sent::UnlessZero},
+    {{Text{161}},       {206, 1},   16, width(15, 2),  markUpForm,     +1, Row::Free, Sent::UnlessZero},
+    {{Text{162}},       {207, 2},   17, width(16, 2),  adjustmentKind, -1, Row::Free, Sent::UnlessZero},
+};
+
+constexpr Comparison greater(int number, int result) {
+  return {Comparison::What::FormatNumber, number, result};
+}
+constexpr Comparison different(int number, int result) {
+  return {Comparison::What::FormatNumber, number, result, 1, nullptr, Comparison::Misfit::Different};
+}
+
+constexpr Comparison comparisons[] = {
+    different(8, 4),    // flags
+    greater(9, 5),      // HALO
+    greater(10, 6),     // LALO
+    greater(4, 7),      // digits of an amount
+    greater(3, 8),      // prices
+    different(5, 9),    // logo
+    different(6, 10),   // promotion kind
+    different(7, 11),   // department
+    different(11, 12),  // promotion form
+    different(12, 13),  // recycling fee
+};
+// clang-format on
+
+constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 12, 9, 10, 11, 13, 19};
+constexpr Caption counts[] = {{Text{1108}}};
+constexpr ExchangeSet pen{
+    .structureFile = "DbPluStruct.txt", .structureNumbers = 13, .tellsCounts = false, .recordFile = "DbPluDesc.csv"};
+
+static_assert(fields[pluField::flags].isFlags() && fields[pluField::stock].place.file == Place::File::Side);
+
+}  // namespace
+
+constinit const Database barCodePlus{
+    .names = {.file = datafiles::barCodePlu,
+              .editor = Editor::DbPlu,
+              .inLog = "(PEX)",
+              .routines = {.module = "R_PLUBCR",
+                           .probe = "INFOPLUBCRPERCLONING",
+                           .information = "INFOPLUBCR",
+                           .check = "CONTROLLODATIPLUBCR",
+                           .load = "LEGGIPLUBCRDAFILE",
+                           .save = "SCRIVIPLUBCRSUFILE",
+                           .suffix = "PLUBCR"},
+              .download = {.routine = "TRANSFDAECR_PLUBCR"},
+              .upload = {.routine = "TRANSFDAFILE_PLUBCR"}},
+    .line = {.number = 31, .transport = Line::Transport::Commands, .information = {{.numbers = 12, .totals = 14}}},
+    .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::NumeroPluBcr.width, .ownHeader = formatIn},
+    .pen = &pen,
+    .format = {.heading = {Text{696}},
+               .numbers = numbers,
+               .amountDigits = 4,
+               .totals = articleTotals,
+               .counts = counts,
+               .comparisons = comparisons},
+    .fields = fields,
+    .editing = {.captions = {.title = {Text{48}},
+                             .titleOnFile = {"DataBase ", Text{48}, "  -  ", inCapitals(Text{27})},
+                             .record = {Text{194}},
+                             .row = {Text{194}}},
+                .messages = {.noFile = {Text{729}, " PLU BCR !!     "}, .notRead = {{Text{893}, "%1"}, Icon::Critical}},
+                .sending = {"DBPluBCR", "Command1_Click", " di Save Dati PLU (Command1_Click) : "},
+                .trims = true,
+                .order = rowOrder},
+};
+
+}  // namespace configurator

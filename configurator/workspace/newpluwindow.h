@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <optional>
+
+#include "configurator/databases/barcodes/plu.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// Asks for the code of a new bar-code PLU: typed with its type, or from a reader that works as a keyboard and puts a
+// letter for the type in front.
+class NewPluWindow : public platform::Window {
+  Q_OBJECT
+
+ public:
+  NewPluWindow(Session& session, QWidget* owner);
+
+  std::optional<PluKey> ask();  // none when the user gave up, or has been told what is wrong with the code
+  void keepType();              // the next question begins with the type of this one
+
+  std::array<QRadioButton*, 2> Option1;  // typed, scanned
+  QLineEdit* Text3;                      // the code
+  QLabel* Label5;
+  QComboBox* Combo1;       // its type
+  QLabel* Text5;           // about Data-Matrix codes
+  QLabel* Text6;           // about the reader
+  QPushButton* Command29;  // confirms
+  QPushButton* Command30;  // cancels
+
+ protected:
+  void load() override;
+
+ private:
+  void arrange();
+  void showEntry();
+  std::optional<BarCode> typedCode() const;
+  std::optional<BarCode> scannedCode() const;
+  bool accepts(const BarCode& code, CodeFault fault) const;
+
+  Session& session_;
+  int UltimoTipoBarcode = 0;  // in the list
+  bool confirmed_ = false;
+};
+
+}  // namespace configurator

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QLabel>
+#include <QPushButton>
+#include <functional>
+
+#include "configurator/databases/engine/format.h"
+#include "platform/grid.h"
+
+class QBoxLayout;
+
+namespace configurator {
+
+// A database of the workspace: its grid, and what the user can do with every one of them.
+class Page : public QWidget {
+  Q_OBJECT
+
+ public:
+  const Database& database;
+  platform::Grid* const grid;
+  QPushButton* edit;
+  QPushButton* restore;
+  QPushButton* save;
+  QLabel* missing;  // in place of the grid when the configuration does not have the database
+
+  // What fails is told and leaves the rows as they were.
+  virtual bool read() = 0;
+  virtual bool write() = 0;
+  virtual bool isSaved() const = 0;
+  virtual void openEditor(int row) = 0;
+
+ Q_SIGNALS:
+  void stateChanged();  // whether there is something to save
+
+ protected:
+  Page(Session& session, const Database& described, platform::Grid* shown);
+
+  void addCommand(QWidget* button);  // behind the one that edits
+  void addTools(QLayout* tools);     // in a line of their own above the grid
+  bool carryOut(const char* routine, const std::function<void()>& step);
+  void showState(bool present, int records);
+  void colourChanged(int row);
+
+  Session& session_;
+
+ private:
+  void tellDone(Text done, Text onPenDrive) const;
+
+  QBoxLayout* commands_;
+  QBoxLayout* layout_;
+};
+
+}  // namespace configurator

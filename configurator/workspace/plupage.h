@@ -1,0 +1,45 @@
+#pragma once
+
+#include "configurator/databases/barcodes/searchbar.h"
+#include "configurator/workspace/newpluwindow.h"
+#include "configurator/workspace/page.h"
+
+namespace configurator {
+
+// The bar-code PLUs of the workspace, which are searched by their codes and to which rows can be added.
+class PluPage : public Page {
+  Q_OBJECT
+
+ public:
+  explicit PluPage(Session& session);
+
+  PluList& list() { return *list_; }
+  PluGrid* MSFlexGrid3;
+  SearchBar* search;
+  QLabel* Label2;          // the row that was found
+  QPushButton* Command27;  // gives the search up
+  QPushButton* Command28;  // inserts
+
+  bool read() override;
+  bool write() override;
+  bool isSaved() const override { return list_->isSaved(); }
+  void openEditor(int row) override;
+  void showList();  // after rows have come, gone or changed behind the page
+
+ private:
+  PluPage(Session& session, std::unique_ptr<PluList> list);
+
+  void layOut();
+  void refresh();
+  void Command28_Click();
+  bool hasRoom() const;
+  void insert(const PluKey& key);
+
+  const std::unique_ptr<PluList> list_;  // the grid has it before the page exists
+  NewPluWindow* Frame2 = nullptr;        // keeps the last type and way of entry
+  // The length at the opening decides for the life of the window.
+  enum class Layout { None, AllColumns, FewColumns } layout_ = Layout::None;
+  bool takesNewPlus_ = false;
+};
+
+}  // namespace configurator

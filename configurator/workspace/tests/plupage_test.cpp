@@ -1,0 +1,285 @@
+#include "configurator/workspace/plupage.h"
+
+#include "configurator/databases/barcodes/browserwindow.h"
+#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/shell/helpwindow.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/workspace/workspacewindow.h"
+#include "platform/textfile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::testing::savePicture;
+using Editor = DBPluBCRDaGriglia;
+
+constexpr int name = 0, price = 1, department = 5;                  // rows of the editor
+constexpr int ean13 = 0, code39 = 5, dataMatrix = 7, scanned = -1;  // ways to enter a code
+
+// The workspace, with the tab of the bar-code PLUs in front.
+struct Tab {
+  explicit Tab(Shop& desk) : shop(desk), window(shop.session, nullptr), page(*window.findChild<PluPage*>()) {
+    window.show();
+    window.SSTab1->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
+  }
+
+  void enter(const char* code, int way) {
+    const Visit<NewPluWindow> visit([&](NewPluWindow& frame) {
+      click(frame.Option1[way == scanned]);
+      frame.Combo1->setCurrentIndex(std::max(way, 0));
+      QTest::keyClicks(frame.Text3, code);
+      click(frame.Command29);
+    });
+    click(page.Command28);
+  }
+
+  void insert(const char* code, int way) {
+    const Visit<Editor> visit([](Editor& editor) {
+      type(editor, {{name, "Nuovo"}, {price, "5.5"}, {department, "2"}});
+      click(editor.Command3);
+    });
+    enter(code, way);
+  }
+
+  void edit(int row, const std::function<void(Editor&)>& work) {
+    const Visit<Editor> visit([&](Editor& editor) {
+      work(editor);
+      click(editor.Command3);
+    });
+    page.grid->setCurrent(row, PluGrid::CodeColumn);
+    click(page.edit);
+  }
+
+  void save() {
+    expectBox(shop.text(Text{728}));
+    click(page.save);
+  }
+
+  QString marks() const {
+    QStringList all;
+    for (int row = 1; row <= page.list().count(); ++row)
+      all += cell(*page.grid, row, PluGrid::MarkColumn).trimmed();
+    return all.join(u' ');
+  }
+
+  Shop& shop;
+  AllDBinGrid window;
+  PluPage& page;
+};
+
+struct Offline : Shop {
+  explicit Offline(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : Shop(model, language) {
+    download();
+    session.link().close();
+  }
+  void usePenDrive() {
+    session.CartellaLavoro = ecr.writePenDrive(suite.suite());
+    session.FlagPenDrive = true;
+  }
+  QString penFile() const { return session.CartellaLavoro + "/DbPluDesc.csv"; }
+};
+
+TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
+  Offline shop;
+  const QByteArray before = platform::readFile(shop.file("Descr.PEX"));
+  {
+    Tab tab(shop);
+    tab.insert("(01)0800-matrix", dataMatrix);
+    tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
+    tab.edit(3, [](Editor& editor) {
+      editor.A2->trigger();
+      EXPECT_TRUE(editor.Label2->font().strikeOut() && editor.A1->isEnabled() && !editor.A2->isEnabled());
+    });
+    EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
+    tab.save();
+    EXPECT_EQ(tab.marks(), "-- -- Del. -- --");
+    EXPECT_FALSE(tab.window.C12->isEnabled());
+  }
+  const QByteArray after = platform::readFile(shop.file("Descr.PEX"));
+  EXPECT_EQ(after.mid(44, 2) + after.mid(175, 6) + after[5 * 210 - 1], "025     D");
+  EXPECT_EQ(after.mid(2 * 210, 210), before.mid(2 * 210, 210));
+  const QByteArray history = platform::readFile(shop.file("Storico.txt"));
+  EXPECT_TRUE(history.contains("Inserito PLU BCR :(01)0800-matrix---15") && history.contains("Modifica DB PLU BCR"));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+
+  Register other("VELMORA 4200");
+  shop.open(other);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  QStringList expected = plusOf(shop.ecr);
+  expected[2].replace("1,49", "1,59");
+  expected.removeAt(3);
+  expected += "PEX 15 (01)0800-matrix: Nuovo;5,5;0,00;0,00;0,00;2;0;0;0;0,00;0,00;0;0,00;;0;0;0;0";
+  EXPECT_EQ(plusOf(other), expected);
+}
+
+TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
+  Offline shop("VELMORA 240", Language::German);
+  Tab tab(shop);
+  tab.insert("8000000000040", ean13);
+  expectBox(shop.text(Text{739}));
+  click(tab.page.restore);
+  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
+  tab.save();
+  EXPECT_EQ(cell(*tab.page.grid, 1, 5), "0");
+  EXPECT_EQ(platform::readFile(shop.file("Descr.PEX")).mid(44, 2), "01");
+  EXPECT_FALSE(platform::fileExists(shop.file("Descr.PE1")));
+
+  tab.insert("amatrix", scanned);
+  tab.save();
+  EXPECT_EQ(PluFiles(shop.session.PercorsoConfigurazione).plu(5).key, (PluKey{"15", "matrix"}));
+  EXPECT_EQ(platform::readFile(shop.file("Descr.PE1")).mid(199, 2), "01");
+}
+
+TEST(PluTab, RefusesCodesThatCannotBeInserted) {
+  Offline shop;
+  Tab tab(shop);
+  const struct {
+    const char* code;
+    int way;
+    QString message;
+  } cases[] = {
+      {" ", ean13, shop.text(Text{740})},
+      {"800000000004", ean13, shop.text(Text{741})},
+      {"ab12", code39, shop.text(Text{706})},
+      {"z123", scanned, "Codice    ?"},
+      {"d8000000000033", scanned, shop.text(Text{742}) + '3'},
+  };
+  for (const auto& [code, way, message] : cases) {
+    expectBox(message);
+    tab.enter(code, way);
+  }
+  EXPECT_TRUE(tab.page.isSaved());
+  const Visit<Editor> leftAlone([](Editor&) {});
+  tab.enter("8000000000033", code39);  // another type
+  EXPECT_EQ(tab.marks(), "-- -- -- -- New");
+}
+
+TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
+  Offline shop;
+  Tab tab(shop);
+  tab.insert("amatrix", scanned);
+  const QString folder = shop.session.PercorsoConfigurazione;
+  ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));
+  expectBox("SCRIVIPLUBCRSUFILE");
+  click(tab.page.save);
+  EXPECT_EQ(tab.marks(), "-- -- -- -- Mod.");
+  ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
+  tab.save();
+  EXPECT_EQ(PluFiles(folder).count(), 5);
+}
+
+TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
+  Offline shop;
+  platform::writeFile(shop.file("Descr.PEX"), platform::readFile(shop.file("Descr.PEX")).chopped(210));
+  expectBox("LEGGIPLUBCRDAFILE");
+  Tab tab(shop);
+  EXPECT_FALSE(tab.page.save->isEnabled() || tab.page.Command28->isEnabled() || tab.page.grid->isVisible());
+}
+
+TEST(PluTab, WorksOnAPenDrive) {
+  Offline shop;
+  shop.usePenDrive();
+  platform::writeLines(shop.penFile(),
+                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
+  platform::writeLines(shop.session.CartellaLavoro + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
+  Tab tab(shop);
+  EXPECT_EQ(cell(*tab.page.grid, 1, 20) + cell(*tab.page.grid, 2, 2), "1280000013");
+  expectBox(shop.text(Text{706}));
+  tab.enter("a;b;c", dataMatrix);
+  tab.insert("d2100001012345", scanned);
+  tab.edit(1, [&shop](Editor& editor) {
+    EXPECT_FALSE(editor.C1->isEnabled());
+    type(editor, {{name, "A;B"}});
+    expectBox(shop.text(Text{538}));
+    click(editor.Command3);
+    type(editor, {{name, "PENNE"}});
+  });
+  tab.save();
+  EXPECT_EQ(platform::readFile(shop.penFile()),
+            "1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;\r\n"
+            "2;80000013;;;;;;;;;;;;;;;\r\n"
+            "7;2100001;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
+  EXPECT_TRUE(shop.session.FileUsbModificati);
+  EXPECT_EQ(cell(*ShowPluBcr(shop.session, nullptr).MSFlexGrid1, 3, 4), "Nuovo");
+
+  Plu gone = tab.page.list().plu(2);
+  gone.deleted = true;
+  tab.page.list().change(2, gone);
+  EXPECT_TRUE(tab.page.write() && tab.page.write());
+  EXPECT_EQ(tab.marks(), "-- Del. --");
+  EXPECT_EQ(platform::readLines(shop.penFile()).size(), 2);
+}
+
+TEST(PluTab, HasItsLimits) {
+  Offline shop;
+  shop.usePenDrive();
+  const auto fill = [&shop](int count) { platform::writeLines(shop.penFile(), QStringList(count, "2;80000013;")); };
+  const struct {
+    int count, columns;
+    bool insertion;
+  } cases[] = {{8'000, 22, true}, {8'001, 22, false}, {16'400, 22, false}, {16'401, 6, false}};
+  for (const auto& [count, columns, insertion] : cases) {
+    fill(count);
+    const Tab tab(shop);
+    EXPECT_EQ(tab.page.grid->model()->columnCount(), columns) << count;
+    EXPECT_EQ(tab.page.Command28->isEnabled(), insertion) << count;
+  }
+  fill(50'001);
+  expectBox(shop.text(Text{751}));
+  EXPECT_FALSE(Tab(shop).page.save->isEnabled());
+
+  shop.session.FlagPenDrive = false;
+  Tab tab(shop);
+  while (tab.page.list().count() < 16'640)
+    tab.page.list().append({});
+  expectBox(shop.text(Text{743}));
+  tab.enter("ABC", code39);
+}
+
+TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
+  Offline shop;
+  shop.fillUpTo(50'000);
+  Tab tab(shop);
+  QTest::keyClicks(tab.page.search->text, "50000");
+  click(tab.page.search->find);
+  EXPECT_EQ(tab.page.Label2->text(), "Id. 50000");
+  expectBox(shop.text(Text{532}));
+  click(tab.page.search->find);
+  EXPECT_EQ(tab.page.search->text->text() + tab.page.Label2->text(), "");
+  expectBox(shop.text(Text{744}));
+  tab.enter("ABC", code39);
+  savePicture(tab.window, "configurator-plu-tab-large", "ITA");
+
+  FindPLuSUFile browser(shop.session, nullptr);
+  browser.show();
+  EXPECT_EQ(browser.MSFlexGrid1->model()->columnCount(), 6);
+}
+
+TEST(PluTab, IsFitForEveryLanguage) {
+  for (const Language language : common::languages) {
+    Offline shop("VELMORA 4200", language);
+    const QString code = common::languageCode(language);
+    Tab tab(shop);
+    tab.edit(2, [&code](Editor& editor) {
+      editor.A2->trigger();
+      savePicture(editor, "configurator-plu-editor-row", code);
+      const Visit<HelpInfo> help([](HelpInfo& page) { EXPECT_GT(page.List1->count(), 5); });
+      editor.C2->trigger();
+    });
+    const Visit<NewPluWindow> frame([&code](NewPluWindow& window) {
+      QTest::keyClick(window.Combo1, Qt::Key_End);
+      EXPECT_TRUE(window.Text5->isVisible());
+      savePicture(window, "configurator-plu-new", code);
+    });
+    click(tab.page.Command28);
+    QTest::keyClicks(tab.page.search->text, "33");
+    click(tab.page.search->find);
+    savePicture(tab.window, "configurator-plu-tab", code);
+  }
+}
+
+}  // namespace
