@@ -24,6 +24,10 @@ double pluSaveToCopy();        // saving one changed row against copying the fil
 double pluDownloadToChannel();
 double pluUploadToChannel();
 
+// 30,000 PLUs of the additional database, moved by the PLU manager against its bare calls on the channel.
+double additionalSaveToChannel();
+double additionalRestoreToChannel();
+
 // The shortest of several runs is the one that nothing else disturbed.
 template <typename Work>
 double fastest(int runs, Work work) {

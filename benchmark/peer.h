@@ -10,7 +10,7 @@ namespace benchmark {
 // A simulated register that answers from a thread of its own, as a real one does not share the program's time either.
 class Peer : public QThread {
  public:
-  Peer() {
+  explicit Peer(const QString& model = QStringLiteral("VELMORA 4200")) : model_(model) {
     start();
     ready_.acquire();
   }
@@ -36,7 +36,7 @@ class Peer : public QThread {
 
  protected:
   void run() override {
-    simulator::Register cashRegister(QStringLiteral("VELMORA 4200"));
+    simulator::Register cashRegister(model_);
     register_ = &cashRegister;
     port = cashRegister.listen();
     cashRegister.setRecords(30, 0, 2000);  // internal PLUs: as many as the model can have
@@ -45,6 +45,7 @@ class Peer : public QThread {
   }
 
  private:
+  const QString model_;
   simulator::Register* register_ = nullptr;
   QSemaphore ready_;
 };

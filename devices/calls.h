@@ -36,6 +36,10 @@
 //             BeginPicture                            height, width, reset (0 or 1)             -
 //             SendPictureBlock                        last (0 or 1), data                       -
 //             PrintPicture                            number, position, station                 -
+//   DBA       ReadInfo                                -                                         identifier, 54 numbers
+//             Format                                  identifier, 54 numbers                    -
+//             ExecuteCommand                          command, kind, code, description, price,  kind and code,
+//                                                     department, by code (0 or 1)              the next three
 //
 // BCR reports the code read, KBD the keyboard's data, KEY the key's position.
 namespace devices {

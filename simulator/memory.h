@@ -6,6 +6,7 @@
 #include <map>
 #include <vector>
 
+#include "simulator/additionalplus.h"
 #include "simulator/pictures.h"
 #include "simulator/profiles.h"
 
@@ -133,6 +134,7 @@ struct Memory {
   Parameters parameters;
   Keys keys{profile.keys, profile.departments};
   Pictures pictures;
+  std::optional<AdditionalPlus> additionalPlus = AdditionalPlus::fromFactory(QString::fromLatin1(profile.model));
 
  private:
   void createDatabases();

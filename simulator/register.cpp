@@ -303,7 +303,16 @@ Outcome printer(Memory& memory, const QStringList& call) {
   return outcome;
 }
 
+Outcome additionalDatabase(Memory& memory, const QStringList& call) {
+  Outcome outcome{memory.additionalPlus ? Done : Missing};
+  if (memory.additionalPlus && call.first() != QLatin1StringView("DevOpen"))
+    outcome.code = memory.additionalPlus->answer(call, outcome.data);
+  return outcome;
+}
+
 Outcome callDevice(Memory& memory, const QString& device, const QStringList& call) {
+  if (device == QLatin1StringView("DBA"))
+    return additionalDatabase(memory, call);
   if (call.first() == QLatin1StringView("DevOpen"))
     return {};
   if (device == QLatin1StringView("TRC"))
@@ -316,7 +325,7 @@ Outcome callDevice(Memory& memory, const QString& device, const QStringList& cal
 }
 
 QStringList answer(Memory& memory, const QStringList& fields) {
-  static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN"};
+  static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN", "DBA"};
   const QString name = fields.value(0);
   const QStringList rest = fields.mid(1);
   const bool isCall = devices.contains(name) && !rest.isEmpty();
@@ -509,6 +518,10 @@ QString Register::writePenDrive(const QString& drive) const {
 
 QString Register::penDriveFolder(const QString& drive) const {
   return simulator::penDriveFolder(*memory_, drive);
+}
+
+AdditionalPlus& Register::additionalPlus() {
+  return memory_->additionalPlus.value();
 }
 
 Pictures& Register::pictures() {

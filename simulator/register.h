@@ -11,6 +11,7 @@
 
 namespace simulator {
 
+class AdditionalPlus;
 class Pictures;
 struct Memory;
 
@@ -69,6 +70,7 @@ class Register : public QObject {
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   void setManagementRelease(const QString& release);
   Pictures& pictures();
+  AdditionalPlus& additionalPlus();  // of the models that have that database
 
   // All that a touch register holds, as it writes it below the root of a pen drive. Both tell the files' folder.
   QString writePenDrive(const QString& drive) const;

@@ -1,0 +1,87 @@
+#include <QTemporaryDir>
+#include <limits>
+
+#include "benchmark/benchmark.h"
+#include "benchmark/peer.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/program.h"
+#include "platform/textfile.h"
+#include "plu_manager/mainwindow.h"
+#include "simulator/additionalplus.h"
+
+namespace benchmark {
+namespace {
+
+using plu_manager::Form1;
+
+// The user agrees to everything, and always names the same file.
+class Dealer : public platform::boxes::Responder {
+ public:
+  explicit Dealer(const QString& file) : file_(file), former_(platform::boxes::setResponder(this)) {}
+  ~Dealer() override { platform::boxes::setResponder(former_); }
+  platform::boxes::Reply reply(const QString&, platform::boxes::Buttons buttons) override {
+    return buttons == platform::boxes::Buttons::YesNo ? platform::boxes::Reply::Yes : platform::boxes::Reply::Ok;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return file_; }
+
+ private:
+  QString file_;
+  platform::boxes::Responder* former_;
+};
+
+void stock(simulator::Register& machine) {
+  auto& plus = machine.additionalPlus().plus;
+  for (qint64 number = 0; plus.size() < 30'000; ++number)
+    plus[{1, QString::number(8'002'000'000'000 + number)}] = {"ARTICOLO " + QString::number(number), 99 + number, 1};
+}
+
+double commandToChannel(QAction* Form1::*command) {
+  const Peer peer(QStringLiteral("BREVIX"));
+  peer.prepare(stock);
+  const QTemporaryDir suite;
+  const QString former = platform::programFolder();
+  platform::createFolder(suite.filePath("Dabrino"));
+  platform::setProgramFolder(suite.filePath("Dabrino"));
+  platform::writeLines(suite.filePath("TolvIta.ini"),
+                       {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
+  platform::setClockSpeed(10'000);  // the pauses that a register wants are nobody's work
+  const Dealer dealer(suite.filePath("shop.Plu"));
+  Form1 window("BREVIX");
+  window.show();
+  window.startUp();
+  window.D4->trigger();
+
+  peer.takeCommands();
+  (window.*command)->trigger();
+  const std::vector<QByteArray> calls = peer.takeCommands();
+  const auto runCalls = [&] {
+    for (const QByteArray& call : calls)
+      window.link.BoxC1.exchange(call);
+  };
+  double commandTime = 1e9;
+  double channelTime = 1e9;
+  for (int run = 0; run < 5; ++run) {  // in turns, so that whatever else the machine does hits both
+    commandTime = std::min(commandTime, fastest(1, [&] { (window.*command)->trigger(); }));
+    channelTime = std::min(channelTime, fastest(1, runCalls));
+    peer.takeCommands();
+  }
+  platform::setClockSpeed(1);
+  platform::setProgramFolder(former);
+  const QLabel* result = command == &Form1::D4 ? window.Frame3->Label21 : window.Frame4->Label22;
+  const bool complete = result->text() == window.texts[plu_manager::operationCompleted];
+  return complete ? commandTime / channelTime : std::numeric_limits<double>::infinity();
+}
+
+}  // namespace
+
+double additionalSaveToChannel() {
+  return commandToChannel(&Form1::D4);
+}
+
+double additionalRestoreToChannel() {
+  return commandToChannel(&Form1::D5);
+}
+
+}  // namespace benchmark

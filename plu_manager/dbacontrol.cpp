@@ -1,0 +1,51 @@
+#include "plu_manager/dbacontrol.h"
+
+#include "common/version.h"
+
+namespace plu_manager {
+namespace {
+
+template <typename Structure, typename Visit>
+void visitNumbers(Structure& structure, const Visit& visit) {
+  for (const StructureField& field : structureFields())
+    visit(structure.*field.number);
+  for (const PeriodSet& set : periodSets()) {
+    for (auto& length : structure.*set.lengths)
+      visit(length);
+  }
+}
+
+}  // namespace
+
+int DBAControl::ReadInfo() {
+  const Result result = call("ReadInfo");
+  int index = 0;
+  structure_.Identificativo = result.text(index);
+  visitNumbers(structure_, [&](qint16& number) { number = result.text(++index).toShort(); });
+  return result.code;
+}
+
+int DBAControl::Format(const StrutturaDba& structure) {
+  QStringList arguments{structure.Identificativo};
+  visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
+  return call("Format", arguments).code;
+}
+
+int DBAControl::ExecuteCommand(const RichiestaPlu& request) {
+  const RecordPluDba& plu = request.record;
+  const Result result =
+      call(QStringLiteral("ExecuteCommand"),
+           {QString::number(request.command), QString::number(request.codeKind), request.code, plu.description,
+            plu.price, QString::number(plu.department), QString::number(request.byCode)});
+  if (result.code == 0 && request.command == RichiestaPlu::Read) {
+    code_ = result.text(0);
+    record_ = {result.text(1), result.text(2), result.text(3).toInt()};
+  }
+  return result.code;
+}
+
+QString DBAControl::VersionInfo() {
+  return "DBAControl " + common::suiteVersion();
+}
+
+}  // namespace plu_manager

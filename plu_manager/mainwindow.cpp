@@ -1,0 +1,253 @@
+#include "plu_manager/mainwindow.h"
+
+#include <QMenuBar>
+#include <QVBoxLayout>
+
+#include "common/version.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/help.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+#include "plu_manager/topupwindow.h"
+
+namespace plu_manager {
+namespace {
+
+namespace boxes = platform::boxes;
+using platform::icon;
+
+constexpr const char* unknownMachine =
+    "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ";
+constexpr const char* otherRegister =
+    "     L'Ecr connesso non e' quello selezionato  !    \r\n     Il programma non verra' eseguito .";
+constexpr const char* noRegister =
+    "     Connessione non eseguita !                  \r\n     Verificare :\r\n\r\n"
+    "       - se l' Ecr sia alimentato        \r\n       - se l' Ecr sia in stato COM        \r\n"
+    "       - il cavo di connessione        \r\n       - i parametri di comunicazione  \r\n\r\n"
+    "    Il programma non verra' eseguito.\r\n";
+
+bool agrees(const QString& question, boxes::Icon sign) {
+  return boxes::show(question, sign, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
+}
+
+}  // namespace
+
+Form1::Form1(const QString& machine) : Window(Border::Dialog), link(machine) {
+  setWindowTitle("Gestione DataBase aggiuntivo           " + link.NomeMacchina);
+  setWindowIcon(icon("plu"));
+  buildMenus();
+  buildPanels();
+  setClientTwips(9600, 7800);
+  connect(&serial, &Seriale::saved, this, [this](const ParametriPorta& port) {
+    openLink(port);
+    show();
+    serial.leave();
+  });
+}
+
+void Form1::buildMenus() {
+  const auto command = [this](const char* picture, Words caption, const char* errorWords, Work work) {
+    return D1->addAction(icon(picture), texts[caption], this, [=, this] { onRegister(errorWords, work); });
+  };
+  D1 = menuBar()->addMenu("DataBase");
+  D2 = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &Form1::D2_CLICK);
+  D8 = D1->addAction(icon("contents"), "Info File PLU", this, &Form1::D8_CLICK);
+  D1->addSeparator();
+  D3 = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &Form1::D3_CLICK);
+  D1->addSeparator();
+  D4 = command("download", {"Salva su file", "Save on file"}, "Errore in routine D4_CLICK : ", &Form1::D4_CLICK);
+  D5 = command("upload", {"Carica su ECR", "Load on ECR"}, "Errore in routine D5_CLICK : ", &Form1::D5_CLICK);
+
+  QMenu* const P1 = menuBar()->addMenu("PLU");
+  P1->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
+  P1->addSeparator();
+  P4 = P1->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &Form1::convertForTopUps);
+  S1 = menuBar()->addAction("Serial_Port", this, &Form1::chooseSerialPort);
+
+  QMenu* const H1 = menuBar()->addMenu("?");
+  A1 = H1->addAction(icon("about"), "About", this, &Form1::showAbout);
+  H1->addSeparator();
+  H11 = H1->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
+                      [this] { platform::openHelp(texts.helpFile()); });
+  E1 = menuBar()->addAction(texts[exitCaption], this, &Form1::exitCommand);
+
+  S1->setVisible(false);
+  for (QAction* action : {D2, D3, D4, D5, P4})
+    action->setEnabled(false);  // until the register is known
+}
+
+void Form1::buildPanels() {
+  auto* backdrop = new QLabel;
+  backdrop->setAlignment(Qt::AlignCenter);
+  backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
+  panels_->addWidget(backdrop);
+  for (QWidget* panel : std::initializer_list<QWidget*>{Frame1, Frame2, Frame3, Frame4, Frame5}) {
+    panel->layout()->setContentsMargins(0, 0, 0, 0);
+    panels_->addWidget(panel);
+  }
+  Command1 = new QPushButton(icon("close"), texts[exitCaption]);
+  connect(Command1, &QPushButton::clicked, this, &Form1::exitCommand);
+  connect(Frame5->Command8, &QPushButton::clicked, this, &Form1::COMMAND8_CLICK);
+  connect(Frame5->Command10, &QPushButton::clicked, this, [this] { showPanel(nullptr); });
+
+  setCentralWidget(new QWidget);
+  auto* layout = new QVBoxLayout(centralWidget());
+  layout->setContentsMargins(16, 14, 16, 14);
+  layout->addWidget(panels_, 1);
+  layout->addWidget(Command1, 0, Qt::AlignRight);
+}
+
+// The format screen is left by its own buttons only.
+void Form1::showPanel(QWidget* panel) {
+  panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
+  D1->menuAction()->setEnabled(panel != Frame5);
+  Command1->setEnabled(panel != Frame5);
+}
+
+void Form1::startUp() {
+  if (!link.isManaged()) {
+    boxes::information(unknownMachine);
+    platform::endProgram();
+  }
+  endingOnError("Errore in routine FORM!_LOAD : ", [this] {
+    if (!platform::folderExists(pluFolder()))
+      platform::createFolder(pluFolder());
+    findPort();
+  });
+}
+
+void Form1::findPort() {
+  std::optional<ParametriPorta> port = LEGGIINIFILE();
+  S1->setVisible(!port);
+  if (port || (port = readOwnPort()))
+    openLink(*port);
+  else
+    chooseSerialPort();
+}
+
+void Form1::chooseSerialPort() {
+  serial.show();
+  hide();
+}
+
+void Form1::openLink(const ParametriPorta& port) {
+  const platform::BusyScope busy(*this);
+  requireChosen(link.APERTURABOX(port));
+  for (QAction* action : {D2, D3, P4})
+    action->setEnabled(!link.keepsItsFormat());
+  for (QAction* action : {D4, D5})
+    action->setEnabled(true);
+}
+
+void Form1::requireChosen(RegisterLink::Found found) {
+  platform::forgetInput();
+  if (found == RegisterLink::Found::Chosen)
+    return;
+  link.CHIUSURABOX();
+  if (found == RegisterLink::Found::Other)
+    boxes::information(otherRegister);
+  else
+    boxes::critical(noRegister);
+  platform::endProgram();
+}
+
+void Form1::exitCommand() {
+  link.CHIUSURABOX();
+  leave();
+}
+
+void Form1::onRegister(const char* errorWords, Work work) {
+  endingOnError(errorWords, [&] {
+    showPanel(nullptr);
+    const platform::BusyScope busy(*this);
+    requireChosen(link.VERIFICAECR());
+    withDatabase(work);
+  });
+}
+
+void Form1::withDatabase(Work work) {
+  const bool isOpen = link.APERTURAMODULODBA();
+  platform::forgetInput();
+  if (!isOpen)
+    return boxes::critical(texts[Messaggi::noDialogue]);
+  (this->*work)();
+  link.CHIUSURAMODULODBA();
+  platform::forgetInput();
+}
+
+void Form1::D2_CLICK() {
+  const StrutturaDba& StrutturaAttuale = link.DBAControl1.Structure();
+  if (!StrutturaAttuale.isInitialised())
+    return boxes::information(texts[Messaggi::noStructure]);
+  Frame1->showStructure(StrutturaAttuale);
+  showPanel(Frame1);
+  Frame1->MSFlexGrid1->setFocus();
+}
+
+void Form1::D3_CLICK() {
+  if (!link.DBAControl1.Structure().isInitialised())
+    boxes::information(texts[Messaggi::noStructure]);
+  else if (!agrees(texts[Messaggi::formatOverData], boxes::Icon::Critical))
+    return;
+  Frame5->prepare();
+  showPanel(Frame5);
+  Frame5->Text4->setFocus();
+}
+
+void Form1::COMMAND8_CLICK() {
+  if (!Frame5->isValid())
+    return boxes::critical(texts[Messaggi::redBoxes] + texts[Messaggi::noFormatting], "Formattazione");
+  const platform::BusyScope busy(*this);
+  withDatabase(&Form1::sendFormat);
+}
+
+void Form1::sendFormat() {
+  Frame5->RIEMPISTRUTTUREPERFILE(link.StrutturaDaInviare);
+  const bool done = link.format();
+  platform::forgetInput();
+  if (!done)
+    return boxes::critical(texts[Messaggi::notFormatted] + platform::spaced(link.EsitoDba));
+  boxes::information(texts[Messaggi::completed]);
+  showPanel(nullptr);
+}
+
+void Form1::D4_CLICK() {
+  if (!link.DBAControl1.Structure().isInitialised())
+    return boxes::information(texts[Messaggi::nothingToExport]);
+  showPanel(Frame3);
+  Frame3->save(link.DBAControl1, files_);
+}
+
+void Form1::D5_CLICK() {
+  const bool asks = !link.keepsItsFormat();
+  const bool holdsData = asks && link.DBAControl1.Structure().isInitialised();
+  if (holdsData && !agrees(texts[Messaggi::loadOverData], boxes::Icon::Exclamation))
+    return;
+  if (asks && !holdsData)
+    boxes::information(texts[Messaggi::loadNeedsFile]);
+  const QString path = files_.chooseToOpen(holdsData ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
+  if (path.isEmpty())
+    return boxes::information(texts[Messaggi::noFileChosen]);
+  showPanel(Frame4);
+  endingOnError("Errore in routine RESTOREDATIDAFILE : ", [&] { Frame4->RESTOREDATIDAFILE(link, path); });
+}
+
+void Form1::D8_CLICK() {
+  showPanel(nullptr);
+  endingOnError("Errore nel modulo LEGGIINFODAFILE : ", [this] {
+    if (Frame2->LEGGIINFODAFILE(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+      showPanel(Frame2);
+  });
+}
+
+void Form1::convertForTopUps() {
+  ConvDBRicariche(texts, this).showModal();
+}
+
+void Form1::showAbout() {
+  boxes::information(texts[Messaggi::programName] + " ---- " + texts[Messaggi::version] + common::suiteVersion() +
+                     "\r\n\r\n" + texts[Messaggi::controls] + "\r\n   " + DBAControl::VersionInfo());
+}
+
+}  // namespace plu_manager

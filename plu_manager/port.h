@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+
+#include "common/settings.h"
+
+// Where the register is: the suite's file says so, and only without that one the program's own.
+namespace plu_manager {
+
+using common::ParametriPorta;
+
+std::optional<ParametriPorta> LEGGIINIFILE();  // none: the suite has no such file
+std::optional<ParametriPorta> readOwnPort();   // the same
+void writeOwnPort(const ParametriPorta& port);
+
+}  // namespace plu_manager

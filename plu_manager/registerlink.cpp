@@ -1,0 +1,54 @@
+#include "plu_manager/registerlink.h"
+
+#include "common/registernames.h"
+#include "companion/link.h"
+#include "platform/program.h"
+
+namespace plu_manager {
+namespace {
+
+// What a register needs, in milliseconds.
+constexpr int timeToReopen = 3000;
+constexpr int timeToFormat = 8000;
+
+}  // namespace
+
+RegisterLink::Found RegisterLink::APERTURABOX(const ParametriPorta& port) {
+  CHIUSURABOX();
+  if (!companion::openPort(BoxC1, port) || APPControl1.DevOpen(BoxC1) != 0)
+    return Found::None;
+  return identify();
+}
+
+void RegisterLink::CHIUSURABOX() {
+  companion::closeLink(BoxC1, {&APPControl1});
+}
+
+RegisterLink::Found RegisterLink::VERIFICAECR() {
+  APPControl1.DevClose();
+  platform::waitWithEvents(timeToReopen);
+  return companion::isSilence(APPControl1.DevOpen(BoxC1)) ? Found::None : identify();
+}
+
+RegisterLink::Found RegisterLink::identify() {
+  const QString ModelloCollegato = common::machineReporting(APPControl1.ModelName());
+  return ModelloCollegato == NomeMacchina ? Found::Chosen : Found::Other;
+}
+
+bool RegisterLink::APERTURAMODULODBA() {
+  EsitoDba = DBAControl1.DevOpen(BoxC1);
+  if (EsitoDba == 0)
+    EsitoDba = DBAControl1.ReadInfo();
+  if (EsitoDba != 0)
+    CHIUSURAMODULODBA();
+  return EsitoDba == 0;
+}
+
+bool RegisterLink::format() {
+  EsitoDba = DBAControl1.Format(StrutturaDaInviare);
+  if (!companion::isSilence(EsitoDba))
+    platform::waitWithEvents(timeToFormat);
+  return EsitoDba == 1 || (EsitoDba == 0 && keepsItsFormat());
+}
+
+}  // namespace plu_manager

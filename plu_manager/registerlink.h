@@ -1,0 +1,37 @@
+#pragma once
+
+#include "plu_manager/dbacontrol.h"
+#include "plu_manager/port.h"
+
+namespace plu_manager {
+
+// The line to the register that the launcher named.
+class RegisterLink {
+ public:
+  enum class Found { Chosen, Other, None };
+
+  explicit RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {}
+
+  bool isManaged() const { return NomeMacchina == u"BREVIX" || keepsItsFormat(); }
+  bool keepsItsFormat() const { return NomeMacchina == u"VELMORA 240"; }  // it is only saved and restored
+
+  Found APERTURABOX(const ParametriPorta& port);
+  void CHIUSURABOX();
+  Found VERIFICAECR();  // the user may have plugged in another register meanwhile
+
+  bool APERTURAMODULODBA();  // and reads the structure
+  void CHIUSURAMODULODBA() { DBAControl1.DevClose(); }
+  bool format();  // with StrutturaDaInviare, and waits until the register has done so; else see EsitoDba
+
+  const QString NomeMacchina;
+  devices::BoxC BoxC1;
+  devices::APPControl APPControl1;
+  DBAControl DBAControl1;
+  StrutturaDba StrutturaDaInviare;  // what the format screen has no box for stays as the last restore left it
+  int EsitoDba = 0;
+
+ private:
+  Found identify();
+};
+
+}  // namespace plu_manager

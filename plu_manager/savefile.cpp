@@ -1,0 +1,182 @@
+#include "plu_manager/savefile.h"
+
+#include <QDate>
+#include <QFile>
+#include <QFileInfo>
+#include <QtEndian>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace plu_manager {
+namespace {
+
+constexpr qsizetype unit = 248;  // the header, and after it the structure
+constexpr qsizetype record = 2 * unit;
+
+struct TextPlace {
+  qsizetype offset, width;
+};
+
+// In header and structure alike.
+constexpr TextPlace title{0, 98};
+constexpr TextPlace storedChecksum{98, 40};
+// In the header.
+constexpr qsizetype countAt = 142;
+constexpr qsizetype partsAt = 146;
+// In a PLU's record.
+constexpr TextPlace description{0, 92};
+constexpr TextPlace code{92, 40};
+constexpr qsizetype codeKindAt = 132;
+constexpr qsizetype priceAt = 140;
+constexpr qsizetype departmentAt = 156;
+
+QString textAt(const char* start, TextPlace place) {
+  QByteArrayView text(start + place.offset, place.width);
+  while (text.endsWith(' ') || text.endsWith('\0'))
+    text.chop(1);
+  return platform::fromAnsi(text);
+}
+
+void putText(char* start, TextPlace place, const QString& text) {
+  std::ranges::copy(platform::toAnsi(text).leftJustified(place.width, ' ', true), start + place.offset);
+}
+
+qint16 wordAt(const char* place) {
+  return qFromLittleEndian<qint16>(place);
+}
+
+void putWord(char* place, int value) {
+  qToLittleEndian(platform::toInt16(value), place);
+}
+
+qint16 floatAt(const char* place) {
+  const float value = qFromLittleEndian<float>(place);
+  return platform::toInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
+}
+
+qsizetype placeOf(int index) {
+  return record * (index + 1);
+}
+
+}  // namespace
+
+std::optional<TestataFilePlu> readHeader(const QString& path) {
+  QFile file(platform::locate(path));
+  if (!file.open(QIODevice::ReadOnly))
+    throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
+                                               : platform::ErrorNumber::FileNotFound);
+  const QByteArray bytes = file.read(unit).leftJustified(unit, '\0');
+  const QString text = textAt(bytes.data(), title);
+  if (!text.contains("PLU-A"))
+    return {};
+  TestataFilePlu header{platform::trimBlanks(text.left(17)), platform::trimBlanks(text.mid(17, 30)),
+                        wordAt(bytes.data() + countAt)};
+  for (std::size_t part = 0; part < header.parts.size(); ++part)
+    header.parts[part] = wordAt(bytes.data() + partsAt + 2 * part) != 0;
+  return header;
+}
+
+SaveFile::SaveFile(const StrutturaDba& structure) : bytes_(record, '\0') {
+  char* const start = bytes_.data() + unit;
+  putText(start, title, structure.Identificativo);
+  putText(start, storedChecksum, {});
+  for (const StructureField& field : structureFields()) {
+    if (field.isFloat)
+      qToLittleEndian(static_cast<float>(structure.*field.number), start + field.offset);
+    else
+      putWord(start + field.offset, structure.*field.number);
+  }
+  for (const PeriodSet& set : periodSets())
+    qToLittleEndian<qint16>((structure.*set.lengths).data(), std::ssize(structure.*set.lengths), start + set.offset);
+}
+
+std::optional<SaveFile> SaveFile::read(const QString& path) {
+  constexpr qint64 largest = 1'000'000 * record;  // far more than a register holds, and it must fit into memory
+  if (QFileInfo(platform::locate(path)).size() > largest)
+    return {};
+  QByteArray bytes = platform::readFile(path);
+  if (bytes.isEmpty() || bytes.size() % record != 0)
+    return {};
+  return SaveFile(std::move(bytes));
+}
+
+QString SaveFile::checksum() const {
+  quint16 sum = 0;
+  for (const char byte : QByteArrayView(bytes_).sliced(unit))
+    sum = static_cast<quint16>(sum + static_cast<quint8>(byte));
+  return platform::upperHex(sum).rightJustified(4, u'0');
+}
+
+bool SaveFile::CECKFILECRC() const {
+  return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == checksum();
+}
+
+bool SaveFile::hasDescriptivePart() const {
+  return wordAt(bytes_.data() + partsAt) == 1;
+}
+
+bool SaveFile::hasValidCodeKinds() const {
+  for (int index = 0; index < count(); ++index) {
+    if (!std::in_range<quint8>(wordAt(bytes_.data() + placeOf(index) + codeKindAt)))
+      return false;
+  }
+  return true;
+}
+
+StrutturaDba SaveFile::structure() const {
+  const char* const start = bytes_.data() + unit;
+  StrutturaDba structure{textAt(start, title)};
+  for (const StructureField& field : structureFields())
+    structure.*field.number = field.isFloat ? floatAt(start + field.offset) : wordAt(start + field.offset);
+  for (const PeriodSet& set : periodSets())
+    qFromLittleEndian<qint16>(start + set.offset, std::ssize(structure.*set.lengths), (structure.*set.lengths).data());
+  return structure;
+}
+
+int SaveFile::count() const {
+  return static_cast<int>(bytes_.size() / record) - 1;
+}
+
+RecordPluFile SaveFile::plu(int index) const {
+  const char* const start = bytes_.data() + placeOf(index);
+  return {platform::trimBlanks(textAt(start, description)), platform::trimBlanks(textAt(start, code)),
+          wordAt(start + codeKindAt), qFromLittleEndian<qint32>(start + priceAt), wordAt(start + departmentAt)};
+}
+
+void SaveFile::append(const RecordPluFile& plu) {
+  std::array<char, record> bytes{};
+  putText(bytes.data(), description, plu.description);
+  putText(bytes.data(), code, plu.code);
+  putWord(bytes.data() + codeKindAt, plu.codeKind);
+  qToLittleEndian(plu.price, bytes.data() + priceAt);
+  putWord(bytes.data() + departmentAt, plu.department);
+  bytes_.append(bytes.data(), record);
+}
+
+void SaveFile::setDepartment(int index, int department) {
+  putWord(bytes_.data() + placeOf(index) + departmentAt, department);
+}
+
+void SaveFile::SALVASTRUTTURADIFORMATTAZIONE() {
+  char* const start = bytes_.data();
+  std::fill_n(start, unit, '\0');
+  putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));
+  putText(start, storedChecksum, checksum());
+  putWord(start + countAt, count());
+  putWord(start + partsAt, 1);
+}
+
+void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments) {
+  for (int index = 0; index < file.count(); ++index) {
+    const int row = file.plu(index).department - firstTopUpDepartment;
+    if (row >= 0 && row < std::ssize(newDepartments))
+      file.setDepartment(index, newDepartments[row]);
+  }
+}
+
+}  // namespace plu_manager

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <QByteArray>
+#include <array>
+#include <limits>
+#include <optional>
+
+#include "plu_manager/structure.h"
+
+// The ".Plu" file: a header, the structure of the database, and a record for each PLU.
+namespace plu_manager {
+
+struct RecordPluFile {
+  QString description;
+  QString code;
+  int codeKind = 0;
+  qint32 price = 0;  // in the smallest unit that the structure's decimals allow
+  int department = 0;
+};
+
+// What the header says. The checksum does not cover it.
+struct TestataFilePlu {
+  QString version;
+  QString date;
+  int NumeroPlu = 0;
+  std::array<bool, 3> parts{};  // descriptive, periodic 1, periodic 2
+};
+std::optional<TestataFilePlu> readHeader(const QString& path);  // none: a file of another kind
+
+class SaveFile {
+ public:
+  static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // that the header can tell
+
+  explicit SaveFile(const StrutturaDba& structure);
+  static std::optional<SaveFile> read(const QString& path);  // none: it is no whole number of records
+
+  bool CECKFILECRC() const;
+  bool hasDescriptivePart() const;
+  bool hasValidCodeKinds() const;
+  StrutturaDba structure() const;
+
+  int count() const;  // by its length
+  RecordPluFile plu(int index) const;
+  void append(const RecordPluFile& plu);
+  void setDepartment(int index, int department);
+
+  void SALVASTRUTTURADIFORMATTAZIONE();  // the final header: today, checksum and count, the descriptive part alone
+  const QByteArray& bytes() const { return bytes_; }
+
+ private:
+  explicit SaveFile(QByteArray bytes) : bytes_(std::move(bytes)) {}
+  QString checksum() const;
+
+  QByteArray bytes_;
+};
+
+// The top-up service takes the departments from 24 to 32 for itself; their PLUs move to those below.
+inline constexpr int firstTopUpDepartment = 24;
+using TopUpDepartments = std::array<int, 9>;
+void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments);
+
+}  // namespace plu_manager

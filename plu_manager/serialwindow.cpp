@@ -1,0 +1,98 @@
+#include "plu_manager/serialwindow.h"
+
+#include <QFormLayout>
+#include <QGroupBox>
+#include <algorithm>
+
+#include "platform/boxes.h"
+#include "plu_manager/widgets.h"
+
+namespace plu_manager {
+namespace {
+
+const struct {
+  Words caption;
+  QStringList entries;
+} choices[Seriale::Boxes] = {
+    {{"Baud Rate"}, {"19200", "9600", "4800", "2400", "1200", "600"}},
+    {{"Bit / Carattere", "Bit / Char"}, {"7", "8"}},
+    {{"Parita'", "Parity"}, {"NONE", "ODD", "EVEN"}},
+    {{"Bit di Stop", "Stop bit"}, {"1", "2"}},
+};
+
+QString parityWord(const QString& letter) {
+  for (const QString& word : choices[Seriale::Parity].entries) {
+    if (word.left(1) == letter.toUpper())
+      return word;
+  }
+  return letter;
+}
+
+}  // namespace
+
+Seriale::Seriale(const Texts& texts)
+    : Window(Border::NoControls),
+      Command1(new QPushButton(platform::icon("undo"), "Default ")),
+      Command2(new QPushButton(platform::icon("save"), texts[{"Salva e Esci", "Save and Exit"}])),
+      texts_(texts) {
+  setWindowTitle("Serial Port");
+  setWindowIcon(platform::icon("port"));
+  auto* ports = new QGroupBox;
+  auto* options = new QVBoxLayout(ports);
+  for (int number = 0; QRadioButton * &option : Option1)
+    options->addWidget(option = new QRadioButton("Com " + QString::number(++number)));
+
+  auto* settings = new QGroupBox;
+  auto* form = new QFormLayout(settings);
+  for (int box = 0; box < Boxes; ++box)
+    form->addRow(texts[choices[box].caption], Combo[box] = choiceOf(choices[box].entries));
+
+  setCentralWidget(new QWidget);
+  auto* layout = new QGridLayout(centralWidget());
+  layout->addWidget(ports, 0, 0);
+  layout->addWidget(settings, 0, 1);
+  layout->addWidget(Command1, 1, 0);
+  layout->addWidget(Command2, 1, 1);
+
+  const auto showDefaults = [this] { showPort(1, ParametriPorta{}.ImpostazioniPorta); };
+  showDefaults();
+  connect(Command1, &QPushButton::clicked, this, showDefaults);
+  connect(Command2, &QPushButton::clicked, this,
+          [this] { endingOnError("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [this] { COMMAND2_CLICK(); }); });
+}
+
+void Seriale::load() {
+  endingOnError("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
+    if (const std::optional<ParametriPorta> port = readOwnPort())
+      showPort(port->NumeroPorta, port->ImpostazioniPorta);
+  });
+}
+
+void Seriale::showPort(int number, const QString& settings) {
+  Option1[number >= 1 && number <= std::ssize(Option1) ? number - 1 : 0]->setChecked(true);
+  const QStringList fields = settings.split(u',');
+  Combo[Baud]->setText(fields.value(0));
+  Combo[Parity]->setText(parityWord(fields.value(1)));
+  Combo[Bits]->setText(fields.value(2));
+  Combo[Stop]->setText(fields.value(3));
+  for (QWidget* box : Combo)
+    unmark(*box);
+}
+
+void Seriale::COMMAND2_CLICK() {
+  for (int box = 0; box < Boxes; ++box) {
+    if (!choices[box].entries.contains(Combo[box]->text())) {
+      markWrong(*Combo[box]);
+      return platform::boxes::critical(texts_[Messaggi::wrongParameter]);
+    }
+  }
+  ParametriPorta port;
+  port.NumeroPorta = static_cast<int>(std::ranges::find_if(Option1, &QRadioButton::isChecked) - Option1.begin()) + 1;
+  port.ImpostazioniPorta = QStringList{Combo[Baud]->text(), Combo[Parity]->text().left(1).toLower(),
+                                       Combo[Bits]->text(), Combo[Stop]->text()}
+                               .join(u',');
+  writeOwnPort(port);
+  Q_EMIT saved(port);
+}
+
+}  // namespace plu_manager

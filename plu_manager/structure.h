@@ -1,0 +1,62 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <span>
+
+#include "plu_manager/texts.h"
+
+namespace plu_manager {
+
+// For each counter the length of its value and of its quantity; both 0: a PLU does not keep it.
+using LunghezzePeriodico = std::array<qint16, 22>;
+
+// The fields that every PLU of the database has, as the dealer chose them when he formatted it.
+struct StrutturaDba {
+  QString Identificativo;
+  qint16 Decimali = 0;
+  qint16 LunghezzaDescrizione = 0;
+  qint16 ListiniTrattati = 0;
+  qint16 LunghezzaPrezzo = 0;
+  qint16 LinkReparti = 0;
+  qint16 LinkLogo = 0;
+  qint16 LinkPromo = 0;
+  qint16 Flag = 0;
+  qint16 LunghezzaHalo = 0;
+  qint16 LunghezzaLalo = 0;
+  LunghezzePeriodico Periodico1{};
+  LunghezzePeriodico Periodico2{};
+
+  bool isInitialised() const { return LunghezzaDescrizione != 0; }
+};
+
+struct StructureField {
+  qint16 StrutturaDba::*number;
+  Words caption;
+  int offset;       // in the save file's structure record
+  bool isOptional;  // 0 means that PLUs do not have it
+  bool isFloat = false;
+};
+
+struct PeriodSet {
+  LunghezzePeriodico StrutturaDba::*lengths;
+  Words caption;
+  int offset;
+};
+
+// Both in the order in which they travel and are shown.
+std::span<const StructureField> structureFields();
+std::span<const PeriodSet> periodSets();
+
+// In the order of their pairs of lengths. Every PLU keeps the first.
+inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
+                                                {"Bonifico"},
+                                                {"Sconto", "Discount"},
+                                                {"Maggiorazione", "Add On"},
+                                                {"Storno", "Refound"},
+                                                {"Reso Merce", "Returned merchandise"}}};
+
+// What a register is formatted with to take the PLUs of a file: one price list, no HALO and LALO, whole counters.
+StrutturaDba structureToRestore(StrutturaDba saved);
+
+}  // namespace plu_manager

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QLineEdit>
+
+#include "platform/grid.h"
+#include "plu_manager/structure.h"
+
+namespace plu_manager {
+
+// How the register's database is formatted.
+class StructurePanel : public QWidget {
+ public:
+  explicit StructurePanel(const Texts& texts);
+
+  void showStructure(const StrutturaDba& structure);
+
+  QLineEdit* Text1;  // the format's identifier
+  platform::Grid* MSFlexGrid1;
+  platform::CellStore cells;
+
+ private:
+  QLayout* buildLegend() const;
+  int addRow(const QString& caption, const QString& value = {});
+  void addHeading(Words caption);
+  void addNumber(const QString& caption, int number, bool isOptional);
+
+  const Texts& texts_;
+};
+
+}  // namespace plu_manager

@@ -1,0 +1,281 @@
+#include <QTimer>
+
+#include "plu_manager/tests/desk.h"
+#include "plu_manager/topupwindow.h"
+
+namespace plu_manager {
+namespace {
+
+using platform::testing::savePicture;
+using Box = FormatPanel::Box;
+using Manager = Desk;
+
+TEST_F(Manager, RestoresWhatItSavedAfterAnotherFormat) {
+  for (const char* code : {"ITA", "ENG"}) {
+    folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
+    startWith("BREVIX");
+    const QString first = code + QStringLiteral("1.Plu"), second = code + QStringLiteral("2.Plu");
+    const auto plus = database().plus;
+    window->D2->trigger();
+    savePicture(*window, "plu-structure", code);
+    save(first);
+    EXPECT_EQ(window->Frame3->Text3->text(), "32");
+    savePicture(*window, "plu-save", code);
+
+    expectFile(path(first));
+    window->D8->trigger();
+    const FileInfoPanel& info = *window->Frame2;
+    EXPECT_EQ(info.Text9->text(), "PLU-A Ver. 1.0.0");
+    EXPECT_EQ(info.Text11->text(), "32");
+    EXPECT_TRUE(info.Check[0]->isChecked() && !info.Check[1]->isChecked());
+    savePicture(*window, "plu-file", code);
+
+    expectBox(window->texts[Messaggi::formatOverData]);
+    window->D3->trigger();
+    FormatPanel& format = *window->Frame5;
+    EXPECT_FALSE(window->Command1->isEnabled());
+    click(format.Command7);
+    format.List1->item(2)->setSelected(true);
+    format.List1->item(0)->setSelected(false);
+    savePicture(*window, "plu-format", code);
+    format.Combo[Box::Description]->setText("5");
+    format.Combo[Box::Periods]->setText("1");
+    format.Combo[Box::Value2]->setText("wrong, and not asked");
+    expectBox(window->texts[Messaggi::completed]);
+    click(format.Command8);
+    std::vector<int> sent{2, 5, 1, 8, 32, 0, 0, 0, 0, 0, 10, 6, 0, 0, 10, 6};
+    sent.resize(54);
+    EXPECT_EQ(database().structure, sent);
+    EXPECT_TRUE(database().plus.empty());
+    EXPECT_TRUE(window->Command1->isEnabled());
+
+    restore(first);
+    EXPECT_EQ(window->Frame4->Label22->text(), window->texts[operationCompleted]);
+    savePicture(*window, "plu-restore", code);
+    EXPECT_EQ(database().plus, plus);
+    save(second);
+    EXPECT_EQ(bytesOf(second), bytesOf(first));
+  }
+}
+
+TEST_F(Manager, OnlySavesAndRestoresAVelmora240) {
+  plugIn("VELMORA 240");
+  start(" velmora 240");
+  for (const QAction* action : {window->D2, window->D3, window->P4})
+    EXPECT_FALSE(action->isEnabled()) << action->text().toStdString();
+  EXPECT_FALSE(window->S1->isVisible());
+  const QStringList others = machine->dump();
+  const auto plus = database().plus;
+  save("a.Plu");
+  database().plus.clear();
+  restore("a.Plu");
+  EXPECT_EQ(window->Frame4->Text6->text(), "OK");
+  EXPECT_EQ(database().plus, plus);
+  EXPECT_EQ(machine->dump(), others);
+}
+
+TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
+  plugIn("VELMORA 240");
+  for (const auto& [commandLine, message] :
+       {std::pair("", "KRV non gestito"), {"BREVIX", "non e' quello selezionato"}}) {
+    expectBox(message);
+    EXPECT_THROW(start(commandLine), platform::ProgramEnded);
+  }
+  start("VELMORA 240");
+  machine->setIdentity("BREVIX", {}, {});
+  expectBox("non e' quello selezionato");
+  EXPECT_THROW(window->D4->trigger(), platform::ProgramEnded);
+  machine.reset();
+  expectBox("Connessione non eseguita");
+  EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
+}
+
+TEST_F(Manager, ShowsUnusedFieldsInGrey) {
+  startWith("BREVIX");
+  database().formatId = "  ";
+  database().structure[0] = database().structure[4] = database().structure[32] = 0;
+  window->D2->trigger();
+  const StructurePanel& panel = *window->Frame1;
+  EXPECT_EQ(panel.Text1->text(), "Formattato da ECR.");
+  const std::pair<int, const char*> rows[] = {{2, "Decimali= N.A."},           {6, "Link Reparti=0"},
+                                              {13, "Valori per Periodico 1="}, {15, "        : lunghezzaQta=6"},
+                                              {28, "Venduto : lunghezza=0"},   {39, "         : lunghezzaQta= N.A."}};
+  for (const auto& [row, line] : rows)
+    EXPECT_EQ(panel.cells.text(row, 0) + '=' + panel.cells.text(row, 1), line);
+  EXPECT_EQ(panel.MSFlexGrid1->cellColour(2, 1), QColor(192, 192, 192));
+  EXPECT_EQ(panel.MSFlexGrid1->cellColour(13, 0), QColor(Qt::yellow));
+  EXPECT_FALSE(panel.MSFlexGrid1->cellColour(6, 1).isValid());
+}
+
+TEST_F(Manager, TellsAnEmptyOrUnformattedOrUnreachableDatabase) {
+  startWith("BREVIX");
+  database().plus.clear();
+  expectBox("database VUOTO");
+  expectBox("completata con successo");
+  window->D4->trigger();
+
+  std::ranges::fill(database().structure, 0);
+  expectBox("Lunghezza = 0");
+  window->D2->trigger();
+  expectBox("Non ci sono PLU da esportare");
+  window->D4->trigger();
+  expectBox("Selezionare il file da cui scaricare");
+  expectFile({});
+  expectBox("File non selezionato");
+  window->D5->trigger();
+
+  machine->inject({.command = "#DBA(ReadInfo"});
+  expectBox("Errore in fase colloquio");
+  window->D3->trigger();
+  EXPECT_FALSE(window->Frame5->isVisible());
+}
+
+TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
+  startWith("BREVIX");
+  expectBox("Vuoi  CONTINUARE", Reply::Cancel);
+  window->D3->trigger();
+  FormatPanel& format = *window->Frame5;
+  EXPECT_FALSE(format.isVisible());
+  expectBox("Vuoi  CONTINUARE");
+  window->D3->trigger();
+  const std::pair<Box, const char*> wrong[] = {{Box::Description, "25"}, {Box::Price, "12abc"},
+                                               {Box::Decimals, ""},      {Box::Departments, "16"},
+                                               {Box::Periods, "99999"},  {Box::Quantity2, "0"}};
+  for (const auto& [box, text] : wrong) {
+    click(format.Command7);
+    format.Combo[box]->setText(text);
+    expectBox("La FORMATTAZIONE non verra' effettuata");
+    click(format.Command8);
+    for (int each = 0; each < Box::Boxes; ++each)
+      EXPECT_EQ(isMarked(*format.Combo[each]), each == box) << text;
+  }
+  QTest::keyClick(format.Combo[Box::Quantity2], '1');
+  EXPECT_FALSE(isMarked(*format.Combo[Box::Quantity2]));
+  EXPECT_EQ(sent(formatCall), 0);
+
+  click(format.Command7);
+  for (const int code : {0, 5}) {
+    machine->inject({.command = formatCall, .value = code});
+    expectBox("Formattazione NON completata :  " + QString::number(code));
+    click(format.Command8);
+    EXPECT_TRUE(format.isVisible());
+  }
+}
+
+TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
+  startWith("BREVIX");
+  save("a.Plu");
+  const RestorePanel& panel = *window->Frame4;
+  machine->inject({.command = formatCall});
+  restore("a.Plu", {"Formattazione NON completata :  5"});
+  EXPECT_EQ(panel.Text6->text(), "KO");
+  EXPECT_EQ(sent(writeCall), 0);
+
+  machine->inject({.command = writeCall, .value = 56, .times = 2});
+  restore("a.Plu");
+  EXPECT_EQ(database().plus.size(), 30u);
+  ASSERT_EQ(panel.List2->count(), 3);
+  EXPECT_EQ(panel.List2->item(2)->text(), " 56");
+  savePicture(*window, "plu-refused", "ITA");
+
+  machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = 4});
+  restore("a.Plu");
+  EXPECT_EQ(panel.Text7->text(), " 4");
+  EXPECT_EQ(panel.List2->count(), 2);
+  EXPECT_EQ(panel.Label22->text(), "Operazione FALLITA ! ");
+}
+
+TEST_F(Manager, ConvertsAFileForTopUps) {
+  for (const char* code : {"ENG", "ITA"}) {
+    folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
+    startWith("BREVIX");
+    const Texts& texts = window->texts;
+    database().plus = {
+        {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
+    platform::deleteFiles(path({}), "*");
+    save("a.Plu");
+    platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(142, 1, "\1"));  // a count that nobody should trust
+    platform::writeFile(path("bad.Plu"), bytesOf("a.Plu").replace(600, 1, "x"));
+
+    QTimer::singleShot(0, [&] {
+      ConvDBRicariche& form = *window->findChild<ConvDBRicariche*>();
+      EXPECT_FALSE(form.Command2->isEnabled());
+      expectFile(path("a.Plu"));
+      click(form.Command3);
+      expectFile(path("bad.Plu"));
+      expectBox(texts[Messaggi::wrongChecksum]);
+      click(form.Command3);
+      EXPECT_TRUE(form.Text1->text().endsWith("a.Plu"));
+
+      form.Combo1[0]->setText("5.5");
+      form.Combo1[8]->setText("24");
+      expectBox(texts[Messaggi::noConversion]);
+      click(form.Command2);
+      EXPECT_TRUE(isMarked(*form.Combo1[8]));
+      form.Combo1[8]->setText("2");
+      QTest::keyClick(form.Combo1[8], '3');
+      expectFile(path("b.Plu"));
+      click(form.Command2);
+      savePicture(form, "plu-topups", code);
+      click(form.Command1);
+    });
+    window->P4->trigger();
+
+    EXPECT_EQ(readHeader(path("b.Plu"))->NumeroPlu, 4);
+    EXPECT_EQ(SaveFile::read(path("b.Plu"))->plu(3).department, 33);
+    restore("b.Plu");
+    std::vector<int> departments;
+    for (const auto& [key, plu] : database().plus)
+      departments.push_back(plu.department);
+    EXPECT_EQ(departments, (std::vector{23, 6, 23}));  // the register has no department 33
+  }
+}
+
+TEST_F(Manager, ShowsNoHeaderOfAnotherKindOfFile) {
+  startWith("BREVIX");
+  for (const auto& [content, message] : {std::pair("a letter", "Formato file errato !"), {"PLU-A", "o file vuoto"}}) {
+    platform::writeFile(path("a.Plu"), content);
+    expectFile(path("a.Plu"));
+    expectBox(message);
+    window->D8->trigger();
+    EXPECT_FALSE(window->Frame2->isVisible());
+  }
+}
+
+TEST_F(Manager, AsksForTheSerialPortWithoutTheSuite) {
+  start("BREVIX");
+  Seriale& serial = window->serial;
+  EXPECT_TRUE(serial.isVisible() && !window->isVisible());
+  savePicture(serial, "plu-serial", "ITA");
+  serial.Combo[Seriale::Parity]->setText("none");
+  expectBox("Parametro Errato");
+  click(serial.Command2);
+  EXPECT_TRUE(isMarked(*serial.Combo[Seriale::Parity]));
+  EXPECT_FALSE(readOwnPort());
+
+  click(serial.Option1[4]);
+  for (int box = 0; const char* text : {"19200", "7", "EVEN", "2"})
+    serial.Combo[box++]->setText(text);
+  expectBox("Connessione non eseguita");
+  EXPECT_THROW(serial.Command2->click(), platform::ProgramEnded);
+  EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
+
+  folder.write("Dabrino/Ser_conf.ini", "9\r\n600,O,7,2\r\n");
+  Seriale again(window->texts);
+  again.show();
+  EXPECT_TRUE(again.Option1[0]->isChecked());
+  EXPECT_EQ(again.Combo[Seriale::Parity]->text(), "ODD");
+}
+
+TEST_F(Manager, HasHelpAndTellsItsVersion) {
+  startWith("BREVIX");
+  expectBox("Dabrino.exe ----    Versione : 1.0.0\r\n\r\n   Elenco Ocx usati \r\n   DBAControl");
+  window->A1->trigger();
+  for (const bool english : {false, true}) {
+    const QString page = Texts{english}.helpFile().section(u'/', -1).replace(".chm", ".html");
+    EXPECT_TRUE(platform::fileExists(platform::testing::inSource("installation/suite/Dabrino/" + page)));
+  }
+}
+
+}  // namespace
+}  // namespace plu_manager

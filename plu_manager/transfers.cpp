@@ -1,0 +1,82 @@
+#include "plu_manager/transfers.h"
+
+#include <QDeadlineTimer>
+
+#include "companion/link.h"
+#include "platform/numbers.h"
+
+namespace plu_manager {
+namespace {
+
+// Painting every number would take longer than moving its PLU.
+class Counter {
+ public:
+  explicit Counter(const Counted& counted) : counted_(counted) {}
+
+  void add() {
+    ++done_;
+    if (next_.hasExpired())
+      tell();
+  }
+  void tell() {
+    constexpr int interval = 100;
+    counted_(done_);
+    next_.setRemainingTime(interval);
+  }
+
+ private:
+  const Counted& counted_;
+  QDeadlineTimer next_;
+  int done_ = 0;
+};
+
+RecordPluFile lastRead(const DBAControl& control) {
+  const int decimals = control.Structure().Decimali;
+  const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
+  const RecordPluDba& plu = control.PluRecord();
+  return {plu.description, control.PluCode().mid(2),
+          platform::toInt16(platform::strictNumber(control.PluCode().left(1))),
+          platform::toInt32(platform::strictNumber(plu.price) * units), plu.department};
+}
+
+}  // namespace
+
+Reading readPlus(DBAControl& control, SaveFile& file, const Counted& counted) {
+  // Looking for a code that no PLU has puts the register before its first one.
+  const RichiestaPlu rewind{.command = RichiestaPlu::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true};
+  const RichiestaPlu next{.command = RichiestaPlu::Read, .code = "0"};
+  if (control.ExecuteCommand(rewind) != DBAControl::NoSuchPlu)
+    return Reading::Failed;
+
+  Counter counter(counted);
+  int result = 0;
+  while ((result = control.ExecuteCommand(next)) == 0 && file.count() < SaveFile::mostPlus) {
+    file.append(lastRead(control));
+    counter.add();
+  }
+  counter.tell();
+  if (result == 0)
+    return Reading::TooMany;
+  return result == DBAControl::NoSuchPlu ? Reading::Complete : Reading::Failed;
+}
+
+std::vector<int> writePlus(DBAControl& control, const SaveFile& file, const Counted& counted) {
+  const int decimals = file.structure().Decimali;
+  const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
+  Counter counter(counted);
+  std::vector<int> refusals;
+  for (int index = 0; index < file.count(); ++index) {
+    const RecordPluFile plu = file.plu(index);
+    const RecordPluDba record{plu.description, platform::shortest(plu.price / units), plu.department};
+    const int result = control.ExecuteCommand({RichiestaPlu::Write, plu.codeKind, plu.code, record});
+    if (result != 0)
+      refusals.push_back(result);
+    if (companion::isSilence(result))
+      break;
+    counter.add();
+  }
+  counter.tell();
+  return refusals;
+}
+
+}  // namespace plu_manager

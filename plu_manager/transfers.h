@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "plu_manager/dbacontrol.h"
+#include "plu_manager/savefile.h"
+
+// All PLUs between the open database and a file in memory.
+namespace plu_manager {
+
+using Counted = std::function<void(int done)>;  // often enough for the eye, and always at the end
+
+enum class Reading { Complete, Failed, TooMany };
+Reading readPlus(DBAControl& control, SaveFile& file, const Counted& counted);
+
+// The register's codes for the PLUs that it did not take. When it falls silent, that code is the last.
+std::vector<int> writePlus(DBAControl& control, const SaveFile& file, const Counted& counted);
+
+}  // namespace plu_manager

@@ -1,0 +1,97 @@
+#include "plu_manager/widgets.h"
+
+#include <QFocusEvent>
+#include <QVBoxLayout>
+
+#include "platform/boxes.h"
+#include "platform/errors.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+
+namespace plu_manager {
+namespace {
+
+class Unmarker : public QObject {
+ public:
+  explicit Unmarker(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
+
+  bool eventFilter(QObject* box, QEvent* event) override {
+    // The focus also comes back by itself when the message about the red boxes closes.
+    const bool isEntered =
+        event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
+    if (isEntered || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) {
+      unmark(*static_cast<QWidget*>(box));
+      deleteLater();
+    }
+    return false;
+  }
+};
+
+}  // namespace
+
+QStringList numbersFrom(int first, int last) {
+  QStringList numbers;
+  for (int number = first; number <= last; ++number)
+    numbers += QString::number(number);
+  return numbers;
+}
+
+platform::ChoiceBox* choiceOf(const QStringList& entries) {
+  auto* box = new platform::ChoiceBox;
+  box->addItems(entries);
+  box->setText({});
+  box->setMinimumWidth(90);
+  return box;
+}
+
+QLineEdit* readOnlyBox() {
+  auto* box = new QLineEdit;
+  box->setReadOnly(true);
+  platform::setBackground(*box, platform::colours::lightGrey);
+  return box;
+}
+
+QWidget* captioned(const QString& caption, QWidget* box) {
+  auto* piece = new QWidget;
+  auto* layout = new QVBoxLayout(piece);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setSpacing(4);
+  layout->addWidget(new QLabel(caption));
+  layout->addWidget(box);
+  return piece;
+}
+
+void markWrong(QWidget& box) {
+  platform::setBackground(box, platform::colours::lightRed);
+  new Unmarker(box);
+}
+
+void unmark(QWidget& box) {
+  platform::setBackground(box, {});
+}
+
+bool isMarked(const QWidget& box) {
+  return platform::background(box) == QColor(platform::colours::lightRed);
+}
+
+ResultLine::ResultLine() {
+  platform::makeHeading(*this, 13);
+  setAlignment(Qt::AlignCenter);
+  setMinimumHeight(40);
+}
+
+void ResultLine::tell(const QString& result, bool good) {
+  platform::setTextColour(*this, good ? QColor(Qt::black) : QColor(platform::colours::lightRed));
+  setText(result);
+}
+
+void endingOnError(const char* words, const std::function<void()>& routine) {
+  try {
+    routine();
+  } catch (const platform::RunTimeError& error) {
+    platform::boxes::critical(words + platform::spaced(error.number()) + " -- " + error.description());
+    platform::endProgram();
+  }
+}
+
+}  // namespace plu_manager

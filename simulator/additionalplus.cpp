@@ -1,0 +1,123 @@
+#include "simulator/additionalplus.h"
+
+#include <cmath>
+
+#include "simulator/memory.h"
+
+namespace simulator {
+namespace {
+
+constexpr int readCommand = 1713;
+constexpr int writeCommand = 1719;
+constexpr int ean13 = 1;
+
+// clang-format off
+constexpr struct {
+  const char* description;
+  int price, department;
+} articles[] = {
+    {"ACQUA NAT. 1,5 L",   45,  2}, {"ARANCIATA 1,5 L", 135,  2}, {"BIRRA 66 CL",      129,  2}, {"VINO ROSSO 1 L",  349,  2},
+    {"SPAGHETTI 500 G",   115,  1}, {"PENNE 500 G",     115,  1}, {"RISO 1 KG",        279,  1}, {"FARINA 00 1 KG",   89,  1},
+    {"ZUCCHERO 1 KG",     139,  1}, {"SALE FINO 1 KG",   39,  1}, {"OLIO EXTRAV. 1 L", 899,  1}, {"PASSATA 700 G",   149,  1},
+    {"TONNO 3 X 80 G",    399,  1}, {"CAFFE' 250 G",    425,  1}, {"BISCOTTI 350 G",   219,  3}, {"GRISSINI 125 G",   99,  3},
+    {"LATTE INTERO 1 L",  159,  6}, {"BURRO 250 G",     289,  6}, {"MOZZARELLA",       109,  6}, {"YOGURT 2 X 125 G", 95,  6},
+    {"PISELLI 450 G",     199,  7}, {"SAPONE LIQUIDO",  179,  9}, {"DENTIFRICIO",      229,  9}, {"DETERSIVO PIATTI", 165, 10},
+    {"SACCHETTO",           5, 11}, {"PILE STILO X 4",  450, 24}, {"LAMPADINA LED",    590, 24}, {"ACCENDINO",       100, 25},
+    {"QUADERNO A4",       180, 27}, {"PENNA A SFERA",    80, 27}, {"CARTOLINA",         60, 30}, {"OMBRELLO",       1250, 32},
+};
+// clang-format on
+
+QString withCheckDigit(const QString& digits) {
+  int sum = 0;
+  for (qsizetype index = 0; index < digits.size(); ++index)
+    sum += digits[index].digitValue() * (index % 2 == 0 ? 1 : 3);
+  return digits + QString::number((10 - sum % 10) % 10);
+}
+
+}  // namespace
+
+std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) {
+  const bool formatsItself = model == u"VELMORA 240";
+  if (!formatsItself && model != u"BREVIX")
+    return {};
+  AdditionalPlus database;
+  database.formatted_ = formatsItself ? 0 : 1;
+  database.formatId = formatsItself ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
+  std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.structure.begin());
+  for (const std::size_t sold : {10, 32}) {  // the first counter of either period: value and quantity
+    database.structure[sold] = 10;
+    database.structure[sold + 1] = 6;
+  }
+  qint64 number = 800'100'000'000;
+  for (const auto& [description, price, department] : articles)
+    database.plus[{ean13, withCheckDigit(QString::number(++number))}] = {description, price, department};
+  return database;
+}
+
+int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
+  if (call.first() == u"ReadInfo") {
+    results += formatId;
+    for (const int number : structure)
+      results += QString::number(number);
+    return Done;
+  }
+  if (call.first() == u"Format")
+    return format(call);
+  if (call.first() != u"ExecuteCommand")
+    return Missing;
+  const Key key{call.value(2).toInt(), call.value(3)};
+  switch (call.value(1).toInt()) {
+    case readCommand:
+      return read(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(last_), results);
+    case writeCommand:
+      return write(key, call.value(4), call.value(5), call.value(6).toInt());
+    default:
+      return Missing;
+  }
+}
+
+int AdditionalPlus::format(const QStringList& call) {
+  std::vector<int> numbers;
+  for (const QString& text : call.mid(2))
+    numbers.push_back(text.toInt());
+  const auto within = [&](Number number, int lowest, int highest) {
+    return numbers[number] >= lowest && numbers[number] <= highest;
+  };
+  if (numbers.size() != Numbers || !within(Decimals, 0, 2) || !within(DescriptionLength, 1, 24) ||
+      !within(PriceLength, 1, 12))
+    return Refused;
+  formatId = call[1];
+  structure = std::move(numbers);
+  plus.clear();
+  return formatted_;
+}
+
+int AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
+  if (found == plus.end()) {
+    last_ = {};
+    return CodeMissing;
+  }
+  last_ = found->first;
+  const Plu& plu = found->second;
+  const int decimals = structure[Decimals];
+  QString price = QString::number(plu.price).rightJustified(decimals + 1, u'0');
+  if (decimals > 0)
+    price.insert(price.size() - decimals, QChar(decimalSign));
+  results = {QString::number(last_.first) + u'-' + last_.second, plu.description, price,
+             QString::number(plu.department)};
+  return Done;
+}
+
+int AdditionalPlus::write(const Key& key, const QString& description, const QString& price, int department) {
+  bool isNumber = false;
+  const double units = std::round(price.toDouble(&isNumber) * std::pow(10, structure[Decimals]));
+  const bool fits = isNumber && units >= 0 && units < std::pow(10, structure[PriceLength]) && !key.second.isEmpty() &&
+                    description.size() <= structure[DescriptionLength] && department >= 0 &&
+                    department <= structure[Departments];
+  if (!fits || structure[DescriptionLength] == 0)
+    return Refused;
+  plus[key] = {description, static_cast<qint64>(units), department};
+  return Done;
+}
+
+}  // namespace simulator

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QStringList>
+#include <map>
+#include <optional>
+#include <vector>
+
+namespace simulator {
+
+// The additional PLU database, whose structure the dealer chooses. It has nothing to do with the bar-code PLUs.
+class AdditionalPlus {
+ public:
+  using Key = std::pair<int, QString>;  // the code's kind, and the code
+  struct Plu {
+    QString description;
+    qint64 price = 0;  // in the smallest unit
+    int department = 0;
+    bool operator==(const Plu&) const = default;
+  };
+  enum Number { Decimals, DescriptionLength, PriceLists, PriceLength, Departments, Numbers = 54 };
+
+  static std::optional<AdditionalPlus> fromFactory(const QString& model);  // none: the model has no such database
+
+  int answer(const QStringList& call, QStringList& results);  // a call of its control; the result code
+
+  QString formatId;
+  std::vector<int> structure = std::vector<int>(Numbers);  // all 0: not formatted
+  std::map<Key, Plu> plus;
+  char16_t decimalSign = u',';
+
+ private:
+  int format(const QStringList& call);
+  int read(std::map<Key, Plu>::const_iterator found, QStringList& results);
+  int write(const Key& key, const QString& description, const QString& price, int department);
+
+  int formatted_ = 1;  // its answer to a format that it has carried out
+  Key last_;
+};
+
+}  // namespace simulator
