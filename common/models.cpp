@@ -24,6 +24,8 @@ constexpr Printer withoutJournal(Printer printer) {
   return printer;
 }
 
+constexpr Screen smallScreen{.accessKeys = 16, .accessColumns = 4, .positions = 16, .pageNames = 14};
+
 constexpr int noConfigurations = -1;  // these rows stand last
 
 constexpr std::array<RegisterModel, 22> models{{
@@ -39,10 +41,10 @@ constexpr std::array<RegisterModel, 22> models{{
     {"QLP60FX", "QLP60FX", 4, everyModel | TwoNames, withoutJournal(largePrinter)},
     {"QLP120FX", "QLP120", 8, lateModel, largePrinter},
     {"VTAP", "VTAP", 10, touchModel, largePrinter},
-    {"VELMORA 1800", "KRV1800", 11, touchItalian, smallPrinter},
+    {"VELMORA 1800", "KRV1800", 11, touchItalian, smallPrinter, smallScreen},
     {"VELMORA 4200", "KRV4100", 10, touchItalian | TakesParameters, largePrinter},
     {"VELMORA 4200ITB", "VELMORA 4200ITB", 14, touchModel | TouchKeyTable},
-    {"VELMORA 1800I", "KRV1800", 13, touchInternational, smallPrinter},
+    {"VELMORA 1800I", "KRV1800", 13, touchInternational, smallPrinter, smallScreen},
     {"VELMORA 4200I", "KRV4100", 12, touchInternational | ParameterTables | TakesParameters, largePrinter},
     {"BREVIX", "BREVIX", noConfigurations, 0, {288}},
     {"ARVO", "ARVO", noConfigurations, 0, {288}},

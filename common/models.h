@@ -35,12 +35,21 @@ struct Printer {
   bool receiptOnly = false;  // has no journal, whatever it says of its stations
 };
 
+// What fits on a touch model's screen.
+struct Screen {
+  int accessKeys = 15;    // on a page of indirect-access keys,
+  int accessColumns = 3;  // so many of them side by side
+  int positions = 20;     // on a page of the keyboard
+  int pageNames = 11;     // the additional keys around that
+};
+
 struct RegisterModel {
   const char* name;          // as on the command line: "VELMORA 4200"
   const char* reportedName;  // as its identification reports it: "KRV4100"
   int code;                  // of its configurations, line 1 of Ref.txt
   quint32 traits;
   Printer printer = {};
+  Screen screen = {};
 
   bool has(Trait trait) const { return (traits & trait) != 0; }
   QString title() const;  // what the user reads: "QLP60 Fiscale" for both printers of that name

@@ -133,9 +133,9 @@ constexpr FactoryRecord records[] = {
     {41, 0,  3, "TICKET 4,00",        "TICKET 4.00",       "*;1;4,00;1"},
     {41, 0,  4, "TICKET 8,00",        "TICKET 8.00",       "*;2;8,00;1"},
 
-    {43, 0,  1, "ALIMENTARI",         "GROCERIES",         "0;1;*;1;1;FFFFFF;000000;1;1;1"},
-    {43, 0,  2, "BEVANDE",            "BEVERAGES",         "0;2;*;2;1;FFFFFF;000000;2;2;2"},
-    {43, 0,  3, "SPAGHETTI 500 G",    "SPAGHETTI 500 G",   "1;8000000000019;*;3;1;FFFFFF;000000;3;1;1"},
+    {43, 0,  1, "ALIMENTARI",         "GROCERIES",         "0;;*;1;1;FFFFFF;000000;1;1;1"},
+    {43, 0,  2, "BEVANDE",            "BEVERAGES",         "0;;*;1;1;FFFFFF;000000;2;2;2"},
+    {43, 0,  3, "SPAGHETTI 500 G",    "SPAGHETTI 500 G",   "1;8000000000019;*;2;1;FFFFFF;000000;3;1;1"},
 
     {44, 0,  1, "CONTANTI",           "CASH",              "9;PAY_1_1;*;1;1;80FF80;000000;0;255;0;;0"},
     {44, 0,  2, "CARTA DI CREDITO",   "CREDIT CARD",       "9;PAY_5_1;*;2;1;80FF80;000000;0;255;0;;0"},

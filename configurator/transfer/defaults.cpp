@@ -4,6 +4,7 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
+#include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -44,6 +45,15 @@ class Quiet : public TransferProgress {
   QStringList lines;
 };
 
+// The last key is a free one.
+void freePluKeys(simulator::Register& ecr, const Database& table) {
+  const int database = table.line.number;
+  const int keys = ecr.records(database, 0);
+  for (int key = 1; key <= keys; ++key)
+    if (isPluType(ecr.record(database, 0, key).at(keyField::type).toInt()))
+      ecr.setRecord(database, 0, key, ecr.record(database, 0, keys));
+}
+
 bool make(Session& session, const QString& name) {
   simulator::Register ecr(session.ModelloCorrente);
   if (session.has(common::International))
@@ -62,6 +72,8 @@ bool make(Session& session, const QString& name) {
   // No sample article is to reach a shop.
   if (session.link().NDBControl1.Clear(devices::Database::PEX, 1) != 0)
     return false;
+  freePluKeys(ecr, accessKeys);
+  freePluKeys(ecr, touchKeys);
   Quiet progress;
   const bool complete = TRANSFERECRFILE(session, allGroups(), progress) == 0;
   if (!complete)

@@ -1,11 +1,10 @@
 #include "configurator/transfer/steps.h"
-#include "common/fields.h"
-#include "configurator/core/asking.h"
-#include "configurator/databases/parameters/tabletransfers.h"
 
 #include <algorithm>
 
 #include "configurator/databases/barcodes/plutransfers.h"
+#include "configurator/databases/keys/keytransfers.h"
+#include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/keyboard/classic/keytransfers.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/blankfiles.h"
@@ -42,10 +41,6 @@ bool isOfPeople(Group group) {
   return group == Operators || group == Accounts;
 }
 
-// Nobody moves these keys yet. A register without them has nothing to lose, and can be dimensioned anew.
-constexpr Mover indirectAccessProbe{
-    .isOnRegister = [](Session& session) { return insist(session, common::Command("4300").bytes()).done(); }};
-
 // clang-format off
 constexpr Step steps[] = {
     {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .turn = 1,
@@ -56,7 +51,7 @@ constexpr Step steps[] = {
      .database = &internalPlus},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
      .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
-     .mover = &indirectAccessProbe},
+     .mover = &accessKeysMover},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
      .mover = &barCodePluMover},
@@ -135,7 +130,7 @@ constexpr Step steps[] = {
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
      .onlyFor = common::TouchKeyTable,
      .words = {Text{8}, Tight},
-     .mover = nullptr},
+     .mover = &touchKeysMover},
 };
 // clang-format on
 

@@ -62,9 +62,7 @@ struct Step {
   const Mover* mover = nullptr;
   void (*create)(Session& session) = nullptr;  // for a new configuration, when the default one does not have the file
 
-  bool isBuilt() const {
-    return database != nullptr || (mover != nullptr && (mover->download != nullptr || mover->upload != nullptr));
-  }
+  bool isBuilt() const { return database != nullptr || mover != nullptr; }
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
   bool isKnownTo(const Session& session) const {
     return session.isAmong(onlyFor) && (notFor == 0 || !session.isAmong(notFor));

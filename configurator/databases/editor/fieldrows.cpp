@@ -46,7 +46,7 @@ std::vector<const Field*> fromTopToBottom(const Database& database) {
 }
 
 QString hintFor(const RecordView& record, const Content& content) {
-  const auto limitOf = content.length != nullptr ? content.length : content.highest;
+  const auto limitOf = content.highest != nullptr ? content.highest : content.length;
   const int limit = limitOf == nullptr ? 0 : limitOf(record);
   const bool unknown = limitOf != nullptr && limit == 0;
   return unknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));

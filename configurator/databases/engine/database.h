@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include "configurator/core/mover.h"
 #include "platform/record.h"
@@ -21,11 +21,21 @@ extern const Database promotions;
 extern const Database operators;
 extern const Database customerAccounts;
 extern const Database barCodePlus;  // found by their codes: barcodes/ reads, writes and moves them
+extern const Database accessKeys;   // keys/ moves these two, and edits the first
+extern const Database touchKeys;
+
+// What a transfer has to do besides moving the records as they are.
+struct Extras {
+  // Between the register and what the file has before its records. Refusals go into the tally.
+  void (*readFront)(Session& session, platform::Record& front, Progress& progress, Tally& tally) = nullptr;
+  void (*sendFront)(Session& session, const platform::Record& front, Progress& progress, Tally& tally) = nullptr;
+  bool (*adapt)(const Session& session, QStringList& texts) = nullptr;  // to the register; false holds the record back
+};
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are
 // named in the log and do not end a transfer; a lost link ends the program.
-Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress);
-Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress);
+Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
+Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 
 // Whether the register has the database.
 bool INFOPERCLONING(Session& session, const Database& database);

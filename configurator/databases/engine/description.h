@@ -51,8 +51,9 @@ struct Names {
   // A whole transfer and its lines in the log; without one, the usual line serves.
   struct Transfer {
     const char* routine;
-    Caption refused{};   // "%1" is the register's code, "%2" the record
-    Caption brokeOff{};  // "%1" is the number of the error
+    Caption refused{};                    // "%1" is the register's code, "%2" the record
+    Caption brokeOff{};                   // "%1" is the number of the error
+    std::span<const Caption> attempts{};  // in the trace file, for each one that is refused; "%1" and "%2" as above
   };
 
   const DataFile& file;
@@ -61,6 +62,7 @@ struct Names {
   Routines routines;
   Transfer download;
   Transfer upload;
+  Caption untold{};  // in place of that whole line
 };
 
 // How the register is asked.
@@ -81,6 +83,7 @@ struct Line {
   const char* readEnd = "";                         // last field of the command that reads a record
   int attempts = 1;                                 // to write a record that the register refuses
   bool (*mayBeRefused)(Address address) = nullptr;  // some registers do not have it
+  bool needsName = false;                           // a format whose name is refused counts as not told
 
   constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
 };
@@ -91,7 +94,9 @@ struct File {
 
   int recordLength;
   int headerRecords = 1;                       // so many records' length
+  int countsAt = 46;                           // in the header
   int countWidth;                              // of the texts in which the header has its counts, or InWords
+  bool mayLackCount = false;                   // one that is no number counts as 0, and not as damage
   int spareCount = 0;                          // so many bytes that read 0 stand before the counts of the types
   int (*storedTotal)(int position) = nullptr;  // which number about the totals stands there; none: they are in order
   // The header is filled up with blanks and the validity record with zero bytes, but for what this puts in. It is given

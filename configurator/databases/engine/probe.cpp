@@ -101,7 +101,7 @@ class Inquiry {
   int askFormat() {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
-    const int code = unlessRefusal(name);
+    const int code = database_.line.needsName ? name.code() : unlessRefusal(name);
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
@@ -134,15 +134,21 @@ QString reasonOf(const Session& session, const Probe& probe) {
   return session.texts.trimmed(probe.found == Found::NotFormatted ? notFormatted : notOnRegister);
 }
 
+QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
+  if (!database.names.untold.isEmpty() && heard(probe.code) != Heard::Nothing)
+    return database.names.untold.said(session.texts);
+  const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
+  return reasonOf(session, probe) + ' ' + (ownName ? ownName : database.names.inLog);
+}
+
 }  // namespace
 
 Probe probeRegister(Session& session, const Database& database, Asker asker) {
   const bool isWaived = asker == Asker::Editor && database.editing.takesUnnamed;
   const bool lengthTells = (database.format.lengthTells && !isWaived) || !session.has(common::FormatQuery);
   const Probe probe = Inquiry(session, database).run(asker, lengthTells);
-  const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
   if (probe.found != Found::Present)
-    session.log.progress(" *INF : " + reasonOf(session, probe) + ' ' + (ownName ? ownName : database.names.inLog));
+    session.log.progress(" *INF : " + logLine(session, database, asker, probe));
   return probe;
 }
 

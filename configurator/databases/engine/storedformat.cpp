@@ -17,7 +17,6 @@ using platform::Record;
 // HeaderDb: what every file begins with, then the numbers of records, the register's description and the format.
 constexpr int IdentificativoEcr = 16;
 constexpr int identityWidth = 16;
-constexpr int firstCount = 46;
 constexpr int descriptionWidth = 50;
 constexpr int wordWidth = 2;
 
@@ -30,11 +29,11 @@ int countWidth(const Database& database) {
 }
 
 int spareAt(const Database& database) {
-  return firstCount + countWidth(database) * static_cast<int>(database.format.counts.size());
+  return database.file.countsAt + countWidth(database) * static_cast<int>(database.format.counts.size());
 }
 
 int countAt(const Database& database, int index) {
-  const int at = firstCount + countWidth(database) * index;
+  const int at = database.file.countsAt + countWidth(database) * index;
   return at < spareAt(database) ? at : at + database.file.spareCount;
 }
 
@@ -62,6 +61,14 @@ void putCounts(Record& header, const Database& database, const Format& format) {
   }
   const int spare = database.file.spareCount;
   header.setText(spareAt(database), spare, QString(spare, countsInWords(database) ? u'\0' : u'0'));
+}
+
+int countIn(const Record& header, const Database& database, int index) {
+  const int at = countAt(database, index);
+  if (countsInWords(database))
+    return header.word(at);
+  const QString text = header.text(at, countWidth(database));
+  return platform::toInt32(database.file.mayLackCount ? platform::leadingNumber(text) : platform::strictNumber(text));
 }
 
 std::vector<CampiRisposta> structureLines(const QString& file, const Database& database) {
@@ -144,11 +151,8 @@ Format headerFormat(const Database& database, const Record& header) {
   format.fromFile = true;
   format.description = platform::trimBlanks(header.text(descriptionAt(database), descriptionWidth));
   int index = 0;
-  for (int& count : format.counts) {
-    const int at = countAt(database, index++);
-    count = countsInWords(database) ? header.word(at)
-                                    : platform::toInt32(platform::strictNumber(header.text(at, countWidth(database))));
-  }
+  for (int& count : format.counts)
+    count = countIn(header, database, index++);
   for (std::size_t number = 0; number < format.numbers.size(); ++number)
     format.numbers[number] = header.word(numberAt(database, number));
   return checked(database, std::move(format));

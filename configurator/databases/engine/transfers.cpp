@@ -68,10 +68,15 @@ class Download {
     side_.setAt(0, Record(front.bytes().first(database.headerLength()).leftJustified(front.length(), ' ')));
   }
 
-  Outcome run(int lacking) {
+  Outcome run(int lacking, const Extras& extras) {
     if (lacking != 0) {
       tally_.add(lacking);
       progress_.line(formatIncomplete.said(session_.texts, QString::number(lacking)));
+    }
+    if (extras.readFront != nullptr) {
+      Record front = main_.at(0, database_.frontLength());
+      extras.readFront(session_, front, progress_, tally_);
+      main_.setAt(0, front);
     }
     const bool hasState = !database_.state.empty();
     readAll(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
@@ -138,6 +143,15 @@ QStringList textsToSend(const RecordView& record, const Record& main, const Reco
   return texts;
 }
 
+QString refusedAttempt(const Session& session, const Database& database, int attempt, int code, Address address) {
+  if (const std::span<const Caption> own = database.names.upload.attempts; !own.empty())
+    return own[std::size_t(attempt - 1)].said(session.texts, QString::number(code), recordName(database, address));
+  return QStringLiteral("(%1) %2%3 in scrittura record  %4")
+      .arg(database.names.file.abbreviation, attempt == 1 ? "Errore: " : "Secondo errore : ")
+      .arg(code)
+      .arg(address.number);
+}
+
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
   for (int attempt = 1; attempt <= database.line.attempts; ++attempt) {
@@ -145,15 +159,12 @@ int send(Session& session, const Database& database, Address address, const QStr
     if (code == 0)
       return code;
     if (database.line.attempts > 1)
-      session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
-                            .arg(database.names.file.abbreviation, attempt == 1 ? "Errore: " : "Secondo errore : ")
-                            .arg(code)
-                            .arg(address.number));
+      session.log.trace(refusedAttempt(session, database, attempt, code, address));
   }
   return code;
 }
 
-Outcome upload(Session& session, const Database& database, Progress& progress) {
+Outcome upload(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   if (!isWhole(session, database))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   const RecordFile main = RecordFile::open(mainPath(session, database));
@@ -163,12 +174,16 @@ Outcome upload(Session& session, const Database& database, Progress& progress) {
   const Format format = headerFormat(database, main.at(0, database.headerLength()));
 
   Tally tally;
+  if (extras.sendFront != nullptr)
+    extras.sendFront(session, main.at(0, database.frontLength()), progress, tally);
   int done = 0;
   for (const Address address : usersAddresses(database, format)) {
     const qsizetype position = database.positionOf(++done);
     const Record record = main.at(position, database.file.recordLength);
     const Record sideRecord = side ? side->at(position, database.file.recordLength) : Record();
-    const QStringList texts = textsToSend({session, database, format, address}, record, side ? &sideRecord : nullptr);
+    QStringList texts = textsToSend({session, database, format, address}, record, side ? &sideRecord : nullptr);
+    if (extras.adapt != nullptr && !extras.adapt(session, texts))
+      continue;
     const int code = send(session, database, address, texts);
     progress.count(done);
     if (code != 0 && database.line.mayBeRefused != nullptr && database.line.mayBeRefused(address))
@@ -189,19 +204,19 @@ Outcome transfer(Session& session, const Database& database, Progress& progress,
 
 }  // namespace
 
-Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress) {
+Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return transfer(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
     if (probe.found != Found::Present)
       return probe.found == Found::Untold ? Outcome::failed(probe.code) : Outcome::absent();
-    return Download(session, database, probe.format, progress).run(probe.lacking);
+    return Download(session, database, probe.format, progress).run(probe.lacking, extras);
   });
 }
 
-Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress) {
+Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return transfer(session, database, progress, database.names.upload,
-                  [&] { return upload(session, database, progress); });
+                  [&] { return upload(session, database, progress, extras); });
 }
 
 bool isWhole(Session& session, const Database& database) {

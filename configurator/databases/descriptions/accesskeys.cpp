@@ -1,0 +1,192 @@
+#include "configurator/core/rules.h"
+#include "configurator/databases/descriptions/contents.h"
+#include "configurator/databases/descriptions/keys.h"
+
+namespace configurator {
+namespace {
+
+using namespace contents;
+using enum Listed;
+
+constexpr auto outOfRange = Text{1014};
+constexpr auto codeTooLong = Text{1550};
+
+bool isLeftOrCleared(const Check& check) {
+  return check.entry.typed.isEmpty() || check.entry.typed == u" ";
+}
+
+// None when there is nothing to examine, or when it has been refused.
+std::optional<int> numberOf(Check& check) {
+  if (isLeftOrCleared(check))
+    return {};
+  QString& typed = check.entry.typed;
+  bool isWhole = false;
+  const int number = typed.toInt(&isWhole);
+  if (!std::ranges::all_of(typed, [](QChar character) { return QStringView(u"0123456789.,").contains(character); }))
+    check.refuse(reasons::badCharacter);
+  else if (!isWhole)
+    check.refuse(outOfRange);
+  else
+    typed = QString::number(number);
+  return check.isRight() ? std::optional(number) : std::nullopt;
+}
+
+template <int lowest>
+void checkFrom(Check& check) {
+  if (const std::optional<int> number = numberOf(check); number && (*number < lowest || check.isTooHigh(*number)))
+    check.refuse(outOfRange);
+}
+
+void checkType(Check& check) {
+  if (const int type = numberOf(check).value_or(0); type != 0 && !isPluType(type))
+    check.refuse(outOfRange);
+}
+
+// What is left of a code that is cut may be another article's.
+void checkCode(Check& check) {
+  if (check.entry.typed.size() > check.field.place.width)
+    check.refuse(codeTooLong);
+}
+
+void checkText(Check& check) {
+  if (VERIFICACARATTERI(check.record.session, check.entry.typed))
+    check.refuse(reasons::badCharacter);
+}
+
+template <int value>
+int always(const RecordView&) {
+  return value;
+}
+
+template <int number>
+int inFormat(const RecordView& record) {
+  return record.format.number(number);
+}
+
+template <dimension::Place place>
+int soMany(const RecordView& record) {
+  return record.session.limits.DimensioniDb[place];
+}
+
+int keysOnPage(const RecordView& record) {
+  return screenOf(record.session).accessKeys;
+}
+
+void fill(platform::Record& front) {
+  constexpr qsizetype VersioneFile = 44;
+  constexpr qsizetype reserved = 194;
+  front.setText(VersioneFile, 2, u"02");
+  front.setWord(reserved, 0);
+}
+
+using Limit = int (*)(const RecordView&);
+
+constexpr Content words(Limit length) {
+  return {.check = checkText, .blank = " ", .length = length, .hint = atMost};
+}
+
+constexpr Content whole(void (*check)(Check&), Limit length, Limit highest) {
+  return {.check = check, .blank = "0", .length = length, .highest = highest, .hint = atMost};
+}
+
+constexpr Content type{.check = checkType,
+                       .blank = " ",
+                       .hint = {Text{972}},
+                       .capitals = {.fromFile = [](const Session&) { return true; }}};
+constexpr Content code{
+    .check = checkCode, .blank = " ", .capitals = {.fromFile = wantsCapitals}, .coding = withItsBlanks};
+constexpr Content position = whole(checkFrom<1>, always<5>, keysOnPage);
+constexpr Content page = whole(checkFrom<1>, always<5>, always<255>);
+constexpr Content colour{.blank = "0", .hint = {Text{707}, " 65000"}};
+constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
+constexpr Content department = whole(checkFrom<0>, always<4>, soMany<dimension::departments>);
+constexpr Content group = whole(checkFrom<1>, always<4>, soMany<dimension::merchandiseGroups>);
+
+constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};  // it only travels
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{413}}, 1, Always},  // type
+    {{Text{414}}, 2, Always},  // code
+    {{Text{55}}, 3, Always},   // length of the description
+    {{Text{795}}, 4},          // position
+    {{Text{417}}, 5},          // page
+    {{Text{418}}, 6},          // background
+    {{Text{419}}, 7},          // text colour
+    {{Text{49}}, 8},           // short code
+    {{Text{166}}, 9},          // department
+    {{Text{1012}}, 10},        // group
+    {{Text{59}}, 11},          // length of the group's descriptor
+    {{Text{223}, "_A"}, 12},
+    {{Text{223}, "_B"}, 13},
+    {{}, 14},
+    {{}, 15},
+};
+
+// RecordPluIndAcc
+constexpr Field fields[] = {
+    // caption          place    column kept by content
+    {{Text{413}},       {0, 2},     2, {1},   type},
+    {{Text{414}},       {2, 70},    3, {2},   code},
+    {{Text{415}},       {72, 36},   4, {3},   words(inFormat<3>)},   // description
+    {{Text{416}},       {108, 6},   5, {4},   position},
+    {{Text{417}},       {114, 5},   6, {5},   page},
+    {{Text{418}},       {119, 12},  7, {6},   colour},               // background
+    {{Text{419}},       {131, 12},  8, {7},   colour},               // text
+    {{Text{49}},        {143, 5},   9, {8},   shortCode},
+    {{Text{166}},       {148, 4},  10, {9},   department},
+    {{Text{420}},       {152, 3},  11, {10},  group},
+    {{Text{421}},       {155, 38}, 14, {11},  words(inFormat<11>)},  // the group's descriptor
+    {{Text{223}, " A"}, {193, 10}, 12, never},
+    {{Text{223}, " B"}, {203, 10}, 13, never},
+    onlyStored({213, 10}, Sent::Never),
+    onlyStored({223, 10}, Sent::Never),
+};
+// clang-format on
+
+constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14};
+constexpr Caption counts[] = {{Text{1107}}};
+constexpr Caption attempts[] = {{"    %1", Text{692}, "%2 (PIA)"}, {"    %1", Text{692}, "%2 (PIA) - 2 "}};
+constexpr ExchangeSet pen{.structureFile = "DbInternalPluLinkStruct.txt",
+                          .structureNumbers = 13,
+                          .recordFile = "DBInternalPluLinkDesc.csv",
+                          .emptyLines = true};
+
+static_assert(fillRecord(fields, keyRecordLength));
+
+}  // namespace
+
+constinit const Database accessKeys{
+    .names = {.file = datafiles::indirectAccess,
+              .editor = Editor::DBPluIndAccGrid,
+              .inLog = "(PIA)",
+              .routines = {.module = "R_DBPluIndAcc",
+                           .probe = "INFOPLUINDACCPERCLONING",
+                           .information = "INFOPLUINDACC",
+                           .check = "CONTROLLODATIPIA",
+                           .load = "LEGGIPLUINDACCSUFILE",
+                           .save = "SCRIVIPLUINDIRECTACCESSSUFILE"},
+              .download = {.routine = "TRANSFDAECR_PIA"},
+              .upload = {.routine = "TRANSFDAFILE_PIA", .attempts = attempts},
+              .untold = {Text{711}, " (", Text{14}, ") "}},
+    .line = {.number = 43,
+             .transport = Line::Transport::Commands,
+             .probed = true,
+             .attempts = std::size(attempts),
+             .needsName = true},
+    .file = {.recordLength = keyRecordLength, .countWidth = 5, .mayLackCount = true, .spareCount = 3, .fill = fill},
+    .pen = &pen,
+    .format = {.heading = {Text{696}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
+    .fields = fields,
+    .editing = {.captions = {.title = {Text{422}},
+                             .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},
+                             .recordMenu = {"GestionePLU"},
+                             .formatMenu = infoMenu,
+                             .record = {Text{13}},
+                             .row = {Text{14}, " %1"}},
+                .messages = {.noFile = {Text{729}, " Plu Indirect Access !!     "}, .notRead = {}},
+                .sending = {"DBPluIndirectAccess", "Command1_Click", "di Save Dati (Command1_Click) : "},
+                .order = rowOrder},
+};
+
+}  // namespace configurator

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "configurator/databases/engine/endmark.h"
+#include "configurator/databases/engine/format.h"
+
+// What those who read and write the keys of the touch models must know beyond the tables of accessKeys and touchKeys.
+namespace configurator {
+
+// Places in the tables of fields, which begin alike.
+namespace keyField {
+enum Place : int {
+  type,
+  code,  // of a PLU; on the keyboard also the name of a function
+  description,
+  position,
+  page,
+  background,
+  textColour,
+  shortCode,
+  department,
+  group,
+  groupDescriptor,
+  size,  // on the keyboard: one of keySizes, to which younger registers add so many for each step of the font
+  font,
+};
+}  // namespace keyField
+
+inline constexpr int keyRecordLength = 240;
+inline constexpr int keySizes = 4;
+inline constexpr int keyFonts = 3;
+inline constexpr Coding withItsBlanks{.stored = withEndMark, .loaded = withoutEndMark};
+
+constexpr bool isPluType(int type) {
+  return (type >= 1 && type <= 7) || type == 15;
+}
+
+inline common::Screen screenOf(const Session& session) {
+  return session.model == nullptr ? common::Screen() : session.model->screen;
+}
+
+// What the keyboard's file has before its keys: TestataTasSpecial and five RecordPagineTasSpecial.
+namespace touchFront {
+
+// A parameter of the register, and where the file keeps it.
+struct Setting {
+  int identifier;
+  Place place;
+};
+
+inline constexpr Place IdentificativoAggiuntivo{149, 16};
+inline constexpr Setting ColoreTastiera{10160, {46, 2}};
+inline constexpr Setting TipoTastiera{10158, {205, 2}};
+
+constexpr Setting NomePagina(int index) {  // from 0
+  constexpr int first = 10105;
+  constexpr int width = 38;
+  constexpr int inRecord = 6;
+  return {first + index, {keyRecordLength * (1 + index / inRecord) + width * (index % inRecord), width}};
+}
+
+}  // namespace touchFront
+}  // namespace configurator

@@ -1,0 +1,97 @@
+#include "configurator/databases/descriptions/contents.h"
+#include "configurator/databases/descriptions/keys.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+QString knownFont(const QString& answered) {
+  const double font = platform::leadingNumber(answered);
+  return font >= 0 && font <= keyFonts - 1 ? answered : QStringLiteral("0");
+}
+
+void fill(platform::Record& front) {
+  constexpr Place reserved{145, 4};
+  front.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
+}
+
+constexpr Field keptAt(Place place, Coding coding = {}, Sent sent = Sent::Always) {
+  Field field = onlyStored(place, sent);
+  field.content.coding = coding;
+  return field;
+}
+
+// clang-format off
+constexpr FormatNumber numbers[] = {
+    {{Text{413}}, 1},         // type
+    {{Text{414}}, 2},         // code
+    {{Text{55}}, 3},          // length of the description
+    {{Text{795}}, 4},         // position
+    {{Text{417}}, 5},         // page
+    {{Text{418}}, 6},         // background
+    {{Text{419}}, 7},         // text colour
+    {{Text{49}}, 8},          // short code
+    {{Text{166}}, 9},         // department
+    {{Text{1012}}, 10},       // group
+    {{Text{59}}, 11},         // length of the group's descriptor
+    {{Text{1013}}, 12},       // size
+    {{Text{287}}, 13},        // font
+    {{Text{223}, "_C"}, 14},
+    {{Text{223}, "_D"}, 15},
+};
+
+// RecordTastoTasSpecial. No grid shows these keys; the description has its column as in every database.
+constexpr Field fields[] = {
+    keptAt({0, 2}),                                         // type
+    keptAt({2, 60}, withItsBlanks),                         // code
+    {{Text{55}}, {62, 36}, Field::FirstColumn, inFile(3)},  // description
+    keptAt({98, 6}),                                        // position
+    keptAt({104, 5}),                                       // page
+    keptAt({109, 12}),                                      // background
+    keptAt({121, 12}),                                      // text colour
+    keptAt({133, 5}),                                       // short code
+    keptAt({138, 4}),                                       // department
+    keptAt({142, 3}),                                       // group
+    keptAt({145, 38}),                                      // the group's descriptor
+    keptAt({183, 4}),                                       // size
+    keptAt({187, 10}, {.stored = knownFont}, Sent::Never),  // font
+    onlyStored({197, 10}, Sent::Never),
+    onlyStored({207, 10}, Sent::Never),
+    onlyStored({217, 10}, Sent::Never),
+};
+// clang-format on
+
+constexpr Caption counts[] = {{Text{1011}}};
+constexpr ExchangeSet pen{.structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
+
+static_assert(fillRecord(fields, keyRecordLength));
+
+}  // namespace
+
+constinit const Database touchKeys{
+    .names = {.file = datafiles::keyboard,
+              .editor = Editor::TastiereCall,
+              .inLog = "(TAS)",
+              .routines = {.module = "R_DBPluIndAcc",
+                           .probe = "INFOTASSPECIALPERCLONING",
+                           .information = nullptr,
+                           .check = nullptr,
+                           .load = nullptr,
+                           .save = nullptr},
+              .download = {.routine = "TRANSFDAECR_TAS_SPECIAL"},
+              .upload = {.routine = "TRANSFDAFILE_TAS_Special"},
+              .untold = {Text{711}, " (", Text{8}, ") "}},
+    .line = {.number = 44, .transport = Line::Transport::Commands, .probed = true, .needsName = true},
+    .file = {.recordLength = keyRecordLength,
+             .headerRecords = 6,
+             .countsAt = 48,
+             .countWidth = 5,
+             .spareCount = 12,
+             .fill = fill},
+    .pen = &pen,
+    .format = {.heading = {Text{696}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
+    .fields = fields,
+    .editing = {},
+};
+
+}  // namespace configurator

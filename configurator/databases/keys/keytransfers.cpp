@@ -1,0 +1,133 @@
+#include "configurator/databases/keys/keytransfers.h"
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "configurator/databases/descriptions/keys.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace touchFront;
+using platform::Record;
+using platform::trimBlanks;
+using Kind = devices::APPControl::Kind;
+
+constexpr auto fileMissing = Text{729};
+constexpr auto settingNotRead = Text{1551};
+constexpr auto settingNotWritten = Text{1552};
+
+// Older registers have these two in Italy only.
+constexpr QStringView returnedGoods = u"AF_ResoBtn";
+constexpr QStringView ticketPayment = u"PAY_6_1";
+
+bool isOlder(const Session& session) {
+  return session.facts.ReleaseEcr < u"R1.1.0";
+}
+
+bool isAbroad(const Session& session) {
+  return session.IndiceLingua() > 0;
+}
+
+// The keyboard's parameters on the register. One that is refused gets its line.
+struct Settings {
+  Session& session;
+  Progress& progress;
+  Tally& tally;
+
+  std::optional<QString> read(Kind kind, const Setting& setting) const {
+    QString value;
+    const int code = insist(session, [&] { return session.link().APPControl1.Read(kind, setting.identifier, value); });
+    tell(code, settingNotRead, setting);
+    return code == 0 ? std::optional(value) : std::nullopt;
+  }
+
+  void write(Kind kind, const Setting& setting, const QString& value) const {
+    const int code = insist(session, [&] { return session.link().APPControl1.Write(kind, setting.identifier, value); });
+    tell(code, settingNotWritten, setting);
+  }
+
+  // What went well is not counted: without a single key the step has failed.
+  void tell(int code, Text refusal, const Setting& setting) const {
+    if (code == 0)
+      return;
+    tally.add(code);
+    progress.line("    " + QString::number(code) + session.texts[refusal] + QString::number(setting.identifier));
+  }
+};
+
+void readFront(Session& session, Record& front, Progress& progress, Tally& tally) {
+  const Settings settings{session, progress, tally};
+  const auto put = [&front](Place place, const QString& text) { front.setText(place.offset, place.width, text); };
+  put(IdentificativoAggiuntivo, session.facts.IdentificativoEstesoEcr);
+  for (const Setting& number : {ColoreTastiera, TipoTastiera})
+    put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
+  for (int index = 0; index < screenOf(session).pageNames; ++index)
+    put(NomePagina(index).place, settings.read(Kind::Text, NomePagina(index)).value_or(QString()));
+}
+
+// The names that only the small screen has are not known abroad in any release.
+bool isHeldBack(const Session& session, int index, const QString& pageName) {
+  return isAbroad(session) && pageName == returnedGoods && (isOlder(session) || index >= common::Screen().pageNames);
+}
+
+void sendFront(Session& session, const Record& front, Progress& progress, Tally& tally) {
+  const Settings settings{session, progress, tally};
+  const auto text = [&front](Place place) { return trimBlanks(front.text(place.offset, place.width)); };
+  const auto number = [&text](Place place) { return QString::number(platform::leadingInteger(text(place))); };
+  const QString colour = number(ColoreTastiera.place);
+  settings.write(Kind::Number, ColoreTastiera, colour == u"4" ? "14" : colour);
+  settings.write(Kind::Number, TipoTastiera, number(TipoTastiera.place));
+  for (int index = 0; index < screenOf(session).pageNames; ++index)
+    if (const QString name = text(NomePagina(index).place); !isHeldBack(session, index, name))
+      settings.write(Kind::Text, NomePagina(index), name);
+}
+
+// Older registers know no fonts.
+bool adapt(const Session& session, QStringList& key) {
+  if (!isOlder(session))
+    return true;
+  const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
+  key[keyField::size] = QString::number(size >= 0 && size < keySizes * keyFonts ? size % keySizes : 0);
+  return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
+}
+
+constexpr Extras keyboardExtras{readFront, sendFront, adapt};
+
+Outcome TRANSFDAECR_PIA(Session& session, Progress& progress) {
+  return TRANSFDAECR(session, accessKeys, progress);
+}
+
+Outcome TRANSFDAFILE_PIA(Session& session, Progress& progress) {
+  return TRANSFDAFILE(session, accessKeys, progress);
+}
+
+Outcome TRANSFDAECR_TAS_SPECIAL(Session& session, Progress& progress) {
+  return TRANSFDAECR(session, touchKeys, progress, keyboardExtras);
+}
+
+Outcome TRANSFDAFILE_TAS_Special(Session& session, Progress& progress) {
+  const DataFile& file = touchKeys.names.file;
+  if (platform::fileExists(file.path(session)))
+    return TRANSFDAFILE(session, touchKeys, progress, keyboardExtras);
+  session.log.trace(session.texts[fileMissing] + ' ' + session.texts[file.name]);
+  return Outcome::failed(Outcome::AbsentCode);
+}
+
+}  // namespace
+
+constinit const Mover accessKeysMover{
+    .download = TRANSFDAECR_PIA,
+    .upload = TRANSFDAFILE_PIA,
+    .isWhole = [](Session& session) { return isWhole(session, accessKeys); },
+    .isOnRegister = [](Session& session) { return isOnRegister(session, accessKeys); },
+};
+
+constinit const Mover touchKeysMover{
+    .download = TRANSFDAECR_TAS_SPECIAL,
+    .upload = TRANSFDAFILE_TAS_Special,
+    .isWhole = [](Session& session) { return isWhole(session, touchKeys); },
+};
+
+}  // namespace configurator
