@@ -73,12 +73,13 @@ bool clear(Session& session, const Emptied& row, Progress& progress) {
   return complete;
 }
 
-bool clearParts(Session& session, const Steps& steps, Clearance& clearance, Progress& progress) {
+// An empty text leaves a field as it is, so a record that is only written over keeps what the file has emptied.
+bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool announced = false;
   for (const Emptied& row : emptied) {
     const Step* const step = findStep(steps, row.file);
-    if (step == nullptr || !isTakenBy(session, row))
+    if (step == nullptr || (clearing == Clearing::Parts && !isTakenBy(session, row)))
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
       announce(session, clearingDatabases, progress);
@@ -158,7 +159,7 @@ Clearing clearingFor(Session& session, const Steps& sent, std::span<const Step> 
            !step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) && step.isOnRegister(session);
   };
   const bool sendsAny = std::ranges::any_of(sent, [&](const Step* step) { return isFormatted(session, *step); });
-  return sendsAny && std::ranges::none_of(table, wouldBeLost) ? Clearing::Formats : Clearing::Parts;
+  return sendsAny && std::ranges::none_of(table, wouldBeLost) ? Clearing::Formats : Clearing::InPlaceOfFormats;
 }
 
 bool isCleared(const Session& session, const Step& step) {
@@ -174,7 +175,7 @@ Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps
     if (clearing == Clearing::Formats)
       cleared.result = PROCEDURAFORMAT_QZV(session, clearance, progress);
     else
-      cleared.complete = clearParts(session, steps, clearance, progress);
+      cleared.complete = clearParts(session, clearing, steps, clearance, progress);
     if (cleared.result != 0)
       announce(session, cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlu) != nullptr)

@@ -9,6 +9,7 @@ namespace configurator {
 
 enum class Clearing {
   Parts,    // the databases that will be sent, one by one
+  InPlaceOfFormats,  // the same, with those that a register with formats otherwise loses by its formats alone
   Formats,  // all databases at once, which get the sizes that the configuration has
 };
 

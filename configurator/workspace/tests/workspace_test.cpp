@@ -170,6 +170,24 @@ TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnothe
   }
 }
 
+// Its operators do not go with the other databases, so it cannot be emptied by its formats.
+TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) {
+  LinkedDesk desk("VELMORA 180");
+  desk.ecr.setRecords(30, 0, 10);
+  desk.choose("ROSSI");
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  const QStringList ticket = desk.ecr.record(41, 0, 9);
+  const QStringList promotion = desk.ecr.record(40, 1, 1);
+  ASSERT_EQ(ticket[4] + promotion[1], "");
+  desk.ecr.setRecord(41, 0, 9, {"VECCHIO", "1", "5,00", "1", "NOTA"});
+  desk.ecr.setRecord(40, 1, 1, {"VECCHIA", "OFFERTA"});
+
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.record(41, 0, 9), ticket);
+  EXPECT_EQ(desk.ecr.record(40, 1, 1), promotion);
+}
+
 TEST_F(Workspace, IsNotLoadedIntoARegisterWithFewerPlus) {
   Register smaller("VELMORA 240");
   smaller.setRecords(30, 0, 499);
