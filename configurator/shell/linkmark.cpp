@@ -8,7 +8,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto linked = Text{165};
+constexpr auto linkIsUp = Text{165};
+constexpr auto linkIsDown = Text{1350};
 constexpr QColor linkColour(0x1b, 0x87, 0x3f);
 
 }  // namespace
@@ -16,15 +17,20 @@ constexpr QColor linkColour(0x1b, 0x87, 0x3f);
 LinkMark::LinkMark(Session& session) {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("register").pixmap(28, 28));
-  auto* word = new QLabel(session.texts.trimmed(linked));
-  platform::makeHeading(*word);
-  platform::setTextColour(*word, linkColour);
+  platform::makeHeading(*word_);
   setToolTip(' ' + session.ModelloCorrente + ' ');
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(0, 0, 12, 0);
   row->addWidget(picture);
-  row->addWidget(word);
-  connect(&session.link(), &Link::stateChanged, word, [word, &session] { word->setVisible(session.link().isUp()); });
+  row->addWidget(word_);
+  connect(&session.link(), &Link::stateChanged, this, [this, &session] { showState(session); });
+  showState(session);
+}
+
+void LinkMark::showState(Session& session) {
+  const bool up = session.link().isUp();
+  word_->setText(session.texts.trimmed(up ? linkIsUp : linkIsDown));
+  platform::setTextColour(*word_, up ? linkColour : QColor(platform::colours::grey));
 }
 
 }  // namespace configurator

@@ -14,15 +14,11 @@ namespace boxes = platform::boxes;
 
 constexpr auto exitMenu = Text{15};
 constexpr auto sendCaption = Text{141};
-constexpr auto linkIsUp = Text{165};
 constexpr auto commandsMenu = Text{169};
 constexpr auto applyToRow = Text{264};
 constexpr auto valuesAreWrong = Text{538};
 constexpr auto correctThem = Text{539};
 constexpr auto notSent = Text{540};
-constexpr auto linkIsDown = Text{1350};
-
-const QColor linkColour(0x1b, 0x87, 0x3f);
 
 }  // namespace
 
@@ -132,7 +128,7 @@ QWidget* DbEditor::buildRecordPage() {
 QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
-    row->addLayout(buildLinkMark());
+    row->addWidget(Label1 = new LinkMark(session_));
   if (const QString heading = source_->heading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
@@ -156,28 +152,6 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   row->addWidget(Shape1);
   row->addWidget(Command3);
   return row;
-}
-
-QLayout* DbEditor::buildLinkMark() {
-  auto* Picture1 = new QLabel;
-  Picture1->setPixmap(platform::icon("register").pixmap(28, 28));
-  Picture1->setToolTip(session_.ModelloCorrente);
-  Label1 = new QLabel;
-  platform::makeHeading(*Label1);
-  Label1->setMinimumWidth(44);
-  connect(&session_.link(), &Link::stateChanged, Label1, [this] { showLink(); });
-  showLink();
-
-  auto* mark = new QHBoxLayout;
-  mark->addWidget(Picture1);
-  mark->addWidget(Label1);
-  return mark;
-}
-
-void DbEditor::showLink() {
-  const bool up = session_.link().isUp();
-  Label1->setText(session_.texts.trimmed(up ? linkIsUp : linkIsDown));
-  platform::setTextColour(*Label1, up ? linkColour : QColor(platform::colours::grey));
 }
 
 bool DbEditor::mayLeave() const {

@@ -9,6 +9,7 @@
 #include "configurator/databases/editor/recordchoice.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/shell/editors.h"
+#include "configurator/shell/linkmark.h"
 #include "platform/window.h"
 
 namespace configurator {
@@ -29,7 +30,7 @@ class DbEditor : public platform::Window {
   QAction* C2;             // help
   QAction* C3;             // exit
 
-  QLabel* Label1 = nullptr;        // whether the link is up
+  LinkMark* Label1 = nullptr;
   RecordChoice* choice = nullptr;  // or, where there is only one record to be had,
   QLabel* Label2 = nullptr;        // what that is called
   QPushButton* Command3 = nullptr;
@@ -62,8 +63,6 @@ class DbEditor : public platform::Window {
   void buildMenus();
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
-  QLayout* buildLinkMark();
-  void showLink();
 
   bool mayLeave() const;
   void read(Address address);
