@@ -15,12 +15,12 @@ using devices::InfoDB;
 
 // The databases whose records have a description, and the format number that is its least length.
 constexpr struct {
-  const char* database;
+  Database database;
   int formatItem;
   int formatNumber;  // from 0
 } describedDatabases[] = {
-    {"REP", 1, 2}, {"PIN", 2, 2}, {"PAY", 3, 0}, {"OPE", 4, 1},  {"PRM", 5, 1},
-    {"SCM", 6, 4}, {"GRM", 7, 1}, {"IVA", 8, 0}, {"CCI", 10, 1},
+    {db::REP, 1, 2}, {db::PIN, 2, 2}, {db::PAY, 3, 0}, {db::OPE, 4, 1},  {db::PRM, 5, 1},
+    {db::SCM, 6, 4}, {db::GRM, 7, 1}, {db::IVA, 8, 0}, {db::CCI, 10, 1},
 };
 
 void readPromotions(Session& session) {
@@ -41,13 +41,13 @@ Answer askFormat(Session& session, int formatItem) {
 }
 
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest) {
-  std::map<QString, int>& limits = session.limits.LimitiDescrittori;
+  std::map<Database, int>& limits = session.limits.LimitiDescrittori;
   limits.clear();
   const Trap trap{.name = routine, .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
   for (const auto& [database, formatItem, formatNumber] : describedDatabases)
-    trapped(session, trap, [&, name = QString(database), item = formatItem, number = formatNumber] {
+    trapped(session, trap, [&, key = database, item = formatItem, number = formatNumber] {
       if (const std::optional<QString> value = lowest(item, number))
-        limits[name] = platform::toInt16(platform::strictNumber(*value));
+        limits[key] = platform::toInt16(platform::strictNumber(*value));
     });
 }
 
@@ -75,17 +75,17 @@ bool readRegisterLimits(Session& session) {
 
   InfoDB info;
   const auto has = [&](Database database) { return session.link().NDBControl1.Info(database, info) == 0; };
-  if (has(Database::PIN))
+  if (has(db::PIN))
     limits.DimensioniDb[dimension::internalPlus] = info.word(78);
-  if (has(Database::IVA))
+  if (has(db::IVA))
     limits.DimensioniDb[dimension::vatLinks] = info.word(39) - 1;
-  if (has(Database::GRM))
+  if (has(db::GRM))
     limits.DimensioniDb[dimension::merchandiseGroups] = info.word(12);
-  if (has(Database::PAY)) {
-    limits.NumeroRecordDb["PAY"] = limits.NumeroContanti = info.word(113);
-    limits.NumeroRecordDb["TIK"] = limits.NumeroTipiTicket = info.word(118);
+  if (has(db::PAY)) {
+    limits.NumeroRecordDb[db::PAY] = limits.NumeroContanti = info.word(113);
+    limits.NumeroRecordDb[db::TIK] = limits.NumeroTipiTicket = info.word(118);
   }
-  if (has(Database::SCM)) {
+  if (has(db::SCM)) {
     for (std::size_t kind = 0; kind < limits.ContatoriScontiMagg.size(); ++kind) {
       const int own = session.has(common::Extended) && kind > 0 ? 1 : 0;  // the register's, which nobody may use
       limits.ContatoriScontiMagg[kind] = info.word(24 + kind) - own;

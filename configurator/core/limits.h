@@ -13,6 +13,12 @@ namespace dimension {
 enum Place : std::size_t { departments = 24, vatLinks = 25, merchandiseGroups = 26, internalPlus = 27 };
 }
 
+// The register's databases. The device control does not know the younger ones.
+namespace db {
+using enum devices::Database;
+inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43};
+}  // namespace db
+
 void EstraiLimitiDescrittoriCom(Session& session);
 bool readRegisterLimits(Session& session);  // false when the register has fallen silent
 

@@ -44,8 +44,8 @@ struct Limits {
 
   // 24 departments, 25 VAT links, 26 merchandise groups, 27 internal PLUs.
   std::array<int, 28> DimensioniDb{};
-  std::map<QString, int> NumeroRecordDb;     // by the database's three letters
-  std::map<QString, int> LimitiDescrittori;  // least length of a description; 0 refuses nothing
+  std::map<devices::Database, int> NumeroRecordDb;
+  std::map<devices::Database, int> LimitiDescrittori;  // least length of a description; 0 refuses nothing
   LimitiPromozioni promozioni;
   std::array<int, 5> ContatoriScontiMagg{};
   int NumeroTipiTicket = 0;

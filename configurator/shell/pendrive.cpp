@@ -130,7 +130,7 @@ void readSizes(const QString& folder, Limits& limits) {
 
   const QString articles = folder + "/DbPluDesc.csv";
   if (platform::fileExists(articles))
-    limits.NumeroRecordDb["PEX"] = int(std::ranges::count_if(
+    limits.NumeroRecordDb[db::PEX] = int(std::ranges::count_if(
         platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
 
   // The size is the sum of some fields of one line.
@@ -143,12 +143,12 @@ void readSizes(const QString& folder, Limits& limits) {
       {"DbDepartmentStruct.txt", 4, 0, 0, limits.DimensioniDb[dimension::departments]},
       {"DbGroupStruct.txt", 4, 0, 0, limits.DimensioniDb[dimension::merchandiseGroups]},
       {"DbVatStruct.txt", 4, 1, 1, limits.DimensioniDb[dimension::vatLinks]},
-      {"DbHourlyStruct.txt", 4, 0, 0, limits.NumeroRecordDb["ORA"]},
-      {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.NumeroRecordDb["SCM"]},
-      {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.NumeroRecordDb["CCI"]},
-      {"DBOperatorStruct.txt", 4, 0, 0, limits.NumeroRecordDb["OPE"]},
-      {"DBPaymentStruct.txt", 4, 1, 10, limits.NumeroRecordDb["PAY"]},
-      {"DBPromotionsStruct.txt", 4, 1, 1, limits.NumeroRecordDb["PRM"]},
+      {"DbHourlyStruct.txt", 4, 0, 0, limits.NumeroRecordDb[db::ORA]},
+      {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.NumeroRecordDb[db::SCM]},
+      {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.NumeroRecordDb[db::CCI]},
+      {"DBOperatorStruct.txt", 4, 0, 0, limits.NumeroRecordDb[db::OPE]},
+      {"DBPaymentStruct.txt", 4, 1, 10, limits.NumeroRecordDb[db::PAY]},
+      {"DBPromotionsStruct.txt", 4, 1, 1, limits.NumeroRecordDb[db::PRM]},
   };
   for (const auto& [file, line, firstField, lastField, size] : sizes) {
     const QString path = folder + '/' + file;
@@ -171,7 +171,7 @@ void readSizes(const QString& folder, Limits& limits) {
   const QString tickets = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(tickets)) {
     const common::CampiRisposta fields = structure(tickets, 4);
-    limits.NumeroRecordDb["TIK"] = platform::toInt16(fields.number(0) * fields.number(1));
+    limits.NumeroRecordDb[db::TIK] = platform::toInt16(fields.number(0) * fields.number(1));
     limits.NumeroTipiTicket = platform::toInt16(fields.number(0));
   }
 }

@@ -6,8 +6,10 @@
 #include "configurator/configurations/release.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/mover.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/steps.h"
 #include "configurator/transfer/upgrade.h"
@@ -29,24 +31,25 @@ constexpr auto checkNotPassed = Text{834};
 constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 
-// Where the header of a file that has no description tells how many records there are.
+// Where the header of a file that is moved by routines of its own tells how many records there are.
 struct Count {
   const DataFile* file;
-  int place;
-  int width;  // of the text
+  devices::Database database;
+  Place place;
 };
 constexpr Count counts[] = {
-    {&datafiles::indirectAccess, 46, 5},
-    {&datafiles::barCodePlu, 175, 6},
+    {&datafiles::indirectAccess, db::PIA, {46, 5}},
+    {&datafiles::barCodePlu, db::PEX, pluHeader::NumeroPluBcr},
 };
 
 int countOf(const Count& count, const RecordFile& file) {
-  return static_cast<int>(platform::leadingInteger(file.at(count.place, count.width).text(0, count.width)));
+  const Place& place = count.place;
+  return static_cast<int>(platform::leadingInteger(file.at(place.offset, place.width).text(0, place.width)));
 }
 
 void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
   if (const auto* const count = std::ranges::find(counts, &description, &Count::file); count != std::end(counts))
-    session.limits.NumeroRecordDb[description.abbreviation] = countOf(*count, file);
+    session.limits.NumeroRecordDb[count->database] = countOf(*count, file);
   for (const Step& step : transferSteps())
     if (step.file == description && step.database != nullptr && step.isKnownTo(session))
       takeLimits(session, *step.database);

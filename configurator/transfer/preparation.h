@@ -8,9 +8,9 @@
 namespace configurator {
 
 enum class Clearing {
-  Parts,    // the databases that will be sent, one by one
+  Parts,             // the databases that will be sent, one by one
   InPlaceOfFormats,  // the same, with those that a register with formats otherwise loses by its formats alone
-  Formats,  // all databases at once, which get the sizes that the configuration has
+  Formats,           // all databases at once, which get the sizes that the configuration has
 };
 
 // For a register that takes formats. They empty all its databases, so each of them must be among those that are sent.

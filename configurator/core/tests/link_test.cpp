@@ -345,9 +345,9 @@ TEST(Link, LeastLengthsOfDescriptions) {
   BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(ecr.listen()));
   BoxC1.open();
   EstraiLimitiDescrittoriCom(desk.session);
-  const std::map<QString, int> expected{{"REP", 15}, {"PIN", 15}, {"PRM", 11}, {"SCM", 23},
-                                        {"GRM", 11}, {"IVA", 7},  {"CCI", 11}};
-  std::map<QString, int> limits = desk.session.limits.LimitiDescrittori;
+  const std::map<devices::Database, int> expected{{db::REP, 15}, {db::PIN, 15}, {db::PRM, 11}, {db::SCM, 23},
+                                                  {db::GRM, 11}, {db::IVA, 7},  {db::CCI, 11}};
+  auto limits = desk.session.limits.LimitiDescrittori;
   std::erase_if(limits, [](const auto& limit) { return limit.second == 0; });
   EXPECT_EQ(limits, expected);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 13 in EstraiLimitiDescrittoriCom"));

@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluprobe.h"
@@ -127,7 +128,8 @@ class Upload {
   }
 
   void tellRefusal(int number, const Plu& plu, int code) {
-    const QString refusal = "Err =" + QString::number(code) + session_.texts[notWritten] + platform::spaced(number);
+    const QString refusal =
+        "Err =" + codeText(session_.texts, code) + session_.texts[notWritten] + platform::spaced(number);
     session_.log.trace(refusal);
     requireAnswer(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);

@@ -48,7 +48,7 @@ void checkDescription(Check& check) {
     return;
   const Session& session = check.record.session;
   const auto& limits = session.limits.LimitiDescrittori;
-  const auto limit = limits.find(check.record.database.names.file.abbreviation);
+  const auto limit = limits.find(check.record.database.line.database());
   if (limit != limits.end() && typed.size() < limit->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
   if (hasForbiddenWord(check))

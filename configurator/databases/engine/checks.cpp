@@ -67,8 +67,7 @@ Record readHeader(const Session& session, const Database& database) {
 
 void takeLimits(Session& session, const Database& database) {
   const Format format = headerFormat(database, readHeader(session, database));
-  session.limits.NumeroRecordDb[database.names.file.abbreviation] =
-      static_cast<int>(addresses(database, format).size());
+  session.limits.NumeroRecordDb[database.line.database()] = static_cast<int>(addresses(database, format).size());
   if (database.format.tellLimits != nullptr)
     database.format.tellLimits(session, format);
 }

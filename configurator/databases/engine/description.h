@@ -85,6 +85,7 @@ struct Line {
   bool (*mayBeRefused)(Address address) = nullptr;  // some registers do not have it
   bool needsName = false;                           // a format whose name is refused counts as not told
 
+  constexpr devices::Database database() const { return static_cast<devices::Database>(number); }
   constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
 };
 

@@ -58,8 +58,6 @@ class Inquiry {
       number = answer.done() ? answer.fields.integer(field++) : 0;
   }
 
-  devices::Database number() const { return static_cast<devices::Database>(database_.line.number); }
-
   Answer ask(const common::Command& question) {
     return askAgain([&] { return link_.BoxC1.exchange(question); });
   }
@@ -77,7 +75,7 @@ class Inquiry {
   int readInformation() {
     constexpr int firstWord = 2;
     devices::InfoDB info;
-    const int code = askAgain([&] { return link_.NDBControl1.Info(number(), info); });
+    const int code = askAgain([&] { return link_.NDBControl1.Info(database_.line.database(), info); });
     const Line::Information& places = *database_.line.information;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place <= places.numbers)
@@ -94,7 +92,7 @@ class Inquiry {
     const int known = database_.line.information->numbers;
     if (const int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0; code != 0)
       return code;
-    return askAgain([&] { return link_.NDBControl1.Description(number(), format_.description); });
+    return askAgain([&] { return link_.NDBControl1.Description(database_.line.database(), format_.description); });
   }
 
   // A format can do without its name.

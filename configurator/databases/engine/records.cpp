@@ -20,10 +20,6 @@ bool goesByControl(const Database& database) {
   return database.line.transport == Line::Transport::DatabaseTransfer;
 }
 
-devices::Database numberOf(const Database& database) {
-  return static_cast<devices::Database>(database.line.number);
-}
-
 // Commands have an empty field where others name the type.
 Command recordCommand(const Database& database, Operation operation, Address address) {
   Command command = configurator::command(database, operation).add(0);
@@ -72,9 +68,10 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
     return readPart(session, database, address, dataPart);
   devices::NDBControl& control = session.link().NDBControl1;
   const int code = control.Request(
-      numberOf(database),
+      database.line.database(),
       {.operation = database.line.operation(Operation::Read), .type = address.type, .record = address.number});
-  return answerOf(code, database.fields, [&](int index) { return control.Record(numberOf(database)).value(index); });
+  return answerOf(code, database.fields,
+                  [&](int index) { return control.Record(database.line.database()).value(index); });
 }
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
@@ -96,11 +93,11 @@ QStringList storedState(const Session& session, const Database& database, int in
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer) {
   Link& link = session.link();
   if (goesByControl(database))
-    return link.NDBControl1.Request(numberOf(database), {.operation = database.line.operation(Operation::Write),
-                                                         .type = address.type,
-                                                         .record = address.number,
-                                                         .texts = texts,
-                                                         .transfer = writer == Asker::Transfer ? 1 : 0});
+    return link.NDBControl1.Request(database.line.database(), {.operation = database.line.operation(Operation::Write),
+                                                               .type = address.type,
+                                                               .record = address.number,
+                                                               .texts = texts,
+                                                               .transfer = writer == Asker::Transfer ? 1 : 0});
   Command command = recordCommand(database, Operation::Write, address);
   for (const QString& text : texts)
     command.add(text);

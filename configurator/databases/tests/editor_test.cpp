@@ -1,6 +1,7 @@
 #include <QSignalSpy>
 #include <QTest>
 
+#include "configurator/core/limits.h"
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/linkeddesk.h"
@@ -581,7 +582,7 @@ TEST(Editor, Pictures) {
     savePicture(plu, "editor-all-flags", code);
     DbEditor editor(desk.session(), departments, nullptr);
     editor.show();
-    desk.session().limits.LimitiDescrittori["REP"] = 10;
+    desk.session().limits.LimitiDescrittori[db::REP] = 10;
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
       type(editor.rows->Text2[row], text);

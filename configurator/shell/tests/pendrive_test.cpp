@@ -1,4 +1,5 @@
 #include "configurator/shell/pendrive.h"
+#include "configurator/core/limits.h"
 
 #include <QDir>
 
@@ -123,15 +124,15 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   EXPECT_EQ(limits.DimensioniDb[24], 90);
   EXPECT_EQ(limits.DimensioniDb[25], 8);
   EXPECT_EQ(limits.DimensioniDb[26], 0);
-  EXPECT_EQ(limits.NumeroRecordDb["PEX"], 2);
-  EXPECT_EQ(limits.NumeroRecordDb["ORA"], 24);
-  EXPECT_EQ(limits.NumeroRecordDb["SCM"], 10);
+  EXPECT_EQ(limits.NumeroRecordDb[db::PEX], 2);
+  EXPECT_EQ(limits.NumeroRecordDb[db::ORA], 24);
+  EXPECT_EQ(limits.NumeroRecordDb[db::SCM], 10);
   EXPECT_EQ(limits.ContatoriScontiMagg[1] + limits.ContatoriScontiMagg[2] + limits.ContatoriScontiMagg[3] +
                 limits.ContatoriScontiMagg[4],
             6);
-  EXPECT_EQ(limits.NumeroRecordDb["CCI"], 200);
-  EXPECT_EQ(limits.NumeroRecordDb["PAY"], 55);
-  EXPECT_EQ(limits.NumeroRecordDb["TIK"], 100);
+  EXPECT_EQ(limits.NumeroRecordDb[db::CCI], 200);
+  EXPECT_EQ(limits.NumeroRecordDb[db::PAY], 55);
+  EXPECT_EQ(limits.NumeroRecordDb[db::TIK], 100);
   EXPECT_EQ(limits.NumeroTipiTicket, 5);
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt"));
 }
@@ -143,7 +144,7 @@ TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
   desk.session().limits.NumeroTipiTicket = 7;  // of the configuration before
   LetturaDatiDaUSB(desk.session());
   EXPECT_EQ(desk.session().limits.DimensioniDb[24], 90);
-  EXPECT_EQ(desk.session().limits.NumeroRecordDb["TIK"], 0);
+  EXPECT_EQ(desk.session().limits.NumeroRecordDb[db::TIK], 0);
   EXPECT_EQ(desk.session().limits.NumeroTipiTicket, 0);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
 }

@@ -1,6 +1,7 @@
 #include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/limits.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/modelnames.h"
@@ -102,11 +103,11 @@ TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
   ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
   EXPECT_EQ(limits.DimensioniDb[24], desk.ecr.records(32, 0));
   EXPECT_EQ(limits.DimensioniDb[25], desk.ecr.records(34, 0) - 1);
-  EXPECT_EQ(limits.NumeroRecordDb["ORA"], 3);
+  EXPECT_EQ(limits.NumeroRecordDb[db::ORA], 3);
   int forms = 0;
   for (int type = 1; type <= 10; ++type)
     forms += desk.ecr.records(33, type);
-  EXPECT_EQ(limits.NumeroRecordDb["PAY"], forms);
+  EXPECT_EQ(limits.NumeroRecordDb[db::PAY], forms);
   EXPECT_EQ(limits.promozioni.forms, 3);
   EXPECT_EQ(limits.promozioni.entries[2], desk.ecr.records(40, 2));
 }
@@ -162,7 +163,7 @@ TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
   file.save();
   AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, articles);
   EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.NumeroRecordDb["PEX"], 12345);
+  EXPECT_EQ(desk.session.limits.NumeroRecordDb[db::PEX], 12345);
 }
 
 TEST(Upgrade, RewritesOlderLayouts) {

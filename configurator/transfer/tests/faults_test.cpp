@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "configurator/configurations/validity.h"
+#include "configurator/core/asking.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
 #include "platform/disk.h"
@@ -72,6 +73,7 @@ class Bench : public LinkedDesk {
     } catch (const platform::ProgramEnded&) {
     }
     ecr.clearFaults();
+    EXPECT_TRUE(!report.says("998") || report.says(silenceText(session))) << log();  // no manual explains that code
     return result;
   }
   int download(const std::optional<Fault>& fault = {}) { return run(ModoTrasferimento::TRASFERIMENTO_ECR_FILE, fault); }

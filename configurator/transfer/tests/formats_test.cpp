@@ -37,7 +37,7 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
   EXPECT_EQ(file.record(2, recordLength).text(0, 26), "111 250 1 250 2 4   1 4   ");
   EXPECT_EQ(file.record(20, recordLength).text(0, 14), "01------------");
 
-  const std::map<QString, int> fromRegister = desk.session.limits.LimitiDescrittori;
+  const auto fromRegister = desk.session.limits.LimitiDescrittori;
   desk.session.limits.LimitiDescrittori.clear();
   EstraiLimitiDescrittori(desk.session);
   EXPECT_EQ(desk.session.limits.LimitiDescrittori, fromRegister);
