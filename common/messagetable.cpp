@@ -1,7 +1,10 @@
 #include "common/messagetable.h"
 
 #include "platform/ansi.h"
+#include "platform/boxes.h"
+#include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/program.h"
 
 namespace common {
 namespace {
@@ -36,6 +39,18 @@ std::optional<MessageTable> readMessageTable(const QString& language, const QStr
   if (!content.startsWith(title + "\r\n"))
     return {};
   return MessageTable(language, content);
+}
+
+MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product) {
+  QString reason;
+  try {
+    if (const std::optional<MessageTable> table = readMessageTable(language, title))
+      return *table;
+  } catch (const platform::RunTimeError& error) {
+    reason = error.description();
+  }
+  platform::boxes::critical(localisationError(language, reason), setupFileTitle(product));
+  platform::endProgram();
 }
 
 QString setupFileTitle(const QString& product) {

@@ -23,6 +23,8 @@ class MessageTable {
 // Nothing when the file does not begin with this title, "000, Load configuration " for one. RunTimeError when it cannot
 // be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& title);
+// The same, but without a table it tells the user and ends the program.
+MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product);
 
 // What a tool says at its start, when it has no table yet. The reason comes first and may be empty.
 QString setupFileTitle(const QString& product);

@@ -39,18 +39,6 @@ std::optional<TextError> readPort(const QString& CodiceLingua, PosCfg& MainCfg) 
   }
 }
 
-common::MessageTable readTable(const QString& CodiceLingua) {
-  QString reason;
-  try {
-    if (const auto table = common::readMessageTable(CodiceLingua, "000, Devrell Messages "))
-      return *table;
-  } catch (const platform::RunTimeError& error) {
-    reason = error.description();
-  }
-  boxes::critical(common::localisationError(CodiceLingua, reason), common::setupFileTitle(productName));
-  platform::endProgram();
-}
-
 void speak(const QString& CodiceLingua) {
   boxes::setLanguage(CodiceLingua);
   platform::setErrorLanguage(CodiceLingua);
@@ -75,7 +63,7 @@ Messages CARICALINGUA(PosCfg& MainCfg) {
   const std::optional<TextError> languageError = readLanguage(CodiceLingua);
   speak(CodiceLingua);
   const std::optional<TextError> portError = readPort(CodiceLingua, MainCfg);
-  const Messages messages(readTable(CodiceLingua));
+  const Messages messages(common::requireMessageTable(CodiceLingua, "000, Devrell Messages ", productName));
   // Only now are there words for them.
   for (const std::optional<TextError>& error : {languageError, portError}) {
     if (error)

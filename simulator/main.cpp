@@ -10,6 +10,7 @@
 #include "platform/errors.h"
 #include "platform/inifile.h"
 #include "simulator/console.h"
+#include "simulator/firmware.h"
 #include "simulator/pictures.h"
 #include "simulator/register.h"
 #include "simulator/suiteentry.h"
@@ -92,6 +93,7 @@ int main(int argc, char** argv) {
   QCommandLineParser arguments;
   arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
   arguments.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
+  arguments.addPositionalArgument("release", "The firmware of a BREVIX or an ARVO, such as 1.40I_03.", "[release]");
   const QCommandLineOption port("port", "Network port; without it 9105, or any free one when that is taken.", "number",
                                 "9105");
   const QCommandLineOption terminal("terminal", "Open a pseudo-terminal as well.");
@@ -100,7 +102,9 @@ int main(int argc, char** argv) {
   arguments.addHelpOption();
   arguments.process(application);
 
-  const QStringList words = arguments.positionalArguments();
+  QStringList words = arguments.positionalArguments();
+  const std::vector<simulator::Firmware> firmwares = simulator::firmwaresOf(words.value(0));
+  const QString release = words.size() == 2 && !firmwares.empty() ? words.takeLast() : QString();
   const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
   const common::RegisterModel* const known = common::findMachine(model);
   if (known == nullptr) {
@@ -111,6 +115,12 @@ int main(int argc, char** argv) {
   }
 
   Register machine(model);
+  if (!release.isEmpty() && !machine.installFirmware(release)) {
+    QStringList names;
+    for (const simulator::Firmware& each : firmwares)
+      names += each.release;
+    return fail("No such release: " + release + ". There are: " + names.join(", "));
+  }
   bool valid = false;
   const quint16 wanted = arguments.value(port).toUShort(&valid);
   quint16 opened = valid ? machine.listen(wanted) : quint16{0};
@@ -125,7 +135,8 @@ int main(int argc, char** argv) {
     followLanguage(machine, arguments.value(suite));
   simulator::holdEndSignals();
   simulator::SuiteEntry penDrive(arguments.value(suite), "PEN DRIVE", "Folder");
-  if (arguments.isSet(suite) && known->has(common::PenDrive) && !offerPenDrive(machine, arguments.value(suite), penDrive))
+  if (arguments.isSet(suite) && known->has(common::PenDrive) &&
+      !offerPenDrive(machine, arguments.value(suite), penDrive))
     return fail("Cannot offer a pen drive to " + arguments.value(suite));
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));

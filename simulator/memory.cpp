@@ -455,6 +455,7 @@ bool Keys::has(int layer, int first, int count) const {
 }
 
 Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findMachine(modelName)) {
+  addresses.install(modelName, identity);
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
     fill(record);

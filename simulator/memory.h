@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "simulator/additionalplus.h"
+#include "simulator/firmware.h"
 #include "simulator/pictures.h"
 #include "simulator/profiles.h"
 
@@ -131,6 +132,7 @@ struct Memory {
   QString state = QStringLiteral("1111111111111");
   bool externalLink = false;
   std::map<int, Database> databases;
+  AddressSpace addresses;
   Parameters parameters;
   Keys keys{profile.keys, profile.departments};
   Pictures pictures;

@@ -177,6 +177,13 @@ Outcome machineValue(Memory& memory, const QStringList& fields) {
   return value == nullptr ? Outcome{Missing} : Outcome{Done, {value->value}};
 }
 
+// The count is not echoed: the data are the answer's fourth field.
+Outcome readMemory(const Memory& memory, const QStringList& fields) {
+  QString data;
+  const int result = memory.addresses.read(fields.value(0), fields.value(1).toInt(), data);
+  return result == Done ? Outcome{Done, {fields.value(0), data}, false} : Outcome{result};
+}
+
 Outcome command(Memory& memory, const QString& name, const QStringList& fields) {
   const int number = name.toInt();
   constexpr int operations = 100;
@@ -185,6 +192,10 @@ Outcome command(Memory& memory, const QString& name, const QStringList& fields) 
   switch (number) {
     case 2:
       return {Done, {memory.identity}};
+    case 12:
+      return {memory.addresses.write(fields.value(0), fields.value(1)), {}, false};
+    case 13:
+      return readMemory(memory, fields);
     case 102:
       return {Done, {QString::fromLatin1(memory.profile.lineWidths)}};
     case 550:
@@ -505,6 +516,13 @@ void Register::setIdentity(const QString& modelName, const QString& identity, co
   memory_->reportedName = modelName;
   memory_->identity = identity;
   memory_->release = release;
+}
+
+bool Register::installFirmware(const QString& release) {
+  if (!memory_->addresses.install(QString::fromLatin1(memory_->model.name), release))
+    return false;
+  memory_->identity = release;
+  return true;
 }
 
 void Register::setManagementRelease(const QString& release) {

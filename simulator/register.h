@@ -68,6 +68,7 @@ class Register : public QObject {
   void unplugKeyboard();                // a printer's 60 keys
   void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
+  bool installFirmware(const QString& release);  // with its factory memory; false when the model has no such one
   void setManagementRelease(const QString& release);
   Pictures& pictures();
   AdditionalPlus& additionalPlus();  // of the models that have that database

@@ -1,0 +1,88 @@
+#include "memory_tools/converter/addeditems.h"
+
+#include <algorithm>
+#include <array>
+
+#include "memory_tools/converter/values.h"
+#include "platform/numbers.h"
+
+namespace memory_tools {
+namespace {
+
+QString zeros(int bytes) {
+  return QString(2 * bytes, u'0');
+}
+
+QString serviceRecord(int entry) {
+  constexpr int servicesInGroup = 10;
+  const QString name = ConvertiStringaPerFileXML("0001") + zeros(1) +
+                       ConvertiStringaPerFileXML("SERVIZIO" + twoDigits(entry + 1)) + zeros(15);
+  const QString transaction = ConvertiStringaPerFileXML("N.TRANS. ############") + zeros(4);
+  const QString traffic = ConvertiStringaPerFileXML("n ####### DI TRAFFICO") + zeros(4);
+  return hexByte(entry + 1) + name + transaction.repeated(2) + traffic.repeated(2) + zeros(6) +
+         hexByte(TopUp::firstDepartment + entry / servicesInGroup) + "0001" + zeros(56);
+}
+
+template <int Bytes>
+QString cleared(int) {
+  return zeros(Bytes);
+}
+
+QString set(int) {
+  return hexByte(1);
+}
+
+QString telephone(int) {
+  return defaultTelephoneValue();
+}
+
+constexpr std::array<QStringView, 4> targets{u"1.20I", u"1.31I", u"1.32I", u"1.40I_03"};
+
+struct Addition {
+  QStringView name;
+  QStringView unlessHeld;                   // the items of the top-up service come all or not at all
+  std::array<int, targets.size()> address;  // 0: not in that release
+  int entries;
+  QString (*value)(int entry);
+};
+
+// clang-format off
+constexpr Addition brevixAdditions[] = {
+    {u"AddMode",                 u"AddMode",            {0x8FE5,  0x90A1,  0x90A1,  0x9191},  1,  cleared<1>},
+    {u"FlagCodiceFarmacia",      u"FlagCodiceFarmacia", {0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}, 1,  cleared<2>},
+    {u"FlagAbilitazioneServizi", u"Servizio",           {0,       0x90A3,  0x90A3,  0x9193},  1,  cleared<1>},
+    {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  telephone},
+    {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  set},
+    {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  cleared<1>},
+    {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, serviceRecord},
+    {u"FlagCodiceBilancia",      u"FlagCodiceBilancia", {0,       0x5C1BA, 0x5C1BA, 0x5C24E}, 1,  cleared<2>},
+};
+// clang-format on
+
+Item itemAt(const Addition& addition, int address) {
+  Item item{addition.name.toString()};
+  for (int entry = 0; entry < addition.entries; ++entry) {
+    const QString value = addition.value(entry);
+    const int length = static_cast<int>(value.size() / 2);
+    item.areas.push_back({platform::upperHex(address + entry * length), QString::number(length), value});
+  }
+  return item;
+}
+
+}  // namespace
+
+std::vector<Item> addedItems(const Machine& image, const QString& target) {
+  const auto column = std::ranges::find(targets, QStringView(target));
+  if (image.family != brevix || column == targets.end())
+    return {};
+  std::vector<Item> items;
+  for (const Addition& addition : brevixAdditions) {
+    const int address = addition.address[column - targets.begin()];
+    const auto held = [&addition](const Item& item) { return item.name == addition.unlessHeld; };
+    if (address != 0 && std::ranges::none_of(image.items, held))
+      items.push_back(itemAt(addition, address));
+  }
+  return items;
+}
+
+}  // namespace memory_tools

@@ -1,0 +1,149 @@
+#include "memory_tools/converter/conversion.h"
+
+#include <QStringList>
+#include <algorithm>
+
+#include "memory_tools/converter/addeditems.h"
+
+namespace memory_tools {
+namespace {
+
+struct Run {
+  const Machine& image;
+  const Machine& target;
+  const TopUp& topUp;
+  int departments = 0;  // so far, over all items of that name
+};
+
+using Value = std::optional<QString>;
+
+Value unchanged(const QString& value, Run&) {
+  return value;
+}
+
+Value firstKeys(const QString& value, Run& run) {
+  return ConvertiTastiera(value, run.image.family);
+}
+
+Value secondKeys(const QString& value, Run&) {
+  return ConvertiTastieraBis(value);
+}
+
+Value bothKeys(const QString& value, Run& run) {
+  const Value between = firstKeys(value, run);
+  return between ? secondKeys(*between, run) : Value();
+}
+
+Value telephone(const QString&, Run&) {
+  return defaultTelephoneValue();
+}
+
+Value slipLines(const QString& value, Run&) {
+  return value == u"0000" ? QStringLiteral("0014") : value;
+}
+
+Value department(const QString& value, Run& run) {
+  const int number = ++run.departments;
+  return run.topUp.enabled && number >= TopUp::firstDepartment ? serviceGroupValue(number) : value;
+}
+
+Value plu(const QString& value, Run& run) {
+  return ConvertiLinkRepartiPerPLU(value, run.topUp);
+}
+
+enum class Areas { First, All };
+
+// The first row that fits holds. An empty list of releases, or an empty name, fits any.
+struct Rule {
+  QString family;
+  QStringList targets;
+  QStringList sources;
+  QString item;
+  Areas areas;
+  Value (*convert)(const QString& value, Run& run);
+
+  bool leadsTo(const QString& ofFamily, const QString& target) const {
+    return family == ofFamily && (targets.isEmpty() || targets.contains(target));
+  }
+};
+
+const QStringList any;
+const QStringList beforeTopUp{"1.10I", "1.20I"};
+const QStringList v130{"1.31I", "1.32I"};
+const QStringList v140{"1.40I_03"};
+const QStringList withTopUp = v130 + v140;
+
+// clang-format off
+const Rule rules[] = {
+    {arvo,   {"1.01I_01"}, {"1.00I"}, "Tastiera",           Areas::First, firstKeys},
+    {arvo,   {"1.01I_01"}, any,       "Tastiera",           Areas::First, unchanged},
+    {arvo,   {"1.01I_01"}, any,       {},                   Areas::All,   unchanged},
+    {brevix, v140,         v130,      "Tastiera",           Areas::First, secondKeys},
+    {brevix, v140,         v130,      {},                   Areas::All,   unchanged},
+    {brevix, v140,         any,       "Tastiera",           Areas::First, bothKeys},
+    {brevix, v130,         v130,      "Tastiera",           Areas::First, unchanged},
+    {brevix, v130,         any,       "Tastiera",           Areas::First, firstKeys},
+    {brevix, withTopUp,    any,       "nTelefono",          Areas::First, telephone},
+    {brevix, withTopUp,    any,       "RighePerPaginaSlip", Areas::First, slipLines},
+    {brevix, withTopUp,    any,       "Reparti",            Areas::All,   department},
+    {brevix, withTopUp,    any,       "PLU",                Areas::All,   plu},
+    {brevix, any,          any,       {},                   Areas::All,   unchanged},
+};
+// clang-format on
+
+const Rule* ruleFor(const Run& run, const QString& item) {
+  const Rule* const found = std::ranges::find_if(rules, [&](const Rule& rule) {
+    return rule.leadsTo(run.image.family, run.target.release) && (rule.item.isEmpty() || rule.item == item) &&
+           (rule.sources.isEmpty() || rule.sources.contains(run.image.release));
+  });
+  return found == std::end(rules) ? nullptr : found;
+}
+
+QString presentName(const QString& family, const QString& name) {
+  return family == brevix && name == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : name;
+}
+
+std::optional<Item> convertItem(const Item& source, const Item& place, Run& run) {
+  const Rule* const rule = ruleFor(run, place.name);
+  if (rule == nullptr || source.areas.size() < place.areas.size())
+    return {};
+  Item item{place.name};
+  for (std::size_t index = 0; index < place.areas.size(); ++index) {
+    const Value& former = source.areas[index].value;
+    const Value value = former ? rule->convert(*former, run) : Value();
+    if (!value)
+      return {};
+    item.areas.push_back({place.areas[index].address, place.areas[index].length, value});
+    if (rule->areas == Areas::First)
+      break;
+  }
+  return item;
+}
+
+}  // namespace
+
+bool hasRules(const QString& family, const QString& target) {
+  return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.leadsTo(family, target); });
+}
+
+bool offersTopUp(const Machine& image, const QString& target) {
+  return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(target);
+}
+
+std::variant<Machine, UnfitItem> CONVERTIFILE(const Machine& image, const Machine& target, const TopUp& topUp) {
+  Run run{image, target, topUp};
+  Machine result{image.family, target.release};
+  for (const Item& source : image.items) {
+    const auto place = std::ranges::find(target.items, presentName(image.family, source.name), &Item::name);
+    if (source.name.isEmpty() || place == target.items.end())
+      continue;
+    const std::optional<Item> item = convertItem(source, *place, run);
+    if (!item)
+      return UnfitItem{source.name};
+    result.items.push_back(*item);
+  }
+  std::ranges::copy(addedItems(image, target.release), std::back_inserter(result.items));
+  return result;
+}
+
+}  // namespace memory_tools

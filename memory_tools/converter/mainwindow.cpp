@@ -1,0 +1,297 @@
+#include "memory_tools/converter/mainwindow.h"
+
+#include <QDir>
+#include <algorithm>
+
+#include "companion/link.h"
+#include "memory_tools/converter/conversion.h"
+#include "platform/boxes.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+#include "platform/textfile.h"
+
+namespace memory_tools {
+namespace {
+
+namespace boxes = platform::boxes;
+using common::Language;
+using Purpose = boxes::FileRequest::Purpose;
+
+constexpr Words notPermitted{" ATTENZIONE : Non e' permesso convertire questo file !!  ",
+                             " WARNING : Not possible to convert this file !!  "};
+constexpr Words sameRelease{"La versione selezionata e' la STESSA ! Inutile proseguire.  ",
+                            "The selected version is the SAME ! Procedure aborted.  "};
+constexpr Words olderRelease{"La versione selezionata e' piu' VECCHIA ! Impossibile proseguire.  ",
+                             "The selected version is OLD ! Procedure aborted.  "};
+constexpr Words confirmation{
+    "La versione attuale verra' convertita a ver. %1. Premere OK per iniziare.\r\n"
+    "Verra' chiesto il nome file in cui salvare i dati convertiti.",
+    "The actual version will be converted to ver. %1. Press OK to start."};
+constexpr Words overwrite{"   Il file esiste gia' ; lo SOVRASCRIVO ?    ",
+                          "   The file is already present ; OVERWRITE ?    "};
+constexpr Words aborted{"     Conversione ABORTITA !      ", "     Procedure ABORTED !      "};
+constexpr Words wrongMachine{" ATTENZIONE : il nome macchina NON e' corretto !   ",
+                             " WARNING : the MACHINE name is WRONG !   "};
+constexpr Words wrongFormat{" ATTENZIONE : il formato del file selezionato NON e' corretto !   ",
+                            " WARNING : the selected file format is WRONG !   "};
+constexpr Words wrongChecksum{"Il CRC non e' corretto ; file corrotto ; procedura abortita !!",
+                              "The CRC is WRONG ; corrupted file ; procedure aborted !!"};
+constexpr Words created{"E' stato creato il file ( ver.  %1)", "It is generated the file ( ver. %1)"};
+constexpr Words forFamily{"per %1", "for %1"};
+
+constexpr auto notHandled = "                 KRV non gestito !     \r\n     Il programma non verra' eseguito!     ";
+constexpr auto notSaved =
+    "            Impossibile accedere al file selezionato !!         \r\n"
+    "              Salvataggio CONVERSIONE fallito !        ";
+
+Language suiteLanguage() {
+  QStringList lines;
+  try {
+    lines = platform::readLines(companion::suiteFile("TolvLang.ini"));
+  } catch (const platform::RunTimeError&) {
+    return Language::Italian;
+  }
+  Language language = Language::Italian;
+  for (qsizetype index = 0; index + 1 < lines.size(); ++index) {
+    if (lines[index].startsWith(u"[CHOOSE]"))
+      language = lines[++index].contains(u"ITA") ? Language::Italian : Language::English;
+  }
+  return language;
+}
+
+bool isMapOrStructure(const QString& path) {
+  return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
+                             [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
+}
+
+// The last machine of a file names the whole.
+Machine joined(const Machines& machines) {
+  Machine image{machines.back().family, machines.back().release};
+  for (const Machine& machine : machines)
+    std::ranges::copy(machine.items, std::back_inserter(image.items));
+  return image;
+}
+
+bool agrees(const QString& question, boxes::Icon icon) {
+  return boxes::show(question, icon, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
+}
+
+}  // namespace
+
+Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machine.trimmed().toUpper()) {
+  if (!isFamily(NomeMacchina)) {
+    boxes::information(notHandled);
+    platform::endProgram();
+  }
+  buildMenus();
+  arrange();
+  CAMBIALINGUA(suiteLanguage());
+  reset();
+  Frame1->hide();
+  Command1->setEnabled(false);
+  Command2->setFocus();
+
+  connect(Command2, &QPushButton::clicked, this, &Main::selectImage);
+  connect(Command1, &QPushButton::clicked, Frame2, &QWidget::show);
+  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &Main::chooseRelease);
+  connect(Command6, &QPushButton::clicked, this, &Main::convert);
+  connect(Command3, &QPushButton::clicked, this, &Main::leave);
+  connect(Command4, &QPushButton::clicked, this, [this] { CAMBIALINGUA(Language::English); });
+  connect(Command5, &QPushButton::clicked, this, [this] { CAMBIALINGUA(Language::Italian); });
+  connect(substitutes, &Window::closed, this, [this] {
+    setEnabled(true);
+    activateWindow();
+    Command6->setFocus();
+  });
+}
+
+void Main::reset() {
+  image_ = {};
+  releases_.clear();
+  unselectReleases();
+  for (QRadioButton* const option : Option1)
+    option->hide();
+  for (QWidget* const control : std::initializer_list<QWidget*>{Picture1, Picture2, Frame2, Label2, Text3})
+    control->hide();
+  Label10->clear();
+  Command6->setEnabled(false);
+  substitutes->Check1->setChecked(false);
+}
+
+void Main::selectImage() {
+  reset();
+  const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = Command2->text()}).path;
+  if (path.isEmpty())
+    return;
+  if (isMapOrStructure(path)) {
+    boxes::information(say(notPermitted));
+    return;
+  }
+  Frame1->show();
+  Text1->setText(QDir::toNativeSeparators(path));
+  repaintNow();
+  const platform::BusyScope busy(*this);
+  if (readImage(path))
+    readMap();
+}
+
+bool Main::readImage(const QString& path) {
+  const std::optional<QByteArray> file = contentOf(path);
+  const Machines machines = machinesIn(file);
+  if (machines.empty())
+    return false;
+  const Machine image = joined(machines);
+  Text2->setText(image.release);
+  Label10->setText(say(forFamily).arg(image.family));
+  if (image.family != NomeMacchina) {
+    boxes::exclamation("     Non e' un file per " + NomeMacchina + "!    ");
+    Label10->clear();
+    Text1->clear();
+    Text2->clear();
+    return false;
+  }
+  if (!isIntact(*file)) {
+    Command1->setEnabled(false);
+    return false;
+  }
+  image_ = image;
+  return true;
+}
+
+void Main::readMap() {
+  const std::optional<QByteArray> file = contentOf(mapPath(image_.family));
+  const Machines machines = machinesIn(file);
+  if (!file || !isIntact(*file))
+    return;
+  releases_ = machines;
+  for (std::size_t index = 0; index < std::min(releases_.size(), Option1.size()); ++index) {
+    Option1[index]->setText(releases_[index].release);
+    Option1[index]->show();
+  }
+  Command1->setEnabled(!releases_.empty());
+  Picture1->setVisible(!releases_.empty());
+  Command1->setFocus();
+}
+
+// None when the user had to be told why.
+Machines Main::machinesIn(const std::optional<QByteArray>& file) {
+  const std::optional<Machines> read = file ? LEGGIXMLFILE(*file) : std::nullopt;
+  Machines machines = read.value_or(Machines());
+  std::erase_if(machines, [](const Machine& machine) { return !isFamily(machine.family); });
+  if (machines.empty()) {
+    boxes::critical(say(read ? wrongMachine : wrongFormat));
+    Frame1->hide();
+  }
+  return machines;
+}
+
+bool Main::isIntact(const QByteArray& file) {
+  if (CONTROLLOCRCMEMORIA(file))
+    return true;
+  boxes::critical(say(wrongChecksum));
+  withdrawImage();
+  return false;
+}
+
+void Main::withdrawImage() {
+  Frame1->hide();
+  Text1->clear();
+  Text2->clear();
+}
+
+void Main::chooseRelease(int index) {
+  target_ = releases_.at(index);
+  if (!isReachable(target_.release) || !confirmRelease() || !chooseDestination()) {
+    unselectReleases();
+    return;
+  }
+  Command6->setEnabled(true);
+  Command6->setFocus();
+  Command1->setEnabled(false);
+  Frame2->hide();
+  Picture1->hide();
+  Picture2->show();
+  if (offersTopUp(image_, target_.release)) {
+    setEnabled(false);
+    substitutes->show();
+  }
+}
+
+bool Main::isReachable(const QString& release) const {
+  const double from = platform::leadingNumber(image_.release);
+  const double to = platform::leadingNumber(release);
+  if (from < to && hasRules(image_.family, release))
+    return true;
+  boxes::information(say(from < to ? notPermitted : from > to ? olderRelease : sameRelease));
+  return false;
+}
+
+bool Main::confirmRelease() {
+  if (agrees(say(confirmation).arg(target_.release), boxes::Icon::Information))
+    return true;
+  boxes::exclamation(say(aborted));
+  Command2->setFocus();
+  Command1->setEnabled(false);
+  Frame1->hide();
+  Frame2->hide();
+  Picture1->hide();
+  return false;
+}
+
+bool Main::chooseDestination() {
+  FileDestinazione = boxes::chooseFile({.purpose = Purpose::SaveUnasked,
+                                        .title = "Nome file destinazione",
+                                        .path = platform::programFolder(),
+                                        .defaultExtension = "Xml"})
+                         .path;
+  if (FileDestinazione.isEmpty())
+    return false;
+  if (!platform::fileExists(FileDestinazione) || agrees(say(overwrite), boxes::Icon::Exclamation))
+    return true;
+  boxes::exclamation(say(aborted));
+  Picture1->hide();
+  return false;
+}
+
+void Main::unselectReleases() {
+  releaseGroup_.setExclusive(false);
+  for (QRadioButton* const option : Option1)
+    option->setChecked(false);
+  releaseGroup_.setExclusive(true);
+}
+
+void Main::convert() {
+  {
+    const platform::BusyScope busy(*this);
+    const auto result = CONVERTIFILE(image_, target_, substitutes->choice());
+    if (const auto* const unfit = std::get_if<UnfitItem>(&result))
+      boxes::critical(say(wrongFormat) + "\r\n " + unfit->name);
+    else
+      save(std::get<Machine>(result));
+  }
+  Command2->setFocus();
+  Command6->setEnabled(false);
+  Picture2->hide();
+  withdrawImage();
+}
+
+void Main::save(const Machine& converted) {
+  try {
+    platform::writeFile(FileDestinazione, fileOf({converted}));
+  } catch (const platform::RunTimeError&) {
+    boxes::critical(notSaved);
+    return;
+  }
+  captionResult();
+  Label2->show();
+  Text3->setText(QDir::toNativeSeparators(FileDestinazione));
+  Text3->show();
+}
+
+void Main::captionResult() {
+  Label2->setText(say(created).arg(target_.release));
+}
+
+}  // namespace memory_tools

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QGroupBox>
+
+#include "common/settings.h"
+#include "memory_tools/converter/values.h"
+#include "platform/controls.h"
+#include "platform/window.h"
+
+namespace memory_tools {
+
+// The top-up option, and the departments that take over the PLUs of those that it needs. The only way out confirms.
+class ConvReparti : public platform::Window {
+  Q_OBJECT
+
+ public:
+  explicit ConvReparti(QWidget& opener);
+
+  void speak(common::Language language);
+  TopUp choice() const;
+
+  QCheckBox* Check1 = new QCheckBox;  // the top-up option
+  QGroupBox* Frame1 = new QGroupBox;  // the substitutes
+  std::array<QLabel*, TopUp::departments> Label1{};
+  std::array<platform::ChoiceBox*, TopUp::departments> Combo1{};
+  QPushButton* Command1 = new QPushButton;  // confirm
+  QPushButton* Command2 = new QPushButton;  // explain
+  QLabel* Text1 = new QLabel;               // the explanation
+
+ protected:
+  void load() override;
+  void exitCommand() override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void buildSubstitutes();
+  void arrange();
+
+  common::Language language_ = common::Language::Italian;
+};
+
+}  // namespace memory_tools

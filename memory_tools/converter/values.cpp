@@ -1,0 +1,74 @@
+#include "memory_tools/converter/values.h"
+
+#include "memory_tools/image/image.h"
+
+namespace memory_tools {
+namespace {
+
+constexpr int keyCount = 96;
+constexpr int departmentLength = 48;
+constexpr int departmentLinkByte = 31;
+
+std::optional<int> byteAt(const QString& value, int index) {
+  const QString digits = value.mid(2 * index, 2);
+  if (digits.size() < 2 || !isHexadecimal(digits))
+    return {};
+  return digits.toInt(nullptr, 16);
+}
+
+std::optional<QString> renumbered(const QString& keys, int (*newCode)(int)) {
+  QString result;
+  for (int key = 0; key < keyCount; ++key) {
+    const std::optional<int> code = byteAt(keys, key);
+    if (!code)
+      return {};
+    result += hexByte(newCode(*code));
+  }
+  return result;
+}
+
+// Key function 77 became 84, and seven new ones came in behind 78.
+int afterSevenNewFunctions(int code) {
+  return code == 77 || code > 78 ? code + 7 : code;
+}
+
+int afterOneNewFunction(int code) {
+  return code > 84 ? code + 1 : code;
+}
+
+QString textValue(const QString& text, int length) {
+  return ConvertiStringaPerFileXML(text).leftJustified(2 * length, u'0', true);
+}
+
+}  // namespace
+
+std::optional<QString> ConvertiTastiera(const QString& keys, const QString& family) {
+  return renumbered(keys, family == brevix ? afterSevenNewFunctions : afterOneNewFunction);
+}
+
+std::optional<QString> ConvertiTastieraBis(const QString& keys) {
+  return renumbered(keys, afterOneNewFunction);
+}
+
+std::optional<QString> ConvertiLinkRepartiPerPLU(const QString& plu, const TopUp& topUp) {
+  const std::optional<int> department = byteAt(plu, departmentLinkByte);
+  if (!department)
+    return {};
+  const int place = *department - TopUp::firstDepartment;
+  const bool moves = topUp.enabled && place >= 0 && place < TopUp::departments;
+  return plu.first(2 * departmentLinkByte) + hexByte(moves ? topUp.substitutes[place] : *department);
+}
+
+QString defaultTelephoneValue() {
+  return textValue(defaultTelephone, telephoneLength);
+}
+
+QString serviceGroupValue(int department) {
+  return textValue("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
+}
+
+QString twoDigits(int number) {
+  return QString::number(number).rightJustified(2, u'0');
+}
+
+}  // namespace memory_tools

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <optional>
+
+// How the contents of single areas change between releases. All are hexadecimal texts; a function gives nothing when
+// the value does not have the bytes that it needs.
+namespace memory_tools {
+
+// The phone top-up service takes the last departments for itself, so their PLUs move to others.
+struct TopUp {
+  static constexpr int firstDepartment = 24;
+  static constexpr int departments = 9;
+
+  bool enabled = false;
+  std::array<int, departments> substitutes = {};
+};
+
+inline const QString defaultTelephone = QStringLiteral("000000000");
+inline constexpr int telephoneLength = 21;
+
+std::optional<QString> ConvertiTastiera(const QString& keys, const QString& family);
+std::optional<QString> ConvertiTastieraBis(const QString& keys);
+std::optional<QString> ConvertiLinkRepartiPerPLU(const QString& plu, const TopUp& topUp);
+
+QString defaultTelephoneValue();
+QString serviceGroupValue(int department);
+QString twoDigits(int number);
+
+}  // namespace memory_tools

@@ -1,0 +1,211 @@
+#include "memory_tools/image/image.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+#include <algorithm>
+
+#include "platform/ansi.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace memory_tools {
+namespace {
+
+constexpr qsizetype checksumAt = 4;  // behind "<!--"
+constexpr qsizetype checksumDigits = 4;
+
+bool isLineBreak(char character) {
+  return character == '\r' || character == '\n';
+}
+
+qsizetype firstLineLength(const QByteArray& file) {
+  return std::ranges::find_if(file, isLineBreak) - file.begin();
+}
+
+QByteArray checksumOf(const QByteArray& file) {
+  return CALCOLACRCMEMORIA(QByteArrayView(file).sliced(firstLineLength(file)));
+}
+
+QString textOf(QXmlStreamReader& xml) {
+  return xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed();
+}
+
+// An area ends with its value, or where one of its parts comes a second time: none borrows from its neighbour.
+void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
+  QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
+  if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
+    areas.emplace_back();
+  if (part != nullptr)
+    areas.back().*part = text;
+  else
+    areas.back().value = text;
+}
+
+void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
+  const std::size_t before = items.size();
+  while (xml.readNextStartElement()) {
+    const QString tag = xml.qualifiedName().toString();
+    const QString text = textOf(xml);
+    const bool begun = items.size() > before;
+    if (tag == u"ADDRESS" || tag == u"LENGTH" || tag == u"VALUE") {
+      if (!begun)
+        items.push_back({QString()});
+      addPart(items.back().areas, tag, text);
+    } else if (!begun || items.back().areas.empty() || items.back().areas.back().value) {
+      items.push_back({tag, {}, text});
+    }
+  }
+}
+
+// Family and release are told by their place; the data may stand at any depth behind them.
+Machine readMachine(QXmlStreamReader& xml) {
+  Machine machine;
+  for (QString* const text : {&machine.family, &machine.release}) {
+    if (!xml.readNextStartElement())
+      return machine;
+    *text = textOf(xml);
+  }
+  for (int depth = 1; depth > 0 && !xml.hasError();) {
+    if (!xml.readNextStartElement())
+      --depth;
+    else if (xml.qualifiedName() == u"DATA")
+      readData(xml, machine.items);
+    else
+      ++depth;
+  }
+  return machine;
+}
+
+// One tag or one value a line, without indentation.
+class LineWriter {
+ public:
+  LineWriter() {
+    xml_.writeComment(QString(checksumDigits, u' '));
+    line();
+  }
+  void line(const QString& text = {}) { xml_.writeCharacters(text + "\r\n"); }
+  void open(const QString& tag) {
+    xml_.writeStartElement(tag);
+    line();
+  }
+  void close() {
+    xml_.writeEndElement();
+    line();
+  }
+  void block(const QString& tag, const QString& text) {
+    open(tag);
+    if (!text.isEmpty())
+      line(text);
+    close();
+  }
+  void field(const QString& tag, const QString& text) {
+    xml_.writeTextElement(tag, text);
+    line();
+  }
+  QByteArray bytes() const { return platform::toAnsi(text_); }
+
+ private:
+  QString text_;
+  QXmlStreamWriter xml_{&text_};
+};
+
+void writeItem(LineWriter& out, const Item& item) {
+  out.open("DATA");
+  if (!item.name.isEmpty())
+    out.block(item.name, item.remark);
+  for (const Area& area : item.areas) {
+    out.field("ADDRESS", area.address);
+    out.field("LENGTH", area.length);
+    out.field("VALUE", area.value.value_or(QString()));
+  }
+  out.close();
+}
+
+}  // namespace
+
+bool isFamily(const QString& name) {
+  return name == brevix || name == arvo;
+}
+
+QString mapName(const QString& family) {
+  return family.toLower() + "mem.xml";
+}
+
+QString mapPath(const QString& family) {
+  return platform::programFolder() + u'/' + mapName(family);
+}
+
+std::optional<QByteArray> contentOf(const QString& path) {
+  try {
+    return platform::readFile(path);
+  } catch (const platform::RunTimeError&) {
+    return {};
+  }
+}
+
+std::optional<Machines> LEGGIXMLFILE(const QByteArray& file) {
+  QXmlStreamReader xml(platform::fromAnsi(file));
+  xml.setNamespaceProcessing(false);
+  if (!xml.readNextStartElement())
+    return {};
+  Machines machines;
+  while (xml.readNextStartElement())
+    machines.push_back(readMachine(xml));
+  while (!xml.atEnd())
+    xml.readNext();
+  if (xml.hasError())
+    return {};
+  return machines;
+}
+
+QByteArray fileOf(const Machines& machines) {
+  LineWriter out;
+  out.open("MEMORY");
+  for (const Machine& machine : machines) {
+    out.open("MACHINE");
+    out.block("TYPE", machine.family);
+    out.block("VERSION", machine.release);
+    for (const Item& item : machine.items)
+      writeItem(out, item);
+    out.close();
+  }
+  out.close();
+  QByteArray file = out.bytes();
+  SCRIVICRCMEMORIA(file);
+  return file;
+}
+
+QByteArray CALCOLACRCMEMORIA(QByteArrayView text) {
+  quint32 sum = 0;
+  for (const char character : text) {
+    if (!isLineBreak(character))
+      sum += static_cast<unsigned char>(character);
+  }
+  return platform::upperHex(sum & 0xFFFF).rightJustified(checksumDigits, u'0').toLatin1();
+}
+
+bool CONTROLLOCRCMEMORIA(const QByteArray& file) {
+  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == checksumOf(file);
+}
+
+void SCRIVICRCMEMORIA(QByteArray& file) {
+  file.replace(checksumAt, checksumDigits, checksumOf(file));
+}
+
+QString ConvertiStringaPerFileXML(const QString& text) {
+  QString digits;
+  for (const char code : platform::toAnsi(text))
+    digits += platform::upperHex(static_cast<unsigned char>(code));
+  return digits;
+}
+
+QString hexByte(int value) {
+  return platform::upperHex(static_cast<quint8>(value)).rightJustified(2, u'0');
+}
+
+bool isHexadecimal(QStringView text) {
+  return std::ranges::all_of(text, [](QChar digit) { return QStringView(u"0123456789ABCDEFabcdef").contains(digit); });
+}
+
+}  // namespace memory_tools

@@ -1,0 +1,175 @@
+#include "memory_tools/converter/mainwindow.h"
+#include "memory_tools/tests/desk.h"
+
+namespace memory_tools {
+namespace {
+
+using platform::testing::savePicture;
+
+class Converter : public Desk {
+ protected:
+  void start(const QString& machine = "BREVIX") {
+    window.emplace(machine);
+    window->show();
+  }
+  void select(const QByteArray& content, const QString& name = "old.CRM") {
+    folder.write(name, content);
+    expectFile(path(name));
+    click(window->Command2);
+  }
+  void selectImage(const QString& release) { select(fileOf({imageOf(brevix, release)})); }
+  void choose(int option) {
+    click(window->Command1);
+    click(window->Option1[option]);
+  }
+  void chooseTarget(int option, const QString& name = "new.Xml") {
+    expectBox("ver. " + window->Option1[option]->text() + ". Pre");
+    expectFile(path(name));
+    choose(option);
+  }
+  bool anyChosen() { return std::ranges::any_of(window->Option1, &QRadioButton::isChecked); }
+
+  std::optional<Main> window;
+};
+
+TEST_F(Converter, StartsOnlyForAFamilyAndInTheSuitesLanguage) {
+  expectBox("KRV non gestito");
+  EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
+  for (const char* const file : {"", "[CHOOSE]\r\n", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"}) {
+    folder.write("TolvLang.ini", file);
+    start(" arvo ");
+    EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Arvo)");
+  }
+  chooseLanguage("GER");
+  start();
+  EXPECT_EQ(window->windowTitle(), "File conversion for ECR (Brevix)");
+  EXPECT_FALSE(window->Command4->isEnabled());
+  click(window->Command5);
+  expectBox("Nome programma : Conversione\r\nVersione : ");
+  window->mnuAbout->trigger();
+}
+
+TEST_F(Converter, ConvertsWithTheTopUpOptionInBothLanguages) {
+  for (const char* const language : {"ENG", "ITA"}) {
+    chooseLanguage(language);
+    start();
+    selectImage("1.20I");
+    click(window->Command1);
+    savePicture(*window, "memory-conversion", language);
+    chooseTarget(4, language);
+    ConvReparti& top = *window->substitutes;
+    EXPECT_FALSE(window->isEnabled());
+    savePicture(top, "memory-topup-closed", language);
+    click(top.Check1);
+    click(top.Command2);
+    for (const char* const wrong : {"24", "-1", ""}) {
+      top.Combo1[2]->setText(wrong);
+      expectBox(" CONVER");
+      top.close();
+      EXPECT_TRUE(top.isVisible());
+    }
+    EXPECT_EQ(platform::background(*top.Combo1[2]), QColor(Qt::red));
+    savePicture(top, "memory-topup", language);
+    click(top.Text1);
+    EXPECT_TRUE(top.Text1->isHidden());
+    top.Combo1[2]->setText("5");
+    click(top.Command1);
+    click(window->Command6);
+    Machine result = saved(language);
+    EXPECT_EQ(result.release, "1.40I_03");
+    EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "05");
+    savePicture(*window, "memory-converted", language);
+  }
+  click(window->Command4);
+  EXPECT_EQ(window->Label2->text(), "It is generated the file ( ver. 1.40I_03)");
+
+  selectImage("1.31I");  // shows no window, so the option of the last image must not act
+  chooseTarget(3);
+  click(window->Command6);
+  Machine result = saved("new.Xml");
+  EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "1A");
+}
+
+TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
+  const QByteArray good = fileOf({imageOf(brevix, "1.20I")});
+  const struct {
+    QByteArray content;
+    QString name, message;
+  } cases[] = {
+      {good, "STRUTTURA.crm", "Non e' permesso"},
+      {good, "ArvoMem.xml", "Non e' permesso"},
+      {"letter", "a", "il formato del file"},
+      {fileOf({{"brevix", "1.20I"}}), "a", "il nome macchina"},
+      {"<a><b/></a>", "a", "il nome macchina"},
+      {fileOf({{arvo, "1.00I"}}), "a", "Non e' un file per BREVIX!"},
+      {QByteArray(good).replace("<VALUE>1A<", "<VALUE>1B<"), "a", "Il CRC non e' corretto"},
+  };
+  start();
+  for (const auto& row : cases) {
+    expectFile(path(row.name));
+    expectBox(row.message);
+    folder.write(row.name, row.content);
+    click(window->Command2);
+    EXPECT_FALSE(window->Command1->isEnabled());
+  }
+}
+
+TEST_F(Converter, OffersNothingOfAMissingOrDamagedMap) {
+  start();
+  selectImage("1.20I");
+  platform::appendFile(mapPath(brevix), " ");
+  for (const char* const message : {"Il CRC non e' corretto", "il formato del file"}) {
+    expectFile(path("old.CRM"));
+    expectBox(message);
+    click(window->Command2);
+    EXPECT_TRUE(window->Frame1->isHidden() && window->Option1[4]->isHidden());
+    QFile::remove(mapPath(brevix));
+  }
+}
+
+TEST_F(Converter, GoesOnlyToLaterReleasesThatHaveRules) {
+  Machines map;
+  for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.03I", "1.04I", "1.01I_01", "1.05I"})
+    map.push_back({arvo, release});
+  platform::writeFile(mapPath(arvo), fileOf(map));
+  start("ARVO");
+  select(fileOf({{arvo, "1.00I"}}));
+  for (int option = 0; const char* const message : {"VECCHIA", "STESSA", "Non e' permesso"}) {
+    expectBox(message);
+    choose(option++);
+    EXPECT_FALSE(anyChosen());
+  }
+  expectBox("ver. 1.01I_01", Reply::Cancel);
+  expectBox("ABORTITA");
+  choose(5);
+  EXPECT_FALSE(window->Command1->isEnabled() || window->Command6->isEnabled());
+}
+
+TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
+  Machine image = imageOf(brevix, "1.31I");
+  areas(image, "PLU").pop_back();
+  folder.write("new.Xml", "older");
+  start();
+  select(fileOf({image}));
+  for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
+    expectBox("ver. 1.32I");
+    expectFile(path("new.Xml"));
+    expectBox("SOVRASCRIVO", reply);
+    if (reply == Reply::Cancel)
+      expectBox("ABORTITA");
+    choose(3);
+    EXPECT_EQ(anyChosen(), reply == Reply::Ok);
+  }
+  expectBox("NON e' corretto !   \r\n PLU");
+  click(window->Command6);
+  EXPECT_EQ(folder.read("new.Xml"), "older");
+
+  selectImage("1.31I");
+  chooseTarget(3, "nowhere/new.Xml");
+  expectBox("Salvataggio CONVERSIONE fallito");
+  click(window->Command6);
+  EXPECT_TRUE(window->Label2->isHidden());
+}
+
+}  // namespace
+}  // namespace memory_tools

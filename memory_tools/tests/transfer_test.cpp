@@ -1,0 +1,212 @@
+#include <QElapsedTimer>
+#include <QTimer>
+
+#include "companion/progresswindow.h"
+#include "memory_tools/converter/conversion.h"
+#include "memory_tools/tests/desk.h"
+#include "memory_tools/transfer/mainwindow.h"
+#include "simulator/register.h"
+
+namespace memory_tools {
+namespace {
+
+using platform::testing::savePicture;
+using platform::testing::waitFor;
+using Fault = simulator::Register::Fault;
+
+const QString downloaded = "salvata nel file";
+const QString uploaded = "scritto nella memoria";
+const QString linkFailed = "Errore di comunicazione";
+const QString unusable = "Impossibile usare il file ";
+
+struct Frame : MDIFrmUpDwn {
+  using MDIFrmUpDwn::MDIFrmUpDwn;
+  using MDIFrmUpDwn::startUp;
+};
+
+class Transfer : public Desk {
+ protected:
+  void plugIn(const QString& model, const QString& release = {}) {
+    window.reset();
+    machine.emplace(model);
+    ASSERT_TRUE(release.isEmpty() || machine->installFirmware(release));
+    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
+                                    QByteArray::number(machine->listen()) + "\r\n");
+  }
+  void start(const QString& model = "BREVIX", const QString& release = {}) {
+    plugIn(model, release);
+    window.emplace(model.toLower());
+    window->show();
+    ASSERT_TRUE(waitFor([this] { return window->Label1->text().size() > 0; }));
+    machine->forgetCommands();
+  }
+  void choose(QAction* menu, const QString& name, const QString& refusal = {}) {
+    expectFile(path(name));
+    expectBox(name, Reply::Yes);
+    if (!refusal.isEmpty())
+      expectBox(refusal);
+    menu->trigger();
+    EXPECT_EQ(window->workWindow() == nullptr, !refusal.isEmpty());
+  }
+  void run(QPushButton* button, const QString& message) {
+    expectBox(message);
+    click(button);
+    EXPECT_TRUE(waitFor([this] { return window->workWindow() == nullptr; }, 60000));
+    EXPECT_TRUE(window->mnuUpload->isEnabled() && window->mnuDownload->isEnabled());
+  }
+  void download(const QString& name, const QString& message = downloaded) {
+    choose(window->mnuDownload, name);
+    run(window->workWindow()->cmdDownLoad, message);
+  }
+  void upload(const QByteArray& file, const QString& message = uploaded) {
+    folder.write("in.CRM", file);
+    choose(window->mnuUpload, "in.CRM");
+    run(window->workWindow()->cmdUpLoad, message);
+  }
+  static QByteArray small(const std::vector<Area>& table) { return fileOf({{brevix, "1.20I", {{"X", table}}}}); }
+  QByteArrayList memoryCommands() const {
+    QByteArrayList found;
+    std::ranges::copy_if(machine->commands(), std::back_inserter(found),
+                         [](const QByteArray& command) { return command.startsWith("\"1"); });
+    return found;
+  }
+
+  std::optional<simulator::Register> machine;
+  std::optional<Frame> window;
+};
+
+TEST_F(Transfer, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
+  for (const auto& [family, target] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
+    start(family);
+    folder.write("old.Xml", "beside");
+    download("old.CRM");
+    Machine old = saved("old.CRM");
+    EXPECT_EQ(areas(old, "Reparti")[0].value, "5245504152544F2031" + QString(78, u'0'));
+    const Machine converted = std::get<Machine>(CONVERTIFILE(old, releaseOf(family, target), {.enabled = true}));
+    upload(fileOf({converted}), "modello " + family + " con firmware " + old.release + ". ");
+
+    start(family, target);
+    upload(fileOf({converted}));
+    download("old.CRM");
+    EXPECT_EQ(folder.read("old.CRM"), fileOf({converted}));
+    EXPECT_EQ(folder.read("old.Xml"), "beside");
+  }
+}
+
+TEST_F(Transfer, ReachesTheRegisterInEveryLanguage) {
+  for (const common::Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    chooseLanguage(code.toLatin1());
+    start();
+    EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.20I"));
+    ASSERT_EQ(window->List1->count(), 5);
+    EXPECT_EQ(window->List1->item(4)->text(), "BREVIX - 1.40I_03");
+    choose(window->mnuDownload, "negozio.CRM");
+    EXPECT_FALSE(window->mnuUpload->isEnabled() || window->workWindow()->SSTab1->isTabEnabled(0));
+    savePicture(*window, "memory-transfer", code);
+    click(window->workWindow()->cmdExitDow);
+    EXPECT_TRUE(window->mnuUpload->isEnabled() && window->StatusBar2[0]->text().isEmpty());
+  }
+}
+
+TEST_F(Transfer, AreasTravelInBlocks) {
+  platform::writeFile(mapPath(brevix), small({{"8FE5", "200"}, {"5C178", "96"}}));
+  start();
+  download("out.CRM");
+  EXPECT_EQ(memoryCommands(),
+            (QByteArrayList{"\"13(00008FE5\"96", "\"13(00009045\"96", "\"13(000090A5!8", "\"13(0005C178\"96"}));
+  machine->forgetCommands();
+  const QByteArray block = "\x80" + QByteArray(96, '7');
+  upload(small({{"5C178", "100", QString(300, u'7')}, {"10", "49", "AB"}}));
+  EXPECT_EQ(memoryCommands(), (QByteArrayList{"\"12(0005C178" + block, "\"12(0005C1A8" + block,
+                                              "\"12(0005C1D8(77777777", "\"12(00000010\"AB", "\"12(00000040 "}));
+}
+
+TEST_F(Transfer, NothingIsWrittenFromARefusedFile) {
+  start();
+  const Area good{"10", "1", "AB"};
+  for (const Area& bad : {Area{"", "1", "00"}, Area{"20", "", "00"}, Area{"2G", "1", "00"}, Area{"20", "1", "0G"},
+                          Area{"20", "16384", "00"}, Area{"FFFFFFFF", "2", "0000"}})
+    upload(small({good, bad}), unusable);
+  upload(withChecksum("no image"), unusable);
+  upload(fileOf({{arvo, "1.20I", {{"X", {good}}}}}), "Non ci sono aree");
+  folder.write("in.CRM", small({good}).replace(">AB<", ">AC<"));
+  choose(window->mnuUpload, "in.CRM", "CRC errato");
+  choose(window->mnuUpload, "none.CRM", unusable);
+  EXPECT_TRUE(memoryCommands().isEmpty());
+}
+
+TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
+  const QByteArray file = small({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}});
+  platform::writeFile(mapPath(brevix), file);
+  folder.write("out.CRM", "older");
+  platform::setClockSpeed(10);
+  for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Silence, Fault::Kind::DropLine}) {
+    start();
+    machine->inject({.kind = kind, .command = "\"13", .after = 1});
+    download("out.CRM", linkFailed);
+    start();
+    machine->inject({.kind = kind, .command = "\"12", .after = 1});
+    upload(file, linkFailed);
+    EXPECT_EQ(memoryCommands().size(), 2);
+  }
+  download("out.CRM", linkFailed);  // the line is still gone
+  start();
+  machine->inject({.command = "\"13", .value = 0});  // done, but without data
+  download("out.CRM", linkFailed);
+  download("nowhere/out.CRM", unusable);
+  machine->setIdentity("BREVIX", "9.99I", {});
+  download("out.CRM", "con firmware 9.99I");
+  EXPECT_EQ(folder.read("out.CRM"), "older");
+}
+
+TEST_F(Transfer, ClosingTheFrameEndsAWaitingDownload) {
+  folder.write("out.CRM", "older");
+  start();
+  machine->inject({.kind = Fault::Kind::Silence, .command = "\"13", .after = 40});
+  choose(window->mnuDownload, "out.CRM");
+  QTimer user;
+  QElapsedTimer sinceClosing;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    if (memoryCommands().size() <= 40)
+      return;
+    user.stop();
+    savePicture(*window->findChild<companion::frmDownload*>(), "memory-progress", "ITA");
+    window->close();
+    sinceClosing.start();
+  });
+  user.start(10);
+  click(window->workWindow()->cmdDownLoad);
+  ASSERT_TRUE(waitFor([this] { return !window->isVisible(); }));
+  EXPECT_LT(sinceClosing.elapsed(), 5000);
+  EXPECT_EQ(folder.read("out.CRM"), "older");
+}
+
+TEST_F(Transfer, WithoutItsMapItOnlyUploads) {
+  platform::deleteFile(mapPath(brevix));
+  expectBox("brevixmem.xml manca");
+  start();
+  EXPECT_EQ(window->List1->count(), 0);
+  choose(window->mnuDownload, "out.CRM", "brevixmem.xml manca");
+  upload(small({{"10", "1", "00"}}));
+}
+
+TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
+  const auto refused = [this](const QString& commandLine, const QStringList& messages) {
+    for (const QString& message : messages)
+      expectBox(message);
+    window.emplace(commandLine);
+    EXPECT_THROW(window->startUp(), platform::ProgramEnded);
+  };
+  plugIn("BREVIX");
+  refused("", {"KRV non gestito"});
+  refused("ARVO", {"NON e' un ARVO"});
+  machine->setIdentity("Brevix", "1.20I", {});
+  refused("BREVIX", {"NON e' un BREVIX"});
+  machine.reset();
+  refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
+  EXPECT_EQ(window->Label1->text(), "????");
+}
+
+}  // namespace
+}  // namespace memory_tools

@@ -1,0 +1,312 @@
+#include "memory_tools/transfer/mainwindow.h"
+
+#include <QAbstractEventDispatcher>
+#include <QCoreApplication>
+#include <QDir>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QMenuBar>
+#include <QTimer>
+#include <QToolBar>
+
+#include "common/version.h"
+#include "companion/about.h"
+#include "companion/link.h"
+#include "companion/progresswindow.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/program.h"
+
+namespace memory_tools {
+namespace {
+
+namespace boxes = platform::boxes;
+using companion::frmDownload;
+using platform::icon;
+
+constexpr int openingTimeout = 3000;
+constexpr int inputInterval = 100;
+
+constexpr auto unknownModel = "????";
+constexpr auto anyImage = "*.CRM";
+constexpr auto notRun = "      Il programma non verra' eseguito !         ";
+constexpr auto notHandled =
+    "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ";
+
+QString portName(const common::ParametriPorta& port) {
+  if (port.usb() || port.lan())
+    return port.usb() ? "USB" : "LAN";
+  return "COM" + QString::number(port.NumeroPorta);
+}
+
+Message titleOf(Direction direction) {
+  return direction == Direction::Upload ? Message::UploadTitle : Message::DownloadTitle;
+}
+
+void deliverHeldInput() {
+  QAbstractEventDispatcher::instance()->wakeUp();  // under X11 it is looked at only when something new has come
+  QCoreApplication::processEvents();
+}
+
+bool isIdentified(const Machine& connected) {
+  return !connected.family.isEmpty() && !connected.release.isEmpty();
+}
+
+}  // namespace
+
+MDIFrmUpDwn::MDIFrmUpDwn(const QString& machine)
+    : FrameWindow("memory", 1), setup_(CARICALINGUA()), ModelloCorrente(machine.trimmed().toUpper()) {
+  setWindowTitle(setup_[Message::FrameTitle]);
+  buildMenus();
+  buildToolArea();
+  setClientTwips(9510, 4920);
+  move(0, 0);
+}
+
+void MDIFrmUpDwn::buildMenus() {
+  QMenu* const file = menuBar()->addMenu("File");
+  mnuUpload = file->addAction(icon("upload"), setup_[Message::UploadMenu], this, &MDIFrmUpDwn::chooseUpload);
+  file->addSeparator();
+  mnuDownload = file->addAction(icon("download"), setup_[Message::DownloadMenu], this, &MDIFrmUpDwn::chooseDownload);
+  QMenu* const help = menuBar()->addMenu("?");
+  mnuAbout = help->addAction(icon("about"), "About", this,
+                             [] { companion::showAbout("Tranzo", " " + common::suiteVersion().replace(".", ". ")); });
+  help->addSeparator();
+  mnuHelp = help->addAction(icon("help"), setup_.italian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
+                            [this] { setup_.showHelp(); });
+  mnuExit = menuBar()->addAction(setup_[Message::Exit], this, &MDIFrmUpDwn::exitCommand);
+}
+
+void MDIFrmUpDwn::buildToolArea() {
+  for (QLabel* const label : {Label1, Label3})
+    label->setTextFormat(Qt::PlainText);
+  platform::makeHeading(*Label1, 16);
+  Label2->setText(portName(setup_.port));
+  Label3->setText(setup_.port.ImpostazioniPorta);
+  Label4->setText(setup_.italian() ? "FW gestiti" : "FW handled");
+  List1->setFixedSize(200, 5 * (List1->fontMetrics().height() + 7));
+  List1->setSelectionMode(QAbstractItemView::NoSelection);
+
+  auto* area = new QWidget;
+  auto* grid = new QGridLayout(area);
+  grid->setContentsMargins(14, 4, 8, 4);
+  grid->addWidget(Label1, 1, 0, 1, 2, Qt::AlignBottom);
+  grid->addWidget(Label2, 2, 0, Qt::AlignTop);
+  grid->addWidget(Label3, 2, 1, Qt::AlignTop);
+  grid->addWidget(Label4, 0, 2);
+  grid->addWidget(List1, 1, 2, 2, 1);
+  grid->setColumnStretch(1, 1);
+  area->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+  QToolBar* const bar = addToolBar(QString());
+  bar->setMovable(false);
+  bar->addWidget(area);
+  setContextMenuPolicy(Qt::NoContextMenu);  // it would offer to hide the bar
+}
+
+void MDIFrmUpDwn::startUp() {
+  StatusBar2[0]->setText(setup_.italian() ? "Caricamento in corso....." : "Loading.....");
+  const std::optional<Machine> connected = openLink();
+  platform::forgetInput();
+  if (!connected)
+    boxes::exclamation(setup_[Message::NotConnected]);
+  StatusBar2[0]->clear();
+  Label1->setText(connected && isFamily(ModelloCorrente) ? connected->family : unknownModel);
+  if (!connected)
+    refuse(notRun);
+  if (!connected->family.isEmpty())
+    setWindowTitle(windowTitle().trimmed() + " - " + connected->family + " - SWVersion: " + connected->release);
+  if (!isFamily(ModelloCorrente))
+    refuse(notHandled);
+  if (connected->family != ModelloCorrente)
+    refuse("      Il KRV connesso NON e' un " + ModelloCorrente + " !      \r\n" + notRun);
+  if (const std::optional<QByteArray> map = CONTROLLAMAPPA())
+    ELENCAFIRMWARE(*map);
+}
+
+std::optional<Machine> MDIFrmUpDwn::openLink() {
+  const platform::BusyScope busy(*this, true);
+  repaintNow();
+  APPC.setTimeout(openingTimeout);
+  if (!companion::openPort(BoxC1, setup_.port) || companion::openControls(BoxC1, {&TRCC, &APPC}) != 0)
+    return {};
+  return identify();
+}
+
+Machine MDIFrmUpDwn::identify() {
+  const QString model = TRCC.ModelName();
+  return {model, model.isEmpty() ? QString() : TRCC.Identity()};
+}
+
+void MDIFrmUpDwn::refuse(const QString& reason) {
+  boxes::information(reason);
+  companion::closeLink(BoxC1, {&TRCC, &APPC});
+  platform::endProgram();
+}
+
+void MDIFrmUpDwn::exitCommand() {
+  ChiusuraInCorso = true;
+  companion::closeLink(BoxC1, {&TRCC, &APPC});  // which ends a request that waits
+  closeWorkWindow();
+  leave();
+}
+
+std::optional<QByteArray> MDIFrmUpDwn::intactContent(const QString& path, const QString& shownName) {
+  const std::optional<QByteArray> content = contentOf(path);
+  if (content && CONTROLLOCRCMEMORIA(*content))
+    return content;
+  boxes::exclamation(shownName + u' ' + setup_[Message::WrongChecksum]);
+  return {};
+}
+
+std::optional<QByteArray> MDIFrmUpDwn::CONTROLLAMAPPA() {
+  return intactContent(mapPath(ModelloCorrente), mapName(ModelloCorrente));
+}
+
+void MDIFrmUpDwn::ELENCAFIRMWARE(const QByteArray& map) {
+  const std::optional<Machines> machines = LEGGIXMLFILE(map);
+  if (!machines) {
+    boxes::exclamation(unusable(mapPath(ModelloCorrente)), setup_[Message::DownloadTitle]);
+    return;
+  }
+  for (const Machine& machine : *machines)
+    List1->addItem(machine.family + " - " + machine.release);
+}
+
+bool MDIFrmUpDwn::SCEGLIFILE(Message title) {
+  const boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::Name,
+                                   .title = setup_[title],
+                                   .path = folder_ + u'/' + anyImage,
+                                   .filter = "All Files (*.*);;Configuration Files(*.CRM)",
+                                   .filterIndex = 2};
+  const QString path = QDir::toNativeSeparators(boxes::chooseFile(request).path);
+  if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage) ||
+      boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
+    return false;
+  FileImmagine = path;
+  folder_ = QFileInfo(path).path();
+  StatusBar2[0]->setText(path);
+  return true;
+}
+
+void MDIFrmUpDwn::chooseUpload() {
+  if (!SCEGLIFILE(Message::UploadTitle))
+    return;
+  if (platform::fileExists(FileImmagine)) {
+    openWorkWindow(Direction::Upload, intactContent(FileImmagine, FileImmagine));
+    return;
+  }
+  boxes::exclamation(unusable(FileImmagine), setup_[Message::UploadTitle]);
+  StatusBar2[0]->clear();
+}
+
+void MDIFrmUpDwn::chooseDownload() {
+  if (SCEGLIFILE(Message::DownloadTitle))
+    openWorkWindow(Direction::Download, CONTROLLAMAPPA());
+}
+
+// The transfer goes by the very bytes whose checksum was found right, whatever becomes of their file meanwhile.
+void MDIFrmUpDwn::openWorkWindow(Direction direction, const std::optional<QByteArray>& source) {
+  if (!source) {
+    StatusBar2[0]->clear();
+    return;
+  }
+  auto* work = new FrmUpDwn(setup_, direction, FileImmagine);
+  connect(work, &FrmUpDwn::helpAsked, mnuHelp, &QAction::trigger);
+  connect(work, &FrmUpDwn::exitAsked, this, &MDIFrmUpDwn::closeWorkWindow);
+  // Queued, because closing the frame during the transfer deletes the button that was pressed.
+  connect(work, &FrmUpDwn::startAsked, this, [this, work, direction, bytes = *source] {
+    work->setEnabled(false);
+    QTimer::singleShot(0, this, [this, direction, bytes] { run(direction, bytes); });
+  });
+  openChild(work);
+  work->setFocus();
+  mnuUpload->setEnabled(false);
+  mnuDownload->setEnabled(false);
+}
+
+void MDIFrmUpDwn::closeWorkWindow() {
+  closeChild();
+  StatusBar2[0]->clear();
+  mnuUpload->setEnabled(true);
+  mnuDownload->setEnabled(true);
+}
+
+void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
+  setCursor(Qt::WaitCursor);
+  mnuAbout->setEnabled(false);  // its box would hold the transfer up
+  const Report report = transfer(direction, source);
+  mnuAbout->setEnabled(true);
+  unsetCursor();
+  if (ChiusuraInCorso)
+    return;
+  if (report.success)
+    boxes::information(report.text);
+  else
+    boxes::exclamation(report.text, setup_[titleOf(direction)]);
+  closeWorkWindow();
+}
+
+MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray& source) {
+  const bool sends = direction == Direction::Upload;
+  frmDownload window(*this, sends ? frmDownload::Direction::ToRegister : frmDownload::Direction::FromRegister,
+                     setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
+  window.Text1->show();
+  window.show();
+  const Progress progress = [&window](const QString& address, int areasDone, int areas) {
+    window.Text1->setText(address);
+    window.ProgressBar1->setMaximum(areas);
+    window.ProgressBar1->setValue(areasDone);
+  };
+  // A waiting request holds the user's input back, but the frame may be closed at any time.
+  QTimer input;
+  connect(&input, &QTimer::timeout, this, deliverHeldInput);
+  input.start(inputInterval);
+  return sends ? upload(source, progress) : download(source, progress);
+}
+
+MDIFrmUpDwn::Report MDIFrmUpDwn::upload(const QByteArray& file, const Progress& progress) {
+  const std::optional<Machines> machines = LEGGIXMLFILE(file);
+  if (!machines)
+    return {unusable(FileImmagine)};
+  const Machine connected = identify();
+  const Outcome outcome =
+      isIdentified(connected) ? UPLOADMEMORIA(APPC, *machines, connected, progress) : Outcome::LinkFailed;
+  if (outcome != Outcome::Done)
+    return failure(outcome, connected, FileImmagine);
+  return {setup_[Message::Uploaded], true};
+}
+
+MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress& progress) {
+  const QString templatePath = platform::programFolder() + "/track.xml";
+  std::optional<Machines> document = LEGGIXMLFILE(contentOf(templatePath).value_or(QByteArray()));
+  const std::optional<Machines> machines = LEGGIXMLFILE(map);
+  if (!document || !machines)
+    return {unusable(document ? mapPath(ModelloCorrente) : templatePath)};
+  Machine image = identify();
+  const Outcome outcome = isIdentified(image) ? DOWNLOADMEMORIA(APPC, *machines, image, progress) : Outcome::LinkFailed;
+  if (outcome != Outcome::Done)
+    return failure(outcome, image, mapPath(ModelloCorrente));
+  document->push_back(image);
+  try {
+    platform::writeFile(FileImmagine, fileOf(*document));
+  } catch (const platform::RunTimeError& error) {
+    return {unusable(FileImmagine) + "\r\n" + error.description()};
+  }
+  return {setup_[Message::Downloaded], true};
+}
+
+MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connected, const QString& source) const {
+  if (outcome == Outcome::NoEntry) {
+    return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
+            setup_[Message::NothingMoved]};
+  }
+  return {outcome == Outcome::MalformedArea ? unusable(source) : setup_[Message::LinkFailed]};
+}
+
+QString MDIFrmUpDwn::unusable(const QString& path) const {
+  return setup_[Message::UnusableFile] + QDir::toNativeSeparators(path);
+}
+
+}  // namespace memory_tools

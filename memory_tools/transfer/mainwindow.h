@@ -1,0 +1,72 @@
+#pragma once
+
+#include <QListWidget>
+
+#include "companion/framewindow.h"
+#include "memory_tools/transfer/workwindow.h"
+#include "platform/files.h"
+
+namespace memory_tools {
+
+// The frame of the memory transfer: the link to the register, the choice of the file, and what came of a transfer.
+class MDIFrmUpDwn : public companion::FrameWindow {
+  Q_OBJECT
+
+ public:
+  explicit MDIFrmUpDwn(const QString& machine);
+
+  FrmUpDwn* workWindow() const { return qobject_cast<FrmUpDwn*>(child()); }
+
+  QAction* mnuUpload = nullptr;
+  QAction* mnuDownload = nullptr;
+  QAction* mnuAbout = nullptr;
+  QAction* mnuHelp = nullptr;
+  QAction* mnuExit = nullptr;
+  QLabel* Label1 = new QLabel;           // the register's model
+  QLabel* Label2 = new QLabel;           // the port
+  QLabel* Label3 = new QLabel;           // its settings
+  QLabel* Label4 = new QLabel;           // above the list
+  QListWidget* List1 = new QListWidget;  // the map's releases
+
+ protected:
+  void startUp() override;
+  void exitCommand() override;
+
+ private:
+  void buildMenus();
+  void buildToolArea();
+  std::optional<Machine> openLink();
+  Machine identify();
+  [[noreturn]] void refuse(const QString& reason);
+  std::optional<QByteArray> intactContent(const QString& path, const QString& shownName);
+  std::optional<QByteArray> CONTROLLAMAPPA();
+  void ELENCAFIRMWARE(const QByteArray& map);
+
+  bool SCEGLIFILE(Message title);
+  void chooseUpload();
+  void chooseDownload();
+  void openWorkWindow(Direction direction, const std::optional<QByteArray>& source);
+  void closeWorkWindow();
+
+  struct Report {
+    QString text;
+    bool success = false;
+  };
+  void run(Direction direction, const QByteArray& source);
+  Report transfer(Direction direction, const QByteArray& source);
+  Report upload(const QByteArray& file, const Progress& progress);
+  Report download(const QByteArray& map, const Progress& progress);
+  Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
+  QString unusable(const QString& path) const;
+
+  const Setup setup_;
+  const QString ModelloCorrente;
+  QString FileImmagine;
+  QString folder_ = platform::programFolder();  // where the file box opens
+  bool ChiusuraInCorso = false;
+  devices::BoxC BoxC1;
+  devices::TRCControl TRCC;
+  devices::APPControl APPC;
+};
+
+}  // namespace memory_tools

@@ -1,0 +1,82 @@
+#include "memory_tools/transfer/settings.h"
+
+#include <QHash>
+#include <QRegularExpression>
+
+#include "common/linescanner.h"
+#include "common/usbproducts.h"
+#include "platform/files.h"
+
+namespace memory_tools {
+namespace {
+
+using common::LineScanner;
+using Keys = QHash<QString, QString>;
+
+// Collects the keys of one section; a fault in any other stops it as well.
+bool ANALIZZAINI(const QString& text, QStringView section, Keys& keys) {
+  static const QRegularExpression strayReturn("\r(?!\n)");
+  const qsizetype stray = text.left(text.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
+  LineScanner scanner(stray < 0 ? text : text.first(stray));
+  bool inside = false;
+  while (const std::optional<LineScanner::Item> line = scanner.next()) {
+    if (line->kind == LineScanner::Item::Kind::Malformed || line->text.isEmpty())
+      return false;
+    if (line->kind == LineScanner::Item::Kind::Section) {
+      inside = line->text == section;
+      continue;
+    }
+    const common::Statement statement = common::splitStatement(line->text);
+    if (!statement.isComplete())
+      return false;
+    if (inside)
+      keys[statement.key] = statement.value;
+  }
+  return stray < 0 && scanner.lineCount() > 0;
+}
+
+// The first choice stands in for a value that is none of them.
+QString oneOf(const QString& value, const QStringList& choices) {
+  return choices.contains(value) ? value : choices.first();
+}
+
+QString parityLetter(const QString& value) {
+  const QStringList letters{"N", "O", "E"};
+  return letters.value(QStringList{"0", "1", "2"}.indexOf(value), oneOf(value, letters));
+}
+
+QString serialSettings(const Keys& keys) {
+  return QStringList{oneOf(keys["BAUD"], {"9600", "38400", "19200", "4800", "2400", "1200", "600", "300", "150"}),
+                     parityLetter(keys["PARITY"]), oneOf(keys["SIZE"], {"8", "7"}), oneOf(keys["STOP"], {"1", "2"})}
+      .join(u',');
+}
+
+}  // namespace
+
+bool parseLanguage(const QString& text, QString& CodiceLingua) {
+  Keys keys;
+  const bool sound = ANALIZZAINI(text, u"CHOOSE", keys);
+  // The code becomes part of file names.
+  if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPlainName(code))
+    CodiceLingua = code;
+  return sound;
+}
+
+std::optional<common::ParametriPorta> parsePort(const QString& text) {
+  static const QRegularExpression knownPort("^COM([1-9]|10|20)$");
+  Keys keys;
+  if (!ANALIZZAINI(text, u"PORT SETTING", keys))
+    return {};
+  common::ParametriPorta port;
+  if (const QString name = keys.value("PORT"); knownPort.match(name).hasMatch())
+    port.NumeroPorta = common::portNumber(name);
+  if (port.usb())
+    port.ImpostazioniPorta = keys.value("PID", common::defaultProduct);
+  else if (port.lan())
+    port.ImpostazioniPorta = keys.value("LANADD") + u',' + keys.value("LANPORT");
+  else
+    port.ImpostazioniPorta = serialSettings(keys);
+  return port;
+}
+
+}  // namespace memory_tools

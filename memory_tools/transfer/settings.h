@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+
+#include "common/settings.h"
+
+// The suite's two INI files as the memory transfer reads them: strictly, and with every value checked.
+namespace memory_tools {
+
+// False for a syntax error or a text without lines; a code that stood before the error is kept.
+bool parseLanguage(const QString& text, QString& CodiceLingua);
+std::optional<common::ParametriPorta> parsePort(const QString& text);  // nothing for the same faults
+
+}  // namespace memory_tools

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "common/messagetable.h"
+#include "common/settings.h"
+
+namespace memory_tools {
+
+// The records of the message table.
+enum class Message {
+  UploadMenu = 101,
+  DownloadMenu = 102,
+  Exit = 103,
+  ConfirmFile = 110,
+  UploadTitle = 111,
+  StartUpload = 112,
+  Help = 113,
+  ChosenFile = 114,
+  Uploading = 115,
+  DownloadTitle = 120,
+  StartDownload = 121,
+  Downloading = 122,
+  UnusableFile = 132,
+  NoEntryForModel = 133,
+  WithVersion = 134,
+  NothingMoved = 135,
+  LinkFailed = 136,
+  NotConnected = 137,
+  Downloaded = 138,
+  Uploaded = 139,
+  WrongChecksum = 140,
+  FrameTitle = 141,
+};
+
+struct Setup {
+  common::MessageTable TabellaMessaggi;
+  common::ParametriPorta port;
+
+  QString operator[](Message message) const { return TabellaMessaggi.MESSAGGIO(static_cast<int>(message)); }
+  bool italian() const { return TabellaMessaggi.CodiceLingua() == u"ITA"; }
+  void showHelp() const;
+};
+
+// Tells the user what is wrong with the files, and ends the program without a message table.
+Setup CARICALINGUA();
+
+}  // namespace memory_tools

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QByteArray>
+#include <QStringList>
+#include <vector>
+
+// The firmware releases of the registers whose memory can be read and written by address. The build writes the shipped
+// memory maps from the same table.
+namespace simulator {
+
+struct Firmware {
+  struct Item {
+    QString name;
+    int address;
+    int length;                             // of one entry
+    int entries;                            // which follow each other
+    QByteArray (*factoryValue)(int entry);  // zero bytes fill the rest
+  };
+  QString family;
+  QString release;
+  std::vector<Item> items;
+};
+
+std::vector<Firmware> firmwaresOf(const QString& family);  // oldest first; none for any other model
+
+class AddressSpace {
+ public:
+  // Holds the factory's values from then on. False, and nothing changes, when the family has no such release.
+  bool install(const QString& family, const QString& release);
+
+  // Both give a result code; addresses and data are hexadecimal.
+  int read(const QString& address, int count, QString& data) const;
+  int write(const QString& address, const QString& data);
+
+ private:
+  int check(const QString& address, qsizetype count) const;
+
+  QByteArray bytes_;
+};
+
+}  // namespace simulator
