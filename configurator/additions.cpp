@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/keys/gridwindow.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
@@ -39,6 +40,7 @@ Additions additions() {
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
               {Editor::DbPlu, make<DbPlu>},
+              {Editor::DBPluIndAccGrid, make<DBPluIndAccGrid>},
               {Editor::DBLdDw, make<DBLdDw>},
               {Editor::AllDBinGrid, make<AllDBinGrid>},
           },

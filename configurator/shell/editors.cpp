@@ -107,9 +107,13 @@ Refusal databases(Session& session) {
 }
 
 Refusal indirectAccess(Session& session) {
-  for (const QString file : {"PIA", "PEX"})
-    if (!fileExists(session.PercorsoConfigurazione + "/Descr." + file))
-      return refused("     (" + file + ") " + session.texts[fileMissing]);
+  for (const auto& [name, onPenDrive] :
+       {std::pair("PIA", "/DbInternalPluLinkDesc.csv"), std::pair("PEX", "/DbPluDesc.csv")})
+    if (!fileExists(session.FlagPenDrive ? session.CartellaLavoro + onPenDrive
+                                         : session.PercorsoConfigurazione + "/Descr." + name))
+      return refused("     (" + QString(name) + ") " + session.texts[fileMissing]);
+  if (session.FlagPenDrive)
+    LetturaDatiDaUSB(session);
   return accepted;
 }
 

@@ -144,6 +144,7 @@ TEST_P(Texts, HelpWithEachDatabase) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
   std::vector<Editor> editors{Editor::PermessiLivelli, Editor::PermessiVarianti};
+  editors.push_back(Editor::DBPluIndAccGrid);
   for (const Database* database : databases())
     editors.push_back(database->names.editor);
   for (const Editor editor : editors) {

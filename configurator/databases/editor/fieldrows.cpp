@@ -217,6 +217,12 @@ void FieldRows::take(const QStringList& texts) {
   offer();
 }
 
+void FieldRows::setRead(std::size_t field, const QString& text) {
+  const Field& described = record_.database.fields[field];
+  read_[qsizetype(field)] = text;
+  Text1[rowOf(described)]->setText(keeps(record_.format, described) ? text : QString());
+}
+
 void FieldRows::offer() {
   for (const Field& field : record_.database.fields) {
     const Offer offered = offerOf(field);

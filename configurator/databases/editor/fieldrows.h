@@ -27,8 +27,9 @@ class FieldRows : public QWidget {
   FlagBoxes* Check2 = nullptr;  // new
   QLabel* Frame6;               // heads the notes while there are any
 
-  void take(const QStringList& texts);  // without any there is no record to show or to change
-  void offer();                         // all that may be changed, also an input that has closed itself
+  void take(const QStringList& texts);                   // without any there is no record to show or to change
+  void setRead(std::size_t field, const QString& text);  // in place of one of them
+  void offer();  // all that may be changed, also an input that has closed itself
   bool isEditable() const;
   void showOnly();  // until the next record
   void focusFirst();

@@ -8,6 +8,7 @@
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/shell/callers.h"
+#include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/boxes.h"
 
@@ -156,11 +157,7 @@ void PermessiFunc::C52_Click() {
   if (!carryOut("C52_Click", notSent, [this] { return store_->save(rows_); }))
     return;
   DatiSalvati = true;
-  const TestiLingua& texts = session_.texts;
-  if (isOnPenDrive())
-    boxes::information(texts[dataSaved] + "----> " + texts[inWorkArea] + "    ", "  PenDrive USB");
-  else
-    boxes::information(texts[dataSaved]);
+  tellDone(session_, dataSaved, inWorkArea);
 }
 
 void PermessiFunc::exitCommand() {

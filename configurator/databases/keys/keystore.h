@@ -1,0 +1,42 @@
+#pragma once
+
+#include "configurator/databases/descriptions/keys.h"
+#include "platform/cells.h"
+
+namespace configurator {
+
+// The indirect-access keys of the open configuration as a table of texts. Row 0 has the headings, the others a key
+// each: its number, the mark of a changed row, and its fields in their columns.
+class KeyStore {
+ public:
+  explicit KeyStore(Session& session);
+
+  platform::CellStore cells;
+  bool DbSalvato = true;  // false: the cells hold what is not in the configuration yet
+
+  bool isPresent() const;  // in the configuration
+
+  // What fails throws RunTimeError and leaves the cells as they were.
+  void read(const Format& format);
+  void write();
+
+  int keys() const { return cells.rows() - 1; }
+  const QString& text(int key, keyField::Place field) const;
+  int number(int key, keyField::Place field) const;  // 0 when the cell has none
+  void setText(int key, keyField::Place field, const QString& text);
+  void reset(int key);  // also what the cells do not show
+
+  static int twipsOf(int column);
+
+ private:
+  QString path() const;
+  QStringList textsOf(int key) const;
+  void writeDataFile() const;
+  void writeExchangeFile() const;
+
+  Session& session_;
+  Format format_;
+  std::vector<QStringList> stored_;  // all fields of each key as they were read; none once it has been reset
+};
+
+}  // namespace configurator

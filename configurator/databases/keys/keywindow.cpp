@@ -1,0 +1,272 @@
+#include "configurator/databases/keys/keywindow.h"
+
+#include <QBoxLayout>
+#include <QEvent>
+#include <QMenuBar>
+
+#include "configurator/databases/editor/recordsource.h"
+#include "configurator/databases/keys/placing.h"
+#include "configurator/databases/keys/structure.h"
+#include "configurator/shell/callers.h"
+#include "configurator/shell/helpwindow.h"
+#include "platform/ansi.h"
+#include "platform/controls.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using namespace keyField;
+using platform::trimBlanks;
+
+constexpr auto exitMenu = Text{15};
+constexpr auto clearHint = Text{18};
+constexpr auto pluKind = Text{48};
+constexpr auto commandsMenu = Text{169};
+constexpr auto applyToRow = Text{264};
+constexpr auto departmentKind = Text{344};
+constexpr auto firstFree = Text{412};
+constexpr auto valuesAreWrong = Text{538};
+constexpr auto correctThem = Text{539};
+
+const QColor chosenKind(0xcf, 0xe3, 0xfb);
+
+QString orZero(const QString& text) {
+  return trimBlanks(text).isEmpty() ? QStringLiteral("0") : text;
+}
+
+QString valueOf(const Field& field, const Entry& entry) {
+  if (entry.typed.isEmpty())
+    return entry.read;
+  return entry.typed == u" " ? field.content.blank : entry.typed;
+}
+
+}  // namespace
+
+DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWidget* owner)
+    : Window(Border::NoControls, owner),
+      Label1(new QLabel),
+      Command1(new QPushButton(session.texts.trimmed(applyToRow))),
+      Command2(new QPushButton(platform::icon("barcode"), session.texts.trimmed(pluKind))),
+      Command3(
+          new QPushButton(platform::icon("department"), platform::capitals(session.texts.trimmed(departmentKind)))),
+      Command4(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
+      Picture2(new QPushButton(platform::icon("delete"), {})),
+      picker(new ShowPluBcr(session, this)),
+      session_(session),
+      store_(store) {
+  setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
+  buildMenus();
+  arrange();
+  connect(Command1, &QPushButton::clicked, this, &DBPluIndirectAccess::Command1_Click);
+  connect(Command2, &QPushButton::clicked, this, &DBPluIndirectAccess::Command2_Click);
+  connect(Command3, &QPushButton::clicked, this, &DBPluIndirectAccess::Command3_Click);
+  connect(Command4, &QPushButton::clicked, this, &DBPluIndirectAccess::Command4_Click);
+  connect(Picture2, &QPushButton::clicked, this, &DBPluIndirectAccess::Picture2_Click);
+  connect(picker, &ShowPluBcr::picked, this, [this](const PickedPlu& plu) {
+    take(plu);
+    offer(department, false);
+  });
+  connect(picker, &ShowPluBcr::cancelled, this,
+          [this] { take({.type = "0", .code = " ", .department = "0", .description = {}}); });
+}
+
+void DBPluIndirectAccess::buildMenus() {
+  const TestiLingua& texts = session_.texts;
+  const Editing::Captions& captions = accessKeys.editing.captions;
+  C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  C1->addAction(captionText(texts, captions.formatMenu))->setEnabled(false);  // the grid shows the format
+  C14 = C1->addAction(captionText(texts, captions.recordMenu), this, &DBPluIndirectAccess::LEGGIPLUINDACCDAGRID);
+  C2 = menuBar()->addAction("?", this, [this] {
+    session_.CodiceChiamante = caller::indirectAccessKey;
+    HelpInfo(session_, this).showModal();
+  });
+  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &DBPluIndirectAccess::exitCommand);
+}
+
+void DBPluIndirectAccess::arrange() {
+  platform::makeHeading(*Label1, 12.5);
+  Command1->setDefault(true);
+  Picture2->setToolTip("  " + session_.texts.trimmed(clearHint) + "  ");
+  Picture2->setAccessibleName(session_.texts.trimmed(clearHint));
+  auto* heading = new QHBoxLayout;
+  heading->addWidget(Label1, 1);
+  heading->addWidget(Command1);
+  auto* commands = new QHBoxLayout;
+  commands->addWidget(Command2);
+  commands->addWidget(Command3);
+  commands->addStretch(1);
+  commands->addWidget(Command4);
+  commands->addWidget(Picture2);
+  auto* content = new QWidget;
+  layout_ = new QVBoxLayout(content);
+  layout_->setContentsMargins(14, 10, 14, 12);
+  layout_->setSpacing(10);
+  layout_->addLayout(heading);
+  layout_->addLayout(commands);
+  setCentralWidget(content);
+}
+
+void DBPluIndirectAccess::load() {
+  session_.CodiceChiamante = caller::indirectAccessKey;
+  const std::optional<Format> format = INFOPLUINDACCSUFILE(session_);
+  hasFormat_ = format.has_value();
+  format_ = format.value_or(emptyFormat(accessKeys));
+  delete rows;
+  layout_->addWidget(rows = new FieldRows(record_), 1);
+  newValue(code).installEventFilter(this);
+  C1->menuAction()->setEnabled(hasFormat_);
+  for (QPushButton* button : {Command1, Command2, Command3, Command4, Picture2})
+    button->setEnabled(hasFormat_);
+  showAfresh();
+}
+
+void DBPluIndirectAccess::showKey(int key) {
+  const bool isOther = std::exchange(RigaGriglia, key) != key;
+  if (isOther)
+    followStore();
+  show();
+  (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
+}
+
+void DBPluIndirectAccess::followStore() {
+  if (!isVisible())
+    return;
+  if (RigaGriglia > store_.keys())
+    return dismiss();
+  closePicker();
+  showAfresh();
+}
+
+void DBPluIndirectAccess::dismiss() {
+  if (!isVisible())
+    return;
+  closePicker();
+  session_.CodiceChiamante = caller::indirectAccessKeyOpener;
+  leave();
+}
+
+void DBPluIndirectAccess::closePicker() {
+  if (picker->isVisible())
+    picker->leave();
+}
+
+QLineEdit& DBPluIndirectAccess::newValue(keyField::Place field) const {
+  return *rows->Text2[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
+}
+
+void DBPluIndirectAccess::offer(keyField::Place field, bool enabled) {
+  newValue(field).setEnabled(enabled && keeps(format_, accessKeys.fields[std::size_t(field)]));
+}
+
+void DBPluIndirectAccess::highlight(const QPushButton* kind) {
+  for (QPushButton* button : {Command2, Command3})
+    platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
+}
+
+// Type and code come from the buttons and from the picker, unless the user asks the menu for the key.
+void DBPluIndirectAccess::showAfresh() {
+  Label1->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(RigaGriglia)));
+  if (!hasFormat_)
+    return rows->take({});
+  LEGGIPLUINDACCDAGRID();
+  offer(type, false);
+  offer(code, false);
+  rows->focusFirst();
+}
+
+void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
+  QStringList read = RowSource({&store_.cells, RigaGriglia}).read(record_).texts;
+  read[type] = trimBlanks(read[type]);
+  for (const keyField::Place field : {position, page})
+    read[field] = orZero(read[field]);
+  rows->take(read);
+  for (const keyField::Place field : {type, code, department})
+    newValue(field).setText(read[field]);
+  hasKind_ = !read[type].isEmpty();
+  const bool isDepartment = hasKind_ && store_.number(RigaGriglia, type) == 0;
+  newValue(code).setVisible(!isDepartment);
+  highlight(isDepartment ? Command3 : Command2);
+  offer(department, false);
+}
+
+bool DBPluIndirectAccess::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
+      PluList::isInConfiguration(session_))
+    picker->pickFor(*this);
+  return Window::eventFilter(watched, event);
+}
+
+void DBPluIndirectAccess::Command2_Click() {
+  picker->resetSearch();
+  newValue(type).clear();
+  newValue(code).show();
+  offer(department, false);
+  highlight(Command2);
+  picker->pickFor(*this);
+}
+
+void DBPluIndirectAccess::take(const PickedPlu& plu) {
+  newValue(type).setText(plu.type);
+  newValue(code).setText(plu.code);
+  newValue(department).setText(orZero(plu.department));
+  newValue(description).setText(plu.description);
+}
+
+void DBPluIndirectAccess::Command3_Click() {
+  newValue(type).setText("0");
+  newValue(code).setText(" ");
+  newValue(code).hide();
+  newValue(department).setText(orZero(rows->entries()[department].read));
+  offer(department, true);
+  highlight(Command3);
+  newValue(department).setFocus();
+  newValue(department).selectAll();
+}
+
+void DBPluIndirectAccess::Command4_Click() {
+  const Trap trap{
+      .name = "Command4_Click", .module = "DBPluIndirectAccess", .box = Trap::Box::Routine, .where = " in "};
+  trapped(session_, trap, [this] {
+    const int own = platform::toInt32(platform::strictNumber(orZero(newValue(department).text())));
+    const auto place =
+        own == 0 ? std::nullopt : firstFreePlace(store_, own, RigaGriglia, screenOf(session_).accessKeys);
+    if (!place)
+      return;
+    newValue(position).setText(QString::number(place->position));
+    newValue(page).setText(QString::number(place->page));
+  });
+}
+
+// The zeros stand among the values read, since a new position, page or short code must not be 0.
+void DBPluIndirectAccess::Picture2_Click() {
+  const struct {
+    keyField::Place field;
+    QString read;
+    QString typed{};
+  } cleared[] = {{type, "0", "0"},      {code, ""},  {description, QString::number(RigaGriglia)},
+                 {position, "0"},       {page, "0"}, {shortCode, "0"},
+                 {department, "0", "0"}};
+  for (const auto& [field, read, typed] : cleared) {
+    rows->setRead(std::size_t(field), read);
+    newValue(field).setText(typed);
+  }
+}
+
+void DBPluIndirectAccess::Command1_Click() {
+  std::vector<Entry> entries = rows->entries();
+  const bool wrong = CONTROLLODATI(record_, entries);
+  rows->showFaults(entries);
+  if (wrong)
+    return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
+  store_.cells.setText(RigaGriglia, RowToEdit::Mark, RowToEdit::Changed);
+  for (std::size_t index = 0; index < entries.size(); ++index)
+    if (const Field& field = accessKeys.fields[index]; field.hasColumn())
+      store_.cells.setText(RigaGriglia, field.column,
+                           keeps(format_, field) ? valueOf(field, entries[index]) : QString());
+  store_.DbSalvato = false;
+  Q_EMIT rowChanged(RigaGriglia);
+  dismiss();
+}
+
+}  // namespace configurator

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <QPushButton>
+
+#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/editor/fieldrows.h"
+#include "configurator/databases/keys/keystore.h"
+
+class QBoxLayout;
+
+namespace configurator {
+
+// Gives one key of the store new values. The grid keeps it while it is open itself, and with it the picker and its list
+// of PLUs; nothing else stays from one opening to the next.
+class DBPluIndirectAccess : public platform::Window {
+  Q_OBJECT
+
+ public:
+  DBPluIndirectAccess(Session& session, KeyStore& store, QWidget* owner);
+
+  void showKey(int key);
+  void followStore();  // which has changed behind it
+  void dismiss();      // with the picker; nothing is written
+
+  QMenu* C1;
+  QAction* C14;  // reads the key again
+  QAction* C2;   // help
+  QAction* C3;   // exit
+  QLabel* Label1;
+  QPushButton* Command1;  // writes the row
+  QPushButton* Command2;  // a PLU's key
+  QPushButton* Command3;  // a department's
+  QPushButton* Command4;  // first free position
+  QPushButton* Picture2;  // clears the key
+  FieldRows* rows = nullptr;
+  ShowPluBcr* picker;
+
+  QLineEdit& newValue(keyField::Place field) const;
+
+ Q_SIGNALS:
+  void rowChanged(int key);
+
+ protected:
+  void load() override;
+  void exitCommand() override { dismiss(); }
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void buildMenus();
+  void arrange();
+  void closePicker();
+
+  void LEGGIPLUINDACCDAGRID();
+  void showAfresh();
+  void offer(keyField::Place field, bool enabled);
+  void highlight(const QPushButton* kind);
+  void Command1_Click();
+  void Command2_Click();
+  void Command3_Click();
+  void Command4_Click();
+  void Picture2_Click();
+  void take(const PickedPlu& plu);
+
+  Session& session_;
+  KeyStore& store_;
+  Format format_;
+  RecordView record_{session_, accessKeys, format_};
+  QBoxLayout* layout_ = nullptr;
+  int RigaGriglia = 0;
+  bool hasFormat_ = false;
+  bool hasKind_ = false;  // as it was read
+};
+
+}  // namespace configurator

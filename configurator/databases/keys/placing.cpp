@@ -1,0 +1,103 @@
+#include "configurator/databases/keys/placing.h"
+
+#include <set>
+
+#include "configurator/databases/descriptions/barcodeplus.h"
+
+namespace configurator {
+namespace {
+
+// The places of a department's pages, counted through from 1.
+constexpr int mostSlots = 1000;
+
+KeyPlace placeOf(int slot, int onPage) {
+  return {.page = (slot - 1) / onPage + 1, .position = (slot - 1) % onPage + 1};
+}
+
+int slotOf(KeyPlace place, int onPage) {
+  return (place.page - 1) * onPage + place.position;
+}
+
+KeyPlace placeOf(const KeyStore& store, int key) {
+  return {.page = store.number(key, keyField::page), .position = store.number(key, keyField::position)};
+}
+
+void put(KeyStore& store, int key, KeyPlace place) {
+  store.setText(key, keyField::page, QString::number(place.page));
+  store.setText(key, keyField::position, QString::number(place.position));
+}
+
+// What is left of a code that is cut may be another article's.
+bool suitsKey(const Plu& plu) {
+  return !plu.deleted && plu.key.codeType() != CodeType::Scales &&
+         plu.key.code.size() <= accessKeys.fields[keyField::code].place.width;
+}
+
+}  // namespace
+
+void resetKeys(KeyStore& store) {
+  for (int key = 1; key <= store.keys(); ++key)
+    store.reset(key);
+  store.DbSalvato = false;
+}
+
+void clearPlaces(KeyStore& store, std::optional<double> department) {
+  for (int key = 1; key <= store.keys(); ++key)
+    if (!department || store.number(key, keyField::department) == *department)
+      put(store, key, {});
+  store.DbSalvato = false;
+}
+
+void placePlus(KeyStore& store, const PluList& plus, int onPage) {
+  std::vector<Plu> chosen;
+  for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.keys(); ++row)
+    if (Plu plu = plus.plu(row); suitsKey(plu))
+      chosen.push_back(std::move(plu));
+
+  resetKeys(store);
+  std::map<int, int> taken;  // by department
+  for (int key = 1; const Plu& plu : chosen) {
+    store.setText(key, keyField::type, plu.key.type + ' ');
+    store.setText(key, keyField::code, plu.key.code);
+    store.setText(key, keyField::description, plu.texts[pluField::description]);
+    store.setText(key, keyField::shortCode, QString::number(key));
+    store.setText(key, keyField::department, plu.texts[pluField::department]);
+    if (const int department = store.number(key, keyField::department);
+        department != 0 && taken[department] < mostSlots)
+      put(store, key, placeOf(++taken[department], onPage));
+    ++key;
+  }
+}
+
+std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int onPage) {
+  std::set<int> taken;
+  for (int key = 1; key <= store.keys(); ++key) {
+    const KeyPlace place = placeOf(store, key);
+    if (key != ownKey && store.number(key, keyField::department) == department && place.page != 0 &&
+        place.position != 0)
+      taken.insert(slotOf(place, onPage));
+  }
+  for (int slot = 1; slot <= mostSlots; ++slot)
+    if (!taken.contains(slot))
+      return placeOf(slot, onPage);
+  return {};
+}
+
+std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int onPage) {
+  std::vector<int> keys(static_cast<std::size_t>(onPage));
+  for (int key = 1; key <= store.keys(); ++key) {
+    const KeyPlace place = placeOf(store, key);
+    const bool isOnPage = store.number(key, keyField::department) == department && place.page == page;
+    if (isOnPage && place.position >= 1 && place.position <= onPage)
+      keys[std::size_t(place.position - 1)] = key;
+  }
+  return keys;
+}
+
+void moveKey(KeyStore& store, const std::vector<int>& page, int from, int to) {
+  for (const auto& [before, after] : {std::pair(from, to), std::pair(to, from)})
+    if (const int key = page.at(std::size_t(before - 1)); key != 0)
+      store.setText(key, keyField::position, QString::number(after));
+}
+
+}  // namespace configurator

@@ -1,0 +1,31 @@
+#include "configurator/databases/keys/structure.h"
+
+#include "configurator/core/report.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+
+std::optional<Format> INFOPLUINDACCSUFILE(Session& session) {
+  if (!hasFormatFile(session, accessKeys)) {
+    platform::boxes::critical(accessKeys.editing.messages.noFile.said(session.texts));
+    return {};
+  }
+  const Trap trap{.name = "INFOPLUINDACCSUFILE", .module = "R_DbPluIndAcc", .box = Trap::Box::Routine};
+  return trapped(session, trap, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
+}
+
+QStringList structureLines(const Session& session, const Format& format) {
+  const auto line = [&session](const Caption& caption, int value, Listed listed) {
+    constexpr int captionWidth = 50;
+    const QString shown = value == 0 && listed != Listed::Always ? " N.A." : platform::spaced(value);
+    return caption.said(session.texts).leftJustified(captionWidth, u' ', true) + shown;
+  };
+  QStringList numbers{" "};
+  for (const FormatNumber& number : accessKeys.format.numbers)
+    if (!number.caption.isEmpty())
+      numbers += line(number.caption, format.number(number.place), number.listed);
+  const QStringList count{"", line(accessKeys.format.counts.back(), format.counts.back(), Listed::Always)};
+  return session.FlagPenDrive ? numbers + count : count + numbers;
+}
+
+}  // namespace configurator
