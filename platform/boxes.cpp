@@ -1,6 +1,7 @@
 #include "platform/boxes.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QFileDialog>
 #include <QGridLayout>
@@ -204,6 +205,18 @@ class FileBox : public QFileDialog {
   }
 };
 
+// The desktop hands the keyboard back a moment after a box has gone. Before that the next box would find no owner,
+// and forgetInput() would swallow the news, leaving the window without cursor and shortcuts.
+int run(QDialog& box) {
+  constexpr int handOverTime = 250;
+  const int result = box.exec();
+  const QDeadlineTimer patience(box.parentWidget() ? handOverTime : 0);
+  const auto isHandedBack = [&box] { return QApplication::activeWindow() && QApplication::activeWindow() != &box; };
+  while (!patience.hasExpired() && !isHandedBack())
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+  return result;
+}
+
 }  // namespace
 
 Reply safestReply(Buttons buttons) {
@@ -214,7 +227,7 @@ Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title
   if (responder)
     return responder->reply(text, buttons);
   Box box(title, icon, text, buttons);
-  box.exec();
+  run(box);
   return box.reply();
 }
 
@@ -223,7 +236,7 @@ QString input(const QString& prompt, const QString& title, const QString& preset
     return responder->input(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
   const QLineEdit* field = box.addInput(preset);
-  box.exec();
+  run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
@@ -239,7 +252,7 @@ ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
     return {responder->file(request.title), request.filterIndex};
   FileBox box(request);
-  if (box.exec() != QDialog::Accepted)
+  if (run(box) != QDialog::Accepted)
     return {{}, request.filterIndex};
   return {box.selectedFiles().value(0), box.filterIndex()};
 }

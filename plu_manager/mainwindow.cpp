@@ -39,6 +39,7 @@ Form1::Form1(const QString& machine) : Window(Border::Dialog), link(machine) {
   buildMenus();
   buildPanels();
   setClientTwips(9600, 7800);
+  centreOnScreen();
   connect(&serial, &Seriale::saved, this, [this](const ParametriPorta& port) {
     openLink(port);
     show();

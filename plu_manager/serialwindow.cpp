@@ -53,6 +53,7 @@ Seriale::Seriale(const Texts& texts)
   layout->addWidget(settings, 0, 1);
   layout->addWidget(Command1, 1, 0);
   layout->addWidget(Command2, 1, 1);
+  centreOnScreen();
 
   const auto showDefaults = [this] { showPort(1, ParametriPorta{}.ImpostazioniPorta); };
   showDefaults();

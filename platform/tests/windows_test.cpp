@@ -327,6 +327,19 @@ TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   }
 }
 
+TEST(Boxes, EndOnlyWhenTheirOwnerHasTheKeyboardAgain) {
+  QWidget owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  const Hands hands([&owner](QWidget& box) {
+    EXPECT_TRUE(QTest::qWaitFor([&box] { return QApplication::activeWindow() == &box; }));
+    box.close();
+    QTimer::singleShot(20, &owner, &QWidget::activateWindow);  // as a desktop does, in its own time
+  });
+  boxes::information("Done");
+  EXPECT_EQ(QApplication::activeWindow(), &owner);
+}
+
 TEST(Boxes, ThatNoTestExpectedFailItAndGetTheSafestAnswer) {
   EXPECT_NONFATAL_FAILURE(
       EXPECT_EQ(boxes::show(QStringLiteral("Delete?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::No),
