@@ -73,6 +73,7 @@ void Box::keepToChoices() {
 
 void Box::take(const QString& typed) {
   value_->text = typed;
+  value_->untyped.clear();
   value_->isWrong = false;
   if (choicesOnly_) {
     keepToChoices();

@@ -14,6 +14,7 @@ struct Value {
 
   QString text;
   QString held;                // by the register: what was read, until it has taken something else
+  QString untyped;             // a text as it was read, with the blanks that its box does not show; until it is typed
   std::optional<int> maximum;  // of a number; a text's greatest length
   bool isKnown = false;        // the text was read, and is not just what an empty layout holds
   bool isOffered = true;       // else its box is grey

@@ -3,11 +3,11 @@
 #include <QDate>
 
 #include "common/registernames.h"
-#include "configurator/core/link.h"
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/places.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
+#include "configurator/settings/settingsupload.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {
@@ -137,6 +137,8 @@ class Reader {
     const bool mayBeBlank = item.kind == ParameterKind::Text || item.kind == ParameterKind::Number;
     value.isKnown = found.hasValue && (mayBeBlank || !platform::trimBlanks(found.value).isEmpty());
     value.held = value.text = decoded(item, found);
+    if (item.isText())
+      value.untyped = found.value;
   }
 
   QString decoded(const Item& item, const Parameter& found) const {
@@ -169,6 +171,9 @@ class Reader {
 
 QString encoded(const Session& session, const Layout& layout, const Item& item) {
   const QString& text = item.value.text;
+  // Blanks in front are how a text is centred: a line that nobody has touched keeps them.
+  if (!text.isEmpty() && text == platform::trimBlanks(item.value.untyped))
+    return item.value.untyped;
   if (item.kind != ParameterKind::Date)
     return text;
   const QString dayAndMonth = layout.isMonthFirst() ? INVERTIGIORNOMESE(text) : text;
@@ -204,15 +209,6 @@ SettingsResult write(Session& session, ParameterStore&& store, Layout& layout, c
   return result;
 }
 
-// In one of its two ways of working, such a register must be told that its header is new. It need not answer.
-void announceHeader(Session& session, Layout& layout) {
-  constexpr int newHeader = 19;
-  constexpr int briefWait = 300;
-  if (std::exchange(layout.IntestazioneModificata, false) && session.has(common::MachineFlag18) &&
-      session.facts.FlagEcr18)
-    session.link().BoxC1.exchange(common::Command("1090").add(newHeader), briefWait);
-}
-
 }  // namespace
 
 SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
@@ -236,7 +232,8 @@ SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, c
     if (place != OnRegister)
       return write(session, FileParameters(session), layout, share);
     const SettingsResult result = write(session, RegisterParameters(session), layout, share);
-    announceHeader(session, layout);
+    if (std::exchange(layout.IntestazioneModificata, false))
+      announceNewHeader(session);
     return result;
   } catch (const RunTimeError& error) {
     return failure(session, place == OnPenDrive ? penDriveWriter : writer, error);

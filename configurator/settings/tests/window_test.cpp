@@ -1,5 +1,6 @@
 #include <QTest>
 
+#include "common/tests/cutoff.h"
 #include "configurator/additions.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/tests/settingsdesk.h"
@@ -382,8 +383,7 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
     desk.session.facts.ReleaseEcr = "R1.0.0";
     desk.workOn(language == Language::German ? Place::Files : Place::Register);
     SettingsPages& pages = desk.open();
-    const int tabs = italian || language == Language::German ? pages.count() : 1;
-    for (int tab = 0; tab < tabs; ++tab) {
+    for (int tab = 0; tab < pages.count(); ++tab) {
       pages.setCurrentIndex(tab);
       auto* const inner = qobject_cast<QTabWidget*>(pages.currentWidget());
       if (italian && desk.window->Command1->isVisible()) {
@@ -393,8 +393,11 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
       for (int page = 0; page == 0 || (inner != nullptr && inner->isTabEnabled(page)); ++page) {
         if (inner != nullptr)
           inner->setCurrentIndex(page);
-        platform::testing::savePicture(*desk.window, QString("settings-%1%2").arg(tab).arg(page),
-                                       common::languageCode(language));
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        if (italian || language == Language::German || tab == 0)
+          platform::testing::savePicture(*desk.window, QString("settings-%1%2").arg(tab).arg(page),
+                                         common::languageCode(language));
+        EXPECT_EQ(cutOffTexts(*desk.window), QStringList());
       }
     }
   }
