@@ -1,18 +1,15 @@
 #include "configurator/databases/engine/fieldrules.h"
 
 #include "configurator/core/report.h"
-#include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
-#include "platform/numbers.h"
+#include "configurator/databases/engine/records.h"
 
 namespace configurator {
 namespace {
 
-// A text that is cut is still the text that was meant; a number is another one.
 bool wouldBeCut(const Check& check) {
-  QString value = platform::trimBlanks(check.entry.typed);
   const bool goesToFile = !check.record.onRegister() && !check.record.session.FlagPenDrive;
-  return goesToFile && value.size() > check.field.place.width && !VERIFICANUMERI(value);
+  return goesToFile && isSpoiltByFile(check.field, check.entry.typed);
 }
 
 void examine(Check& check) {

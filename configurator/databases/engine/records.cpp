@@ -1,6 +1,7 @@
 #include "configurator/databases/engine/records.h"
 
 #include "configurator/core/link.h"
+#include "configurator/core/rules.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
@@ -108,6 +109,17 @@ QString inItsLetters(const Session& session, const Field& field, Asker writer, c
   const Capitals& capitals = field.content.capitals;
   const auto wanted = writer == Asker::Editor ? capitals.fromEditor : capitals.fromFile;
   return wanted != nullptr && wanted(session) ? platform::capitals(text) : text;
+}
+
+bool isSpoiltByFile(const Field& field, const QString& text) {
+  const int width = field.place.width;
+  if (text.size() <= width)
+    return false;
+  QString number = platform::trimBlanks(text);
+  if (number.size() <= width || VERIFICANUMERI(number))
+    return false;
+  const bool keepsDecimals = number.left(width - 1).contains(u',');
+  return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;
 }
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts) {

@@ -21,6 +21,9 @@ QStringList storedState(const Session& session, const Database& database, int in
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
 
+// A text that is cut is still the text that was meant; a number is another one, unless it only loses decimal zeros.
+bool isSpoiltByFile(const Field& field, const QString& text);
+
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);
 QString storedText(const Field& field, const platform::Record& record);  // without the blanks that fill it
 

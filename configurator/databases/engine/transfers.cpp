@@ -15,6 +15,7 @@ using platform::RecordFile;
 
 constexpr Caption recordNotWritten{"    %1", Text{692}, "%2"};
 constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
+constexpr Caption numberShortened{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString mainPath(const Session& session, const Database& database) {
@@ -98,11 +99,28 @@ class Download {
       if (answer.code != 0)
         progress_.line(refusal(session_, database_.names.download.refused, recordNotRead, answer.code,
                                mark + recordName(database_, address)));
+      reportShortened(fields, answer.texts, address);
       const qsizetype position = database_.positionOf(done) + offset;
       main_.setAt(position, fileRecord(fields, length, Place::File::Main, answer.texts));
       if (withSide_)
         side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
     }
+  }
+
+  // A register may hold longer numbers than the file has room for, and a load would give it other ones back.
+  void reportShortened(std::span<const Field> fields, const QStringList& texts, Address address) {
+    bool shortened = false;
+    for (qsizetype index = 0; index < texts.size(); ++index) {
+      const Field& field = fields[static_cast<std::size_t>(index)];
+      if (field.content.coding.stored != nullptr || !isSpoiltByFile(field, texts[index]))
+        continue;
+      shortened = true;
+      const QString value = field.content.secret ? QString() : ' ' + platform::trimBlanks(texts[index]);
+      progress_.line(numberShortened.said(session_.texts, captionText(session_.texts, field.caption) + value,
+                                          recordName(database_, address)));
+    }
+    if (shortened)
+      tally_.add(Outcome::ErrorCode);
   }
 
   // The main file comes last: it is the one that a configuration is checked by.

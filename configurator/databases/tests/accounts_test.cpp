@@ -146,6 +146,31 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   EXPECT_EQ(compare(), 1);
 }
 
+TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(39, 0, 3);
+  desk.ecr.setRecord(39, 0, 1, {"A", "", "", "99999,99"});
+  desk.ecr.setRecord(39, 0, 2, {"B", "", "", "999999,99"});
+  desk.ecr.setRecord(39, 0, 3, {"C", "", "", "250000,50"});
+  ProgressLines progress;
+  const Outcome outcome = TRANSFDAECR(desk.session(), customerAccounts, progress);
+  EXPECT_TRUE(outcome.hasMoved());
+  EXPECT_FALSE(outcome.isComplete());
+  EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(Text{1403}) + '2'));
+
+  desk.session().ModalitaSuEcr = false;
+  platform::CellStore cells = twoRows();
+  DbEditor editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
+  editor.show();
+  type(editor.rows->Text2[CreditLimit], "999999,99");
+  expectBox(desk.text(Text{538}));
+  click(editor.Command3);
+  EXPECT_EQ(cells.text(2, 5), "1");
+  type(editor.rows->Text2[CreditLimit], "250000,00");
+  click(editor.Command3);
+  EXPECT_EQ(cells.text(2, 5), "250000,00");
+}
+
 TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
   LinkedDesk desk("VELMORA 420");
   desk.ecr.setRecords(39, 0, 2);
