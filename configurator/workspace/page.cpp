@@ -2,23 +2,15 @@
 
 #include <QVBoxLayout>
 
-#include "configurator/core/report.h"
-#include "platform/boxes.h"
+#include "configurator/workspace/messages.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
 
-namespace boxes = platform::boxes;
-
-constexpr auto editCaption = Text{27};
 constexpr auto restoreCaption = Text{190};
 constexpr auto saveCaption = Text{189};
 constexpr auto fileMissing = Text{729};
-constexpr auto restored = Text{739};
-constexpr auto fromWorkFolder = Text{1159};
-constexpr auto saved = Text{728};
-constexpr auto toWorkFolder = Text{1158};
 
 const QColor changedColour(0xdc, 0xf5, 0xdd);
 
@@ -31,7 +23,6 @@ QPushButton* button(const char* icon, const QString& caption) {
 Page::Page(Session& session, const Database& described, platform::Grid* shown)
     : database(described),
       grid(shown),
-      edit(button("edit", session.texts.trimmed(editCaption))),
       restore(button("undo", session.texts.trimmed(restoreCaption))),
       save(button("save", session.texts.trimmed(saveCaption))),
       missing(new QLabel(session.texts[fileMissing] + databaseName(session.texts, database))),
@@ -40,23 +31,18 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
       layout_(new QVBoxLayout(this)) {
   missing->setAlignment(Qt::AlignCenter);
   connect(grid, &platform::Grid::opened, this, &Page::openEditor);
-  connect(edit, &QPushButton::clicked, this, [this] { openEditor(grid->currentRow()); });
+  connect(grid, &platform::Grid::picked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
     if (read())
-      tellDone(restored, fromWorkFolder);
+      tellRestored(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {
     if (write())
-      tellDone(saved, toWorkFolder);
+      tellSaved(session_);
   });
 
-  auto* source = new QLabel;
-  if (session.FlagPenDrive)
-    source->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-
-  commands_->addWidget(edit);
   commands_->addStretch(1);
-  commands_->addWidget(source);
+  commands_->addWidget(sourceSign(session));
   commands_->addWidget(restore);
   commands_->addWidget(save);
   layout_->setContentsMargins(12, 12, 12, 12);
@@ -67,8 +53,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
 }
 
 void Page::addCommand(QWidget* button) {
-  commands_->insertWidget(commands_->indexOf(edit) + 1, button);
-  setTabOrder(edit, button);
+  commands_->insertWidget(ownCommands_++, button);
 }
 
 void Page::addTools(QLayout* tools) {
@@ -76,16 +61,12 @@ void Page::addTools(QLayout* tools) {
 }
 
 bool Page::carryOut(const char* routine, const std::function<void()>& step) {
-  return trapped(session_, {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine}, false, [&step] {
-    step();
-    return true;
-  });
+  return carryOutOnFiles(session_, routine, step);
 }
 
-void Page::showState(bool present, int records) {
+void Page::showState(bool present) {
   grid->setVisible(present);
   missing->setVisible(!present);
-  edit->setEnabled(present && records > 0);
   restore->setEnabled(present);
   save->setEnabled(!isSaved());
   Q_EMIT stateChanged();
@@ -93,14 +74,6 @@ void Page::showState(bool present, int records) {
 
 void Page::colourChanged(int row) {
   grid->setRowColour(row, changedColour);
-}
-
-void Page::tellDone(Text done, Text onPenDrive) const {
-  const TestiLingua& texts = session_.texts;
-  if (session_.FlagPenDrive)
-    boxes::information(texts[done] + "----> " + texts[onPenDrive] + "    ", "  PenDrive USB");
-  else
-    boxes::information(texts[done]);
 }
 
 }  // namespace configurator

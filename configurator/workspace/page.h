@@ -18,7 +18,6 @@ class Page : public QWidget {
  public:
   const Database& database;
   platform::Grid* const grid;
-  QPushButton* edit;
   QPushButton* restore;
   QPushButton* save;
   QLabel* missing;  // in place of the grid when the configuration does not have the database
@@ -29,25 +28,25 @@ class Page : public QWidget {
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;
 
+  void addCommand(QWidget* button);  // of this database alone
+
  Q_SIGNALS:
   void stateChanged();  // whether there is something to save
 
  protected:
   Page(Session& session, const Database& described, platform::Grid* shown);
 
-  void addCommand(QWidget* button);  // behind the one that edits
-  void addTools(QLayout* tools);     // in a line of their own above the grid
+  void addTools(QLayout* tools);  // in a line of their own above the grid
   bool carryOut(const char* routine, const std::function<void()>& step);
-  void showState(bool present, int records);
+  void showState(bool present);
   void colourChanged(int row);
 
   Session& session_;
 
  private:
-  void tellDone(Text done, Text onPenDrive) const;
-
   QBoxLayout* commands_;
   QBoxLayout* layout_;
+  int ownCommands_ = 0;
 };
 
 }  // namespace configurator

@@ -135,7 +135,7 @@ void PluPage::refresh() {
   search->setEnabled(loaded);
   Command27->setEnabled(loaded);
   Command28->setEnabled(loaded && takesNewPlus_);
-  showState(loaded, list_->count());
+  showState(loaded);
 }
 
 void PluPage::openEditor(int row) {

@@ -1,5 +1,7 @@
 #include "configurator/workspace/storage.h"
 
+#include <set>
+
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/engine/format.h"
 #include "platform/ansi.h"
@@ -12,6 +14,8 @@ namespace configurator {
 namespace {
 
 using platform::RecordFile;
+
+constexpr auto edited = Text{27};
 
 class DataFiles : public Storage {
  public:
@@ -26,6 +30,12 @@ class DataFiles : public Storage {
     if (side_->size() < main_.size())
       side_->setAt(side_->size(), platform::Record(main_.size() - side_->size(), ' '));
   }
+
+  int records() const override {
+    return static_cast<int>((main_.size() - database_.frontLength()) /
+                            (database_.positionOf(2) - database_.positionOf(1)));
+  }
+  bool mustBeWhole() const override { return true; }
 
   QString text(int record, const Field& field) const override {
     const RecordFile& file = isBeside(field) ? *side_ : main_;
@@ -47,7 +57,7 @@ class DataFiles : public Storage {
     if (sideChanged_)
       set.write(*side_);
     set.replace();
-    session_.log.STORICO(session_.texts[Text{27}] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
+    session_.log.STORICO(session_.texts[edited] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
                          session_.PercorsoConfigurazione + "/Storico.txt");
   }
 
@@ -63,56 +73,104 @@ class DataFiles : public Storage {
 };
 
 // A line for each record; every field has a separator behind it.
-class ExchangeFiles : public Storage {
+class RecordLines {
  public:
-  ExchangeFiles(Session& session, const Database& database) : session_(session), database_(database) {
-    for (const QString& line : platform::readLines(pathOf(database.pen->recordFile)))
-      if (database.pen->emptyLines || !platform::trimBlanks(line).isEmpty())
-        records_.push_back(line.split(u';'));
+  RecordLines(const QString& path, bool emptyLines) : lines_(platform::readLines(path)) {
+    for (qsizetype line = 0; line < lines_.size(); ++line)
+      if (emptyLines || !platform::trimBlanks(lines_[line]).isEmpty())
+        places_.push_back(line);
   }
 
+  int records() const { return static_cast<int>(places_.size()); }
+  const QStringList& lines() const { return lines_; }
+
+  QStringList fields(int record) const {
+    QStringList all = record <= records() ? lines_[places_[record - 1]].split(u';') : QStringList();
+    if (!all.isEmpty() && all.last().isEmpty())
+      all.removeLast();
+    return all;
+  }
+
+  // Records that are missing before it get their lines too.
+  void setFields(int record, const QStringList& all, const WrittenLine& form) {
+    while (records() < record) {
+      places_.push_back(lines_.size());
+      lines_ += written({}, form);
+    }
+    lines_[places_[record - 1]] = written(all, form);
+  }
+
+ private:
+  static QString written(QStringList all, const WrittenLine& form) {
+    all.resize(std::max<qsizetype>(all.size(), form.fields));
+    for (const int field : form.zeros)
+      if (platform::trimBlanks(all[field]).isEmpty())
+        all[field] = "0";
+    return all.join(u';') + u';';
+  }
+
+  QStringList lines_;
+  std::vector<qsizetype> places_;
+};
+
+class ExchangeFiles : public Storage {
+ public:
+  ExchangeFiles(Session& session, const Tab& tab)
+      : session_(session), tab_(tab), pen_(*tab.database.pen), records_(read(pen_.recordFile)) {}
+
+  int records() const override { return records_.records(); }
+  bool mustBeWhole() const override { return pen_.emptyLines; }
+
   QString text(int record, const Field& field) const override {
-    const auto index = static_cast<std::size_t>(record - 1);
-    return index < records_.size() ? platform::trimBlanks(records_[index].value(placeOf(field))) : QString();
+    return platform::trimBlanks(records_.fields(record).value(placeOf(field)));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
-    const auto count = static_cast<std::size_t>(record);
-    if (records_.size() < count)
-      records_.resize(count, {QString(), QString()});
-    QStringList& fields = records_[count - 1];
-    while (fields.size() < placeOf(field) + 2)
-      fields += QString();
+    QStringList fields = records_.fields(record);
+    fields.resize(std::max(fields.size(), placeOf(field) + 1));
     fields[placeOf(field)] = text;
+    records_.setFields(record, fields, tab_.line);
+    changed_.insert(record);
   }
 
   void save() override {
-    QStringList lines;
-    for (const QStringList& fields : records_)
-      lines += fields.join(u';');
     platform::FileSet set(session_.CartellaLavoro);
-    for (const char* copy : database_.pen->copies)
-      set.writeLines(copy, lines);
-    set.writeLines(database_.pen->recordFile, lines);
+    for (const char* copy : pen_.copies)
+      set.writeLines(copy, records_.lines());
+    set.writeLines(pen_.recordFile, records_.lines());
+    if (pen_.stateFile != nullptr)
+      set.writeLines(pen_.stateFile, withStates());
     set.replace();
     session_.FileUsbModificati = true;
   }
 
  private:
-  QString pathOf(const char* file) const { return session_.CartellaLavoro + '/' + file; }
-  qsizetype placeOf(const Field& field) const { return &field - database_.fields.data(); }
+  RecordLines read(const char* file) const { return {session_.CartellaLavoro + '/' + file, pen_.emptyLines}; }
+  qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
+
+  // That file has each record once more, before its state.
+  QStringList withStates() const {
+    RecordLines states = read(pen_.stateFile);
+    for (const int record : changed_) {
+      const QStringList state = states.fields(record).mid(pen_.stateFrom);
+      states.setFields(record, records_.fields(record).first(pen_.stateFrom) + state, tab_.line);
+    }
+    return states.lines();
+  }
 
   Session& session_;
-  const Database& database_;
-  std::vector<QStringList> records_;
+  const Tab& tab_;
+  const ExchangeSet& pen_;
+  RecordLines records_;
+  std::set<int> changed_;
 };
 
 }  // namespace
 
-std::unique_ptr<Storage> openStorage(Session& session, const Database& database) {
+std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab) {
   if (session.FlagPenDrive)
-    return std::make_unique<ExchangeFiles>(session, database);
-  return std::make_unique<DataFiles>(session, database);
+    return std::make_unique<ExchangeFiles>(session, tab);
+  return std::make_unique<DataFiles>(session, tab.database);
 }
 
 }  // namespace configurator

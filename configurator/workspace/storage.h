@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "configurator/databases/engine/description.h"
+#include "configurator/workspace/tabs.h"
 
 namespace configurator {
 
@@ -11,12 +11,14 @@ namespace configurator {
 class Storage {
  public:
   virtual ~Storage() = default;
+  virtual int records() const = 0;
+  virtual bool mustBeWhole() const = 0;                            // else a record that it lacks is a blank one
   virtual QString text(int record, const Field& field) const = 0;  // without the blanks that fill it
   virtual void setText(int record, const Field& field, const QString& text) = 0;
   virtual void save() = 0;
 };
 
 // What fails throws RunTimeError, here and in save().
-std::unique_ptr<Storage> openStorage(Session& session, const Database& database);
+std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab);
 
 }  // namespace configurator

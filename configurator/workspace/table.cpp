@@ -1,38 +1,67 @@
 #include "configurator/workspace/table.h"
 
 #include "configurator/databases/editor/recordsource.h"
+#include "platform/errors.h"
+#include "platform/files.h"
 #include "platform/numbers.h"
 
 namespace configurator {
 namespace {
 
-QString shownText(const Storage& storage, int record, const Field& field) {
-  const QString text = storage.text(record, field);
-  return field.isFlags() ? QString::number(platform::leadingInteger(text)) : text;
-}
+constexpr auto markHeading = Text{722};
 
-void takeRow(platform::CellStore& cells, const Storage& storage, const Database& database, const Format& format,
-             int row) {
-  cells.setText(row, 0, QString::number(row) + ' ');
-  cells.setText(row, RowToEdit::Mark, "    --");
-  for (const Field& field : database.fields)
-    if (field.hasColumn() && keeps(format, field))
-      cells.setText(row, field.column, shownText(storage, row, field));
+QString valueOf(QString text) {
+  return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', 15).replace(u'.', u',');
 }
 
 }  // namespace
 
 bool Table::isPresent() const {
+  if (session_.FlagPenDrive && !tab.needsStructure)
+    return platform::fileExists(session_.CartellaLavoro + '/' + database.pen->recordFile);
   return hasFormatFile(session_, database);
 }
 
 void Table::read() {
-  const Format format = fileFormat(session_, database);
-  take(*openStorage(session_, database), format);
+  if (!isPresent())
+    throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
+  const std::unique_ptr<Storage> storage = openStorage(session_, tab);
+  Format format = formatOf(*storage);
+  std::vector<Address> rows = rowsOf(format);
+  if (storage->mustBeWhole() && storage->records() < std::ssize(rows))
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+
+  format_ = std::move(format);
+  addresses_ = std::move(rows);
+  cells = platform::CellStore(records() + 1, Field::FirstColumn + static_cast<int>(tab.columns.size()));
+  takeHeadings();
+  for (int row = 1; row <= records(); ++row)
+    takeRow(*storage, row);
+  DbSalvato = true;
+  // The other databases' editors offer links to these types, which nobody has read from a pen drive yet.
+  if (database.format.hasTypes())
+    database.format.tellLimits(session_, format_);
+}
+
+Format Table::formatOf(const Storage& storage) const {
+  if (hasFormatFile(session_, database))
+    return fileFormat(session_, database);
+  Format format = emptyFormat(database);
+  format.counts.back() = storage.records();
+  format.fromFile = true;
+  return format;
+}
+
+std::vector<Address> Table::rowsOf(const Format& format) const {
+  if (tab.rows == nullptr)
+    return usersAddresses(database, format);
+  std::vector<Address> rows = addresses(database, format);
+  rows.resize(static_cast<std::size_t>(std::max(0, tab.rows(session_, format))));
+  return rows;
 }
 
 void Table::write() {
-  const std::unique_ptr<Storage> storage = openStorage(session_, database);
+  const std::unique_ptr<Storage> storage = openStorage(session_, tab);
   std::vector<int> changed;
   for (int row = 1; row <= records(); ++row)
     if (isChanged(row))
@@ -41,13 +70,39 @@ void Table::write() {
     putRow(*storage, row);
   storage->save();
   for (const int row : changed)  // as it is stored: a text may have been cut
-    takeRow(cells, *storage, database, format_, row);
+    takeRow(*storage, row);
   DbSalvato = true;
+}
+
+bool Table::shows(const Field& field) const {
+  return tab.showsAllFields || field.column == Field::FirstColumn || keeps(format_, field);
+}
+
+QString Table::shownText(const Storage& storage, int row, const Field& field) const {
+  const Column& column = tab.columnOf(field);
+  if (!shows(field))
+    return column.absent;
+  const QString text = storage.text(row, field);
+  return field.isFlags() || column.shown == Column::Shown::Number ? valueOf(text) : text;
+}
+
+void Table::takeHeadings() {
+  cells.setText(0, RowToEdit::Mark, session_.texts[markHeading]);
+  for (int column = Field::FirstColumn; const Column& each : tab.columns)
+    cells.setText(0, column++, each.heading.said(session_.texts).simplified());
+}
+
+void Table::takeRow(const Storage& storage, int row) {
+  cells.setText(row, 0, QString::number(row) + ' ');
+  cells.setText(row, RowToEdit::Mark, "    --");
+  for (const Field& field : database.fields)
+    if (field.hasColumn())
+      cells.setText(row, field.column, shownText(storage, row, field));
 }
 
 void Table::putRow(Storage& storage, int row) const {
   for (const Field& field : database.fields) {
-    if (!field.hasColumn() || !keeps(format_, field))
+    if (!field.hasColumn() || !shows(field))
       continue;
     if (const QString text = platform::trimBlanks(cells.text(row, field.column));
         text != shownText(storage, row, field))
@@ -60,24 +115,26 @@ bool Table::isChanged(int row) const {
 }
 
 bool Table::isLocked(int row) const {
-  return configurator::isLocked({session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))});
+  const TabRow view = viewOf(row);
+  return !canBeSaved() || (tab.refuses != nullptr ? tab.refuses(view) : configurator::isLocked(view.record));
 }
 
-void Table::take(const Storage& storage, const Format& format) {
-  std::vector<Address> addresses = usersAddresses(database, format);
-  const int rows = static_cast<int>(addresses.size());
-  const int columns = 1 + std::ranges::max(database.fields, {}, &Field::column).column;
-  platform::CellStore taken(rows + 1, columns);
-  taken.setText(0, RowToEdit::Mark, session_.texts[Text{722}]);
-  for (const Field& field : database.fields)
-    if (field.hasColumn())
-      taken.setText(0, field.column, fieldCaption(session_.texts, format, field));
-  for (int row = 1; row <= rows; ++row)
-    takeRow(taken, storage, database, format, row);
-  cells = std::move(taken);
-  addresses_ = std::move(addresses);
-  format_ = format;
-  DbSalvato = true;
+Tab::Grey Table::greyOf(int row) const {
+  return tab.grey == nullptr ? Tab::Grey::No : tab.grey(viewOf(row));
+}
+
+TabRow Table::viewOf(int row) const {
+  return {{session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))}, row};
+}
+
+QString ShownTable::cell(int row, int column) const {
+  if (row == 0 || column < Field::FirstColumn)
+    return table_.cells.text(row, column);
+  if (table_.greyOf(row) == Tab::Grey::Blank)
+    return {};
+  const auto isSecret = [column](const Field& field) { return field.column == column && field.content.secret; };
+  return std::ranges::any_of(table_.database.fields, isSecret) ? QStringLiteral("••••")
+                                                               : table_.cells.text(row, column);
 }
 
 }  // namespace configurator

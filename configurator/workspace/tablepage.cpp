@@ -10,24 +10,24 @@ namespace boxes = platform::boxes;
 
 constexpr auto rowIsReserved = Text{761};
 
-const QColor lockedColour(0xec, 0xee, 0xf1);
+const QColor ownColour(0xdd, 0xe0, 0xe5);
 
 }  // namespace
 
-TablePage::TablePage(Session& session, const Database& described)
-    : Page(session, described, new platform::Grid), table(session, described) {
+TablePage::TablePage(Session& session, const Tab& tab)
+    : Page(session, tab.database, new platform::Grid), table(session, tab) {
   refresh();
 }
 
 bool TablePage::read() {
   if (table.isPresent() || table.records() > 0)  // a database that is gone was not restored
-    return showAfter(table.database.names.routines.load, &Table::read);
+    return showAfter(database.names.routines.load, &Table::read);
   refresh();
   return true;
 }
 
 bool TablePage::write() {
-  return showAfter(table.database.names.routines.save, &Table::write);
+  return showAfter(database.names.routines.save, &Table::write);
 }
 
 bool TablePage::showAfter(const char* routine, void (Table::*step)()) {
@@ -40,29 +40,38 @@ bool TablePage::showAfter(const char* routine, void (Table::*step)()) {
 void TablePage::openEditor(int row) {
   if (table.isLocked(row))
     return boxes::exclamation(session_.texts[rowIsReserved]);
-  DbEditor editor(session_, table.database, window(), RowToEdit{&table.cells, row});
+  DbEditor editor(session_, database, window(), RowToEdit{&table.cells, row});
   connect(&editor, &DbEditor::rowChanged, this, [this, row] {
     table.DbSalvato = false;
     colour(row);
     fitColumns();
     refresh();
   });
-  const int caller = std::exchange(session_.CodiceChiamante, openingOf(table.database.names.editor).CodiceChiamante);
+  const int caller = std::exchange(session_.CodiceChiamante, openingOf(database.names.editor).CodiceChiamante);
   editor.placeBy(*window(), 600, 900);
   editor.showModal();
   session_.CodiceChiamante = caller;
+}
+
+void TablePage::layOut() {
+  grid->setStore(&shown_);
+  grid->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
+  grid->setAmountColumn(0);
+  for (int column = Field::FirstColumn; const Column& each : table.tab.columns) {
+    if (each.shown == Column::Shown::Centred)
+      grid->setColumnAlignment(column, Qt::AlignCenter);
+    else if (each.shown != Column::Shown::Words)
+      grid->setAmountColumn(column);
+    ++column;
+  }
 }
 
 // The user stays where he was.
 void TablePage::showTable() {
   const int row = std::clamp(grid->currentRow(), 1, std::max(1, table.records()));
   grid->clearColours();
-  if (grid->model()->columnCount() == 0) {
-    grid->setStore(&table.cells);
-    grid->setFrozenColumns(Field::FirstColumn + 1);
-    for (int column = Field::FirstColumn + 1; column < table.cells.columns(); ++column)
-      grid->setAmountColumn(column);
-  }
+  if (grid->model()->columnCount() == 0)
+    layOut();
   grid->refresh();
   fitColumns();
   for (int each = 1; each <= table.records(); ++each)
@@ -72,18 +81,31 @@ void TablePage::showTable() {
   refresh();
 }
 
-// Most descriptions are short, yet there must be room for the long ones.
+// The words of some languages need more room than the tab gives them.
 void TablePage::fitColumns() {
-  constexpr int descriptionWidth = 200;
+  constexpr int numberTwips = 500, markTwips = 700;
   grid->resizeColumnsToContents();
-  grid->setColumnWidth(Field::FirstColumn, std::max(descriptionWidth, grid->columnWidth(Field::FirstColumn)));
+  int column = 0;
+  const auto widenNext = [&](int twips) {
+    grid->setColumnWidth(column, std::max(platform::pixels(twips), grid->columnWidth(column)));
+    ++column;
+  };
+  widenNext(numberTwips);
+  widenNext(markTwips);
+  for (const Column& each : table.tab.columns)
+    widenNext(each.twips);
 }
 
 void TablePage::colour(int row) {
-  if (table.isLocked(row))
-    grid->setRowColour(row, lockedColour);
+  if (table.greyOf(row) != Tab::Grey::No)
+    grid->setRowColour(row, ownColour);
   else if (table.isChanged(row))
     colourChanged(row);
+}
+
+void TablePage::refresh() {
+  showState(table.isPresent());
+  restore->setEnabled(restore->isEnabled() && table.canBeSaved());
 }
 
 }  // namespace configurator

@@ -10,7 +10,7 @@ class TablePage : public Page {
   Q_OBJECT
 
  public:
-  TablePage(Session& session, const Database& described);
+  TablePage(Session& session, const Tab& tab);
 
   Table table;
 
@@ -21,10 +21,13 @@ class TablePage : public Page {
 
  private:
   bool showAfter(const char* routine, void (Table::*step)());
+  void layOut();
   void showTable();
   void fitColumns();
   void colour(int row);
-  void refresh() { showState(table.isPresent(), table.records()); }
+  void refresh();
+
+  ShownTable shown_{table};
 };
 
 }  // namespace configurator

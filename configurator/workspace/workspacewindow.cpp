@@ -1,63 +1,86 @@
 #include "configurator/workspace/workspacewindow.h"
 
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QMenuBar>
+#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
+#include "configurator/core/limits.h"
+#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/transfer/steps.h"
+#include "configurator/workspace/denominationswindow.h"
+#include "configurator/workspace/messages.h"
 #include "configurator/workspace/plupage.h"
-#include "configurator/workspace/tablepage.h"
+#include "configurator/workspace/tableswindow.h"
 #include "platform/boxes.h"
 
 namespace configurator {
 namespace {
 
 namespace boxes = platform::boxes;
+using platform::icon;
 
-constexpr auto databasesOfConfiguration = Text{745};
+constexpr auto exitCaption = Text{15};
+constexpr auto functions = Text{46};
+constexpr auto otherSettings = Text{93};
 constexpr auto commandsMenu = Text{169};
 constexpr auto restoreAll = Text{182};
 constexpr auto saveAll = Text{183};
-constexpr auto exitCaption = Text{15};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
+constexpr auto structureMenu = Text{185};
 constexpr auto allRestored = Text{727};
 constexpr auto dataSaved = Text{728};
+constexpr auto databasesOfConfiguration = Text{745};
+constexpr auto denominations = Text{1074};
+constexpr auto tables = Text{1125};
+constexpr auto permissions = Text{1126};
+constexpr auto variants = Text{1131};
 
 constexpr int tabsInRow = 6;
 
-// In the order of the data files, which is not that of the transfers.
-std::vector<const Database*> databasesOf(const Session& session) {
-  std::vector<const Database*> databases{&barCodePlus};
-  for (const Step& step : transferSteps())
-    if (step.database != nullptr && step.isKnownTo(session))
-      databases.push_back(step.database);
-  std::ranges::sort(databases, {}, [](const Database* database) {
-    return std::ranges::find_if(dataFiles(), [database](const DataFile& file) { return file == database->names.file; });
-  });
-  return databases;
-}
-
-Page* pageFor(Session& session, const Database& database) {
-  if (&database == &barCodePlus)
+Page* pageFor(Session& session, const Tab& tab) {
+  if (&tab.database == &barCodePlus)
     return new PluPage(session);
-  return new TablePage(session, database);
+  return new TablePage(session, tab);
 }
 
 QString configurationName(const Session& session) {
   return QFileInfo(session.FlagPenDrive ? session.CartellaPenDrive : session.PercorsoConfigurazione).fileName();
 }
 
+bool offersParameterTables(const Session& session) {
+  return session.has(common::ParameterTables) || session.ModelloCorrente == u"VELMORA 4200ITB";
+}
+
+// What PLUs may be linked to in a configuration without departments.
+int usualDepartments(const Session& session) {
+  if (session.model == nullptr)
+    return 0;
+  if (session.has(common::Touch) || session.ModelloCorrente == u"QLP120FX")
+    return 250;
+  return session.has(common::MerchandiseGroups) ? 50 : 12;
+}
+
 }  // namespace
 
 AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
-    : Window(Border::Sizable, owner), SSTab1(new platform::TabPages(tabsInRow)), session_(session) {
+    : Window(Border::Sizable, owner),
+      SSTab1(new platform::TabPages(tabsInRow)),
+      Frame1(new structure::Viewer(session)),
+      session_(session),
+      room_(new QStackedWidget) {
   setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
-  setWindowIcon(platform::icon("grid"));
+  setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
+  addSideWindows();
+  room_->addWidget(SSTab1);
+  room_->addWidget(Frame1);
+  connect(Frame1->Command3, &QPushButton::clicked, this, [this] { showViewer(false); });
+  setCentralWidget(new QWidget);
+  (new QVBoxLayout(centralWidget()))->addWidget(room_);
   setClientTwips(14700, 9300);
   centreOnScreen();
 }
@@ -65,8 +88,14 @@ AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
 void AllDBinGrid::buildMenus() {
   const TestiLingua& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C11 = C1->addAction(platform::icon("undo"), texts[restoreAll], this, &AllDBinGrid::C11_Click);
-  C12 = C1->addAction(platform::icon("save"), texts[saveAll], this, &AllDBinGrid::C12_Click);
+  C11 = C1->addAction(icon("undo"), texts[restoreAll], this, &AllDBinGrid::C11_Click);
+  C12 = C1->addAction(icon("save"), texts[saveAll], this, &AllDBinGrid::C12_Click);
+  C1->addSeparator();
+  buildStructureMenu(*C1->addMenu(icon("contents"), texts[structureMenu]));
+
+  QMenu* const C4 = menuBar()->addMenu(texts.trimmed(otherSettings));
+  C41 = C4->addAction(texts.trimmed(tables), this, [this] { TablesWindow(session_, this).showModal(); });
+  C4->menuAction()->setVisible(offersParameterTables(session_));
   C2 = menuBar()->addAction("?", this, [this] {
     session_.CodiceChiamante = caller::workspace;
     HelpInfo(session_, this).showModal();
@@ -74,33 +103,99 @@ void AllDBinGrid::buildMenus() {
   C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &AllDBinGrid::exitCommand);
 }
 
+void AllDBinGrid::buildStructureMenu(QMenu& menu) {
+  for (const structure::Listing& listing : structure::listings()) {
+    if (listing.beginsGroup)
+      menu.addSeparator();
+    C13.push_back(menu.addAction(session_.texts.trimmed(listing.name), this, [this, &listing] {
+      showViewer(true);
+      Frame1->showListing(listing);
+    }));
+    C13.back()->setEnabled(hasFormatFile(session_, listing.database));
+  }
+  C1313 = menu.addAction("ZEZ102", this, [this] {
+    showViewer(true);
+    Frame1->showDimensions(C1313->text());
+  });
+  C1313->setVisible(false);
+}
+
 void AllDBinGrid::addPages() {
-  for (const Database* database : databasesOf(session_)) {
-    Page* const page = pageFor(session_, *database);
+  for (const Tab& tab : workspaceTabs()) {
+    Page* const page = pageFor(session_, tab);
     pages.push_back(page);
-    SSTab1->addPage(page, databaseName(session_.texts, *database));
+    SSTab1->addPage(page, session_.texts.trimmed(tab.title));
     connect(page, &Page::stateChanged, this, &AllDBinGrid::refresh);
   }
   connect(SSTab1, &platform::TabPages::currentChanged, this,
           [this](int index) { pages[static_cast<std::size_t>(index)]->grid->setFocus(); });
-  auto* content = new QWidget;
-  auto* layout = new QVBoxLayout(content);
-  layout->addWidget(SSTab1);
-  setCentralWidget(content);
+}
+
+void AllDBinGrid::addSideWindows() {
+  const TestiLingua& texts = session_.texts;
+  Command31 = new QPushButton(icon("ticket"), texts.trimmed(denominations));
+  Command34 = new QPushButton(icon("lock"), texts.trimmed(permissions) + " (" + texts.trimmed(functions) + ')');
+  Command37 = new QPushButton(icon("edit"), texts.trimmed(variants));
+  pageOf(tickets).addCommand(Command31);
+  pageOf(operators).addCommand(Command34);
+  pageOf(merchandiseGroups).addCommand(Command37);
+  Command31->setEnabled(hasFormatFile(session_, tickets));
+  Command34->setVisible(offersParameterTables(session_));
+  Command37->setVisible(offersParameterTables(session_));
+  connect(Command31, &QPushButton::clicked, this,
+          [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
+  connect(Command34, &QPushButton::clicked, this, [this] { editParameters(caller::permissionLevels); });
+  connect(Command37, &QPushButton::clicked, this, [this] { editParameters(caller::variants); });
+}
+
+Page& AllDBinGrid::pageOf(const Database& database) const {
+  return **std::ranges::find_if(pages, [&database](const Page* page) { return &page->database == &database; });
+}
+
+Table& AllDBinGrid::tableOf(const Database& database) const {
+  return static_cast<TablePage&>(pageOf(database)).table;
 }
 
 void AllDBinGrid::load() {
   const platform::BusyScope busy(*this);
+  const GestioneDaFile notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
+  Limits& limits = session_.limits;
+  limits.ContatoriScontiMagg = {};  // of the configuration alone, which may not have these databases
+  limits.promozioni = {};
+  limits.NumeroTipiTicket = 0;
   for (Page* page : pages)
     page->read();
+  if (int& departmentCount = limits.DimensioniDb[dimension::departments]; departmentCount == 0)
+    departmentCount = usualDepartments(session_);
   pages.front()->grid->setFocus();
 }
 
 void AllDBinGrid::exitCommand() {
-  const TestiLingua& texts = session_.texts;
-  if (isSaved() || boxes::show(texts.lines({changesNotSaved, exitAnyway}), boxes::Icon::Question,
-                               boxes::Buttons::YesNo) == boxes::Reply::Yes)
+  if (isSaved() || mayLoseChanges(session_))
     leave();
+}
+
+bool AllDBinGrid::keyPreview(QKeyEvent* event) {
+  const bool isKey =
+      event->key() == Qt::Key_B || (event->key() == Qt::Key_2 && event->modifiers() & Qt::KeypadModifier);
+  if (isKey && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
+    C1313->setVisible(!C1313->isVisible());
+  return false;
+}
+
+void AllDBinGrid::showViewer(bool shown) {
+  room_->setCurrentWidget(shown ? static_cast<QWidget*>(Frame1) : SSTab1);
+  if (!shown)
+    pages[static_cast<std::size_t>(SSTab1->current())]->grid->setFocus();
+  refresh();
+}
+
+void AllDBinGrid::editParameters(int table) {
+  const QScopedValueRollback<int> asker(session_.CodiceChiamante, table);
+  const Table& groups = tableOf(merchandiseGroups);
+  PermessiFunc window(session_, this, groups.records() > 0 ? &groups.cells : nullptr);
+  connect(&window, &PermessiFunc::groupsScrolled, pageOf(merchandiseGroups).grid, &platform::Grid::setTopRow);
+  window.showModal();
 }
 
 bool AllDBinGrid::isSaved() const {
@@ -124,12 +219,9 @@ void AllDBinGrid::C12_Click() {
 }
 
 void AllDBinGrid::refresh() {
-  for (std::size_t index = 0; index < pages.size(); ++index) {
-    const Page& page = *pages[index];
-    SSTab1->setCaption(static_cast<int>(index),
-                       databaseName(session_.texts, page.database) + (page.isSaved() ? "" : " *"));
-  }
-  C12->setEnabled(!isSaved());
+  const bool showsTabs = room_->currentWidget() != Frame1;
+  C11->setEnabled(showsTabs);
+  C12->setEnabled(showsTabs && !isSaved());
 }
 
 }  // namespace configurator

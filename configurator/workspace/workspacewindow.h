@@ -1,9 +1,11 @@
 #pragma once
 
 #include <QAction>
+#include <QStackedWidget>
 #include <vector>
 
-#include "configurator/workspace/page.h"
+#include "configurator/workspace/structure/viewer.h"
+#include "configurator/workspace/tablepage.h"
 #include "platform/controls.h"
 #include "platform/window.h"
 
@@ -17,26 +19,44 @@ class AllDBinGrid : public platform::Window {
  public:
   AllDBinGrid(Session& session, QWidget* owner);
 
-  QAction* C11;  // restores all databases
-  QAction* C12;  // saves them
-  QAction* C2;   // help
-  QAction* C3;   // exit
+  QAction* C11;               // restores all databases
+  QAction* C12;               // saves them
+  std::vector<QAction*> C13;  // one for each listing of a structure
+  QAction* C1313;             // the dimensions of all, for those who know the keys
+  QAction* C41;               // restaurant tables
+  QAction* C2;                // help
+  QAction* C3;                // exit
+  QPushButton* Command31;     // a company's tickets
+  QPushButton* Command34;     // function levels
+  QPushButton* Command37;     // variants
+
   platform::TabPages* SSTab1;
   std::vector<Page*> pages;
+  structure::Viewer* Frame1;
+
+  Page& pageOf(const Database& database) const;
 
  protected:
   void load() override;
   void exitCommand() override;
+  bool keyPreview(QKeyEvent* event) override;
 
  private:
-  void addPages();
   void buildMenus();
+  void buildStructureMenu(QMenu& menu);
+  void addPages();
+  void addSideWindows();
+  Table& tableOf(const Database& database) const;
+
+  void showViewer(bool shown);
+  void editParameters(int table);
   bool isSaved() const;
   void C11_Click();
   void C12_Click();
   void refresh();
 
   Session& session_;
+  QStackedWidget* const room_;
 };
 
 }  // namespace configurator

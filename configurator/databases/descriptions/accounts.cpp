@@ -132,6 +132,7 @@ constexpr Comparison comparisons[] = {
 constexpr ExchangeSet pen{.structureFile = "DbInternalClientAccountStruct.txt",
                           .structureNumbers = 14,
                           .recordFile = "DbInternalClientAccountDesc.csv",
+                          .emptyLines = true,
                           .stateFile = "DbInternalClientAccountReg.csv",
                           .stateFrom = 11};
 

@@ -26,7 +26,7 @@ constexpr TotalNumbers totals[] = {
     {sumOf(Text{699}), 2, Always},
     {sumOf(Text{702}, "_A : "), 2},
 };
-constexpr auto sets = twice(totals);
+constexpr std::array<TotalSet, 2> sets{{{{Text{698}, " 1"}, totals}, {{Text{698}, " 2"}, totals}}};
 constexpr Caption counts[] = {{Text{694}}};
 
 constexpr Comparison comparisons[] = {

@@ -128,8 +128,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 3, 5},
 };
 
-constexpr ExchangeSet pen{
-    .structureFile = "DbOperatorStruct.txt", .structureNumbers = 9, .recordFile = "DbOperatorDesc.csv"};
+constexpr ExchangeSet pen{.structureFile = "DbOperatorStruct.txt",
+                          .structureNumbers = 9,
+                          .recordFile = "DbOperatorDesc.csv",
+                          .emptyLines = true};
 
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 

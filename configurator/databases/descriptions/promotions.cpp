@@ -115,8 +115,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 6, 11, 3},
 };
 
-constexpr ExchangeSet pen{
-    .structureFile = "DbPromotionsStruct.txt", .structureNumbers = 8, .recordFile = "DbPromotionsDesc.csv"};
+constexpr ExchangeSet pen{.structureFile = "DbPromotionsStruct.txt",
+                          .structureNumbers = 8,
+                          .recordFile = "DbPromotionsDesc.csv",
+                          .emptyLines = true};
 
 constexpr Caption brokeOff{Text{543}, " (PRM) :  %1"};
 

@@ -29,7 +29,7 @@ inline constexpr TotalNumbers salesTotals[] = {
     {sumOf(Text{861}), 2},                        // receipts
     {sumOf(Text{862})},                           // customer accounts
     {sumOf(Text{863})},                           // other documents
-    {sumOf(Text{864}, " : "), 2},                 // gifts
+    {sumOf(Text{864}, "  : "), 2},                // gifts
 };
 
 inline constexpr Comparison salesComparisons[] = {

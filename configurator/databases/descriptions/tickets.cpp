@@ -104,7 +104,8 @@ constexpr Comparison comparisons[] = {
 constexpr ExchangeSet pen{.structureFile = "DbTicketsStruct.txt",
                           .structureNumbers = 9,
                           .records = ticketsOnPenDrive,
-                          .recordFile = "DbTicketsDesc.csv"};
+                          .recordFile = "DbTicketsDesc.csv",
+                          .emptyLines = true};
 
 constexpr int recordLength = 180;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 28);

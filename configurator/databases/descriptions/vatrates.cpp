@@ -67,7 +67,7 @@ constexpr TotalNumbers totals[] = {
     {sumOf(Text{208}, ": "), 1, Always},
     {sumOf(Text{864}), 1, Always},
     {sumOf(Text{985}), 1, Always},
-    {sumOf(Text{734}, " : "), 1, Always},
+    {sumOf(Text{734}, "    : "), 1, Always},
     {sumOf(Text{969}, " : "), 1, Always},
     {sumOf(Text{986}), 2},
     {sumOf(Text{987}), 2},

@@ -71,22 +71,9 @@ int countIn(const Record& header, const Database& database, int index) {
   return platform::toInt32(database.file.mayLackCount ? platform::leadingNumber(text) : platform::strictNumber(text));
 }
 
-std::vector<CampiRisposta> structureLines(const QString& file, const Database& database) {
-  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.pen->tellsCounts ? 1 : 0);
-  QStringList texts = platform::readLines(file);
-  if (database.pen->mayLackTotals && texts.size() == wanted - 1)
-    texts.insert(wanted - 2, QString());
-  if (texts.size() < wanted)
-    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  std::vector<CampiRisposta> lines;
-  for (const QString& text : texts.first(wanted))
-    lines.push_back(text.isEmpty() ? CampiRisposta() : common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(text)));
-  return lines;
-}
-
-Format structureFormat(const QString& file, const Database& database) {
+Format structureFormat(const Session& session, const Database& database) {
   const ExchangeSet& pen = *database.pen;
-  const std::vector<CampiRisposta> lines = structureLines(file, database);
+  const std::vector<CampiRisposta> lines = structureLines(session, database);
   auto line = lines.begin();
   Format format{.description = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
@@ -116,11 +103,24 @@ bool hasFormatFile(const Session& session, const Database& database) {
   return !path.isEmpty() && platform::fileExists(path);
 }
 
+std::vector<CampiRisposta> structureLines(const Session& session, const Database& database) {
+  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.pen->tellsCounts ? 1 : 0);
+  QStringList texts = platform::readLines(formatFile(session, database));
+  if (database.pen->mayLackTotals && texts.size() == wanted - 1)
+    texts.insert(wanted - 2, QString());
+  if (texts.size() < wanted)
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  std::vector<CampiRisposta> lines;
+  for (const QString& text : texts.first(wanted))
+    lines.push_back(text.isEmpty() ? CampiRisposta() : common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(text)));
+  return lines;
+}
+
 Format fileFormat(const Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   if (session.FlagPenDrive)
-    return structureFormat(formatFile(session, database), database);
+    return structureFormat(session, database);
   const Record front = platform::RecordFile::open(formatFile(session, database)).at(0, database.frontLength());
   Format format = headerFormat(database, front);
   for (int position = 0; position < database.format.totalWords(); ++position)

@@ -4,8 +4,10 @@
 
 #include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
+#include "configurator/databases/engine/format.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
+#include "platform/errors.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -20,6 +22,7 @@ constexpr auto priceLevel = Text{367};
 constexpr auto badCharacter = Text{706};
 constexpr auto noOrYes = Text{925};
 constexpr auto groupNumber = Text{976};
+constexpr auto tables = Text{1125};
 constexpr auto table = Text{1127};
 constexpr auto flagName = Text{1130};
 constexpr auto notWholeNumber = Text{1400};
@@ -72,21 +75,53 @@ bool ask(const Session& session, const Question& question, QString& cell) {
   }
 }
 
+QString tableName(const QString& answer) {
+  constexpr int longest = 34;
+  return answer.left(longest);
+}
+
 }  // namespace
 
 bool askForTable(const Session& session, int row, Cells& cells) {
-  constexpr int longestName = 34;
   const TestiLingua& texts = session.texts;
   const int highest = session.facts.NumeroPrezziReparti;
   const QString title = ' ' + texts[table] + QString::number(row);
   const QString lead = ' ' + texts[change] + ' ';
-  const Question name{lead + texts[description], title, faultOfText,
-                      [](const QString& answer) { return answer.left(longestName); }};
+  const Question name{lead + texts[description], title, faultOfText, tableName};
   const Question level{
       lead + texts[priceLevel] + "      ( Max " + QString::number(highest) + ')', title, faultOfCharacter,
       [highest](const QString& answer) { return leadingNumber(answer) > highest ? "1" : answer; }, "0"};
   const bool named = ask(session, name, cells[tableCell::name]);
   return ask(session, level, cells[tableCell::priceLevel]) || named;
+}
+
+int storedPriceLevels(const Session& session) {
+  constexpr int prices = 3;  // among the format numbers of the departments
+  constexpr int usual = 4;
+  try {
+    return fileFormat(session, departments).number(prices);
+  } catch (const platform::RunTimeError&) {
+    return usual;
+  }
+}
+
+bool askForStoredTable(const Session& session, int row, Cells& cells) {
+  const TestiLingua& texts = session.texts;
+  const int highest = storedPriceLevels(session);
+  const QString lead = ' ' + texts[change] + " : ";
+  const Question name{lead + texts[table] + platform::spaced(row), ' ' + texts[tables], faultOfText, tableName};
+  const auto digit = [highest](const QString& answer) {
+    const qint64 level = platform::leadingInteger(answer);
+    return QString::number(level > highest ? 1 : std::max<qint64>(level, 0));
+  };
+  const Question level{
+      lead + texts[priceLevel] + platform::spaced(row) + "        ( Max " + platform::spaced(highest) + ')',
+      ' ' + texts[priceLevel], noFault, digit, "0"};
+  bool answered = ask(session, name, cells[tableCell::name]);
+  answered |= ask(session, level, cells[tableCell::priceLevel]);
+  if (answered)
+    cells[tableCell::indicator] = QString::number(highest);
+  return answered;
 }
 
 bool askForVariant(const Session& session, int row, Cells& cells) {

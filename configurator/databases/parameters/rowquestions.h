@@ -7,6 +7,9 @@
 namespace configurator {
 
 bool askForTable(const Session& session, int row, Cells& cells);
+bool askForStoredTable(const Session& session, int row, Cells& cells);  // in the open configuration
 bool askForVariant(const Session& session, int row, Cells& cells);
+
+int storedPriceLevels(const Session& session);  // the highest that a table of the open configuration can have
 
 }  // namespace configurator

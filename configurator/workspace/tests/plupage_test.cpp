@@ -49,7 +49,7 @@ struct Tab {
       click(editor.Command3);
     });
     page.grid->setCurrent(row, PluGrid::CodeColumn);
-    click(page.edit);
+    QTest::keyClick(page.grid, Qt::Key_Return);
   }
 
   void save() {

@@ -1,13 +1,5 @@
-#include <QTest>
-#include <QTimer>
-
 #include "configurator/additions.h"
-#include "configurator/databases/editor/editorwindow.h"
-#include "configurator/shell/helpwindow.h"
-#include "configurator/transfer/configurationcheck.h"
-#include "configurator/transfer/tests/desk.h"
-#include "configurator/workspace/tablepage.h"
-#include "configurator/workspace/workspacewindow.h"
+#include "configurator/workspace/tests/hands.h"
 #include "devices/calls.h"
 
 namespace {
@@ -16,42 +8,6 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::savePicture;
-
-void click(QAbstractButton* button) {
-  ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
-  QTest::mouseClick(button, Qt::LeftButton);
-}
-
-TablePage& page(AllDBinGrid& window, const Database& database) {
-  const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
-  window.SSTab1->setCurrent(int(found - window.pages.begin()));
-  return dynamic_cast<TablePage&>(**found);
-}
-
-using Typing = std::pair<int, const char*>;  // a column and its new text
-void type(DbEditor& editor, std::initializer_list<Typing> typings) {
-  for (const auto& [column, text] : typings) {
-    QLineEdit* const box = editor.rows->Text2.at(std::size_t(column - Field::FirstColumn));
-    QTest::mouseClick(box, Qt::LeftButton);
-    QTest::keyClicks(box, text);
-  }
-  click(editor.Command3);
-}
-
-// Opens the editor on a row with the keyboard and closes it with the new texts.
-void change(TablePage& page, int row, std::initializer_list<Typing> typings) {
-  page.grid->setCurrent(row, Field::FirstColumn);
-  bool typed = false;
-  QTimer::singleShot(0, &page, [&] {
-    auto* const editor = page.window()->findChild<DbEditor*>();
-    ASSERT_NE(editor, nullptr);
-    type(*editor, typings);
-    typed = !editor->isVisible();
-    editor->C3->trigger();
-  });
-  QTest::keyClick(page.grid, Qt::Key_Return);
-  EXPECT_TRUE(typed);
-}
 
 class Workspace : public ::testing::Test {
  protected:
@@ -79,7 +35,6 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
     change(first, 2, {{2, "VINI"}, {3, "1.50"}});
     EXPECT_EQ(first.table.cells.text(2, 2) + first.table.cells.text(2, 3), "VINI1,50");
     EXPECT_TRUE(first.table.isChanged(2) && !first.table.isChanged(1));
-    EXPECT_TRUE(window.SSTab1->caption(0).endsWith("*"));
     expectBox(text(Text{728}));
     click(first.save);
     EXPECT_FALSE(first.table.isChanged(2) || first.save->isEnabled());
@@ -275,7 +230,7 @@ TEST_F(Workspace, SavesTheStock) {
   change(first, 2, {{20, "12"}});
   expectBox(text(Text{728}));
   click(first.save);
-  EXPECT_EQ(first.table.cells.text(1, 20) + first.table.cells.text(2, 20), "12");
+  EXPECT_EQ(first.table.cells.text(1, 20) + first.table.cells.text(2, 20), "012");
   EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
   desk.open(desk.ecr);
   EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0);
@@ -291,7 +246,7 @@ TEST_F(Workspace, LeavesTheRegistersOwnRowsAlone) {
   EXPECT_FALSE(forms.table.isLocked(12));
   expectBox(text(Text{761}));
   forms.grid->setCurrent(7, 2);
-  click(forms.edit);
+  QTest::keyClick(forms.grid, Qt::Key_Return);
 }
 
 TEST_F(Workspace, ShowsWhatCanBeRead) {
@@ -302,9 +257,9 @@ TEST_F(Workspace, ShowsWhatCanBeRead) {
   window.show();
   TablePage& bands = page(window, hourBands);
   EXPECT_TRUE(bands.missing->isVisible());
-  EXPECT_FALSE(bands.grid->isVisible() || bands.restore->isEnabled() || bands.edit->isEnabled());
+  EXPECT_FALSE(bands.grid->isVisible() || bands.restore->isEnabled());
   TablePage& rates = page(window, vatRates);
-  EXPECT_FALSE(rates.save->isEnabled() || rates.edit->isEnabled());
+  EXPECT_FALSE(rates.save->isEnabled());
   EXPECT_EQ(page(window, departments).table.records(), 50);
 }
 
@@ -343,7 +298,9 @@ class PenDriveWorkspace : public Workspace {
 TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
   work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;00000000;;;;;;;\r\n");
-  work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n");
+  const QByteArray otherForms = QByteArray("\r\n").repeated(30);
+  work("DBPaymentDesc.csv",
+       "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n" + otherForms);
   work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
   work("DBHourlyDesc.csv", "MORNING;0;\r\n");
   AllDBinGrid window(desk.session, nullptr);
@@ -362,10 +319,11 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   EXPECT_TRUE(desk.session.FileUsbModificati);
   savePicture(window, "workspace-pendrive", "ITA");
   EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;00000000;;;;;;;\r\n");
-  EXPECT_EQ(work("DBPaymentDesc.csv"), "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n");
+  EXPECT_EQ(work("DBPaymentDesc.csv"),
+            "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n" + otherForms);
   for (const char* file : {"DBVatTicketDesc.csv", "DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
     EXPECT_EQ(work(file), "BREAD;4,00;1;\r\n");
-  EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;\r\nEVENING;\r\n");
+  EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;;;\r\nEVENING;;;\r\n");
 }
 
 TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
@@ -387,27 +345,6 @@ TEST_F(Workspace, OpensFromTheMainWindow) {
   EXPECT_EQ(window->pages.front()->grid->currentRow(), 3);
   window->C3->trigger();
   EXPECT_TRUE(main.isEnabled());
-}
-
-// For the eye: a changed row on each page, and rows that nobody may change. There is help too.
-TEST(WorkspacePictures, InEveryLanguage) {
-  for (const Language language : common::languages) {
-    LinkedDesk desk("VELMORA 240", language);
-    desk.choose("ROSSI");
-    Report report;
-    ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
-    desk.session.link().close();
-    AllDBinGrid window(desk.session, nullptr);
-    window.show();
-    for (const Database* database : {&departments, &payments, &hourBands, &vatRates}) {
-      TablePage& shown = page(window, *database);
-      change(shown, 2, {{2, "SUMMER FESTIVAL"}});
-      shown.grid->setCurrent(3, Field::FirstColumn);
-      savePicture(window, QString("workspace-") + database->names.file.abbreviation, common::languageCode(language));
-    }
-    QTimer::singleShot(0, &window, [&window] { window.findChild<HelpInfo*>()->leave(); });
-    window.C2->trigger();
-  }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluwindow.h"
+#include "configurator/databases/tests/handling.h"
 #include "configurator/transfer/tests/desk.h"
 #include "platform/grid.h"
 
@@ -61,11 +62,6 @@ class Shop : public LinkedDesk {
 
   QString text(Text entry) const { return session.texts[entry]; }
 };
-
-inline void click(QAbstractButton* button) {
-  ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
-  QTest::mouseClick(button, Qt::LeftButton);
-}
 
 inline void clickRow(platform::Grid& grid, int row) {
   const QModelIndex cell = grid.model()->index(row - 1, 4);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QComboBox>
+#include <QListWidget>
+#include <QPushButton>
+
+#include "configurator/core/session.h"
+#include "platform/cells.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// The tickets of one company, as the workspace has them.
+class DenominationsWindow : public platform::Window {
+  Q_OBJECT
+
+ public:
+  DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* owner);
+
+  QComboBox* Combo2;  // the company
+  QListWidget* List2;
+  QPushButton* Command32;  // exit
+
+ private:
+  void listCompany(const QString& company);
+
+  const platform::CellStore& tickets_;
+};
+
+}  // namespace configurator

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+
+#include "configurator/core/session.h"
+
+class QWidget;
+
+// What the workspace's pages and its window of the restaurant tables all say.
+namespace configurator {
+
+bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step);  // a failure is told
+void tellSaved(const Session& session);
+void tellRestored(const Session& session);
+bool mayLoseChanges(const Session& session);  // asks
+QWidget* sourceSign(const Session& session);  // shows a pen drive where the data are one's
+
+}  // namespace configurator

@@ -1,0 +1,107 @@
+#include "configurator/workspace/structure/listing.h"
+#include "platform/errors.h"
+#include "platform/numbers.h"
+#include "platform/recordfile.h"
+#include "platform/textfile.h"
+
+namespace configurator::structure {
+namespace {
+
+// By the register's number for each database, from 1.
+constexpr struct Section {
+  const char* onPenDrive;
+  const char* inFile = onPenDrive;  // null: it is not listed
+} sections[] = {{"Reparti"},
+                {"Plu Interni"},
+                {"Forme di pagamento"},
+                {"Operatori"},
+                {"Promozioni"},
+                {"Sconti e Maggiorazioni"},
+                {"Gruppi"},
+                {"IVA"},
+                {"Dati Comuni", nullptr},
+                {"Conto Clienti"},
+                {"Plu Ind. Access", "PLU Indirect Access"},
+                {"Tastiera"}};
+
+// Identifier, value, lowest and highest value of a dimension.
+constexpr std::array widths{2, 4, 2, 4};
+using Entry = std::array<QString, widths.size()>;
+
+QStringList head(const char* title) {
+  return {"  ", QStringLiteral("  %1.").arg(title), "  -------------------------- ", "     Val.   Id.  Min. Max. ",
+          "     ---------------------- "};
+}
+
+QString entryLine(const Entry& entry) {
+  QStringList columns;
+  for (const std::size_t field : {1, 0, 2, 3})
+    columns += entry[field].leftJustified(widths[field], u' ', true);
+  return "     " + columns.join(" ; ");
+}
+
+QStringList penDriveSection(const QString& line) {
+  constexpr int entries = 16;
+  const QStringList fields = line.split(u';');
+  const QString name = platform::trimBlanks(fields.first());
+  const int number = name.toInt();
+  if (number < 1 || number > std::ssize(sections) || name != QString::number(number))
+    return {};
+  QStringList lines = head(sections[number - 1].onPenDrive);
+  for (int index = 0, place = 0; index < entries; ++index) {
+    Entry entry;
+    for (QString& field : entry)
+      field = platform::trimBlanks(fields.value(++place));
+    if (!entry[0].isEmpty() || !entry[1].isEmpty())
+      lines += entryLine(entry);
+  }
+  return lines;
+}
+
+// The register writes two lines for each database.
+QStringList ofPenDrive(const QString& path) {
+  const QStringList file = platform::readLines(path);
+  if (file.size() % 2 != 0)
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  QStringList lines;
+  for (qsizetype line = 0; line < file.size(); line += 2)
+    lines += penDriveSection(file[line]);
+  return lines << " "
+               << " ";
+}
+
+QStringList ofFile(const QString& path) {
+  constexpr int recordLength = 300, firstEntry = 2, entries = 17;
+  const auto file = platform::RecordFile::open(path);
+  if (file.size() < recordLength * (1 + std::ssize(sections)))
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  QStringList lines;
+  for (int number = 1; const Section& section : sections) {
+    const platform::Record record = file.record(++number, recordLength);
+    if (section.inFile == nullptr)
+      continue;
+    lines += head(section.inFile);
+    for (int index = 0, place = firstEntry; index < entries; ++index) {
+      Entry entry;
+      for (std::size_t field = 0; field < entry.size(); place += widths[field++])
+        entry[field] = record.text(place, widths[field]);
+      lines += entryLine(entry);
+    }
+  }
+  return lines << "  ";
+}
+
+}  // namespace
+
+QString dimensionsFile(const Session& session) {
+  return session.FlagPenDrive ? session.CartellaLavoro + "/FormatDB.csv" : datafiles::formats.path(session);
+}
+
+Lines listDimensions(const Session& session) {
+  const QString description(18, u'-');
+  if (session.FlagPenDrive)
+    return {description, ofPenDrive(dimensionsFile(session)), -1};
+  return {description, ofFile(dimensionsFile(session))};
+}
+
+}  // namespace configurator::structure

@@ -1,0 +1,145 @@
+#include "configurator/workspace/structure/listing.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator::structure {
+namespace {
+
+using What = Run::What;
+
+constexpr int captionWidth = 50;
+
+// Some words are indented for the list of payment types, and stand in other captions too.
+QString withoutIndent(const QString& caption) {
+  return caption.startsWith(u' ') ? caption.trimmed() : caption;
+}
+
+class Lister {
+ public:
+  Lister(const Session& session, const Listing& listing)
+      : session_(session),
+        listing_(listing),
+        database_(listing.database),
+        table_(database_.format),
+        format_(fileFormat(session, database_)) {
+    if (session.FlagPenDrive)
+      structure_ = structureLines(session, database_);
+  }
+
+  Lines run() const {
+    Lines result{platform::trimBlanks(format_.description), {QString()}};
+    for (const Run& run : listing_.runs) {
+      if (!isListed(run))
+        continue;
+      if (run.what == What::Words)
+        result.lines += run.caption.said(session_.texts);
+      else if (run.what == What::Heading)
+        result.lines += {" ", fitted(table_.totals[run.set].heading.said(session_.texts))};
+      else
+        for (int index = run.first; index <= run.last; ++index)
+          result.lines += fitted(captionOf(run, index)) + valueOf(run, index);
+    }
+    return result;
+  }
+
+ private:
+  static QString fitted(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
+
+  bool isListed(const Run& run) const {
+    if (!session_.FlagPenDrive)
+      return run.in != Run::In::PenDrive;
+    const bool isOfSet = run.what == What::Heading || run.what == What::Total;
+    const bool isLacking = isOfSet && run.set > 0 && database_.pen->mayLackTotals && totalsLine(run)[0].isEmpty();
+    return run.in != Run::In::File && !isLacking;
+  }
+
+  const common::CampiRisposta& totalsLine(const Run& run) const { return structure_[1 + run.set]; }
+
+  QString captionOf(const Run& run, int index) const {
+    const TestiLingua& texts = session_.texts;
+    if (!run.caption.isEmpty())
+      return run.caption.said(texts);
+    if (run.what == What::Number)
+      return withoutIndent(table_.numbers[index - 1].caption.said(texts));
+    if (run.what == What::Total)
+      return totalCaption(table_.totals[run.set], index);
+    const auto counts = static_cast<int>(table_.counts.size());
+    return (index < counts ? table_.counts[index] : table_.types[index - counts]).said(texts);
+  }
+
+  QString totalCaption(const TotalSet& set, int word) const {
+    auto total = set.totals.begin();
+    for (; word >= total->words; ++total)
+      word -= total->words;
+    const QString caption = withoutIndent(total->caption.said(session_.texts));
+    return word == 0 ? caption : listing_.detail(session_.texts, caption, word, total->words);
+  }
+
+  QString valueOf(const Run& run, int index) const {
+    const std::optional<QString> text = textOf(run, index);
+    const double number = text ? platform::leadingNumber(*text) : numberOf(run, index);
+    if (run.zero != Run::Zero::Shown && (number == 0 || isBeyond(run, number)))
+      return text && run.zero == Run::Zero::Absent ? "N.A." : " N.A.";
+    if (text && !run.offered)
+      return *text;
+    const int shown = platform::toInt32(run.offered ? std::max(0.0, number - ownRecords()) : number);
+    return text ? QString::number(shown) : platform::spaced(shown);
+  }
+
+  bool isBeyond(const Run& run, double number) const {
+    const QString side = session_.PercorsoConfigurazione + '/' + database_.names.file.sideFileName();
+    return (run.most > 0 && number > run.most) || (run.isBeside && !platform::fileExists(side));
+  }
+
+  int ownRecords() const {
+    return table_.ownRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
+  }
+
+  // None where the value is listed as a number.
+  std::optional<QString> textOf(const Run& run, int index) const {
+    if (!session_.FlagPenDrive)
+      return {};
+    if (run.what == What::Count && !listing_.asNumbers.counts)
+      return structure_.back()[index];
+    if (run.what == What::Number && !listing_.asNumbers.numbers)
+      return structure_.front()[table_.numbers[index - 1].place];
+    if (run.what == What::Total && !listing_.asNumbers.totals)
+      return totalsLine(run)[index];
+    return {};
+  }
+
+  int numberOf(const Run& run, int index) const {
+    if (run.what == What::Number)
+      return format_.number(index);
+    if (run.what == What::Total) {
+      for (const TotalSet& set : table_.totals.first(run.set))
+        index += set.words();
+      return format_.totals[index];
+    }
+    return run.what == What::Records && !database_.pen->tellsCounts ? recordLines() : format_.counts[index];
+  }
+
+  int recordLines() const {
+    const QString file = session_.CartellaLavoro + '/' + database_.pen->recordFile;
+    const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
+    return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))
+                                      : 0;
+  }
+
+  const Session& session_;
+  const Listing& listing_;
+  const Database& database_;
+  const FormatTable& table_;
+  const Format format_;
+  std::vector<common::CampiRisposta> structure_;
+};
+
+}  // namespace
+
+Lines list(const Session& session, const Listing& listing) {
+  return Lister(session, listing).run();
+}
+
+}  // namespace configurator::structure

@@ -1,0 +1,166 @@
+#include "configurator/workspace/structure/listing.h"
+
+namespace configurator::structure {
+namespace {
+
+using What = Run::What;
+constexpr auto OnFile = Run::In::File;
+constexpr auto OnPenDrive = Run::In::PenDrive;
+using enum Run::Zero;
+
+constexpr auto quantity = Text{701};
+constexpr auto spareTotal = Text{867};
+constexpr auto howOften = Text{908};
+constexpr auto inCurrency = Text{990};
+constexpr QStringView indent = u"                :";
+
+QString quantityBelow(const TestiLingua& texts, const QString&, int, int) {
+  return indent.toString() + ' ' + texts.trimmed(quantity);
+}
+
+QString quantityAsItIs(const TestiLingua& texts, const QString&, int, int) {
+  return indent.toString() + texts[quantity];
+}
+
+QString currencyThenQuantity(const TestiLingua& texts, const QString& total, int word, int words) {
+  return word < words - 1 ? indent.toString() + texts[inCurrency] : quantityBelow(texts, total, word, words);
+}
+
+QString countInBrackets(const TestiLingua& texts, const QString& total, int, int) {
+  return total + (total.startsWith(texts[spareTotal]) ? " (" : "(") + texts[howOften] + ')';
+}
+
+constexpr Run counts(int first, int last, Run::Zero zero = Shown) {
+  return {What::Count, first, last, zero};
+}
+constexpr Run numbers(int first, int last, Run::Zero zero = Shown) {
+  return {What::Number, first, last, zero};
+}
+constexpr Run heading(int set) {
+  return {.what = What::Heading, .set = set};
+}
+constexpr Run totals(int set, int first, int last, Run::Zero zero = Shown) {
+  return {What::Total, first, last, zero, set};
+}
+constexpr Run stock(int number, int most) {
+  return numbers(number, number, Absent).called({"Stock"}).with(&Run::most, most);
+}
+constexpr Run beside(const Run& run) {
+  return run.only(OnFile).with(&Run::isBeside, true);
+}
+
+constexpr Run gap{.what = What::Words, .caption = {" "}};
+constexpr Run dot{.what = What::Words, .caption = {"     ."}};
+constexpr Run count = counts(0, 0);
+constexpr Run records{.what = What::Records, .in = OnPenDrive};
+constexpr Caption unnamedKind{"     ----------"};
+constexpr Caption firstKind{"     ", Text{131}, " NxM"};
+constexpr Caption lastPaymentTotal{Text{995}, Text{700}};
+
+// clang-format off
+constexpr Run departmentRuns[] = {
+    count, gap,
+    numbers(1, 8), numbers(9, 13, Absent), beside(stock(18, 10)), stock(18, 10).only(OnPenDrive),
+    heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
+    heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
+};
+constexpr Run internalPluRuns[] = {
+    count, gap,
+    numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent), stock(17, 20),
+    heading(0), totals(0, 0, 1), totals(0, 2, 31, Absent),
+    heading(1), totals(1, 0, 31, Absent),
+};
+constexpr Run barCodePluRuns[] = {
+    count.only(OnFile), records, gap,
+    numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
+    beside(stock(17, 10)), stock(17, 0).only(OnPenDrive),
+    heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
+    heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
+};
+constexpr Run vatRuns[] = {
+    count, counts(1, 1).asOffered(), gap,
+    numbers(1, 3), numbers(4, 6, Absent),
+    heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
+    heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
+};
+constexpr Run paymentRuns[] = {
+    counts(0, 5), counts(6, 6).called({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
+    numbers(1, 6), numbers(7, 9, Absent), numbers(10, 12, Absent).only(OnFile),
+    heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).called(lastPaymentTotal),
+    totals(0, 24, 24, Absent),
+    heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).called(lastPaymentTotal),
+    totals(1, 24, 24, Absent),
+};
+constexpr Run discountRuns[] = {
+    count, counts(1, 4).asOffered(), gap,
+    numbers(1, 3), numbers(4, 6, Absent),
+    heading(0), totals(0, 0, 3),
+    heading(1), totals(1, 0, 3, Absent),
+};
+constexpr Run hourBandRuns[] = {
+    count, gap,
+    numbers(1, 2), numbers(3, 4, Absent),
+    heading(0), totals(0, 0, 1),
+    heading(1), totals(1, 0, 1, Absent),
+};
+constexpr Run groupRuns[] = {
+    count, gap,
+    numbers(1, 2), numbers(3, 4, Absent),
+    heading(0), totals(0, 0, 0),
+    heading(1), totals(1, 0, 0),
+};
+constexpr Run operatorRuns[] = {
+    count, gap,
+    numbers(1, 3), numbers(4, 9, Absent),
+    heading(0), totals(0, 0, 53),
+    heading(1), totals(1, 0, 53),
+};
+constexpr Run accountRuns[] = {
+    count, gap,
+    numbers(1, 5), numbers(6, 15, Absent),
+    heading(0), totals(0, 0, 25),
+    heading(1), totals(1, 0, 25),
+    heading(2), totals(2, 0, 7),
+};
+constexpr Run promotionRuns[] = {
+    count,
+    counts(1, 1).asOffered().called(firstKind).only(OnFile), counts(2, 5).asOffered().called(unnamedKind).only(OnFile),
+    counts(6, 20).called(unnamedKind).only(OnFile),
+    counts(1, 1, Absent).asOffered().called(firstKind).only(OnPenDrive),
+    counts(2, 5, Absent).asOffered().called(unnamedKind).only(OnPenDrive),
+    gap,
+    numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile),
+};
+constexpr Run ticketRuns[] = {
+    count.only(OnFile), records, gap,
+    numbers(1, 4), numbers(5, 9, Absent),
+    heading(0), totals(0, 0, 27),
+    heading(1), totals(1, 0, 27),
+};
+
+constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
+
+constexpr Listing all[] = {
+    // database         name       handler        lines            detail                as numbers
+    {departments,       Text{45},  "C131_Click",  departmentRuns,  quantityBelow,        header},
+    {internalPlus,      Text{115}, "C132_Click",  internalPluRuns, quantityBelow},
+    {barCodePlus,       Text{48},  "C133_Click",  barCodePluRuns,  quantityBelow,        {true, true, true}},
+    {vatRates,          Text{116}, "C134_Click",  vatRuns,         quantityBelow},
+    {payments,          Text{118}, "C135_Click",  paymentRuns,     currencyThenQuantity},
+    {discounts,         Text{123}, "C137_Click",  discountRuns,    quantityAsItIs,       header},
+    {hourBands,         Text{120}, "C138_Click",  hourBandRuns,    quantityBelow,        header},
+    {merchandiseGroups, Text{117}, "C136_Click",  groupRuns,       quantityBelow,        header,           true},
+    {operators,         Text{119}, "C139_Click",  operatorRuns,    countInBrackets,      {.counts = true}, true},
+    {customerAccounts,  Text{186}, "C1310_Click", accountRuns,     countInBrackets},
+    {promotions,        Text{131}, "C1311_Click", promotionRuns,   quantityBelow},
+    {tickets,           Text{132}, "C1312_Click", ticketRuns,      quantityAsItIs},
+};
+// clang-format on
+
+}  // namespace
+
+std::span<const Listing> listings() {
+  return all;
+}
+
+}  // namespace configurator::structure

@@ -1,0 +1,73 @@
+#include "configurator/workspace/structure/viewer.h"
+
+#include <QGridLayout>
+#include <QLabel>
+
+#include "configurator/core/report.h"
+#include "platform/ansi.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+#include "platform/files.h"
+
+namespace configurator::structure {
+namespace {
+
+constexpr auto closeCaption = Text{98};
+constexpr auto formatName = Text{167};
+constexpr auto formats = Text{170};
+constexpr auto structureOfDatabase = Text{187};
+constexpr auto nameless = Text{703};
+constexpr auto fileMissing = Text{729};
+
+}  // namespace
+
+Viewer::Viewer(Session& session)
+    : Text1(new QLineEdit),
+      List1(new QListWidget),
+      Command3(new QPushButton(platform::icon("close"), session.texts.trimmed(closeCaption))),
+      session_(session) {
+  Text1->setReadOnly(true);
+  platform::setBackground(*Text1, platform::colours::lightGrey);
+  List1->setFont(platform::fixedPitchFont());
+  auto* layout = new QGridLayout(this);
+  layout->addWidget(new QLabel(session.texts.trimmed(formatName)), 0, 0);
+  layout->addWidget(Text1, 0, 1);
+  layout->addWidget(Command3, 0, 2);
+  layout->addWidget(List1, 1, 0, 1, 3);
+  layout->setSpacing(10);
+}
+
+void Viewer::showListing(const Listing& listing) {
+  const TestiLingua& texts = session_.texts;
+  if (begin(texts.trimmed(listing.name), hasFormatFile(session_, listing.database), texts[listing.name]))
+    fill(listing.handler, [&] { return list(session_, listing); });
+}
+
+void Viewer::showDimensions(const QString& caption) {
+  if (begin(caption, platform::fileExists(dimensionsFile(session_)), session_.texts.trimmed(formats)))
+    fill("C1313_Click", [this] { return listDimensions(session_); });
+}
+
+// The lines of another database must not stand below this one's caption.
+bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
+  setTitle(session_.texts[structureOfDatabase] + " : " + caption);
+  Text1->clear();
+  List1->clear();
+  List1->setFocus();
+  if (!isThere)
+    platform::boxes::critical(session_.texts[fileMissing] + platform::capitals(name) + " !!     ");
+  return isThere;
+}
+
+void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
+  const QByteArray inBox = ' ' + QByteArray(handler) + " (ALLDBINGRID) : ";
+  const Trap trap{handler, "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
+  trapped(session_, trap, [&] {
+    const Lines listed = make();
+    Text1->setText(listed.description.isEmpty() ? session_.texts[nameless] : listed.description);
+    List1->addItems(listed.lines);
+    List1->setCurrentRow(listed.selected);
+  });
+}
+
+}  // namespace configurator::structure

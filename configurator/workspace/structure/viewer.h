@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <functional>
+
+#include "configurator/workspace/structure/listing.h"
+
+namespace configurator::structure {
+
+// Stands in place of the workspace's tabs while the user reads a listing.
+class Viewer : public QGroupBox {
+ public:
+  explicit Viewer(Session& session);
+
+  // What fails is told and leaves the viewer empty.
+  void showListing(const Listing& listing);
+  void showDimensions(const QString& caption);
+
+  QLineEdit* Text1;  // the register's own name for the format
+  QListWidget* List1;
+  QPushButton* Command3;  // closes
+
+ private:
+  bool begin(const QString& caption, bool isThere, const QString& name);
+  void fill(const char* handler, const std::function<Lines()>& make);
+
+  Session& session_;
+};
+
+}  // namespace configurator::structure

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QPushButton>
+
+#include "configurator/databases/parameters/gridpages.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// The restaurant tables of the open configuration, each with a name and a price level.
+class TablesWindow : public platform::Window {
+  Q_OBJECT
+
+ public:
+  TablesWindow(Session& session, QWidget* owner);
+
+  GridPage* MSFlexGrid16;
+  QPushButton* Command36;  // saves
+  QPushButton* Command35;  // exit
+
+ protected:
+  void load() override;
+  void exitCommand() override;
+
+ private:
+  void read();
+  void Command36_Click();
+  void setSaved(bool saved);
+
+  Session& session_;
+  const std::unique_ptr<TableStore> store_;
+  TableRows rows_;
+  bool TavoliSalvati = true;
+};
+
+}  // namespace configurator

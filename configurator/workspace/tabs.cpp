@@ -1,0 +1,232 @@
+#include "configurator/workspace/tabs.h"
+
+#include <numeric>
+
+namespace configurator {
+namespace {
+
+using enum Column::Shown;
+using Grey = Tab::Grey;
+
+constexpr auto description = Text{60};
+constexpr auto descriptor = Text{149};
+constexpr auto price = Text{150};
+constexpr auto halo = Text{153};
+constexpr auto lalo = Text{154};
+constexpr auto recyclingFee = Text{158};
+constexpr auto flags = Text{163};
+constexpr auto value = Text{179};
+constexpr auto info = Text{223};
+constexpr auto promotionKind = Text{724};
+constexpr auto promotionForm = Text{726};
+
+// clang-format off
+constexpr Column departmentColumns[] = {
+    {{description}, 3000, Words},
+    {{price, "1"}, 1000}, {{price, "2"}, 1000}, {{price, "3"}, 1000}, {{price, "4"}, 1000},
+    {{Text{746}}, 1300},  // VAT of goods
+    {{Text{747}}, 600},   // VAT of services
+    {{Text{155}}, 1500},  // merchandise group
+    {{halo}, 1000}, {{lalo}, 1000},
+    {{promotionForm}, 1500}, {{promotionKind}, 1500},
+    {{recyclingFee}, 1000},
+    {{Text{748}}, 1300}, {{Text{146}}, 1300},  // discount: form and kind
+    {{Text{750}}, 1300}, {{Text{749}}, 1300},  // mark-up: the same
+    {{flags}, 1000, Number, "0"},
+    {{"Stock"}, 800, Number},
+};
+constexpr Column internalPluColumns[] = {
+    {{description}, 3000, Words},
+    {{price, "1"}, 1000}, {{price, "2"}, 1000}, {{price, "3"}, 1000}, {{price, "4"}, 1000},
+    {{Text{61}}, 1700},  // department
+    {{Text{723}}, 800},  // logo
+    {{promotionKind}, 1200},
+    {{halo}, 1000}, {{lalo}, 1000},
+    {{promotionForm}, 1700},
+    {{recyclingFee}, 1000},
+    {{Text{159}}, 1700}, {{Text{160}}, 1700},  // discount: form and kind
+    {{Text{161}}, 1700}, {{Text{162}}, 1700},  // mark-up: the same
+    {{flags}, 1000, Number},
+    {{"Stock"}, 800},
+};
+constexpr Column vatColumns[] = {
+    {{description}, 3000, Words},
+    {{value}, 1000},
+    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words},
+    {{flags}, 1000, Number},
+};
+constexpr Column paymentColumns[] = {
+    {{description}, 3000, Words},
+    {{Text{250}}, 1200},  // decimals
+    {{Text{249}}, 1500},  // rounding
+    {{Text{248}}, 1000},  // exchange rate
+    {{Text{1072}, " PAY"}, 2000}, {{Text{1073}, " PAY"}, 2050},  // change: its type and form
+    {{halo}, 800}, {{lalo}, 800},
+    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words}, {{info, "C"}, 1000, Words},
+    {{flags}, 600, Number},
+};
+constexpr Column groupColumns[] = {
+    {{description}, 2800, Words},
+    {{info, "A"}, 1500, Words},
+    {{flags}, 1000, Number},
+};
+constexpr Column discountColumns[] = {
+    {{description}, 3000, Words},
+    {{value}, 1500, Figure, "0"},
+    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words},
+    {{flags}, 1000, Number},
+};
+constexpr Column operatorColumns[] = {
+    {{description}, 3000, Words},
+    {{Text{753}}, 1200, Words},  // secret code
+    {{Text{222}}, 1300},         // level
+    {{info, "B"}, 1000}, {{info, "C"}, 1000}, {{info, "D"}, 800}, {{info, "E"}, 800},
+    {{flags}, 1000, Centred, "0"},
+};
+constexpr Column accountColumns[] = {
+    {{description, " R1"}, 3400, Words}, {{description, " R2"}, 2400, Words},
+    {{Text{756}}, 1600, Words},                // tax code
+    {{Text{443}}, 1000},                       // credit limit
+    {{Text{755}}, 1200},                       // price list
+    {{Text{757}}, 1300}, {{Text{446}}, 1000},  // discount: type and entry
+    {{Text{725}}, 1500}, {{Text{754}}, 1600},  // promotion: form and kind
+    {{info, "A"}, 900, Words}, {{info, "B"}, 900, Words}, {{info, "C"}, 900, Words}, {{info, "D"}, 900, Words},
+    {{flags}, 1000},
+};
+constexpr Column promotionColumns[] = {
+    {{descriptor, "1"}, 2400, Words}, {{descriptor, "2"}, 2400, Words},
+    {{descriptor, "3"}, 2400, Words}, {{descriptor, "4"}, 2400, Words},
+    {{flags}, 800, Number},
+    {{Text{759}}, 1600, Number}, {{Text{760}}, 1600, Number},  // ceiling and threshold
+    {{info, "A"}, 900}, {{info, "B"}, 900}, {{info, "C"}, 900}, {{info, "D"}, 900},
+    {{info, "E"}, 900, Number}, {{info, "F"}, 900, Number}, {{info, "G"}, 900, Number}, {{info, "H"}, 900, Number},
+};
+constexpr Column ticketColumns[] = {
+    {{description}, 3000, Words},
+    {{Text{758}}, 1200, Words},  // company
+    {{Text{404}}, 1000},         // denomination
+    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words}, {{info, "C"}, 1000, Words}, {{info, "D"}, 1000, Words},
+    {{flags}, 1000, Centred, "0"},
+};
+// clang-format on
+
+bool isModel(const TabRow& row, QStringView model) {
+  return row.record.session.ModelloCorrente == model;
+}
+
+Grey blankIf(bool isOwn) {
+  return isOwn ? Grey::Blank : Grey::No;
+}
+
+template <int types>
+int rowsOfFirst(const Session&, const Format& format) {
+  const auto counts = std::span(format.counts).subspan(1, std::min(types, format.counts.front()));
+  return std::reduce(counts.begin(), counts.end());
+}
+
+// A pen drive tells the register's own rate too.
+int vatRows(const Session& session, const Format& format) {
+  return format.counts.back() - (session.FlagPenDrive ? 0 : vatRates.format.ownRecords);
+}
+
+bool isOwnRate(const TabRow& row) {
+  return row.record.session.FlagPenDrive && row.number == row.record.format.counts.back();
+}
+
+Grey greyPayment(const TabRow& row) {
+  constexpr int cash = 1, usedForms = 6, mostForms = 11;
+  const bool isSpare = row.record.format.counts[cash] == mostForms && row.number > usedForms && row.number <= mostForms;
+  return isSpare ? Grey::Readable : Grey::No;
+}
+
+// Registers without formats have their own discounts in fixed rows, the others at the end of each type.
+bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
+  constexpr int entriesOfType = 7, types = 4;
+  if (isModel(row, u"VELMORA DART"))
+    return row.number == 3 || row.number == 4;
+  if (!row.record.session.has(common::Extended))
+    return false;
+  return inFixedRows ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType : row.endsItsType();
+}
+
+int promotionRows(const Session& session, const Format& format) {
+  constexpr int allKinds = 20;
+  return session.FlagPenDrive ? rowsOfFirst<1>(session, format) : rowsOfFirst<allKinds>(session, format);
+}
+
+bool isOwnPromotion(const TabRow& row) {
+  constexpr int kinds = 5, fixedRow = 6;
+  if (row.record.session.has(common::FormatQuery))
+    return row.endsItsType() && row.record.address.type <= kinds;
+  return isModel(row, u"VELMORA 360") && row.number == fixedRow;
+}
+
+bool takesAccounts(const Session& session) {
+  return session.has(common::FormatQuery) && session.ModelloCorrente != u"VELMORA 180";
+}
+
+constexpr int discountZeros[] = {1, 2}, operatorZeros[] = {2}, ticketZeros[] = {3};
+
+constexpr Tab tabs[] = {
+    {departments, Text{45}, departmentColumns, true, {15}},
+    {internalPlus, Text{115}, internalPluColumns, true},
+    {barCodePlus, Text{48}},
+    {.database = vatRates,
+     .title = Text{116},
+     .columns = vatColumns,
+     .line = {3},
+     .rows = vatRows,
+     .grey = [](const TabRow& row) { return blankIf(isOwnRate(row)); },
+     .refuses = [](const TabRow& row) { return isOwnRate(row) || isLocked(row.record); }},
+    {.database = payments,
+     .title = Text{47},
+     .columns = paymentColumns,
+     .freezesDescription = true,
+     .line = {9},
+     .showsAllFields = true,
+     .rows = rowsOfFirst<10>,
+     .grey = greyPayment},
+    {.database = merchandiseGroups,
+     .title = Text{196},
+     .columns = groupColumns,
+     .line = {3},
+     .showsAllFields = true,
+     .needsStructure = false},
+    {.database = discounts,
+     .title = Text{197},
+     .columns = discountColumns,
+     .line = {3, discountZeros},
+     .rows = rowsOfFirst<4>,
+     .grey = [](const TabRow& row) { return blankIf(isOwnDiscount(row, isModel(row, u"VELMORA 360"))); },
+     .refuses = [](const TabRow& row) { return isOwnDiscount(row, !row.record.session.has(common::FormatQuery)); }},
+    {hourBands, Text{120}, groupColumns, false, {3}},
+    {operators, Text{119}, operatorColumns, false, {4, operatorZeros}},
+    {.database = customerAccounts,
+     .title = Text{186},
+     .columns = accountColumns,
+     .freezesDescription = true,
+     .line = {11},
+     .isSavedBy = takesAccounts},
+    {.database = promotions,
+     .title = Text{131},
+     .columns = promotionColumns,
+     .freezesDescription = true,
+     .line = {7},
+     .showsAllFields = true,
+     .rows = promotionRows,
+     .grey = [](const TabRow& row) { return blankIf(isOwnPromotion(row)); },
+     .refuses = isOwnPromotion},
+    {tickets, Text{132}, ticketColumns, false, {4, ticketZeros}},
+};
+
+}  // namespace
+
+bool TabRow::endsItsType() const {
+  return record.address.number == record.format.counts.at(static_cast<std::size_t>(record.address.type));
+}
+
+std::span<const Tab> workspaceTabs() {
+  return tabs;
+}
+
+}  // namespace configurator

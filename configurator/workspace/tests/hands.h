@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QTest>
+#include <QTimer>
+
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/tests/handling.h"
+#include "configurator/shell/helpwindow.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/tests/desk.h"
+#include "configurator/workspace/tablepage.h"
+#include "configurator/workspace/workspacewindow.h"
+
+// What a user does in the workspace.
+namespace configurator::testing {
+
+inline TablePage& page(AllDBinGrid& window, const Database& database) {
+  const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
+  window.SSTab1->setCurrent(int(found - window.pages.begin()));
+  return dynamic_cast<TablePage&>(**found);
+}
+
+using Typing = std::pair<int, const char*>;  // a column and its new text
+inline void typeAndSend(DbEditor& editor, std::initializer_list<Typing> typings) {
+  for (const auto& [column, text] : typings) {
+    QLineEdit* const box = editor.rows->Text2.at(std::size_t(column - Field::FirstColumn));
+    QTest::mouseClick(box, Qt::LeftButton);
+    QTest::keyClicks(box, text);
+  }
+  click(editor.Command3);
+}
+
+// Opens the editor on a row with the keyboard and closes it with the new texts.
+inline void change(TablePage& page, int row, std::initializer_list<Typing> typings) {
+  page.grid->setCurrent(row, Field::FirstColumn);
+  bool typed = false;
+  QTimer::singleShot(0, &page, [&] {
+    auto* const editor = page.window()->findChild<DbEditor*>();
+    ASSERT_NE(editor, nullptr);
+    typeAndSend(*editor, typings);
+    typed = !editor->isVisible();
+    editor->C3->trigger();
+  });
+  QTest::keyClick(page.grid, Qt::Key_Return);
+  EXPECT_TRUE(typed);
+}
+
+}  // namespace configurator::testing
