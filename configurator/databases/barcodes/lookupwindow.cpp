@@ -137,7 +137,7 @@ void DbPlu::buildTypedCode() {
   Combo1 = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
     Combo1->addItem(entry);
-  Command2 = new QPushButton(platform::icon("search"), texts[run]);
+  Command2 = new QPushButton(texts[run]);
   Command2->setDefault(true);
   connect(Command2, &QPushButton::clicked, this, &DbPlu::Command2_Click);
   connect(Text3, &QLineEdit::returnPressed, Command2, &QPushButton::click);

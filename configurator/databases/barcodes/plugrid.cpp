@@ -53,9 +53,14 @@ PluGrid::PluGrid(const TestiLingua& texts, const PluList& list) : texts_(texts),
 
 void PluGrid::setColumns(std::span<const Column> columns) {
   headings_.clear();
-  for (const Column& column : columns)
-    headings_ += (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.after;
+  for (const Column& column : columns) {
+    QString heading = (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.after;
+    if (heading.endsWith(u'_'))  // elsewhere a number follows it
+      heading.back() = u'.';
+    headings_ += heading;
+  }
   setStore(&rows_);
+  setFrozenColumns(CodeColumn + 1);  // first: it gives them the usual width
   for (int index = 0; const Column& column : columns) {
     // The headings are longer in some languages.
     setColumnWidth(index, std::max(platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index)));
@@ -63,7 +68,6 @@ void PluGrid::setColumns(std::span<const Column> columns) {
       setAmountColumn(index);
     ++index;
   }
-  setFrozenColumns(CodeColumn + 1);
 }
 
 QString PluGrid::text(int row, int column) const {

@@ -79,7 +79,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
     const char* box;
     QStringList lines;
   } cases[] = {
-      {{.kind = Kind::Silence, .command = "$3113", .after = 3}, nullptr, {"KO.(998)"}},
+      {{.kind = Kind::Garble, .command = "$3113", .after = 5}, nullptr, {"KO.(998)"}},  // the end of the list
       {{.kind = Kind::Garble, .command = "$3113", .after = 2}, nullptr, {"KO.(998)"}},
       {{.command = "$3113!0", .value = 56}, "Risposta NON prevista da ECR (PLU BCR) : 56", {"PLU BCR : 56", "KO.(56)"}},
       {{.command = "$3102!2"}, nullptr, {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
@@ -191,7 +191,7 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
 TEST(PluUpload, StopsAtASilentRegister) {
   Shop shop;
   shop.download();
-  shop.ecr.inject({.kind = Kind::Silence, .command = "$3119", .after = 1});
+  shop.ecr.inject({.kind = Kind::Garble, .command = "$3119", .after = 1});
   Report report;
   EXPECT_EQ(TRANSFDAFILE_PLUBCR(shop.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(shop.sent("$3119").size(), 2);

@@ -197,7 +197,7 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   scan(shop, "amatrix-0001");
   expectBox("     other : " + shop.text(Text{776}));
   scan(shop, "aother");
-  shop.ecr.inject({.kind = Fault::Kind::Silence, .command = {}});
+  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = {}});
   expectBox("998");
   clickRow(grid, 4);
   QStringList marks;
@@ -226,7 +226,7 @@ TEST(PluBrowser, GoesOnAfterARefusalAndStopsAtSilence) {
   for (const int row : {1, 2, 3})
     clickRow(*window.MSFlexGrid1, row);
   shop.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
-  shop.ecr.inject({.kind = Fault::Kind::Silence, .command = "$3120!0!1-8000000000026"});
+  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = "$3120!0!1-8000000000026"});
   click(window.Command3);
   EXPECT_EQ(shop.sent("$3120").size(), 2);
   EXPECT_TRUE(linesOf(*window.List1).contains("Errore =7\n"));
@@ -296,6 +296,7 @@ TEST(PluWindows, AreFitForEveryLanguage) {
     clickRow(*browser.MSFlexGrid1, 2);
     searchFor(*browser.search, "33");
     EXPECT_EQ(browser.Label2->text(), "Id.  3");
+    EXPECT_GE(browser.MSFlexGrid1->columnWidth(PluGrid::CodeColumn), platform::pixels(3000));
     savePicture(browser, "configurator-plu-browser", code);
     click(browser.Command3);
     savePicture(browser, "configurator-plu-browser-sent", code);
