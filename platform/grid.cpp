@@ -197,8 +197,9 @@ void Grid::refreshRow(int row) {
 void Grid::setFrozenColumns(int count) {
   frozen_->columns = count;
   for (int column = 0; column < model_->columnCount(); ++column) {
+    const int width = columnWidth(column);  // a column that comes into view hands its own former width back
     frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
-    frozen_->setColumnWidth(column, columnWidth(column));
+    frozen_->setColumnWidth(column, width);
   }
   frozen_->setVisible(count > 0);
   placeFrozen();

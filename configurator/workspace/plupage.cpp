@@ -33,7 +33,7 @@ constexpr int mostToInsertOnPenDrive = 8'000;
 
 constexpr PluGrid::Column allColumns[] = {
     {{}, 720},               // number
-    {Text{722}, 700},        // mark
+    {Text{722}, 900},        // mark
     {Text{194}, 3000},       // code
     {Text{533}, 800},        // type
     {Text{60}, 2500},        // description

@@ -1,4 +1,6 @@
+#include <QApplication>
 #include <QElapsedTimer>
+#include <QFileDialog>
 #include <QTimer>
 
 #include "companion/progresswindow.h"
@@ -91,6 +93,26 @@ TEST_F(Transfer, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
     EXPECT_EQ(folder.read("old.CRM"), fileOf({converted}));
     EXPECT_EQ(folder.read("old.Xml"), "beside");
   }
+}
+
+TEST_F(Transfer, OnlyADownloadAsksBeforeItNamesAFileThatExists) {
+  start();
+  const auto asks = [](QAction* menu) {
+    bool confirms = false;
+    QTimer::singleShot(0, [&confirms] {
+      auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+      ASSERT_NE(box, nullptr);
+      confirms = box->acceptMode() == QFileDialog::AcceptSave && !box->testOption(QFileDialog::DontConfirmOverwrite);
+      static_cast<QDialog*>(box)->reject();
+    });
+    platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
+    menu->trigger();
+    platform::boxes::setResponder(former);
+    return confirms;
+  };
+  EXPECT_TRUE(asks(window->mnuDownload));
+  EXPECT_FALSE(asks(window->mnuUpload));
+  EXPECT_EQ(window->workWindow(), nullptr);
 }
 
 TEST_F(Transfer, ReachesTheRegisterInEveryLanguage) {

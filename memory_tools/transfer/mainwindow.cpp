@@ -174,9 +174,11 @@ void MDIFrmUpDwn::ELENCAFIRMWARE(const QByteArray& map) {
     List1->addItem(machine.family + " - " + machine.release);
 }
 
-bool MDIFrmUpDwn::SCEGLIFILE(Message title) {
-  const boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::Name,
-                                   .title = setup_[title],
+// A download asks before it replaces a file: that may be the only image of another register.
+bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
+  using Purpose = boxes::FileRequest::Purpose;
+  const boxes::FileRequest request{.purpose = direction == Direction::Download ? Purpose::Save : Purpose::Name,
+                                   .title = setup_[titleOf(direction)],
                                    .path = folder_ + u'/' + anyImage,
                                    .filter = "All Files (*.*);;Configuration Files(*.CRM)",
                                    .filterIndex = 2};
@@ -191,7 +193,7 @@ bool MDIFrmUpDwn::SCEGLIFILE(Message title) {
 }
 
 void MDIFrmUpDwn::chooseUpload() {
-  if (!SCEGLIFILE(Message::UploadTitle))
+  if (!SCEGLIFILE(Direction::Upload))
     return;
   if (platform::fileExists(FileImmagine)) {
     openWorkWindow(Direction::Upload, intactContent(FileImmagine, FileImmagine));
@@ -202,7 +204,7 @@ void MDIFrmUpDwn::chooseUpload() {
 }
 
 void MDIFrmUpDwn::chooseDownload() {
-  if (SCEGLIFILE(Message::DownloadTitle))
+  if (SCEGLIFILE(Direction::Download))
     openWorkWindow(Direction::Download, CONTROLLAMAPPA());
 }
 

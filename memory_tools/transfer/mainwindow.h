@@ -42,7 +42,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   std::optional<QByteArray> CONTROLLAMAPPA();
   void ELENCAFIRMWARE(const QByteArray& map);
 
-  bool SCEGLIFILE(Message title);
+  bool SCEGLIFILE(Direction direction);
   void chooseUpload();
   void chooseDownload();
   void openWorkWindow(Direction direction, const std::optional<QByteArray>& source);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr PluGrid::Column few[] = {
     {{}, 720},              // number
-    {Text{722}, 700},       // mark
+    {Text{722}, 900},       // mark
     {Text{194}, 4600},      // code
     {Text{533}, 800},       // type
     {Text{60}, 2800},       // description

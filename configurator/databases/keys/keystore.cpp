@@ -24,7 +24,7 @@ constexpr struct {
   int twips;
 } columns[] = {
     {{}, 500},                // number
-    {{Text{722}}, 700},       // mark
+    {{Text{722}}, 900},       // mark
     {{Text{533}}, 700},       // type
     {{Text{414}}, 3000},      // code
     {{Text{978}}, 2400},      // description

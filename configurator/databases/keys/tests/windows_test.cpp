@@ -355,9 +355,12 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
   EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
   editor.C14->trigger();
   QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
+  EXPECT_GE(editor.picker->MSFlexGrid1->columnWidth(2), platform::pixels(4200)) << "the codes are cut off";
   click(editor.picker->Command2);
   till.enter(keyField::shortCode, " ");
   click(editor.Command1);
+  const QAbstractItemView& view = *till.grid->MSFlexGrid1;
+  EXPECT_GE(till.grid->MSFlexGrid1->columnWidth(1), view.sizeHintForColumn(1)) << "the mark is cut off";
   EXPECT_EQ(till.row(3), "0| |SPAGHETTI 500 G|2|1|FFFFFF|000000|0|0");
 
   click(till.edit(2).Picture2);
