@@ -62,8 +62,10 @@ void PluGrid::setColumns(std::span<const Column> columns) {
   setStore(&rows_);
   setFrozenColumns(CodeColumn + 1);  // first: it gives them the usual width
   for (int index = 0; const Column& column : columns) {
-    // The headings are longer in some languages.
-    setColumnWidth(index, std::max(platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index)));
+    // The headings are longer in some languages, and a mark or the highest row number must fit in any font.
+    const int least = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
+    setColumnWidth(index,
+                   std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), least}));
     if (index > DescriptionColumn)
       setAmountColumn(index);
     ++index;
