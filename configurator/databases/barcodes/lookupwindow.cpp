@@ -171,8 +171,8 @@ void DbPlu::load() {
     session_.ConnessioneBcr = "0";
     Option1[1]->setEnabled(false);
   }
-  for (const int connection : {0, 1})
-    Option1[connection]->setChecked(session_.ConnessioneBcr == QString::number(connection));
+  // A new installation has no setting yet, and readings arrive with no other than this one.
+  Option1[session_.ConnessioneBcr == u"1" ? 1 : 0]->setChecked(true);
   showEntry();
   Command1.front()->setFocus();
 }

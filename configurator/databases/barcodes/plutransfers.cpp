@@ -87,11 +87,21 @@ void writeListFrom(const PluFiles& files, int first) {
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
+// The list of an earlier load must not pass for that of one that breaks off. A list that is still open in another
+// program is no reason to leave the register, which has just been cleared, without its PLUs.
+void emptyList(const PluFiles& files) {
+  try {
+    writeListFrom(files, files.count() + 1);
+  } catch (const platform::RunTimeError&) {  // told when it is written after the last PLU
+  }
+}
+
 class Upload {
  public:
   Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
 
   Outcome run() {
+    emptyList(files_);
     int number = 1;
     while (number <= files_.count() && send(number))
       progress_.count(number++);

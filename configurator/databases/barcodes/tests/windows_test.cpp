@@ -83,6 +83,15 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
   EXPECT_TRUE(shop.session.DatiInviatiEcr);
 }
 
+TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
+  Shop shop;
+  shop.session.ConnessioneBcr.clear();
+  DbPlu window(shop.session, nullptr);
+  window.show();
+  click(window.Command1.front());
+  EXPECT_TRUE(window.Option1[0]->isChecked() && window.Text3->isVisible());
+}
+
 TEST(PluLookUp, RefusesCodesWithTheirLines) {
   Counter counter;
   counter.choose(PluOperation::Insert);
@@ -240,6 +249,7 @@ TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
   shop.change(2, [](Plu& plu) { plu.deleted = true; });
   QWidget asker;
   ShowPluBcr picker(shop.session, nullptr);
+  EXPECT_GE(picker.MSFlexGrid1->columnWidth(PluGrid::CodeColumn), platform::pixels(4200));  // or codes are cut off
   QStringList picks;
   QObject::connect(&picker, &ShowPluBcr::picked, [&](const PickedPlu& plu) {
     EXPECT_TRUE(asker.isEnabled());
