@@ -25,6 +25,8 @@ constexpr Promise promises[] = {
     {"reading them from a register : the same commands through the channel alone", benchmark::pluDownloadToChannel,
      1.25},
     {"loading them into a register : the same commands through the channel alone", benchmark::pluUploadToChannel, 1.25},
+    {"importing 50,000 lines : splitting them and copying both files", benchmark::pluImportToSplitting, 5},
+    {"importing them again in place of those PLUs : the same", benchmark::pluReplacingToSplitting, 5},
     {"saving 30,000 additional PLUs : the same calls through the channel alone", benchmark::additionalSaveToChannel,
      1.25},
     {"restoring them : the same calls through the channel alone", benchmark::additionalRestoreToChannel, 1.25},

@@ -7,6 +7,9 @@
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/keys/gridwindow.h"
 #include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/import/archivewindow.h"
+#include "configurator/import/copywindow.h"
+#include "configurator/import/rowimportwindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
@@ -14,7 +17,6 @@
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/transferwindow.h"
-#include "configurator/workspace/workspacewindow.h"
 
 namespace configurator {
 
@@ -42,7 +44,8 @@ Additions additions() {
               {Editor::DbPlu, make<DbPlu>},
               {Editor::DBPluIndAccGrid, make<DBPluIndAccGrid>},
               {Editor::DBLdDw, make<DBLdDw>},
-              {Editor::AllDBinGrid, make<AllDBinGrid>},
+              {Editor::AllDBinGrid, workspaceWithImport},
+              {Editor::Archivi, make<Archivi>},
           },
       .configurations =
           [](Session& session, Main& window) {
@@ -50,6 +53,8 @@ Additions additions() {
                 session, window,
                 {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
                  .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE,
+                 .Archivi = make<Archivi>,
+                 .TransfDB = make<TransfDB>,
                  .FindPLuSUFile = make<FindPLuSUFile>,
                  .INFOPLUBCRPERCLONING = takesChosenPlus,
                  .VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR});

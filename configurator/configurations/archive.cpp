@@ -26,10 +26,6 @@ QString archiveFolder() {
   return platform::programFolder() + "/Clienti";
 }
 
-bool isReserved(const QString& name) {
-  return name.contains("DEFAULT", Qt::CaseInsensitive);
-}
-
 struct Reference {
   QString modelCode;            // as it stands: " 1" is none
   std::optional<int> language;  // in the order of common::languages
@@ -109,7 +105,7 @@ QStringList configurations(Session& session) {
   QStringList names;
   for (const QString& name : platform::foldersIn(archiveFolder())) {
     try {
-      if (!isReserved(name) && isListed(session, name))
+      if (!isReservedName(name) && isListed(session, name))
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[errorWord] + platform::spaced(error.number()) +
@@ -119,8 +115,12 @@ QStringList configurations(Session& session) {
   return names;
 }
 
+bool isReservedName(const QString& name) {
+  return name.contains("DEFAULT", Qt::CaseInsensitive);
+}
+
 bool isConfigurationName(const QString& name) {
-  return !name.isEmpty() && !isReserved(name) && platform::isPlainName(name);
+  return !name.isEmpty() && !isReservedName(name) && platform::isPlainName(name);
 }
 
 QString defaultConfiguration(const Session& session) {

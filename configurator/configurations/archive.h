@@ -14,6 +14,7 @@ QStringList configurations(Session& session);  // those of the model and languag
 
 // Letters, digits and "_"; names that hold "DEFAULT" are kept for the configurations that come with the program.
 bool isConfigurationName(const QString& name);
+bool isReservedName(const QString& name);
 // The one that new ones are copied from; empty: the model has none.
 QString defaultConfiguration(const Session& session);
 

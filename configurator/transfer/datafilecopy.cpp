@@ -3,6 +3,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/transfer/modelnames.h"
 
 namespace configurator {
 namespace {
@@ -29,6 +30,18 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
     set.write(validity);
   }
   set.replace();
+}
+
+void adopt(const Session& session, const DataFile& description) {
+  auto file = platform::RecordFile::open(description.path(session));
+  constexpr qsizetype width = 16;
+  platform::Record model = file.at(0, width);
+  if (takesDataOf(session.ModelloCorrente, model.text(0, width)))
+    return;
+  model.setText(0, width, session.ModelloCorrente);
+  file.setAt(0, model);
+  seal(file, description.stampPlace(session));
+  file.save();
 }
 
 }  // namespace configurator

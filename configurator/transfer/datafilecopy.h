@@ -12,4 +12,7 @@ void AGGIORNACAMPIFILECONFIGURAZIONE(Session& session, const DataFile& file);
 // ConfInfo.DAT.
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);
 
+// Some models share a default configuration; from now on the file that came from it is this model's.
+void adopt(const Session& session, const DataFile& description);
+
 }  // namespace configurator

@@ -9,7 +9,6 @@
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/draft.h"
 #include "configurator/transfer/formats.h"
-#include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/preparation.h"
 #include "configurator/transfer/presence.h"
 #include "configurator/transfer/steplog.h"
@@ -208,19 +207,6 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (!run.brokenOff)
     clearance.end();
   return allFound && cleared.complete ? run.result() : NotComplete;
-}
-
-// Some models share a default configuration; from now on its data are this model's.
-void adopt(const Session& session, const DataFile& description) {
-  auto file = platform::RecordFile::open(description.path(session));
-  constexpr qsizetype width = 16;
-  platform::Record model = file.at(0, width);
-  if (takesDataOf(session.ModelloCorrente, model.text(0, width)))
-    return;
-  model.setText(0, width, session.ModelloCorrente);
-  file.setAt(0, model);
-  seal(file, description.stampPlace(session));
-  file.save();
 }
 
 // False when the default configuration does not have the file.

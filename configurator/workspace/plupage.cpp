@@ -18,6 +18,7 @@ namespace boxes = platform::boxes;
 constexpr auto findHint = Text{198};
 constexpr auto cancelSearch = Text{191};
 constexpr auto insertNew = Text{192};
+constexpr auto importFile = Text{112};
 constexpr auto cancelled = Text{563};
 constexpr auto alreadyInRow = Text{742};
 constexpr auto tableFull = Text{743};
@@ -74,6 +75,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
       Label2(new QLabel),
       Command27(new QPushButton(session.texts[cancelSearch])),
       Command28(new QPushButton(platform::icon("add"), session.texts.trimmed(insertNew))),
+      Command39(new QPushButton(platform::icon("import"), session.texts.trimmed(importFile))),
       list_(std::move(list)) {
   search->find->setToolTip(session.texts[findHint]);
   search->setMaximumWidth(420);
@@ -82,6 +84,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   tools->addWidget(Command27);
   tools->addSpacing(8);
   tools->addWidget(Label2, 1);
+  tools->addWidget(Command39);
   addTools(tools);
   addCommand(Command28);
 
@@ -135,6 +138,7 @@ void PluPage::refresh() {
   search->setEnabled(loaded);
   Command27->setEnabled(loaded);
   Command28->setEnabled(loaded && takesNewPlus_);
+  Command39->setVisible(loaded && session_.FlagPenDrive && list_->count() == 0);
   showState(loaded);
 }
 

@@ -19,6 +19,7 @@ class PluPage : public Page {
   QLabel* Label2;          // the row that was found
   QPushButton* Command27;  // gives the search up
   QPushButton* Command28;  // inserts
+  QPushButton* Command39;  // imports a file; the program gives it its window
 
   bool read() override;
   bool write() override;

@@ -159,7 +159,15 @@ PluKey PluFiles::keyOf(int number, const Record& record) const {
 }
 
 QString PluFiles::code(int number) const {
-  return keyOf(number, main_.at(positionOf(number), pluRecordLength)).code;
+  return key(number).code;
+}
+
+PluKey PluFiles::key(int number) const {
+  return keyOf(number, main_.at(positionOf(number), pluRecordLength));
+}
+
+bool PluFiles::isDeleted(int number) const {
+  return main_.content().at(positionOf(number) + Stato.offset) == 'D';
 }
 
 Plu PluFiles::plu(int number) const {
@@ -167,7 +175,7 @@ Plu PluFiles::plu(int number) const {
     throw RunTimeError(ErrorNumber::OutOfRange);
   const Record record = main_.at(positionOf(number), pluRecordLength);
   const Record beside = side_ ? side_->at(positionOf(number), pluRecordLength) : Record(pluRecordLength);
-  Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = textAt(record, Stato) == u"D"};
+  Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = isDeleted(number)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
     plu.texts += trimmedAt(field.place.file == Place::File::Side ? beside : record, field.place);
@@ -180,12 +188,25 @@ void PluFiles::addRead(const Plu& plu) {
     storeBeside(count_, plu, u"");
 }
 
+void PluFiles::putWithoutStock(int number, Plu plu) {
+  const bool isLong = plu.key.isDataMatrix();
+  if (isLong)
+    plu.texts[pluField::stock] = number <= count_ ? this->plu(number).texts[pluField::stock] : QString();
+  storeChanged(number, plu);
+  if (isLong)
+    storeBeside(number, plu, u"0");
+}
+
 void PluFiles::put(int number, const Plu& plu) {
+  storeChanged(number, plu);
+  if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
+    storeBeside(number, plu, u"0");
+}
+
+void PluFiles::storeChanged(int number, const Plu& plu) {
   if (number > count_ || plu.deleted)
     setInHeader(main_, VersioneFile, u"02");
   store(number, plu);
-  if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
-    storeBeside(number, plu, u"0");
 }
 
 void PluFiles::store(int number, const Plu& plu) {

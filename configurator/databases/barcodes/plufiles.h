@@ -35,9 +35,12 @@ class PluFiles : public PluStorage {
   int count() const override { return count_; }
   QString code(int number) const override;
   Plu plu(int number) const override;
+  PluKey key(int number) const;  // these two are much quicker than the whole PLU
+  bool isDeleted(int number) const;
 
-  void addRead(const Plu& plu);          // the next one of the register
-  void put(int number, const Plu& plu);  // in place of a PLU, or as the one after the last
+  void addRead(const Plu& plu);               // the next one of the register
+  void put(int number, const Plu& plu);       // in place of a PLU, or as the one after the last
+  void putWithoutStock(int number, Plu plu);  // the same, but only a long code goes into the side file
 
   void save(Session& session, const std::map<int, Plu>& changes) override;  // the time stamp stays; tells the history
   void saveStamped(const Session& session);                                 // with a new one, in ConfInfo.DAT too
@@ -45,6 +48,7 @@ class PluFiles : public PluStorage {
  private:
   PluKey keyOf(int number, const platform::Record& record) const;
   void store(int number, const Plu& plu);
+  void storeChanged(int number, const Plu& plu);
   void storeBeside(int number, const Plu& plu, QStringView filler);
   void createSideFile(const QString& model);
   void replace(const Session& session, const platform::RecordFile* validity);

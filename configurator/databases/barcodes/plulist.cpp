@@ -85,10 +85,10 @@ int PluList::search(const QString& part, int from) const {
   return 0;
 }
 
-int PluList::append(Plu plu) {
+int PluList::append(Plu plu, Mark shown) {
   codes_.emplace_back();
   change(count(), std::move(plu));
-  marks_[count()] = Mark::New;
+  marks_[count()] = shown;
   return count();
 }
 

@@ -36,7 +36,7 @@ class PluList {
   int findCode(const QString& code) const;
   int search(const QString& part, int from) const;
 
-  int append(Plu plu);  // the new row; texts that it lacks are empty
+  int append(Plu plu, Mark shown = Mark::New);  // the new row; texts that it lacks are empty
   void change(int row, Plu plu);
 
  private:

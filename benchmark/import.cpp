@@ -1,0 +1,79 @@
+#include <limits>
+
+#include "benchmark/benchmark.h"
+#include "benchmark/programfolder.h"
+#include "configurator/configurations/archive.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/import/pluimport.h"
+#include "platform/textfile.h"
+
+namespace benchmark {
+namespace {
+
+using namespace configurator;
+
+// A model that keeps a stock, so that both files are written, and a list with all sixteen columns.
+class Customer {
+ public:
+  Customer() {
+    session_.texts.LetturaDbInLingua(session_.language);
+    session_.PercorsoConfigurazione = configurationFolder(QStringLiteral("ROSSI"));
+    createConfiguration(session_, session_.PercorsoConfigurazione);
+    QStringList lines;
+    for (int number = 1; number <= shopsPlus; ++number)
+      lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
+                   .arg(9'000'000'000'000 + number)
+                   .arg(number);
+    platform::writeLines(list_, lines);
+  }
+
+  void emptyDatabase() {
+    Format format = emptyFormat(barCodePlus);
+    std::ranges::fill(format.numbers, 8);
+    PluFiles(session_, {.format = format}).saveStamped(session_);
+  }
+
+  // Infinite unless every line counted as that.
+  double timeImport(int ImportResult::*counted) {
+    ImportResult result;
+    const double time =
+        fastest(1, [&] { result = TRANSFDAIMPORT_PLUBCR(session_, {.path = list_, .replaces = true}); });
+    return result.*counted == shopsPlus ? time : std::numeric_limits<double>::infinity();
+  }
+
+  double timeSplitting() const {
+    return fastest(3, [this] {
+      for (const QString& line : platform::readLines(list_))
+        common::ASSEGNACOMANDO(line, common::FirstField::Text);
+      for (const char* const name : {"/Descr.PEX", "/Descr.PE1"})
+        platform::copyFile(session_.PercorsoConfigurazione + name, platform::programFolder() + name);
+    });
+  }
+
+ private:
+  const ProgramFolder folder_;
+  Session session_{QStringLiteral("VELMORA 4200I"), common::Language::English};
+  const QString list_ = platform::programFolder() + "/list.csv";
+};
+
+}  // namespace
+
+double pluImportToSplitting() {
+  Customer customer;
+  const auto once = [&customer] {
+    customer.emptyDatabase();
+    return customer.timeImport(&ImportResult::appended);
+  };
+  const double best = std::min({once(), once(), once()});
+  return best / customer.timeSplitting();
+}
+
+double pluReplacingToSplitting() {
+  Customer customer;
+  customer.emptyDatabase();
+  customer.timeImport(&ImportResult::appended);
+  const auto once = [&customer] { return customer.timeImport(&ImportResult::replaced); };
+  return std::min({once(), once(), once()}) / customer.timeSplitting();
+}
+
+}  // namespace benchmark

@@ -1,0 +1,312 @@
+#include "configurator/import/archivewindow.h"
+
+#include <QDir>
+#include <QGridLayout>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/import/exchangejob.h"
+#include "configurator/import/formatwindow.h"
+#include "configurator/import/intactfile.h"
+#include "configurator/import/pluimport.h"
+#include "configurator/transfer/datafilecopy.h"
+#include "platform/files.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto chosenConfiguration = Text{89};
+constexpr auto importOptions = Text{230};
+constexpr auto replaceExisting = Text{231};
+constexpr auto processed = Text{232};
+constexpr auto destination = Text{234};
+constexpr auto reportTitle = Text{237};
+constexpr auto cancelled = Text{563};
+constexpr auto chooseConfiguration = Text{578};
+constexpr auto notForThisModel = Text{590};
+constexpr auto onPenDrive = Text{593};
+constexpr auto fileToImport = Text{603};
+constexpr auto noDefaultDatabase = Text{604};
+constexpr auto cannotBegin = Text{605};
+constexpr auto plusBefore = Text{606};
+constexpr auto begun = Text{607};
+constexpr auto theArchive = Text{1032};
+constexpr auto chosenFile = Text{1060};
+constexpr auto databaseCreated = Text{1061};
+constexpr auto fromDefault = Text{1062};
+constexpr auto formatSaved = Text{1063};
+constexpr auto formatKept = Text{1064};
+constexpr auto limitReached = Text{878};
+constexpr auto restLeftOut = Text{1038};
+constexpr auto makeRoom = Text{1039};
+
+constexpr int foldersAlone = platform::pixels(4140);
+constexpr int foldersAboveFiles = platform::pixels(2565);
+constexpr int beforeImport = 500;
+
+}  // namespace
+
+struct Archivi::Mode {
+  caller::Code code;
+  const char* icon;
+  Caption title;
+  Text picking;
+  Text folderHint;
+  Text command;
+};
+
+const Archivi::Mode& Archivi::modeOf(int CodiceChiamante) {
+  static constexpr Mode modes[] = {
+      {caller::exportConfiguration, "export", {Text{229}}, Text{238}, Text{594}, Text{135}},
+      {caller::importConfiguration, "import", {Text{596}, inCapitals(Text{110})}, Text{595}, Text{239}, Text{597}},
+      {caller::exportCsv, "pendrive", {Text{1059}}, Text{238}, Text{239}, Text{598}},
+      {caller::importCsv, "barcode", {Text{600}}, Text{599}, Text{601}, Text{597}},
+      {caller::none, "open", {Text{229}}, Text{238}, Text{239}, Text{92}},  // any other
+  };
+  return *std::ranges::find(std::begin(modes), std::end(modes) - 1, CodiceChiamante, &Mode::code);
+}
+
+Archivi::Archivi(Session& session, QWidget* owner)
+    : ToolWindow(session, owner, captionText(session.texts, modeOf(session.CodiceChiamante).title),
+                 modeOf(session.CodiceChiamante).icon),
+      mode_(modeOf(session.CodiceChiamante)),
+      configuration_(EstraiNomeCartella(session.PercorsoConfigurazione)) {
+  C2 = addHelp(mode_.code);
+  C3 = addExit();
+  picker = new PlacePicker(session, "Archivi");
+  Label1 = new QGroupBox(texts_[mode_.picking]);
+  Label1->setLayout(column({picker}));
+  Label1->setFixedWidth(330);
+
+  auto* layout = new QGridLayout;
+  layout->addWidget(buildHeading(), 0, 0, 1, 2);
+  layout->addWidget(Label1, 1, 0);
+  layout->addLayout(buildReport(), 1, 1);
+  layout->setRowStretch(1, 1);
+  setContent(layout);
+  adaptToMode();
+  exitOnEscape();
+
+  Timer1 = new QTimer(this);
+  Timer1->setSingleShot(true);
+  connect(Timer1, &QTimer::timeout, this, &Archivi::Timer1_Timer);
+  connect(picker, &PlacePicker::folderChanged, this, &Archivi::Dir1_Change);
+  connect(picker, &PlacePicker::fileChanged, this, &Archivi::File1_Click);
+  connect(Command1, &QPushButton::clicked, this, &Archivi::Command1_Click);
+}
+
+QWidget* Archivi::buildHeading() {
+  auto* picture = new QLabel;
+  picture->setPixmap(platform::icon(mode_.icon).pixmap(40, 40));
+  Label2 = new QLabel(texts_[chosenConfiguration]);
+  Label3 = new companion::ElidedLabel;
+  Label7 = new QLabel(texts_[destination]);
+  Label8 = new companion::ElidedLabel;
+  platform::makeHeading(*Label3);
+  platform::makeHeading(*Label8);
+
+  auto* heading = new QWidget;
+  auto* layout = new QGridLayout(heading);
+  layout->setContentsMargins({});
+  layout->setHorizontalSpacing(14);
+  const bool oneLine = mode_.code == caller::importCsv;
+  layout->addWidget(picture, 0, 0, 2, 1);
+  layout->addWidget(Label2, 0, 1, oneLine ? 2 : 1, 1);
+  layout->addWidget(Label3, 0, 2, oneLine ? 2 : 1, 1);
+  layout->addWidget(Label7, 1, 1);
+  layout->addWidget(Label8, 1, 2);
+  layout->setColumnStretch(2, 1);
+  return heading;
+}
+
+QLayout* Archivi::buildReport() {
+  List1 = new ReportList;
+  Label4 = new QGroupBox(texts_[reportTitle]);
+  Label4->setLayout(column({List1}));
+  Check2 = new QCheckBox(texts_[replaceExisting]);
+  Frame1 = new QGroupBox(texts_[importOptions]);
+  Frame1->setLayout(column({Check2}));
+  Label10 = new QLabel(texts_[processed]);
+  Text1 = display();
+  Text1->setText("0");
+  Text1->setAlignment(Qt::AlignRight);
+  Text1->setFixedWidth(80);
+  Command1 = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.command));
+
+  auto* last = new QHBoxLayout;
+  last->addWidget(Label10);
+  last->addWidget(Text1);
+  last->addStretch(1);
+  last->addWidget(Command1);
+  QBoxLayout* const layout = column({Label4, Frame1});
+  layout->setStretch(0, 1);
+  layout->addLayout(last);
+  return layout;
+}
+
+void Archivi::adaptToMode() {
+  const bool takesFile = mode_.code == caller::importCsv;
+  const bool driveOnly = mode_.code == caller::exportCsv;
+  const bool imports = takesFile || mode_.code == caller::importConfiguration;
+  const auto showIf = [](bool shown, std::initializer_list<QWidget*> controls) {
+    for (QWidget* control : controls)
+      control->setVisible(shown);
+  };
+  showIf(takesFile, {Frame1, Label10, Text1});
+  showIf(!takesFile, {Label7, Label8});
+  showIf(takesFile || driveOnly, {picker->Label9, picker->File1});
+  showIf(!driveOnly, {picker->Label6, picker->Dir1});
+  picker->Dir1->setToolTip(texts_[mode_.folderHint]);
+  picker->Dir1->setMinimumHeight(takesFile ? foldersAboveFiles : foldersAlone);
+  platform::setTextColour(*(imports ? Label3 : Label8), platform::colours::darkBlue);
+  if (takesFile)
+    Label2->setText(texts_.trimmed(chosenFile) + "           :");
+  setClientTwips(14700, takesFile ? 9000 : 7800);
+}
+
+void Archivi::load() {
+  picker->open(QDir::homePath());
+  (mode_.code == caller::exportCsv ? static_cast<QWidget*>(picker->Drive1) : picker->Dir1)->setFocus();
+}
+
+void Archivi::exitCommand() {
+  Timer1->stop();
+  leave();
+}
+
+void Archivi::setName(const QString& name) {
+  name_ = name;
+  Label3->setText(name);
+}
+
+void Archivi::Dir1_Change() {
+  List1->clear();
+  switch (mode_.code) {
+    case caller::exportConfiguration:
+      Label8->setText(QDir::toNativeSeparators(picker->folder()));
+      return setName(configuration_);
+    case caller::importConfiguration:
+      Label8->setText(texts_[theArchive]);
+      return setName(EstraiNomeCartella(picker->folder()));
+    case caller::exportCsv:
+      Label8->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
+      return setName(configuration_);
+    default:
+      return setName({});
+  }
+}
+
+void Archivi::File1_Click() {
+  setName(picker->file());
+  if (name_.isEmpty())
+    return;
+  List1->clear();
+  Text1->setText("0");
+}
+
+void Archivi::Command1_Click() {
+  if (name_.isEmpty() && mode_.code == caller::importCsv)
+    return askForFile(texts_);
+  if (name_.isEmpty())
+    return platform::boxes::exclamation(texts_[chooseConfiguration]);
+  Command1->setEnabled(false);
+  if (mode_.code == caller::exportConfiguration) {
+    ExchangeJob(session_, *this, *List1).exportTo(picker->folder(), name_);
+  } else if (mode_.code == caller::importConfiguration) {
+    ExchangeJob(session_, *this, *List1).importFrom(picker->folder(), name_);
+  } else if (mode_.code == caller::importCsv) {
+    tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *List1,
+              [this] { ImportaDbPluBCRinConfigurazione(QDir(picker->folder()).filePath(name_)); });
+    picker->File1->clearSelection();
+  }
+  picker->refresh();
+  Command1->setEnabled(true);
+  Command1->setFocus();
+}
+
+void Archivi::ImportaDbPluBCRinConfigurazione(const QString& path) {
+  const QString& folder = session_.PercorsoConfigurazione;
+  const QString indent(7, u' ');
+  Timer1->stop();
+  parameters_ = {.ConGiacenza = importsStock(session_)};
+  List1->clear();
+  List1->addLines(
+      {" ", texts_[fileToImport], indent + name_, " ", ' ' + texts_[chosenConfiguration], indent + configuration_});
+  Format format;
+  {
+    const platform::BusyScope busy(*this);
+    readCustomerFile(path);  // a useless one is not worth a new database, nor a question about its format
+    platform::finishReplacing(folder);
+    if (!platform::fileExists(PluFiles::path(folder)) && !takeDefaultDatabase())
+      return;
+    openIntact(session_, datafiles::barCodePlu, folder);
+    format = PluFiles(folder).format();
+  }
+  const int TotalePluConfigurazione = format.counts.front();
+  List1->addLines({" ", texts_[plusBefore] + QString::number(TotalePluConfigurazione)});
+  if (TotalePluConfigurazione == 0)
+    askFormat(format);
+  FileDaImportare = path;
+  Timer1->start(platform::scaledTime(beforeImport));
+}
+
+bool Archivi::takeDefaultDatabase() {
+  const QString name = defaultConfiguration(session_);
+  if (name.isEmpty()) {
+    List1->addLines({" ", " ", texts_[notForThisModel], " ", " "});
+    return false;
+  }
+  const QString folder = configurationFolder(name);
+  if (!platform::fileExists(PluFiles::path(folder))) {
+    List1->addLines({" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[cancelled]});
+    return false;
+  }
+  openIntact(session_, datafiles::barCodePlu, folder);
+  copyDataFile(session_, datafiles::barCodePlu, folder);
+  adopt(session_, datafiles::barCodePlu);
+  session_.log.STORICO(texts_.trimmed(databaseCreated) + " (" + texts_.trimmed(fromDefault) + ").",
+                       session_.PercorsoConfigurazione + "/Storico.txt");
+  return true;
+}
+
+void Archivi::askFormat(const Format& format) {
+  constexpr int betweenLines = 10;
+  parameters_.format = format;
+  UtilEdit(session_, this, parameters_).showModal();
+  const QString history = session_.PercorsoConfigurazione + "/Storico.txt";
+  if (!parameters_.Salvati)
+    return session_.log.STORICO(texts_.trimmed(formatKept) + ". ", history);
+  for (const QString& line :
+       QStringList{texts_.trimmed(formatSaved) + ". ", ' ' + parameters_.RiepilogoDescrittiva,
+                   ' ' + parameters_.RiepilogoGiornaliero, ' ' + parameters_.RiepilogoPeriodico}) {
+    session_.log.STORICO(line, history);
+    platform::pause(betweenLines);
+  }
+}
+
+void Archivi::Timer1_Timer() {
+  List1->addLines({" ", texts_[begun] + currentMoment()});
+  const auto showCount = [this](int valid) {
+    Text1->setText(QString::number(valid));
+    Text1->repaint();
+  };
+  ImportResult result;
+  const bool done = tryImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *List1, [&] {
+    const platform::BusyScope busy(*this);
+    repaintNow();
+    result = TRANSFDAIMPORT_PLUBCR(session_,
+                                   {.path = FileDaImportare,
+                                    .replaces = Check2->isChecked(),
+                                    .format = parameters_.Salvati ? std::optional(parameters_.format) : std::nullopt,
+                                    .counted = showCount});
+  });
+  picker->File1->clearSelection();
+  if (!done)
+    return showCount(0);
+  List1->addLines(result.remarks + summaryOf(texts_, result));
+  if (result.limitReached)
+    platform::boxes::critical(texts_.lines({limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
+}
+
+}  // namespace configurator

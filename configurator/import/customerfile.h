@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "configurator/databases/barcodes/plu.h"
+#include "configurator/databases/engine/format.h"
+
+// A customer's list of bar-code PLUs, mostly saved by a spreadsheet: a line for each with its type, its code and the
+// fields up to the stock, separated by ";" and never quoted.
+namespace configurator {
+
+struct CustomerLine {
+  int number;  // from 1, as an editor shows it
+  QString text;
+};
+
+struct CustomerFile {
+  std::vector<CustomerLine> lines;  // without the blank ones
+  bool isEmpty = true;              // has not even such a one
+};
+CustomerFile readCustomerFile(const QString& path);  // throws RunTimeError, and Refused for what is no text
+
+// Makes PLUs of the lines, and keeps account of those that are wrong.
+class LineReader {
+ public:
+  struct Target {
+    Format format;
+    int descriptionLength;
+    std::function<bool(int field)> takes;  // the others stay empty, whatever the line has there
+  };
+
+  LineReader(const Session& session, Target target);
+
+  std::optional<Plu> read(const CustomerLine& line);  // none: it is refused
+  int refused() const { return static_cast<int>(refusals_.size()); }
+  QStringList remarks() const;  // each refused line with its reason, and how many descriptions were cut
+
+ private:
+  struct Fault {
+    Text reason;
+    QString value{};
+  };
+
+  std::optional<Fault> parse(const QString& line, Plu& plu) const;
+  std::optional<Fault> codeFault(const PluKey& key) const;
+  std::optional<Text> numberFault(int field, QString& value) const;
+
+  const Session& session_;
+  const Target target_;
+  QStringList refusals_;
+  int shortened_ = 0;
+};
+
+}  // namespace configurator

@@ -1,0 +1,218 @@
+#include "configurator/import/databasecopy.h"
+
+#include "configurator/configurations/archive.h"
+#include "configurator/configurations/seal.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/import/foldercopy.h"
+#include "configurator/import/intactfile.h"
+#include "configurator/transfer/datafilecopy.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+const DataFile& plus = datafiles::barCodePlu;
+constexpr qsizetype modelWidth = 16;
+constexpr int afterFile = 300;
+const QString indent(8, u' ');
+
+// The numbers by which a report names what failed.
+enum Step {
+  savingOld = 1,
+  stagingFile = 2,
+  stagingSideFile = 3,
+  readingOld = 4,
+  changingHeader = 5,
+  writingStaged = 8,
+  movingIn = 9,
+};
+enum RecordStep { counting, copying, writing };  // from a copy's first one on
+
+QString staging() {
+  return platform::programFolder() + "/CopiaDb";
+}
+
+QString savedFolder() {
+  return staging() + "/Org";
+}
+
+QString stagedFolder() {
+  return staging() + "/New";
+}
+
+void copyOver(const QString& name, const QString& from, const QString& to) {
+  platform::copyFile(from + '/' + name, to + '/' + name);
+  platform::pause(afterFile);
+}
+
+void empty(const QString& folder) {
+  for (const QString& each : {staging(), folder})
+    if (!platform::folderExists(each))
+      platform::createFolder(each);
+  for (const char* const pattern : {"*.PEX", "*.PE1"})
+    platform::deleteFiles(folder, pattern);
+}
+
+// The register's own records, which end the file, are not counted.
+int recordsIn(const Database& database, const RecordFile& file) {
+  const Format format = headerFormat(database, file.at(0, database.headerLength()));
+  if (file.size() < database.positionOf(format.counts.back() + 1))
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  return format.counts.back() - database.format.ownRecords;
+}
+
+}  // namespace
+
+const RecordCopy departmentCopy{departments, "DB Reparti", "dati DB REPARTI", 11};
+const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
+
+QStringList copySources(const Session& session) {
+  QStringList names = platform::foldersIn(configurationFolder({}));
+  names.removeIf([&session](const QString& name) {
+    return isReservedName(name) || isSameFolder(configurationFolder(name), session.PercorsoConfigurazione);
+  });
+  return names;
+}
+
+void emptyStaging() {
+  empty(stagedFolder());
+  empty(savedFolder());
+}
+
+SourceFacts factsOf(const QString& source) {
+  using namespace pluHeader;
+  const Record header = RecordFile::open(plus.pathIn(configurationFolder(source))).record(1, pluRecordLength);
+  const Format format = headerFormat(barCodePlus, header);
+  const auto line = [](const char* caption, const QString& value) {
+    return QString(caption).leftJustified(29) + ": " + value;
+  };
+  QStringList lines{" ", "   Tipo ECR : " + header.text(0, modelWidth), " ",
+                    line("Totale PLU presenti nel DB", header.text(NumeroPluBcr.offset, NumeroPluBcr.width))};
+  if (const QString memory = platform::shortest(header.real(SpazioUsato)); !memory.contains(u'.'))
+    lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
+  constexpr std::pair<const char*, int> numbers[] = {
+      {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
+  for (const auto& [caption, number] : numbers)
+    lines += line(caption, QString::number(format.number(number)));
+  return {lines, format.counts.front()};
+}
+
+DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter tell)
+    : session_(session),
+      name_(source),
+      source_(configurationFolder(source)),
+      target_(session.PercorsoConfigurazione),
+      tell_(std::move(tell)) {}
+
+void DatabaseCopy::run(const std::vector<const RecordCopy*>& further) {
+  tell_({" ", "Configurazione di lavoro", indent + EstraiNomeCartella(target_), " ", "DB PLU BCR da Configurazione",
+         indent + name_});
+  checkFiles(further);
+  stage();
+  makeOurs();
+  moveIn();
+  for (const RecordCopy* copy : further)
+    copyRecords(*copy);
+}
+
+void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
+  step_ = savingOld;
+  platform::finishReplacing(target_);
+  hadPlus_ = platform::fileExists(plus.pathIn(target_));
+  if (hadPlus_)
+    openIntact(session_, plus, target_);
+  step_ = stagingFile;
+  recordsIn(barCodePlus, openIntact(session_, plus, source_));
+  for (const RecordCopy* copy : further) {
+    step_ = copy->firstStep + counting;
+    for (const QString& folder : {target_, source_})
+      recordsIn(copy->database, openIntact(session_, copy->database.names.file, folder));
+  }
+}
+
+void DatabaseCopy::stage() {
+  const QString side = plus.sideFileName();
+  step_ = savingOld;
+  if (hadPlus_) {
+    empty(savedFolder());
+    copyOver(plus.fileName(), target_, savedFolder());
+    if (platform::fileExists(target_ + '/' + side))
+      platform::copyFile(target_ + '/' + side, savedFolder() + '/' + side);
+  }
+  tell_({" ", "   Step 1 : OK"});
+
+  step_ = stagingFile;
+  empty(stagedFolder());  // an earlier copy may have left the side file of another source
+  copyOver(plus.fileName(), source_, stagedFolder());
+  tell_({"   Step 2 : OK"});
+  step_ = stagingSideFile;
+  if (platform::fileExists(source_ + '/' + side))
+    copyOver(side, source_, stagedFolder());
+}
+
+// With the model and the time stamp of the file that it replaces, ConfInfo.DAT stays true.
+void DatabaseCopy::makeOurs() {
+  const qsizetype stampPlace = plus.stampPlace(session_);
+  Record model(modelWidth);
+  Record stamp(stampLength);
+  if (hadPlus_) {
+    step_ = readingOld;
+    const RecordFile old = RecordFile::open(plus.pathIn(target_));
+    model = old.at(0, modelWidth);
+    stamp = old.at(stampPlace, stampLength);
+  } else {
+    model.setText(0, modelWidth, session_.ModelloCorrente);
+    stamp.setReal(0, now());
+  }
+  step_ = changingHeader;
+  RecordFile staged = RecordFile::open(plus.pathIn(stagedFolder()));
+  staged.setAt(0, model);
+  staged.setAt(stampPlace, stamp);
+  seal(staged, stampPlace);
+  step_ = writingStaged;
+  staged.save();
+  tell_({"   Step 3 : OK"});
+}
+
+void DatabaseCopy::moveIn() {
+  step_ = movingIn;
+  if (hadPlus_) {
+    platform::FileSet set(target_);
+    addDataFile(set, plus, stagedFolder());
+    set.replace();
+  } else {
+    copyDataFile(session_, plus, stagedFolder());
+  }
+  platform::pause(afterFile);
+  tell_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});
+  tellHistory("DB PLU BCR");
+}
+
+void DatabaseCopy::copyRecords(const RecordCopy& copy) {
+  const Database& database = copy.database;
+  const DataFile& file = database.names.file;
+  tell_({" ", copy.inReport + QStringLiteral(" da Configurazione"), indent + name_});
+  step_ = copy.firstStep + counting;
+  RecordFile ours = RecordFile::open(file.pathIn(target_));
+  const RecordFile theirs = RecordFile::open(file.pathIn(source_));
+  const int records = std::min(recordsIn(database, ours), recordsIn(database, theirs));
+  step_ = copy.firstStep + copying;
+  for (int record = 1; record <= records; ++record)
+    ours.setAt(database.positionOf(record), theirs.at(database.positionOf(record), database.file.recordLength));
+  seal(ours, file.stampPlace(session_));
+  step_ = copy.firstStep + writing;
+  ours.save();
+  tellHistory(copy.inHistory);
+}
+
+void DatabaseCopy::tellHistory(const QString& what) {
+  session_.log.STORICO("Copia " + what + " da Configurazione : " + name_, target_ + "/Storico.txt");
+}
+
+}  // namespace configurator

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+#include "configurator/databases/engine/description.h"
+
+// The bar-code PLUs of another configuration of the archive, and on request its departments and VAT rates, come into
+// the session's. What fails throws RunTimeError or Refused.
+namespace configurator {
+
+QStringList copySources(const Session& session);  // of any model
+void emptyStaging();                              // makes it when it is missing
+
+// What the user judges a source's PLUs by.
+struct SourceFacts {
+  QStringList lines;
+  int TotalePluOrigine;
+};
+SourceFacts factsOf(const QString& source);
+
+// A database whose records are taken over one by one, as far as both configurations have them.
+struct RecordCopy {
+  const Database& database;
+  const char* inReport;
+  const char* inHistory;
+  int firstStep;
+};
+extern const RecordCopy departmentCopy;
+extern const RecordCopy vatCopy;
+
+class DatabaseCopy {
+ public:
+  using Reporter = std::function<void(const QStringList& lines)>;
+
+  DatabaseCopy(Session& session, const QString& source, Reporter tell);
+
+  // Nothing changes unless all files are sound; from then on each database is replaced whole or not at all.
+  void run(const std::vector<const RecordCopy*>& further);
+  int NumeroPasso() const { return step_; }  // at which it failed
+
+ private:
+  void checkFiles(const std::vector<const RecordCopy*>& further);
+  void stage();
+  void makeOurs();
+  void moveIn();
+  void copyRecords(const RecordCopy& copy);
+  void tellHistory(const QString& what);
+
+  Session& session_;
+  const QString name_;
+  const QString source_;
+  const QString target_;
+  const Reporter tell_;
+  bool hadPlus_ = false;
+  int step_ = 0;
+};
+
+}  // namespace configurator

@@ -1,0 +1,226 @@
+#include "configurator/import/exchangejob.h"
+
+#include <QDir>
+#include <QScopedValueRollback>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/draft.h"
+#include "platform/ansi.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+namespace boxes = platform::boxes;
+using platform::RunTimeError;
+
+constexpr auto errorIs = Text{529};
+constexpr auto cancelled = Text{563};
+constexpr auto ofAnotherModel = Text{579};
+constexpr auto modelInUse = Text{580};
+constexpr auto sameFolder = Text{581};
+constexpr auto configurationIs = Text{582};
+constexpr auto replaceTarget = Text{586};
+constexpr auto done = Text{588};
+constexpr auto failed = Text{589};
+constexpr auto notCreated = Text{591};
+constexpr auto notCleared = Text{592};
+constexpr auto fileCopied = Text{602};
+constexpr auto invalidName = Text{628};
+constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
+
+void exclaim(const QString& text) {
+  boxes::information("\n      " + text + "!                 \n");
+}
+
+}  // namespace
+
+ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList& list)
+    : session_(session), texts_(session.texts), window_(window), list_(list) {}
+
+void ExchangeJob::exportTo(const QString& chosenFolder, const QString& name) {
+  importing_ = false;
+  run(configurationFolder(name), QDir(chosenFolder).filePath(name), &ExchangeJob::exportSteps);
+}
+
+void ExchangeJob::importFrom(const QString& folder, const QString& name) {
+  importing_ = true;
+  run(folder, configurationFolder(name), &ExchangeJob::importSteps);
+}
+
+void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
+  source_ = source;
+  target_ = target;
+  FaseCartella = Phase::None;
+  try {
+    (this->*steps)();
+  } catch (const RunTimeError& error) {
+    reportError(error);
+  }
+}
+
+void ExchangeJob::exportSteps() {
+  if (!isOurs())
+    return;
+  list_.clear();
+  if (!hasOtherTarget())
+    return;
+  announce();
+  session_.PercorsoConfigurazione = source_;
+  if (hasValidityFile() && isConsistent())
+    deliver(source_);
+}
+
+// The check brings old files up to date, so it gets a copy: the source is somebody else's, and may be read-only.
+void ExchangeJob::importSteps() {
+  list_.clear();
+  if (!hasOtherTarget())
+    return;
+  if (isReservedName(EstraiNomeCartella(target_))) {
+    boxes::information(texts_[invalidName]);
+    return addStopLines();
+  }
+  announce();
+  if (!isOurs() || !hasValidityFile())
+    return;
+  const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, target_);
+  const Draft draft(session_);
+  const QString copy = session_.PercorsoConfigurazione;
+  {
+    const platform::BusyScope busy(window_);
+    for (const ConfigurationFile& file : configurationFiles(source_))
+      platform::copyFile(source_ + '/' + file.name, copy + '/' + file.name);
+    if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
+      writeOwner(session_, copy);
+  }
+  if (isConsistent())
+    deliver(copy);
+}
+
+bool ExchangeJob::hasOtherTarget() {
+  const bool same = isSameFolder(source_, target_);
+  if (same)
+    list_.add(texts_[sameFolder]);
+  return !same;
+}
+
+void ExchangeJob::announce() {
+  list_.addLines({" ", texts_[configurationIs], ' ' + EstraiNomeCartella(target_), " "});
+}
+
+bool ExchangeJob::isOurs() {
+  const Fit fit = fitOf(session_, source_);
+  if (fit == Fit::Ours)
+    return true;
+  const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.CodiceLingua() : QString();
+  list_.addLines({texts_[ofAnotherModel], texts_[modelInUse] + session_.ModelloCorrente + language});
+  boxes::information('\n' + texts_[cancelled] + " !            \n");
+  addStopLines();
+  return false;
+}
+
+bool ExchangeJob::hasValidityFile() {
+  const bool present = platform::fileExists(source_ + "/ConfInfo.DAT");
+  if (!present)
+    list_.addLines(texts_.lines(noValidityFile).split(u'\n'));
+  return present;
+}
+
+bool ExchangeJob::isConsistent() {
+  const bool passed = [this] {
+    const platform::BusyScope busy(window_);
+    return VERIFICACONGRUENZACONFIGURAZIONE(session_) == 0;
+  }();
+  if (!passed)
+    giveUp();
+  return passed;
+}
+
+void ExchangeJob::deliver(const QString& from) {
+  const bool isNew = !QFileInfo::exists(platform::locate(target_));
+  if (!isNew && boxes::show(texts_[replaceTarget], boxes::Icon::Question, boxes::Buttons::YesNo) != boxes::Reply::Yes)
+    return giveUp();
+  FaseCartella = isNew ? Phase::Creating : Phase::Clearing;
+  if (isNew)
+    platform::createFolder(target_);
+  const QStringList old = oldFiles();
+  FaseCartella = Phase::None;
+
+  const bool copied = CopiaUnaConfigurazione(from, old);
+  if (!copied && isNew)
+    QDir().rmdir(platform::locate(target_));
+  exclaim(texts_[copied ? done : failed]);
+  list_.addLines({" ", copied ? texts_[done] + '!' : texts_[failed] + " !"});
+}
+
+// Outside the archive a folder of that name may hold anything of the user's.
+QStringList ExchangeJob::oldFiles() const {
+  platform::finishReplacing(target_);
+  QStringList names = platform::filesIn(target_);
+  if (!importing_)
+    names.removeIf([](const QString& name) { return !isConfigurationFile(name); });
+  for (const QString& name : names)
+    if (!QFileInfo(platform::locate(target_ + '/' + name)).isWritable())
+      throw RunTimeError(platform::ErrorNumber::PermissionDenied);
+  return names;
+}
+
+bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList& old) {
+  QString current;
+  QStringList lines;
+  try {
+    const platform::BusyScope busy(window_);
+    window_.repaintNow();
+    platform::FileSet set(target_);
+    for (const QString& name : old)
+      set.remove(name);
+    for (const ConfigurationFile& file : configurationFiles(from)) {
+      current = source_ + '/' + file.name;
+      set.copy(file.name, from);
+      if (file.contents.number != 0)
+        lines += texts_[fileCopied] + ": " + platform::capitals(texts_[file.contents]) + '.';
+    }
+    current = target_;
+    set.replace();
+  } catch (const RunTimeError& error) {
+    reportCopyError(error, current);
+    return false;
+  }
+  list_.addLines(lines);
+  session_.log.STORICO("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )",
+                       target_ + "/Storico.txt");
+  return true;
+}
+
+void ExchangeJob::addStopLines() {
+  list_.addLines({" ", ' ' + texts_.trimmed(cancelled) + " !"});
+}
+
+void ExchangeJob::giveUp() {
+  exclaim("  " + texts_.trimmed(cancelled));
+  addStopLines();
+}
+
+void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file) {
+  const QString number = platform::spaced(error.number());
+  const QString place = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
+  const QString traced = texts_[errorIs] + number + ' ' + place + '.';
+  session_.log.trace(traced + "   " + QDir::toNativeSeparators(file));
+  boxes::critical(errorInModule(error, place));
+  session_.log.progress(" Err =" + number + "  " + place);
+  session_.log.trace(traced);
+}
+
+void ExchangeJob::reportError(const RunTimeError& error) {
+  if (FaseCartella != Phase::None)
+    boxes::information('\n' + texts_[FaseCartella == Phase::Creating ? notCreated : notCleared] + "               " +
+                       texts_.trimmed(cancelled) + " !\n");
+  session_.log.progress(" Err =" + platform::spaced(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
+  report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
+  list_.addLines({" ", error.description(), texts_[failed] + " !"});
+}
+
+}  // namespace configurator

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "configurator/import/foldercopy.h"
+#include "configurator/import/reportlist.h"
+#include "platform/window.h"
+
+namespace configurator {
+
+// One export or import of a configuration, with its checks, its questions and its report. The target stays as it was
+// unless the copy is complete.
+class ExchangeJob {
+ public:
+  ExchangeJob(Session& session, platform::Window& window, ReportList& list);
+
+  void exportTo(const QString& chosenFolder, const QString& name);
+  void importFrom(const QString& folder, const QString& name);
+
+ private:
+  enum class Phase { None, Creating, Clearing };
+
+  void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
+  void exportSteps();
+  void importSteps();
+
+  bool hasOtherTarget();
+  void announce();
+  bool isOurs();
+  bool hasValidityFile();
+  bool isConsistent();
+  void deliver(const QString& from);
+  QStringList oldFiles() const;
+  bool CopiaUnaConfigurazione(const QString& from, const QStringList& old);
+
+  void addStopLines();
+  void giveUp();
+  void reportCopyError(const platform::RunTimeError& error, const QString& file);
+  void reportError(const platform::RunTimeError& error);
+
+  Session& session_;
+  const TestiLingua& texts_;
+  platform::Window& window_;
+  ReportList& list_;
+  QString source_;
+  QString target_;
+  bool importing_ = false;
+  Phase FaseCartella = Phase::None;
+};
+
+}  // namespace configurator

@@ -1,0 +1,90 @@
+#include "configurator/import/foldercopy.h"
+
+#include <QFileInfo>
+#include <filesystem>
+
+#include "configurator/configurations/archive.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+struct Copied {
+  const DataFile& file;
+  Text contents = file.name;
+};
+
+// clang-format off
+constexpr Copied copied[] = {
+    {datafiles::departments}, {datafiles::payments},  {datafiles::internalPlu}, {datafiles::indirectAccess},
+    {datafiles::barCodePlu},  {datafiles::groups},    {datafiles::vatRates},    {datafiles::hourBands},
+    {datafiles::discounts},   {datafiles::flags},     {datafiles::descriptors}, {datafiles::numbers},
+    {datafiles::tables},      {datafiles::levels},    {datafiles::variants},    {datafiles::totalizers},
+    {datafiles::keyboard},    {datafiles::dates, Text{255}},                    {datafiles::tickets},
+    {datafiles::operators},   {datafiles::promotions},                          {datafiles::accounts},
+    {datafiles::formats, Text{168}},
+};
+// clang-format on
+
+std::vector<ConfigurationFile> possibleFiles() {
+  std::vector<ConfigurationFile> files{{"ConfInfo.DAT"}, {"Ref.txt"}, {"Note.txt"}};
+  for (const auto& [file, contents] : copied)
+    for (const char* const ending : {file.abbreviation, file.sideFile})
+      if (ending != nullptr)
+        files.push_back({"descr." + QString(ending), contents});
+  return files;
+}
+
+// Their first configurations said nothing of the model.
+bool mayLackOwner(const Session& session) {
+  static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
+                                  "VELMORA 360", "VELMORA 420", "VELMORA DART"};
+  return models.contains(session.ModelloCorrente);
+}
+
+std::filesystem::path placeOf(const QString& folder) {
+  return QFileInfo(platform::locate(folder)).filesystemFilePath();
+}
+
+}  // namespace
+
+QString EstraiNomeCartella(const QString& path) {
+  return path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
+}
+
+bool isSameFolder(const QString& one, const QString& other) {
+  std::error_code missing;
+  return std::filesystem::equivalent(placeOf(one), placeOf(other), missing);
+}
+
+Fit fitOf(const Session& session, const QString& folder) {
+  if (session.model == nullptr)
+    return Fit::Ours;
+  try {
+    const Owner owner = ownerOf(session, folder);
+    if (owner == Owner::Ours)
+      return Fit::Ours;
+    if (owner == Owner::Nobody)
+      return mayLackOwner(session) ? Fit::Ours : Fit::OtherModel;
+  } catch (const platform::RunTimeError& error) {
+    if (!error.is(platform::ErrorNumber::PastEndOfFile))  // it does not tell its language
+      throw;
+  }
+  const bool sameModel = platform::readLines(folder + "/Ref.txt").value(0) == QString::number(session.model->code);
+  return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
+}
+
+std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
+  std::vector<ConfigurationFile> files = possibleFiles();
+  std::erase_if(files, [&](const ConfigurationFile& file) { return !platform::fileExists(folder + '/' + file.name); });
+  return files;
+}
+
+bool isConfigurationFile(const QString& name) {
+  const auto isNamed = [&name](const QString& other) { return other.compare(name, Qt::CaseInsensitive) == 0; };
+  return isNamed("Storico.txt") || std::ranges::any_of(possibleFiles(), isNamed, &ConfigurationFile::name);
+}
+
+}  // namespace configurator

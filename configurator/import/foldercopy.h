@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QStringList>
+
+#include "configurator/core/session.h"
+
+// A whole configuration on its way into or out of the archive. What fails throws RunTimeError.
+namespace configurator {
+
+QString EstraiNomeCartella(const QString& path);              // empty for a drive, whose path ends with a separator
+bool isSameFolder(const QString& one, const QString& other);  // by whatever paths it is reached
+
+enum class Fit { Ours, OtherModel, OtherLanguage };
+Fit fitOf(const Session& session, const QString& folder);
+
+struct ConfigurationFile {
+  QString name;     // as a copy spells it
+  Text contents{};  // of a data file
+};
+std::vector<ConfigurationFile> configurationFiles(const QString& folder);  // that it has, without the history
+bool isConfigurationFile(const QString& name);                             // the history too
+
+}  // namespace configurator

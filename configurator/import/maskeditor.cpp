@@ -1,0 +1,175 @@
+#include "configurator/import/maskeditor.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QMenuBar>
+
+#include "configurator/core/rules.h"
+#include "configurator/import/reportlist.h"
+#include "platform/boxes.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+enum class Need {
+  None,
+  OrDefault,  // marked, but a default can stand in
+  Always,
+};
+
+struct MaskRow {
+  std::size_t index;  // of its box
+  const char* caption;
+  qint16 Mask::*column = nullptr;  // null: it is only shown
+  const char* inFaults = caption;
+  Need need = Need::None;
+};
+
+constexpr MaskRow rows[] = {
+    {0, "Tipo barcode", &Mask::PosTipo, "Tipo Barcode", Need::OrDefault},
+    {1, "Codice BCR", &Mask::PosBarcode, "Codice BCR", Need::Always},
+    {15, "Descrizione", &Mask::PosDescrizione},
+    {2, "Prezzo listino 1", &Mask::PosPrezzo1, "Prezzo Listino 1", Need::Always},
+    {3, "Prezzo listino 2", &Mask::PosPrezzo2, "Prezzo Listino 2"},
+    {4, "Prezzo listino 3", &Mask::PosPrezzo3, "Prezzo Listino 3"},
+    {5, "Prezzo listino 4", &Mask::PosPrezzo4, "Prezzo Listino 4"},
+    {6, "Link REPARTO", &Mask::PosLinkReparto, "Link REPARTO", Need::OrDefault},
+    {7, "Non usato"},
+    {8, "Link promozione"},
+    {9, "Flags"},
+    {10, "Halo", &Mask::PosHalo},
+    {11, "Lalo", &Mask::PosLalo},
+    {12, "Tipo promozione"},
+    {13, "RAEE", &Mask::PosRaee},
+    {14, "Quantita' stock control", &Mask::PosStock, "Qty stock control"},
+};
+
+constexpr const char* typeNames[] = {"EAN 13", "EAN 8", "UPC A", "UPC E", "Farmacia", "C39", "Bilancia"};
+constexpr auto defaultType = "Tipo barcode (default)";
+constexpr QRgb warningRed = 0xffc00000;
+
+QLabel* coloured(const QString& text, QRgb colour) {
+  auto* label = new QLabel(text);
+  platform::setTextColour(*label, colour);
+  return label;
+}
+
+qint16 numberIn(const QString& text) {
+  return platform::toInt16(platform::leadingNumber(text));
+}
+
+}  // namespace
+
+StrutturaFilePluBcr::StrutturaFilePluBcr(Session& session, QWidget* owner, const QString& name,
+                                         const std::optional<Mask>& mask)
+    : ToolWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), NomeMask(name) {
+  menuBar()->addAction("?");
+  S1 = menuBar()->addAction("Salva i dati", this, &StrutturaFilePluBcr::S1_Click);
+  U1 = addExit("Uscita");
+
+  auto* layout = new QGridLayout;
+  layout->addWidget(coloured("ATTENZIONE : l'inserimento dei valori sulla posizione dei campi , ha un serio impatto \n"
+                             "sul modo di importare e ordinare i dati contenuti nel file PluBcr.\n"
+                             "Deve essere effettuata da persone che conoscano il formato del file da importare !",
+                             warningRed),
+                    0, 0, 1, 2);
+  layout->addWidget(buildColumns(), 1, 0);
+  layout->addWidget(buildDefaults(), 1, 1);
+  setContent(layout);
+  if (mask)
+    fill(*mask);
+}
+
+QWidget* StrutturaFilePluBcr::buildColumns() {
+  auto* Frame1 = new QGroupBox("Campo - Posizione nel file da importare");
+  auto* layout = new QGridLayout(Frame1);
+  layout->setVerticalSpacing(3);
+  layout->setColumnStretch(0, 1);
+  for (int line = 0; const MaskRow& row : rows) {
+    auto* Label1 = new QLabel(row.caption);
+    QLineEdit* const box = Text1.at(row.index) = new QLineEdit;
+    box->setFixedWidth(70);
+    Label1->setEnabled(row.column != nullptr);
+    box->setEnabled(row.column != nullptr);
+    layout->addWidget(Label1, line, 0);
+    if (row.need != Need::None)
+      layout->addWidget(coloured("*", warningRed), line, 1);
+    layout->addWidget(box, line++, 2);
+  }
+  return Frame1;
+}
+
+QWidget* StrutturaFilePluBcr::buildDefaults() {
+  Combo1 = new QComboBox;
+  auto* List1 = new QListWidget;  // the legend
+  List1->setSelectionMode(QAbstractItemView::NoSelection);
+  List1->setFocusPolicy(Qt::NoFocus);
+  for (int type = 1; const char* name : typeNames) {
+    Combo1->addItem(QString::number(type));
+    List1->addItem(QString::number(type++) + ' ' + name);
+  }
+  Text3 = new QLineEdit("1");
+  QLabel* const Text2 = coloured(
+      "Se non vengono introdotte le \nposizioni nel file dei campi\nTipo barcode e Link REPARTO,\n"
+      "vengono utilizzati i\nvalori di default definiti.",
+      platform::colours::darkBlue);
+
+  auto* type = new QHBoxLayout;
+  type->addWidget(Combo1, 0, Qt::AlignTop);
+  type->addWidget(List1, 1);
+  QBoxLayout* const layout = column({Text2, new QLabel(defaultType)});
+  layout->insertSpacing(1, 12);
+  layout->addLayout(type);
+  layout->addSpacing(12);
+  layout->addLayout(column({new QLabel("Link al REPARTO (numero)"), Text3}));
+  layout->addStretch(1);
+  layout->addWidget(coloured("* = Campo obbligatorio", warningRed));
+  auto* Frame2 = new QGroupBox("Default ");
+  Frame2->setLayout(layout);
+  return Frame2;
+}
+
+void StrutturaFilePluBcr::fill(const Mask& mask) {
+  for (const MaskRow& row : rows)
+    if (row.column != nullptr)
+      Text1.at(row.index)->setText(QString::number(mask.*row.column));
+  Combo1->setCurrentIndex(Combo1->findText(QString::number(mask.DefTipoBarcode)));
+  Text3->setText(QString::number(mask.DefReparto));
+}
+
+QString StrutturaFilePluBcr::faults() const {
+  QString list;
+  const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
+  for (const MaskRow& row : rows) {
+    QString text = Text1.at(row.index)->text();
+    if (row.need == Need::Always ? platform::leadingNumber(text) <= 0 : VERIFICANUMERI(text, Digits::Whole))
+      add(row.inFaults);
+  }
+  if (Combo1->currentIndex() < 0)  // the file has a type that is none
+    add(defaultType);
+  return list;
+}
+
+Mask StrutturaFilePluBcr::typed() const {
+  Mask mask{.DefTipoBarcode = numberIn(Combo1->currentText()), .DefReparto = numberIn(Text3->text())};
+  for (const MaskRow& row : rows)
+    if (row.column != nullptr)
+      mask.*row.column = numberIn(Text1.at(row.index)->text());
+  return mask;
+}
+
+void StrutturaFilePluBcr::S1_Click() {
+  if (platform::leadingNumber(Text3->text()) <= 0)
+    Text3->setText("1");
+  if (const QString list = faults(); !list.isEmpty())
+    return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + list +
+                                     "\n\n  Correggere i campi segnalati.      \n"
+                                     "  I dati NON sono stati salvati.       \n");
+  const QString path = maskPath(NomeMask);
+  if (!trapped(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
+               [&] { return SCRIVIMASKFILE(path, typed()); }))
+    tellNotWritten(texts_, path);
+}
+
+}  // namespace configurator

@@ -1,0 +1,99 @@
+#include "configurator/import/masks.h"
+
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/inifile.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+namespace configurator {
+namespace {
+
+struct Key {
+  const char* section;
+  const char* name;
+  qint16 Mask::*value;
+};
+
+// In the order of a new file. Among the defaults "LR" is the type and "TPLU" the department, whatever they sound like.
+constexpr Key keys[] = {
+    {"FORMATO", "Tipo", &Mask::PosTipo},
+    {"FORMATO", "Barcode", &Mask::PosBarcode},
+    {"FORMATO", "Descrizione", &Mask::PosDescrizione},
+    {"FORMATO", "PZ1", &Mask::PosPrezzo1},
+    {"FORMATO", "PZ2", &Mask::PosPrezzo2},
+    {"FORMATO", "PZ3", &Mask::PosPrezzo3},
+    {"FORMATO", "PZ4", &Mask::PosPrezzo4},
+    {"FORMATO", "LR", &Mask::PosLinkReparto},
+    {"FORMATO", "HALO", &Mask::PosHalo},
+    {"FORMATO", "LALO", &Mask::PosLalo},
+    {"FORMATO", "RAEE", &Mask::PosRaee},
+    {"FORMATO", "STOCK", &Mask::PosStock},
+    {"DEFAULT", "TPLU", &Mask::DefReparto},
+    {"DEFAULT", "LR", &Mask::DefTipoBarcode},
+};
+constexpr std::size_t readingOrder[] = {13, 12, 1, 0, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
+static_assert(std::size(readingOrder) == std::size(keys));
+
+QString maskFolder() {
+  return platform::programFolder() + "/FiltriFileBCR";
+}
+
+}  // namespace
+
+QString maskPath(const QString& NomeMask) {
+  return maskFolder() + '/' + NomeMask;
+}
+
+void LEGGIMASKFILE(Session& session, const QString& path, Mask& mask) {
+  try {
+    for (const std::size_t index : readingOrder) {
+      const Key& key = keys[index];
+      const QString text = platform::readProfile(path, key.section, key.name);
+      mask.*key.value = text.isEmpty() ? Mask().*key.value : platform::toInt16(platform::leadingNumber(text));
+    }
+  } catch (const platform::RunTimeError& error) {
+    traceMaskError(session, "LEGGIMASKFILE", error.number());
+  }
+}
+
+bool SCRIVIMASKFILE(const QString& path, const Mask& mask) {
+  return std::ranges::all_of(keys, [&](const Key& key) {
+    return platform::writeProfile(path, key.section, key.name, QString::number(mask.*key.value));
+  });
+}
+
+void traceMaskError(Session& session, const char* routine, int number) {
+  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::spaced(number));
+}
+
+QStringList maskNames() {
+  QStringList names = platform::filesIn(maskFolder(), "*.msk");
+  names.removeIf([](const QString& name) { return name.contains(u'\\'); });  // would be read as a way elsewhere
+  return names;
+}
+
+QString defaultMaskFile() {
+  return platform::programFolder() + "/FiltroDefault.txt";
+}
+
+QString readDefaultMask() {
+  if (!platform::fileExists(defaultMaskFile()))
+    return factoryMask;
+  const QStringList lines = platform::readLines(defaultMaskFile());
+  if (lines.isEmpty())
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+  const QString name = platform::trimBlanks(lines.front());
+  return maskNames().contains(name, Qt::CaseInsensitive) ? name : factoryMask;
+}
+
+void writeDefaultMask(const QString& name) {
+  const QString trimmed = platform::trimBlanks(name);
+  platform::writeLines(defaultMaskFile(), {trimmed.isEmpty() ? factoryMask : trimmed});
+}
+
+void restoreFactoryMask() {
+  platform::copyFile(maskPath("M_Corvanta.def"), maskPath(factoryMask));
+}
+
+}  // namespace configurator

@@ -1,0 +1,176 @@
+#include "configurator/import/placepicker.h"
+
+#include <QDir>
+#include <QStorageInfo>
+#include <QVBoxLayout>
+
+#include "configurator/import/reportlist.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+#include "platform/volumes.h"
+
+namespace configurator {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+
+constexpr auto chooseFile = Text{233};
+constexpr auto folders = Text{235};
+constexpr auto drives = Text{236};
+constexpr auto folderHint = Text{239};
+constexpr auto driveHint = Text{240};
+
+constexpr int home = 0;
+
+QString asDrive(const QString& root) {
+  return root.endsWith(u'/') ? root : root + u'/';
+}
+
+// The system also mounts its memory, its packages and single files.
+bool holdsUsersFiles(const QStorageInfo& volume) {
+  const QByteArray type = volume.fileSystemType();
+  return volume.isReady() && type != "tmpfs" && type != "squashfs" && QFileInfo(volume.rootPath()).isDir();
+}
+
+QStringList withoutHidden(QStringList names) {
+  names.removeIf([](const QString& name) { return name.startsWith(u'.'); });
+  return names;
+}
+
+QTreeWidgetItem* addFolder(QTreeWidgetItem& parent, const QString& name, const QString& path) {
+  static const QIcon icon = platform::icon("open");
+  auto* const item = new QTreeWidgetItem(&parent, {name});
+  item->setIcon(0, icon);
+  item->setData(0, Qt::UserRole, path);
+  return item;
+}
+
+}  // namespace
+
+PlacePicker::PlacePicker(Session& session, const char* window)
+    : Label5(new QLabel(session.texts[drives])),
+      Drive1(new QComboBox),
+      Label6(new QLabel(session.texts[folders])),
+      Dir1(new QTreeWidget),
+      Label9(new QLabel(session.texts[chooseFile])),
+      File1(new QListWidget),
+      session_(session),
+      window_(window) {
+  Drive1->setToolTip(session.texts[driveHint]);
+  Drive1->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+  Dir1->setToolTip(session.texts[folderHint]);
+  Dir1->setHeaderHidden(true);
+  Dir1->setRootIsDecorated(false);
+  Dir1->setItemsExpandable(false);
+  Dir1->setIndentation(14);
+  Label9->setWordWrap(true);
+  File1->setFont(platform::fixedPitchFont());
+
+  auto* layout = new QVBoxLayout(this);
+  layout->setContentsMargins({});
+  for (QWidget* control : std::initializer_list<QWidget*>{Label5, Drive1, Label6, Dir1, Label9, File1})
+    layout->addWidget(control, control == Dir1 || control == File1 ? 1 : 0);
+
+  listDrives();
+  connect(Drive1, &QComboBox::currentIndexChanged, this, &PlacePicker::Drive1_Change);
+  connect(Dir1, &QTreeWidget::itemActivated, this,
+          [this](const QTreeWidgetItem* item) { enter(item->data(0, Qt::UserRole).toString()); });
+  connect(File1, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
+}
+
+void PlacePicker::listDrives() {
+  const auto add = [this](const QString& root, const char* icon) {
+    if (Drive1->findData(asDrive(root)) >= 0)
+      return;
+    const QString path = QDir::toNativeSeparators(root);
+    const QString name = QDir(root).dirName();  // what tells a mounted volume from the others
+    Drive1->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
+    Drive1->setItemData(Drive1->count() - 1, path, Qt::ToolTipRole);
+  };
+  add(QDir::homePath(), "customer");
+  for (const QString& root : platform::removableVolumes())
+    add(root, "pendrive");
+  for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
+    if (volume.isRoot() || holdsUsersFiles(volume))
+      add(volume.rootPath(), "memory");
+}
+
+QString PlacePicker::file() const {
+  const QList<QListWidgetItem*> chosen = File1->selectedItems();
+  return chosen.isEmpty() ? QString() : chosen.front()->text();
+}
+
+void PlacePicker::open(const QString& path) {
+  const QString place = platform::locate(path);
+  qsizetype longest = 0;
+  for (int index = 0; index < Drive1->count(); ++index) {
+    const QString root = Drive1->itemData(index).toString();
+    if (asDrive(place).startsWith(root) && root.size() > longest) {
+      longest = root.size();
+      drive_ = index;
+    }
+  }
+  Drive1->setCurrentIndex(drive_);
+  enter(asDrive(place) == drive() ? drive() : place);
+}
+
+void PlacePicker::refresh() {
+  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] { listFolders(folder_); });
+}
+
+void PlacePicker::Drive1_Change() {
+  if (Drive1->currentIndex() == drive_)
+    return;
+  try {
+    if (!platform::folderExists(drive()))  // pulled out since the window opened
+      throw RunTimeError(ErrorNumber::DeviceUnavailable);
+    showFolder(drive());
+    drive_ = Drive1->currentIndex();
+  } catch (const RunTimeError& error) {
+    const QString message = errorInModule(error, "in modulo DRIVE1_CHANGE");
+    if (error.is(ErrorNumber::DeviceUnavailable)) {
+      platform::boxes::critical(message);
+      return open(Drive1->itemData(home).toString());
+    }
+    platform::boxes::information(message);
+    report(session_, traceOnly("DRIVE1_CHANGE", window_, " in modulo in modulo "), error);
+    Drive1->setCurrentIndex(drive_);
+  }
+}
+
+void PlacePicker::enter(const QString& path) {
+  if (path != folder_)
+    trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [&] { showFolder(path); });
+}
+
+void PlacePicker::showFolder(const QString& path) {
+  const QStringList files = withoutHidden(platform::filesIn(path));
+  listFolders(path);
+  folder_ = path;
+  File1->clearSelection();
+  File1->clear();
+  File1->addItems(files);
+  Q_EMIT folderChanged();
+}
+
+void PlacePicker::listFolders(const QString& path) {
+  QStringList names = withoutHidden(platform::foldersIn(path));
+  names.removeIf([](const QString& name) { return name.contains(u'\\'); });  // would be read as a way elsewhere
+  Dir1->clear();
+  QString way = drive();
+  QTreeWidgetItem* opened = addFolder(*Dir1->invisibleRootItem(), Drive1->currentText(), way);
+  for (const QString& name : path.mid(way.size()).split(u'/', Qt::SkipEmptyParts)) {
+    way = asDrive(way) + name;
+    opened = addFolder(*opened, name, way);
+  }
+  for (const QString& name : names)
+    addFolder(*opened, name, asDrive(way) + name);
+  QFont bold = Dir1->font();
+  bold.setBold(true);
+  opened->setFont(0, bold);
+  Dir1->expandAll();
+  Dir1->setCurrentItem(opened);
+}
+
+}  // namespace configurator

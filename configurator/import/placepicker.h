@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+#include <QListWidget>
+#include <QTreeWidget>
+
+#include "configurator/core/session.h"
+
+namespace configurator {
+
+// A drive, a folder on it and a file in that. The first drive is the user's home folder.
+class PlacePicker : public QWidget {
+  Q_OBJECT
+
+ public:
+  PlacePicker(Session& session, const char* window);  // its name in reports of errors
+
+  QString drive() const { return Drive1->currentData().toString(); }  // ends with a separator
+  const QString& folder() const { return folder_; }                   // does so only when it is the drive
+  QString file() const;                                               // without the folder; empty: none
+
+  void open(const QString& path);  // a folder, on whichever drive has it
+  void refresh();                  // the folders within
+
+  QLabel* Label5;
+  QComboBox* Drive1;
+  QLabel* Label6;
+  QTreeWidget* Dir1;  // the way down to the open folder, and the folders within it
+  QLabel* Label9;
+  QListWidget* File1;
+
+ Q_SIGNALS:
+  void folderChanged();
+  void fileChanged();
+
+ private:
+  void listDrives();
+  void Drive1_Change();
+  void enter(const QString& path);
+  void showFolder(const QString& path);
+  void listFolders(const QString& path);
+
+  Session& session_;
+  const char* const window_;
+  int drive_ = 0;  // that has the open folder
+  QString folder_;
+};
+
+}  // namespace configurator

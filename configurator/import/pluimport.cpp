@@ -1,0 +1,209 @@
+#include "configurator/import/pluimport.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QHash>
+
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/import/intactfile.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
+
+namespace configurator {
+namespace {
+
+using platform::spaced;
+
+constexpr auto processed = Text{232};
+constexpr auto done = Text{588};
+constexpr auto limitOfDatabase = Text{878};
+constexpr auto fileEmpty = Text{881};
+constexpr auto refusedLines = Text{882};
+constexpr auto appendedPlus = Text{883};
+constexpr auto keptPlus = Text{884};
+constexpr auto replacedPlus = Text{885};
+constexpr auto totalPlus = Text{886};
+constexpr auto ended = Text{892};
+constexpr auto linesLeftOut = Text{1759};
+constexpr std::initializer_list<Text> howToCorrect = {Text{887}, Text{888}};
+constexpr std::initializer_list<Text> restNotImported = {Text{889}, Text{890}, Text{891}};
+
+constexpr int mostImportedRows = 14'000;
+
+int descriptionWidth() {
+  return barCodePlus.fields[pluField::description].place.width;
+}
+
+// A register refuses a PLU whose description is longer than its format says.
+int longestDescription(const Format& format) {
+  const int length = descriptionLength(barCodePlus, format);
+  return length > 0 ? length : descriptionWidth();
+}
+
+// The PLUs that were there before an import; what it adds is never searched.
+class Index {
+ public:
+  explicit Index(const PluFiles& files) {
+    numbers_.reserve(files.count());
+    for (int number = 1; number <= files.count(); ++number) {
+      int& known = numbers_[nameOf(files.key(number))];
+      // Bringing a deleted one back beside its living twin would double it.
+      if (known == 0 || (files.isDeleted(known) && !files.isDeleted(number)))
+        known = number;
+    }
+  }
+
+  int find(const PluKey& key) const { return numbers_.value(nameOf(key)); }  // 0: none
+
+ private:
+  static std::pair<int, QString> nameOf(const PluKey& key) { return {int(key.codeType()), key.code}; }
+
+  QHash<std::pair<int, QString>, int> numbers_;
+};
+
+class Import {
+ public:
+  Import(const Session& session, const ImportOrder& order, PluFiles& files)
+      : order_(order), files_(files), index_(files), withStock_(importsStock(session)) {}
+
+  // False when there is no room for it.
+  bool take(const Plu& plu, ImportResult& result) {
+    const int number = index_.find(plu.key);
+    if (number == 0 && files_.count() >= PluList::Most)
+      return false;
+    if (number == 0) {
+      put(files_.count() + 1, plu);
+      ++result.appended;
+    } else if (order_.replaces || files_.isDeleted(number)) {
+      put(number, plu);
+      ++result.replaced;
+    } else {
+      ++result.kept;
+    }
+    return true;
+  }
+
+ private:
+  void put(int number, const Plu& plu) {
+    if (withStock_)
+      files_.put(number, plu);
+    else
+      files_.putWithoutStock(number, plu);
+  }
+
+  const ImportOrder& order_;
+  PluFiles& files_;
+  const Index index_;
+  const bool withStock_;
+};
+
+ImportResult takeLines(const Session& session, const ImportOrder& order, PluFiles& files) {
+  constexpr int countedAtOnce = 1000;  // painting each one would take longer than importing it
+  const CustomerFile file = readCustomerFile(order.path);
+  const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
+  const Format format = files.format();
+  LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
+  Import job(session, order, files);
+  ImportResult result{.emptyFile = file.isEmpty};
+  int valid = 0;
+  for (auto line = file.lines.begin(); line != file.lines.end() && !result.limitReached; ++line) {
+    const std::optional<Plu> plu = reader.read(*line);
+    if (!plu)
+      continue;
+    result.limitReached = !job.take(*plu, result);
+    if (++valid % countedAtOnce == 0 && order.counted)
+      order.counted(valid);
+  }
+  if (order.counted)
+    order.counted(valid);
+  result.remarks = reader.remarks();
+  result.refused = reader.refused();
+  result.total = files.count();
+  return result;
+}
+
+QStringList countLines(const TestiLingua& texts, const ImportResult& result) {
+  return {texts[refusedLines] + spaced(result.refused), texts[appendedPlus] + spaced(result.appended),
+          texts[keptPlus] + spaced(result.kept), texts[replacedPlus] + spaced(result.replaced)};
+}
+
+void tellHistory(Session& session, const QString& path, const ImportResult& result) {
+  constexpr int betweenLines = 20;
+  const TestiLingua& texts = session.texts;
+  const QString history = session.PercorsoConfigurazione + "/Storico.txt";
+  const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(path)};
+  for (const QString& line : origin + countLines(texts, result)) {
+    session.log.STORICO(line, history);
+    platform::pause(betweenLines);
+  }
+  session.log.STORICO(texts[totalPlus] + spaced(result.total), history);
+  if (result.limitReached)
+    session.log.STORICO(texts[limitOfDatabase], history);
+}
+
+// As a row that was loaded from the pen drive.
+Plu asRow(Plu plu, const Format& format) {
+  while (plu.key.code.endsWith(u' '))
+    plu.key.code.chop(1);
+  if (keeps(format, barCodePlus.fields[pluField::flags]))
+    plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
+  return plu;
+}
+
+}  // namespace
+
+bool importsStock(const Session& session) {
+  return session.has(common::International);
+}
+
+QString currentMoment() {
+  return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
+}
+
+ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order) {
+  const QString& folder = session.PercorsoConfigurazione;
+  openIntact(session, datafiles::barCodePlu, folder);
+  PluFiles files(folder);
+  if (order.format && files.count() == 0)
+    files.setFormat(*order.format);
+  const ImportResult result = takeLines(session, order, files);
+  files.saveStamped(session);
+  tellHistory(session, order.path, result);
+  return result;
+}
+
+QStringList summaryOf(const TestiLingua& texts, const ImportResult& result) {
+  QStringList lines;
+  if (result.emptyFile)
+    lines << " " << texts[fileEmpty];
+  lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " "
+        << " "
+        << "        " + texts[done];
+  if (result.refused > 0)
+    lines << texts.lines(howToCorrect).split(u'\n');
+  if (result.limitReached)
+    lines << " " << texts.lines(restNotImported).split(u'\n');
+  return lines << " " << texts[ended] + currentMoment();
+}
+
+QStringList importRows(const Session& session, const QString& path, PluList& list) {
+  const TestiLingua& texts = session.texts;
+  const CustomerFile file = readCustomerFile(path);
+  const Format& format = list.format();
+  const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
+  LineReader reader(session, {format, longestDescription(format), takes});
+  auto line = file.lines.begin();
+  for (; line != file.lines.end() && list.count() < mostImportedRows; ++line)
+    if (std::optional<Plu> plu = reader.read(*line))
+      list.append(asRow(std::move(*plu), format), PluList::Mark::Unchanged);
+
+  QStringList report = reader.remarks();
+  report << " " << texts.trimmed(processed) + " :" + spaced(line - file.lines.begin()) << texts.trimmed(refusedLines)
+         << "  " + QString::number(reader.refused());
+  if (line != file.lines.end())
+    report << " " << texts[linesLeftOut] + spaced(file.lines.end() - line);
+  return report;
+}
+
+}  // namespace configurator

@@ -1,0 +1,106 @@
+#include "configurator/import/readerwindow.h"
+
+#include <QFormLayout>
+#include <QMenuBar>
+
+#include "configurator/core/settings.h"
+#include "configurator/import/reportlist.h"
+#include "platform/boxes.h"
+#include "platform/files.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto exitCaption = Text{15};
+constexpr auto apply = Text{28};
+constexpr auto commandsMenu = Text{169};
+constexpr auto readerTitle = Text{395};
+constexpr auto readFlags = Text{396};
+constexpr auto noHelp = Text{575};
+
+enum Option : std::size_t { onRegister, onComputer, nowhere };
+
+constexpr struct Connection {
+  Option option;
+  const char* code;
+  Text caption;
+} connections[] = {{nowhere, "0", Text{398}}, {onRegister, "1", Text{397}}, {onComputer, "2", Text{399}}};
+
+constexpr struct PortSetting {
+  Text caption;
+  const char* usual;
+  const char* entries;
+} portSettings[] = {
+    {Text{1027}, "2", "1 2 3 4 5 6 7 8 9"},    // port
+    {Text{1028}, "9600", "9600 19200 38400"},  // speed
+    {Text{1029}, "E", "E O N"},                // parity
+    {Text{1030}, "7", "7 8"},                  // data bits
+    {Text{1031}, "1", "1 2"},                  // stop bits
+};
+
+}  // namespace
+
+Flags::Flags(Session& session, QWidget* owner) : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
+  menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags]);
+  C2 = menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
+  C3 = addExit();
+  buildPort();
+
+  auto* layout = new QVBoxLayout;
+  for (const Connection& connection : connections) {
+    QRadioButton* const button = Option1.at(connection.option) = new QRadioButton(texts_[connection.caption]);
+    layout->addWidget(button);
+    connect(button, &QRadioButton::toggled, this, [this, &connection](bool chosen) {
+      if (chosen)
+        pending_ = connection.code;
+    });
+  }
+  Option1[onComputer]->hide();
+  connect(Option1[onComputer], &QRadioButton::toggled, Frame2, &QWidget::setVisible);
+
+  Command1 = new QPushButton(platform::icon("close"), texts_[exitCaption]);
+  Command2 = new QPushButton(platform::icon("check"), texts_[apply]);
+  connect(Command1, &QPushButton::clicked, this, &Flags::exitCommand);
+  connect(Command2, &QPushButton::clicked, this, &Flags::Command2_Click);
+  auto* commands = new QHBoxLayout;
+  commands->addWidget(Command1);
+  commands->addSpacing(140);
+  commands->addWidget(Command2);
+  layout->addWidget(Frame2);
+  layout->addSpacing(8);
+  layout->addLayout(commands);
+  setContent(layout);
+}
+
+void Flags::buildPort() {
+  Frame2 = new QGroupBox;
+  auto* layout = new QFormLayout(Frame2);
+  for (const auto& [caption, usual, entries] : portSettings) {
+    auto* box = new platform::ChoiceBox;
+    box->addItems(QString(entries).split(u' '));
+    box->setText(usual);
+    layout->addRow(texts_[caption], box);
+  }
+  Frame2->hide();
+}
+
+void Flags::load() {
+  Option chosen = nowhere;
+  for (const Connection& connection : connections)
+    if (session_.ConnessioneBcr == QLatin1StringView(connection.code))
+      chosen = connection.option;
+  Option1.at(chosen)->setChecked(true);
+  if (chosen != onComputer)
+    Option1.at(chosen)->setFocus();
+}
+
+void Flags::Command2_Click() {
+  const QString file = platform::programFolder() + "/ConfigBCR.ini";
+  const QString former = std::exchange(session_.ConnessioneBcr, pending_);
+  if (SCRIVIBCRFILE(session_, file))
+    return leave();
+  session_.ConnessioneBcr = former;
+  tellNotWritten(texts_, file);
+}
+
+}  // namespace configurator

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QGroupBox>
+#include <QPushButton>
+#include <QRadioButton>
+
+#include "configurator/import/toolwindow.h"
+
+namespace configurator {
+
+// Where the bar-code reader is connected.
+class Flags : public ToolWindow {
+  Q_OBJECT
+
+ public:
+  Flags(Session& session, QWidget* owner);
+
+  std::array<QRadioButton*, 3> Option1{};  // on the register, on the PC, nowhere
+  QGroupBox* Frame2;                       // the PC's port, which is not stored
+  QPushButton* Command1;                   // exit
+  QPushButton* Command2;                   // stores and leaves
+  QAction* C2;                             // help
+  QAction* C3;                             // exit
+
+ protected:
+  void load() override;
+
+ private:
+  void buildPort();
+  void Command2_Click();
+
+  QString pending_;
+};
+
+}  // namespace configurator

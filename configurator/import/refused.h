@@ -1,0 +1,12 @@
+#pragma once
+
+#include "configurator/core/texts.h"
+
+namespace configurator {
+
+// Thrown for a file that can be read but must not be used.
+struct Refused {
+  Text reason;
+};
+
+}  // namespace configurator

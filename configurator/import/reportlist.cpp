@@ -1,0 +1,65 @@
+#include "configurator/import/reportlist.h"
+
+#include <QDir>
+
+#include "configurator/import/refused.h"
+#include "platform/boxes.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto errorIs = Text{529};
+constexpr auto chooseFile = Text{577};
+constexpr auto nothingImported = Text{1758};
+constexpr auto notWritten = Text{1761};
+
+}  // namespace
+
+ReportList::ReportList() {
+  setFont(platform::fixedPitchFont());
+  setUniformItemSizes(false);  // all would be as wide as the first, and the end of a long one out of reach
+}
+
+void ReportList::addLines(const QStringList& lines) {
+  addItems(lines);
+  selectLast();
+}
+
+QStringList ReportList::lines() const {
+  QStringList all;
+  for (int row = 0; row < count(); ++row)
+    all += item(row)->text();
+  return all;
+}
+
+QString errorInModule(const platform::RunTimeError& error, const QString& place) {
+  return " Err =" + platform::spaced(error.number()) + "  : " + error.description() + "   ( " + place + " ). ";
+}
+
+bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::function<void()>& step) {
+  const TestiLingua& texts = session.texts;
+  QString reason;
+  try {
+    step();
+    return true;
+  } catch (const Refused& refused) {
+    reason = texts[refused.reason];
+  } catch (const platform::RunTimeError& error) {
+    report(session, trap, error);
+    reason = texts[errorIs] + platform::spaced(error.number()) + " -- " + error.description();
+  }
+  list.addLines({" ", ' ' + reason, ' ' + texts[nothingImported]});
+  platform::boxes::critical(reason + '\n' + texts[nothingImported]);
+  return false;
+}
+
+void askForFile(const TestiLingua& texts) {
+  platform::boxes::exclamation(texts[chooseFile], " IMPORT DB PLU BCR");
+}
+
+void tellNotWritten(const TestiLingua& texts, const QString& path) {
+  platform::boxes::critical(texts[notWritten] + '\n' + QDir::toNativeSeparators(path));
+}
+
+}  // namespace configurator

@@ -1,0 +1,78 @@
+#include "configurator/import/rowimportwindow.h"
+
+#include <QDir>
+#include <QGroupBox>
+#include <QHBoxLayout>
+
+#include "configurator/import/pluimport.h"
+#include "configurator/workspace/plupage.h"
+#include "configurator/workspace/workspacewindow.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto run = Text{92};
+constexpr auto reportTitle = Text{237};
+
+}  // namespace
+
+ImportPerUsb::ImportPerUsb(Session& session, QWidget* owner, PluList& list)
+    : ToolWindow(session, owner, "   Import", "import"),
+      picker(new PlacePicker(session, "ImportPerUsb")),
+      Text1(display()),
+      Command1(new QPushButton(platform::icon("import"), texts_[run])),
+      List1(new ReportList),
+      U1(addExit()),
+      list_(list) {
+  auto* Shape1 = new QGroupBox;
+  Shape1->setLayout(column({picker}));
+  Shape1->setFixedWidth(330);
+  auto* Label4 = new QGroupBox(texts_[reportTitle]);
+  Label4->setLayout(column({List1}));
+
+  auto* chosen = new QHBoxLayout;
+  chosen->addWidget(Text1, 1);
+  chosen->addWidget(Command1);
+  auto* work = new QVBoxLayout;
+  work->addLayout(chosen);
+  work->addWidget(Label4, 1);
+  auto* layout = new QHBoxLayout;
+  layout->addWidget(Shape1);
+  layout->addLayout(work, 1);
+  setContent(layout);
+  setClientTwips(14100, 7500);
+  exitOnEscape();
+
+  connect(picker, &PlacePicker::fileChanged, this, [this] { Text1->setText(picker->file()); });
+  connect(Command1, &QPushButton::clicked, this, &ImportPerUsb::Command1_Click);
+}
+
+void ImportPerUsb::load() {
+  picker->open(QDir::currentPath());
+  picker->Dir1->setFocus();
+}
+
+void ImportPerUsb::Command1_Click() {
+  if (Text1->text().isEmpty())
+    return askForFile(texts_);
+  List1->clear();
+  tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *List1, [this] {
+    const platform::BusyScope busy(*this);
+    List1->addLines(importRows(session_, QDir(picker->folder()).filePath(Text1->text()), list_));
+    Command1->setEnabled(false);
+    Q_EMIT imported();
+  });
+}
+
+platform::Window* workspaceWithImport(Session& session, QWidget* owner) {
+  auto* const workspace = new AllDBinGrid(session, owner);
+  auto* const page = workspace->findChild<PluPage*>();
+  QObject::connect(page->Command39, &QPushButton::clicked, page, [&session, workspace, page] {
+    ImportPerUsb window(session, workspace, page->list());
+    QObject::connect(&window, &ImportPerUsb::imported, page, &PluPage::showList);
+    window.showModal();
+  });
+  return workspace;
+}
+
+}  // namespace configurator

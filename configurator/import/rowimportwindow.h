@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QPushButton>
+
+#include "configurator/databases/barcodes/plulist.h"
+#include "configurator/import/placepicker.h"
+#include "configurator/import/reportlist.h"
+#include "configurator/import/toolwindow.h"
+
+namespace configurator {
+
+// Appends a customer's file to the workspace's rows of bar-code PLUs, once for each opening.
+class ImportPerUsb : public ToolWindow {
+  Q_OBJECT
+
+ public:
+  ImportPerUsb(Session& session, QWidget* owner, PluList& list);
+
+  PlacePicker* picker;
+  QLineEdit* Text1;       // the chosen file
+  QPushButton* Command1;  // runs
+  ReportList* List1;
+  QAction* U1;  // exit
+
+ Q_SIGNALS:
+  void imported();
+
+ protected:
+  void load() override;
+
+ private:
+  void Command1_Click();
+
+  PluList& list_;
+};
+
+// The workspace, whose command to import opens that window.
+platform::Window* workspaceWithImport(Session& session, QWidget* owner);
+
+}  // namespace configurator

@@ -1,0 +1,135 @@
+#include "configurator/configurations/validity.h"
+#include "configurator/import/copywindow.h"
+#include "configurator/import/pluimport.h"
+#include "configurator/import/tests/office.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+
+// ROSSINI has a Data-Matrix PLU, ten departments and VAT rates of its own; BAR has a PLU and no side file.
+class Neighbours : public Office {
+ public:
+  Neighbours() {
+    add("BAR", "6;BAR;A\n");
+    add("ROSSINI", "15;MATRIX;B\n");
+    change(datafiles::barCodePlu, 0, "VELMORA 310");
+    change(datafiles::barCodePlu, 408, "12345678");
+    change(datafiles::departments, 46, "10 ");
+    change(datafiles::departments, 400, QByteArray(50 * 200, 'D'));
+    change(datafiles::vatRates, 270, QByteArray(filesOf(folder())["DESCR.IVA"].size() - 270, 'V'));
+  }
+
+  void add(const QString& name, const QByteArray& plus) {
+    copyFolder(folder(), configurationFolder(name));
+    session.PercorsoConfigurazione = configurationFolder(name);
+    TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
+    session.PercorsoConfigurazione = folder();
+  }
+
+  void change(const DataFile& described, qsizetype place, const QByteArray& bytes) const {
+    auto file = platform::RecordFile::open(described.pathIn(source));
+    file.setAt(place, platform::Record(bytes));
+    seal(file, described.stampAt);
+    file.save();
+  }
+
+  const QString source = configurationFolder("ROSSINI");
+};
+
+QStringList copyAll(TransfDB& window) {
+  choose(*window.List2, "ROSSINI");
+  window.Check1->setChecked(true);
+  window.Check2->setChecked(true);
+  click(window.Command1);
+  return window.List3->lines();
+}
+
+TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
+  Neighbours office;
+  Files before = filesOf(office.folder());
+  Files theirs = filesOf(office.source);
+  TransfDB window(office.session, nullptr);
+  window.show();
+  EXPECT_EQ(itemsOf(*window.List2), (QStringList{"BAR", "ROSSINI"}));
+  EXPECT_EQ(copyAll(window).mid(6, 8).join(u'|'),
+            " |   Step 1 : OK|   Step 2 : OK|   Step 3 : OK|   Step 4 : OK| |Operazione su DB PLU BCR : OK.| ");
+  EXPECT_EQ(window.List1->lines().mid(1, 3).join(u'|'),
+            "   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
+  savePicture(window, "import-copy", "ITA");
+
+  Files after = filesOf(office.folder());
+  EXPECT_EQ(after["DESCR.PEX"].left(16), before["DESCR.PEX"].left(16));
+  EXPECT_EQ(PluFiles(office.folder()).code(1), "MATRIX");
+  EXPECT_EQ(after["DESCR.REP"].mid(400), QByteArray(2000, 'D') + before["DESCR.REP"].mid(2400));
+  EXPECT_EQ(after["DESCR.IVA"].mid(270), theirs["DESCR.IVA"].mid(270).chopped(90) + before["DESCR.IVA"].right(90));
+  EXPECT_EQ(after["CONFINFO.DAT"], before["CONFINFO.DAT"]);
+  EXPECT_EQ(filesOf(office.suite.program() + "/CopiaDb/Org")["DESCR.PEX"], before["DESCR.PEX"]);
+  EXPECT_EQ(filesOf(office.source), theirs);
+  for (const QString what : {"DB PLU BCR", "dati DB REPARTI", "dati DB IVA"})
+    EXPECT_TRUE(office.history().contains("Copia " + what + " da Configurazione : ROSSINI"));
+  EXPECT_TRUE(office.opens());
+
+  choose(*window.List2, "BAR");
+  click(window.Command1);
+  EXPECT_EQ(PluFiles(office.folder()).code(1), "BAR");
+  EXPECT_FALSE(platform::fileExists(office.folder() + "/Descr.PE1"));
+}
+
+TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
+  Neighbours office;
+  emptyConfiguration(office.folder());
+  CREAZIONEFILEVALIDITA(office.folder());
+  TransfDB window(office.session, nullptr);
+  window.show();
+  EXPECT_FALSE(window.Frame1->isVisible());
+  choose(*window.List2, "ROSSINI");
+  click(window.Command1);
+  EXPECT_TRUE(readValidity(office.folder(), 3).present);
+  EXPECT_EQ(filesOf(office.folder())["DESCR.PEX"].left(16), "VELMORA 240     ");
+  EXPECT_TRUE(office.opens());
+}
+
+TEST(DatabaseCopy, NeedsASourceWithPlus) {
+  Neighbours office;
+  office.add("EMPTY", "");
+  platform::deleteFile(configurationFolder("BAR/Descr.PEX"));
+  platform::deleteFile(office.source + "/Descr.IVA");
+  TransfDB window(office.session, nullptr);
+  window.show();
+  choose(*window.List2, "ROSSINI");
+  EXPECT_TRUE(window.Check1->isEnabled() && !window.Check2->isEnabled());
+  expectBox(office.text(530));
+  choose(*window.List2, "BAR");
+  expectBox(office.text(625));
+  click(window.Command1);
+  choose(*window.List2, "EMPTY");
+  expectBox(office.text(709));
+  click(window.Command1);
+}
+
+TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
+  Neighbours office;
+  TransfDB window(office.session, nullptr);
+  window.show();
+  const auto expectFailure = [&](const QString& box, int step) {
+    const Files before = filesOf(office.folder());
+    expectBox(box);
+    EXPECT_EQ(copyAll(window).back(), QStringLiteral("Operazione fallita ! (%1)").arg(step));
+    EXPECT_EQ(filesOf(office.folder()), before);
+    EXPECT_TRUE(window.isEnabled());
+  };
+  platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");
+  expectFailure(" Command1_Click (TransfDB) :  75 -- ", 3);
+  for (const auto& [file, step] : {std::pair("ROSSINI/Descr.IVA", 14),
+                                   {"ROSSI/Descr.REP", 11},
+                                   {"ROSSINI/Descr.PEX", 2},
+                                   {"ROSSI/Descr.PEX", 1}}) {
+    damage(configurationFolder(file));
+    expectFailure(office.text(833), step);
+  }
+  EXPECT_EQ(office.history(), "");
+}
+
+}  // namespace

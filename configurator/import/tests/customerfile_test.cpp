@@ -1,0 +1,90 @@
+#include "configurator/import/customerfile.h"
+
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/import/refused.h"
+#include "configurator/import/tests/office.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+
+LineReader readerOf(const Office& office) {
+  Format format = emptyFormat(barCodePlus);
+  format.numbers[2] = 2;  // price lists
+  format.numbers[3] = 8;  // digits of an amount
+  return {office.session, {format, 24, [](int) { return true; }}};
+}
+
+TEST(CustomerFile, TakesEveryEncodingAndLineEndOfASpreadsheet) {
+  const Office office;
+  for (const char* const content : {"CAFF\xC8 \x80\r\n\r\nB\r\n", "CAFF\xC3\x88 \xE2\x82\xAC\n  \nB",
+                                    "\xEF\xBB\xBF"
+                                    "CAFF\xC3\x88 \xE2\x82\xAC\r\rB\r"}) {
+    const CustomerFile file = readCustomerFile(office.list(content));
+    ASSERT_EQ(file.lines.size(), 2u) << content;
+    EXPECT_EQ(file.lines[0].text, "CAFFÈ €");
+    EXPECT_EQ(file.lines[1].text + QString::number(file.lines[1].number), "B3");
+  }
+  EXPECT_EQ(readCustomerFile(office.list("CAFF\xC8")).lines.at(0).text, "CAFFÈ");
+  EXPECT_TRUE(readCustomerFile(office.list("")).isEmpty);
+  EXPECT_FALSE(readCustomerFile(office.list("\r\n")).isEmpty);
+  EXPECT_THROW(readCustomerFile(office.list(QByteArray("\xFF\xFE\x31\0;\0", 6))), Refused);
+}
+
+TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
+  const Office office;
+  const QString good = "1;8000000000019;";
+  const std::pair<QString, int> cases[] = {
+      {"1,8000000000019,PASTA", 879},
+      {"1; ;PASTA", 880},
+      {"Tipo;Codice;Descrizione", 877},
+      {";8000000000019", 877},
+      {"0;1", 877},
+      {"8;1", 877},
+      {"16;1", 877},
+      {"1,5;8000000000019", 877},
+      {"\"1\";\"8000000000019\"", 1751},
+      {good + " \"PASTA; 500 G\";1,15", 1751},
+      {good + "ŁOSOŚ", 1752},
+      {good + "A\tB", 1752},
+      {good + QString(99, u';'), 1753},
+      {"1;8,00123E+12", 1754},
+      {"3;12345678905", 1754},
+      {"2;8000001X", 1754},
+      {good + "A;1,155", 1755},
+      {good + "A;1.250,00", 1755},
+      {good + "A;1,15 €", 1755},
+      {good + "A;;;;-1", 1755},
+      {good + "A;1;;;;BAR", 1756},
+      {good + "A;1;;;;1000", 1757},
+      {good + "A;1234567", 1757},
+      {"6;" + QString(41, u'A'), 1757},
+      {"15;" + QString(101, u'A'), 1757},
+  };
+  for (const auto& [line, reason] : cases) {
+    LineReader reader = readerOf(office);
+    EXPECT_FALSE(reader.read({7, line})) << line.toStdString();
+    EXPECT_EQ(reader.refused(), 1);
+    EXPECT_TRUE(reader.remarks().value(0).startsWith(office.text(reason) + " 7")) << line.toStdString();
+  }
+}
+
+TEST(CustomerFile, PutsAGoodLineInOrder) {
+  const Office office;
+  LineReader reader = readerOf(office);
+  const std::pair<QString, QString> cases[] = {
+      {"01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78", "1|8000000000019 |TUBO 1/2\"|1,15|123456,78"},
+      {"7;2100001" + QString(99, u';'), "7|2100001|||"},
+      {"15;(01)08;UNA DESCRIZIONE DAVVERO MOLTO LUNGA;2", "15|(01)08|UNA DESCRIZIONE DAVVERO|2|"},
+  };
+  for (const auto& [line, expected] : cases) {
+    const std::optional<Plu> plu = reader.read({1, line});
+    ASSERT_TRUE(plu) << line.toStdString();
+    EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected);
+  }
+  EXPECT_EQ(reader.refused(), 0);
+  EXPECT_EQ(reader.remarks(), QStringList{office.text(1762) + " 1"});
+}
+
+}  // namespace

@@ -1,0 +1,192 @@
+#include "configurator/import/columnswindow.h"
+#include "configurator/import/maskeditor.h"
+#include "configurator/import/maskswindow.h"
+#include "configurator/import/readerwindow.h"
+#include "configurator/import/tests/office.h"
+#include "platform/inifile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::testing::expectInput;
+using Mode = FlagRapporti::ModoStrutturaCliente;
+
+class Described : public ::testing::Test, public Office {
+ protected:
+  Described() {
+    const QString shipped = platform::testing::inSource("installation/suite/Zizerivizozir");
+    copyFolder(shipped, suite.program());
+    copyFolder(shipped + "/FiltriFileBCR", maskPath(""));
+  }
+
+  QString file(const QString& name) const { return suite.program() + '/' + name; }
+
+  // Nobody can write a file there, not even an administrator.
+  static void block(const QString& path) {
+    QFile::remove(path);
+    QDir().mkpath(path);
+  }
+};
+
+TEST_F(Described, MasksAreReadLeniently) {
+  Mask mask{.PosHalo = 9, .PosStock = 9};
+  LEGGIMASKFILE(session, maskPath("none.msk"), mask);
+  EXPECT_EQ(mask, Mask());
+  platform::writeLines(maskPath("a.msk"), {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5",
+                                           "PZ2=2.5", "HALO=40000", "STOCK=1"});
+  mask.PosStock = 9;
+  LEGGIMASKFILE(session, maskPath("a.msk"), mask);
+  EXPECT_EQ(mask, (Mask{.PosBarcode = 12, .PosPrezzo1 = 4, .PosPrezzo2 = 2, .PosStock = 9, .DefTipoBarcode = 6}));
+  EXPECT_TRUE(trace().endsWith(" -----> Errore in routine LEGGIMASKFILE  6"));
+}
+
+TEST_F(Described, MasksAreMadeEditedAndDeleted) {
+  GestioneMask window(session, nullptr);
+  window.show();
+  expectInput("maschera", "bar");
+  {
+    const Visit<StrutturaFilePluBcr> visit([](StrutturaFilePluBcr& editor) {
+      editor.Text1[15]->setText("3 ");
+      expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
+      editor.S1->trigger();
+      for (const auto& [row, column] : {std::pair(1, "2"), {15, "3"}, {2, "40000"}})
+        editor.Text1[row]->setText(column);
+      expectBox("bar.msk");
+      editor.S1->trigger();
+      EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
+      editor.Text1[2]->setText("5");
+      editor.Combo1->setCurrentText("6");
+      editor.Text3->setText("abc");
+      editor.S1->trigger();
+    });
+    click(window.Command1);
+  }
+  EXPECT_EQ(platform::readLines(maskPath("bar.msk")).join(u' '),
+            "[FORMATO] Tipo=0 Barcode=2 Descrizione=3 PZ1=5 PZ2=0 PZ3=0 PZ4=0 LR=0 HALO=0 LALO=0 RAEE=0 STOCK=0 "
+            "[DEFAULT] TPLU=1 LR=6");
+  expectInput("maschera", "BAR");
+  expectBox("lo sovrascrivo", Reply::No);
+  click(window.Command1);
+
+  choose(*window.List1, "M_Corvanta.msk");
+  savePicture(window, "import-masks", "ITA");
+  {
+    const Visit<StrutturaFilePluBcr> visit([](StrutturaFilePluBcr& editor) {
+      EXPECT_EQ(editor.Text1[6]->text() + ' ' + editor.Text1[14]->text(), "8 16");
+      savePicture(editor, "import-mask", "ITA");
+    });
+    click(window.Command2);
+  }
+  for (const char* const typed : {"", "*.msk", "../struct_Corvanta.ini"}) {
+    window.Text1->setText(typed);
+    expectBox("Selezionare il filtro da eliminare");
+    click(window.Command3);
+  }
+  choose(*window.List1, "M_Corvanta.msk");
+  expectBox("non si puo' eliminare");
+  click(window.Command3);
+  choose(*window.List1, "bar.msk");
+  click(window.Command3);
+  EXPECT_EQ(itemsOf(*window.List1), QStringList{"M_Corvanta.msk"});
+}
+
+TEST_F(Described, TheDefaultMaskIsChosenAndRestored) {
+  platform::moveFile(maskPath(factoryMask), maskPath("bar.msk"));
+  platform::writeLines(defaultMaskFile(), {"gone.msk"});
+  GestioneMask window(session, nullptr);
+  window.show();
+  EXPECT_EQ(window.Text2->text(), "M_Corvanta.msk");
+  click(window.Command4);
+  EXPECT_EQ(platform::readFile(maskPath(factoryMask)), platform::readFile(maskPath("bar.msk")));
+  block(maskPath(factoryMask));
+  expectBox(text(1761));
+  click(window.Command4);
+
+  window.Check1->click();
+  EXPECT_FALSE(window.Command1->isEnabled());
+  choose(*window.List1, "bar.msk");
+  block(defaultMaskFile());
+  expectBox(text(1761));
+  window.U1->trigger();
+  EXPECT_TRUE(window.isVisible());
+  platform::removeFolder(defaultMaskFile());
+  window.U1->trigger();
+  EXPECT_FALSE(window.isVisible());
+  EXPECT_EQ(readDefaultMask(), "bar.msk");
+}
+
+TEST_F(Described, ColumnsAreRearrangedAndSaved) {
+  const QString path = file("Struct_Client.ini");
+  platform::writeLines(path, {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
+  FlagRapporti window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  window.show();
+  EXPECT_EQ(itemsOf(*window.List2).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
+  choose(*window.List2, "CODICE A BARRE");
+  click(window.Command2);
+  savePicture(window, "import-columns", "ITA");
+  expectBox(text(1034));
+  click(window.Command3);
+  for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
+    choose(*window.List1, name);
+    click(window.Command1);
+  }
+  window.Text1->setText(" 3 ");
+  expectBox(text(1035));
+  click(window.Command3);
+  EXPECT_EQ(platform::readLines(path).join(u' '),
+            "[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] Tipo=; [RepartoDef] Reparto=3");
+  block(path);
+  expectBox("Errore nel modulo SCRIVISTRUTTURA : ");
+  click(window.Command3);
+}
+
+TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
+  FlagRapporti window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
+  window.show();
+  EXPECT_EQ(window.List2->count(), 15);
+  EXPECT_FALSE(window.Command3->isEnabled());
+  for (const QString& answer : {QString(), list("")}) {
+    platform::testing::expectFile(answer);
+    click(window.Command4);
+    EXPECT_EQ(window.Command5->isEnabled(), !answer.isEmpty());
+  }
+  savePicture(window, "import-columns-shown", "ITA");
+
+  platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
+  FlagRapporti other(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
+  expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");
+  other.show();
+  EXPECT_EQ(other.List2->count(), 0);
+}
+
+TEST_F(Described, TheReadersConnectionIsStored) {
+  for (const auto& [before, stored] : {std::pair("1", "1"), {"2", "2"}, {"7", "0"}}) {
+    session.ConnessioneBcr = before;
+    Flags window(session, nullptr);
+    window.show();
+    EXPECT_EQ(window.Frame2->isVisible(), session.ConnessioneBcr == "2");
+    click(window.Command2);
+    EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
+  }
+  block(file("ConfigBCR.ini"));
+  Flags window(session, nullptr);
+  window.show();
+  window.Option1[0]->click();
+  expectBox(text(1761));
+  click(window.Command2);
+  click(window.Command1);
+  EXPECT_EQ(session.ConnessioneBcr, "0");
+}
+
+TEST(Reader, IsPicturedInEveryLanguage) {
+  for (const Language language : common::languages) {
+    Office office("VELMORA 240", language);
+    office.session.ConnessioneBcr = "2";
+    Flags window(office.session, nullptr);
+    window.show();
+    savePicture(window, "import-reader", common::languageCode(language));
+  }
+}
+
+}  // namespace

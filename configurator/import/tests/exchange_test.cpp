@@ -1,0 +1,258 @@
+#include "configurator/additions.h"
+#include "configurator/configurations/archivepanel.h"
+#include "configurator/import/foldercopy.h"
+#include "configurator/import/tests/office.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+
+QStringList run(Office& office, caller::Code mode, const QString& place) {
+  office.session.PercorsoConfigurazione = office.folder();
+  const auto window = office.archive(mode, place);
+  click(window->Command1);
+  EXPECT_TRUE(window->Command1->isEnabled() && !window->isBusy());
+  return window->List1->lines();
+}
+
+QStringList exportTo(Office& office, const QString& place) {
+  return run(office, caller::exportConfiguration, place);
+}
+
+QStringList importFrom(Office& office, const QString& place) {
+  return run(office, caller::importConfiguration, place);
+}
+
+void openFolder(PlacePicker& picker, const QString& name) {
+  QTreeWidget& tree = *picker.Dir1;
+  const QPoint place = tree.visualItemRect(tree.findItems(name, Qt::MatchRecursive).value(0)).center();
+  QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, place);
+  QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, place);
+}
+
+void choosePenDrive(const Office& office, PlacePicker& picker) {
+  picker.Drive1->setCurrentIndex(picker.Drive1->findData(office.pen + '/'));
+}
+
+TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
+  Office office("VELMORA 4200");
+  ASSERT_TRUE(office.opens());  // which brings its files up to date, as an export would
+  writeNotes(office.folder(), "Chiuso il lunedi'");
+  const Files before = filesOf(office.folder());
+  Main program(office.session, additions());
+  program.show();
+  {
+    const Visit<Archivi> visit([&](Archivi& window) {
+      choosePenDrive(office, *window.picker);
+      expectBox(office.text(588));
+      click(window.Command1);
+      EXPECT_EQ(window.List1->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
+    });
+    auto& panel = dynamic_cast<ArchivePanel&>(*program.Frame3);
+    program.SSTab1->setCurrentIndex(1);
+    click(program.Command4[11]);
+    choose(*panel.List2, panel.List2->item(0)->text());
+    click(panel.Command2);
+  }
+  EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
+  removeConfiguration(office.folder());
+
+  program.open(Editor::Archivi);
+  Archivi& window = *program.findChild<Archivi*>();
+  choosePenDrive(office, *window.picker);
+  expectBox(office.text(578));
+  click(window.Command1);
+  openFolder(*window.picker, "ROSSI");
+  expectBox(office.text(588));
+  click(window.Command1);
+  window.C3->trigger();
+  EXPECT_TRUE(program.isEnabled());
+  EXPECT_FALSE(program.Frame3->isEmpty());
+  EXPECT_EQ(filesOf(office.folder()), before);
+  EXPECT_TRUE(office.history().endsWith("Import Configurazione (da " + office.pen + "/ROSSI )"));
+}
+
+TEST(Exchange, KnowsEveryDataFile) {
+  for (const DataFile& file : dataFiles()) {
+    EXPECT_TRUE(isConfigurationFile(file.fileName())) << file.abbreviation;
+    EXPECT_TRUE(file.sideFile == nullptr || isConfigurationFile(file.sideFileName())) << file.abbreviation;
+  }
+}
+
+TEST(Exchange, TellsWhoseAFolderIs) {
+  const struct {
+    const char* model;
+    const char* reference;
+    Fit fit;
+  } cases[] = {
+      {"VELMORA 360", nullptr, Fit::Ours},
+      {"VELMORA 120", nullptr, Fit::OtherModel},
+      {"VELMORA 360", "3 \r\n", Fit::OtherModel},
+      {"VELMORA 360", "", Fit::OtherModel},
+      {"VELMORA 4200I", "12\r\n0\r\n0\r\n1\r\n", Fit::Ours},
+      {"VELMORA 4200I", "12\r\n0\r\n0\r\n2\r\n", Fit::OtherLanguage},
+      {"VELMORA 4200I", "12\r\n0\r\n0\r\nENG\r\n", Fit::OtherLanguage},
+      {"VELMORA 1800I", "13\r\n", Fit::OtherLanguage},
+      {"VELMORA 1800I", "12\r\n0\r\n0\r\n1\r\n", Fit::OtherModel},
+  };
+  for (const auto& [model, reference, fit] : cases) {
+    const QTemporaryDir folder;
+    if (reference != nullptr)
+      platform::writeFile(folder.filePath("Ref.txt"), reference);
+    EXPECT_EQ(fitOf(Session(model, Language::English), folder.path()), fit) << model << (reference ? reference : "");
+  }
+}
+
+TEST(Exchange, RefusesWhatMustNotEnterTheArchive) {
+  Office office("VELMORA 4200I", Language::English);
+  const QString source = office.pen + "/BAR";
+  const QString stopped = ' ' + office.text(563) + " !";
+  copyFolder(office.folder(), source);
+  platform::writeLines(source + "/Ref.txt", {"10"});
+  expectBox(office.text(563));
+  EXPECT_EQ(importFrom(office, source).mid(4),
+            (QStringList{office.text(579), office.text(580) + "VELMORA 4200I", " ", stopped}));
+  platform::writeLines(source + "/Ref.txt", {"12", "0", "0", "2"});
+  expectBox(office.text(563));
+  EXPECT_EQ(importFrom(office, source).at(5), office.text(580) + "VELMORA 4200I - ENG");
+
+  writeOwner(office.session, source);
+  damage(source + "/Descr.REP");
+  expectBox(office.text(833));
+  expectBox(office.text(563));
+  EXPECT_EQ(importFrom(office, source).back(), stopped);
+  platform::deleteFile(source + "/ConfInfo.DAT");
+  EXPECT_EQ(importFrom(office, source).mid(4),
+            (QStringList{office.text(583), office.text(584), office.text(587), office.text(585)}));
+
+  copyFolder(office.folder(), office.pen + "/myDefault");
+  expectBox(office.text(628));
+  importFrom(office, office.pen + "/myDefault");
+  EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
+}
+
+TEST(Exchange, KnowsAFolderByAnotherPath) {
+  Office office;
+  const Files before = filesOf(office.folder());
+  QFile::link(configurationFolder(""), office.pen + "/link");
+  EXPECT_EQ(exportTo(office, office.pen + "/link"), QStringList{office.text(581)});
+  EXPECT_EQ(importFrom(office, office.pen + "/link/ROSSI"), QStringList{office.text(581)});
+  EXPECT_EQ(filesOf(office.folder()), before);
+}
+
+TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
+  Office office;
+  const QString target = office.pen + "/ROSSI";
+  QDir().mkpath(target + "/foto");
+  platform::writeFile(target + "/Descr.TIK", "old");
+  platform::writeFile(target + "/fattura.pdf", "mine");
+  expectBox(office.text(586), Reply::No);
+  expectBox(office.text(563));
+  exportTo(office, office.pen);
+  EXPECT_EQ(filesOf(target).size(), 2u);
+
+  const Files original = filesOf(office.folder());
+  Files expected = original;
+  expected["FATTURA.PDF"] = "mine";
+  expectBox(office.text(586), Reply::Yes);
+  expectBox(office.text(588));
+  exportTo(office, office.pen);
+  EXPECT_EQ(filesOf(target), expected);
+  EXPECT_TRUE(platform::folderExists(target + "/foto"));
+
+  for (const bool empty : {false, true}) {
+    platform::writeFile(office.folder() + "/stray.txt", "");
+    if (empty)
+      emptyConfiguration(office.folder());
+    expectBox(office.text(586), Reply::Yes);
+    expectBox(office.text(588));
+    importFrom(office, target);
+    EXPECT_EQ(filesOf(office.folder()), original);
+  }
+
+  platform::writeFile(target + "/foto/ROSSI", "a file in its place");
+  expectBox(office.text(586), Reply::Yes);
+  expectBox(office.text(592));
+  exportTo(office, target + "/foto");
+  EXPECT_TRUE(office.trace().contains(" in modulo COMMAND1_CLICK (Archivi)."));
+}
+
+TEST(Exchange, NeverChangesTheSourceOfAnImport) {
+  Office office;
+  const QString source = office.pen + "/OLD";
+  copyFolder(office.folder(), source);
+  platform::deleteFile(source + "/Ref.txt");
+  auto payments = platform::RecordFile::open(source + "/Descr.PAY");
+  payments.setAt(44, platform::Record("01"));
+  seal(payments, datafiles::payments.stampAt);
+  payments.save();
+  const Files before = filesOf(source);
+  expectBox(office.text(588));
+  importFrom(office, source);
+  EXPECT_EQ(filesOf(source), before);
+  EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(44, 2), "02");
+  EXPECT_EQ(ownerOf(office.session, configurationFolder("OLD")), Owner::Ours);
+}
+
+TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
+  for (const bool importing : {false, true}) {
+    Office office;
+    ASSERT_TRUE(office.opens());
+    const QString outside = office.pen + "/ROSSI";
+    copyFolder(office.folder(), outside);
+    const QString source = importing ? outside : office.folder();
+    const QString target = importing ? office.folder() : outside;
+    writeNotes(source, "new");
+    const Files fresh = filesOf(source);
+    bool struck = true;
+    for (int change = 0; struck; change += 13) {
+      writeNotes(target, "old");
+      platform::writeFile(target + "/Descr.TAV", "old");
+      const Files old = filesOf(target);
+      const Agreeable user;
+      {
+        const FullDisk disk(change);
+        const QStringList report = importing ? importFrom(office, outside) : exportTo(office, office.pen);
+        struck = disk.struck;
+        if (filesOf(target) != fresh) {
+          EXPECT_EQ(report.back(), office.text(589) + " !") << change;
+        }
+      }
+      platform::finishReplacing(target);
+      EXPECT_EQ(filesOf(source), fresh);
+      EXPECT_TRUE(filesOf(target) == fresh || (struck && filesOf(target) == old)) << change;
+    }
+  }
+}
+
+TEST(Exchange, GoesHomeWhenADriveIsGone) {
+  Office office;
+  const auto window = office.archive(caller::exportConfiguration, office.suite.program());
+  platform::removeFolder(office.pen);
+  expectBox(" Err = 68  : ");
+  choosePenDrive(office, *window->picker);
+  EXPECT_EQ(window->picker->Drive1->currentIndex(), 0);
+  EXPECT_EQ(QDir(window->Label8->text()), QDir::home());
+  EXPECT_EQ(window->Label3->text(), "ROSSI");
+}
+
+TEST(Exchange, IsPicturedInEveryLanguage) {
+  for (const Language language : common::languages) {
+    Office office("VELMORA 240", language);
+    const QString code = common::languageCode(language);
+    QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
+    const auto exporting = office.archive(caller::exportConfiguration, office.pen + "/Clienti 2025");
+    expectBox(office.text(588));
+    click(exporting->Command1);
+    savePicture(*exporting, "import-export", code);
+    savePicture(*office.archive(caller::importConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive",
+                code);
+    const auto drive = office.archive(caller::exportCsv, office.pen);
+    click(drive->Command1);
+    EXPECT_EQ(drive->Label8->text(), office.pen + '/' + office.text(593));
+    savePicture(*drive, "import-drive", code);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/import/archivewindow.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/datafilecopy.h"
+#include "platform/disk.h"
+#include "platform/errors.h"
+#include "platform/textfile.h"
+#include "platform/volumes.h"
+
+namespace configurator::testing {
+
+using platform::boxes::Reply;
+using platform::testing::savePicture;
+
+using Files = std::map<QString, QByteArray>;
+
+// By their names in capitals. The history is no part of what is copied or kept.
+inline Files filesOf(const QString& folder) {
+  Files files;
+  for (const QString& name : platform::filesIn(folder))
+    if (name != "Storico.txt")
+      files[name.toUpper()] = platform::readFile(folder + '/' + name);
+  return files;
+}
+
+inline void copyFolder(const QString& from, const QString& to) {
+  QDir().mkpath(to);
+  for (const QString& name : QDir(from).entryList(QDir::Files))
+    QFile::copy(from + '/' + name, to + '/' + name);
+}
+
+inline void damage(const QString& path) {
+  QByteArray content = platform::readFile(path);
+  content[20] = char(content[20] ^ 1);
+  platform::writeFile(path, content);
+}
+
+inline void choose(QListWidget& list, const QString& text) {
+  QListWidgetItem* const item = list.findItems(text, Qt::MatchExactly).value(0);
+  ASSERT_NE(item, nullptr) << text.toStdString();
+  list.scrollToItem(item);
+  QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(item).center());
+}
+
+inline QStringList itemsOf(const QListWidget& list) {
+  QStringList items;
+  for (int row = 0; row < list.count(); ++row)
+    items += list.item(row)->text();
+  return items;
+}
+
+// While it lives, the disk is full at one change, counted from 0.
+class FullDisk {
+ public:
+  explicit FullDisk(int change) {
+    platform::setDiskWatcher([this, change]() mutable {
+      if (change-- != 0)
+        return;
+      struck = true;
+      throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
+    });
+  }
+  ~FullDisk() { platform::setDiskWatcher({}); }
+
+  bool struck = false;
+};
+
+// Says Yes to everything, where a test cannot know which boxes come.
+class Agreeable : public platform::boxes::Responder {
+ public:
+  ~Agreeable() override { platform::boxes::setResponder(former_); }
+  Reply reply(const QString& text, platform::boxes::Buttons) override {
+    said += text;
+    return Reply::Yes;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+
+  QString said;
+
+ private:
+  Responder* const former_ = platform::boxes::setResponder(this);
+};
+
+// A desk without a register: the model's default configuration, ROSSI as a copy of it, and an empty pen drive.
+class Office {
+ public:
+  explicit Office(const QString& model = "VELMORA 240", Language language = Language::Italian)
+      : session(model, language) {
+    platform::setClockSpeed(1000);
+    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+    session.texts.LetturaDbInLingua(language);
+    QDir().mkpath(pen);
+    platform::setPenDriveFolder(pen);
+    session.PercorsoConfigurazione = configurationFolder("ROSSI");
+    QDir().mkpath(folder());
+    if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
+      copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
+      copyFolder(configurationFolder(name), folder());
+      if (session.has(common::International))  // its default may be the national model's
+        adopt(session, datafiles::formats);
+    }
+  }
+  ~Office() {
+    platform::setPenDriveFolder({});
+    platform::setClockSpeed(1);
+  }
+
+  QString folder() const { return configurationFolder("ROSSI"); }
+  QString text(int number) const { return session.texts[Text{number}]; }
+  QString history() const { return readHistory(folder()).join(u'\n'); }
+  QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
+  bool opens() { return VERIFICACONGRUENZACONFIGURAZIONE(session) == 0; }
+
+  QString list(const QByteArray& content) const {
+    platform::writeFile(pen + "/articoli.csv", content);
+    return pen + "/articoli.csv";
+  }
+
+  std::unique_ptr<Archivi> archive(caller::Code mode, const QString& place) {
+    session.CodiceChiamante = mode;
+    auto window = std::make_unique<Archivi>(session, nullptr);
+    window->show();
+    window->picker->open(place);
+    return window;
+  }
+
+  platform::testing::SuiteFolder suite{"Zizerivizozir"};
+  const QString pen = suite.suite() + "/KINGSTON";
+  Session session;
+};
+
+}  // namespace configurator::testing

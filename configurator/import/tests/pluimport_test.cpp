@@ -1,0 +1,337 @@
+#include "configurator/import/pluimport.h"
+
+#include "configurator/configurations/validity.h"
+#include "configurator/import/formatwindow.h"
+#include "configurator/import/rowimportwindow.h"
+#include "configurator/import/tests/office.h"
+#include "configurator/shell/helpwindow.h"
+#include "configurator/workspace/plupage.h"
+#include "configurator/workspace/workspacewindow.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::testing::waitFor;
+
+const QByteArray spreadsheet =
+    "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo\r\n"
+    "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
+    "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"
+    "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
+    "2;80012357;PERÙ;0,90;;;;1\r\n";
+
+QStringList runImport(Office& office, Archivi& window) {
+  choose(*window.picker->File1, "articoli.csv");
+  click(window.Command1);
+  EXPECT_TRUE(waitFor([&] { return !window.Timer1->isActive(); }));
+  EXPECT_EQ(window.Label3->text(), "");
+  EXPECT_EQ(office.session.CodiceChiamante, caller::importCsv);
+  return window.List1->lines();
+}
+
+ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
+  return TRANSFDAIMPORT_PLUBCR(office.session, {.path = office.list(content), .replaces = replaces});
+}
+
+QString shown(const UtilEdit& window) {
+  QStringList texts;
+  for (const QComboBox* box : window.boxes)
+    texts += box->currentText();
+  return texts.join(u';');
+}
+
+TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
+  Office office("VELMORA 4200");
+  office.list(spreadsheet);
+  const auto window = office.archive(caller::importCsv, office.pen);
+  expectBox(office.text(577));
+  click(window->Command1);
+  QStringList report;
+  {
+    const Visit<UtilEdit> visit([](UtilEdit& format) {
+      click(format.Command2);
+      format.boxes[0]->setCurrentText("20");
+      click(format.Command1);
+    });
+    report = runImport(office, *window);
+  }
+  for (const QString& line : QStringList{"       articoli.csv", "       ROSSI", office.text(606) + "0",
+                                         office.text(877) + " 1", office.text(1754) + " 3 : 8,00123E+12",
+                                         office.text(882) + " 3", office.text(883) + " 2", office.text(887)})
+    EXPECT_TRUE(report.contains(line)) << line.toStdString();
+  EXPECT_EQ(window->Text1->text(), "2");
+  for (const QString& line : QStringList{office.text(1063), ":  20;4;", "Import DB da file ", office.text(886) + " 2"})
+    EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
+  EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
+
+  office.list("1;8001234567897;CAFF\xC8 250 G;3,99;;;;2\n");
+  EXPECT_TRUE(runImport(office, *window).contains(office.text(884) + " 1"));
+  EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
+  window->Check2->setChecked(true);
+  EXPECT_TRUE(runImport(office, *window).contains(office.text(885) + " 1"));
+  ASSERT_TRUE(office.opens());
+
+  PluPage page(office.session);
+  page.read();
+  EXPECT_EQ(cell(*page.grid, 1, 4) + cell(*page.grid, 1, 5) + cell(*page.grid, 2, 4), "CAFFÈ 250 G3,99PERÙ");
+  EXPECT_FALSE(page.Command39->isVisibleTo(&page));
+
+  Register ecr("VELMORA 4200");
+  office.session.port = {};
+  office.session.port.NumeroPorta = common::ParametriPorta::Lan;
+  office.session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  ASSERT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
+  Report progress;
+  EXPECT_EQ(TRANSFERFILEECR(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
+  EXPECT_EQ(plusOf(ecr).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
+  EXPECT_EQ(plusOf(ecr).filter("80012357").size(), 1);
+  office.session.link().drop();
+}
+
+TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
+  const QByteArray line = "6;AB ;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
+  const auto fill = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
+  const QByteArray record = fill("NOME", 24) + fill("AB \xB4", 40) + "6 " + fill("1", 16) + fill("2", 16) +
+                            fill("3", 16) + fill("4", 16) + fill("8", 8) + "6  7  5  " + fill("9", 12) +
+                            fill("10", 12) + fill("11", 16) + fill("12", 16) + "      0";
+  for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
+    Office office(model);
+    const QByteArray side = filesOf(office.folder())["DESCR.PE1"];
+    EXPECT_EQ(importList(office, line + line).appended, 2);
+    Files files = filesOf(office.folder());
+    EXPECT_EQ(files["DESCR.PEX"].mid(420), record + record);
+    EXPECT_EQ(files["DESCR.PEX"].mid(44, 2) + files["DESCR.PEX"].mid(175, 6), "022     ");
+    if (importsStock(office.session))
+      EXPECT_EQ(files["DESCR.PE1"].mid(420, 12), fill("13", 12));
+    else
+      EXPECT_EQ(files["DESCR.PE1"], side);
+    EXPECT_TRUE(office.opens());
+  }
+}
+
+TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
+  Office office;
+  const QByteArray longCode = "15;" + QByteArray(60, 'X');
+  ASSERT_FALSE(platform::fileExists(office.folder() + "/Descr.PE1"));
+  importList(office, longCode + "1;A\n6;ABC;B\n");
+  EXPECT_EQ(filesOf(office.folder())["DESCR.PEX"].mid(444, 12), "----------\xB4 ");
+  EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"].mid(432, 63), QByteArray(60, 'X') + "1\xB4 ");
+  PluFiles files(office.folder());
+  Plu gone = files.plu(2);
+  gone.deleted = true;
+  files.save(office.session, {{2, gone}});
+
+  const ImportResult result = importList(office, longCode + "1;C\n" + longCode + "2;D\n6;ABC;E\n5;ABC;F\n");
+  EXPECT_EQ(std::tuple(result.kept, result.appended, result.replaced, result.total), std::tuple(1, 2, 1, 4));
+  const PluFiles after(office.folder());
+  EXPECT_EQ(after.plu(1).texts[0] + after.plu(2).texts[0], "AE");
+  EXPECT_FALSE(after.plu(2).deleted);
+}
+
+TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
+  Office office;
+  EXPECT_EQ(importList(office, "6;ABC;12345678901234567890\n").remarks, QStringList{office.text(1762) + " 1"});
+  EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "123456789012345678");
+}
+
+TEST(PluImport, StopsAtTheLimit) {
+  Office office;
+  importList(office, "6;OLD;A\n");
+  auto file = platform::RecordFile::open(office.folder() + "/Descr.PEX");
+  file.setAt(630, platform::Record(file.record(3, 210).bytes().repeated(49'998)));
+  file.setAt(175, platform::Record("49999 "));
+  seal(file, 408);
+  file.save();
+
+  office.list("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
+  const auto window = office.archive(caller::importCsv, office.pen);
+  window->Check2->setChecked(true);
+  expectBox(office.text(1039));
+  const QStringList report = runImport(office, *window);
+  EXPECT_TRUE(report.contains(office.text(886) + " 50000") && report.contains(office.text(889)));
+  EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "C");
+  EXPECT_TRUE(office.history().endsWith(office.text(878)));
+}
+
+TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
+  Office office;
+  importList(office, "6;OLD;A\n");
+  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto expectFailure = [&](const QString& reason) {
+    const Files before = filesOf(office.folder());
+    expectBox(reason);
+    EXPECT_EQ(runImport(office, *window).back(), ' ' + office.text(1758));
+    EXPECT_EQ(filesOf(office.folder()), before);
+  };
+  office.list(QByteArray("PK\3\4\0\0", 6));
+  expectFailure(office.text(1750));
+  office.list("6;NEW;B\n");
+  {
+    const FullDisk disk(2);
+    expectFailure(platform::errorDescription(61));
+  }
+  EXPECT_TRUE(office.trace().contains(" 61 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR)."));
+  damage(office.folder() + "/Descr.PEX");
+  expectFailure(office.text(833));
+}
+
+TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
+  Office office("VELMORA 4200I", Language::German);
+  office.list("");
+  CREAZIONEFILEVALIDITA(office.folder());
+  platform::deleteFile(office.folder() + "/Descr.PEX");
+  platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
+  const auto window = office.archive(caller::importCsv, office.pen);
+  {
+    const Visit<UtilEdit> visit([](UtilEdit& format) { EXPECT_EQ(format.boxes[6]->currentText(), "6"); });
+    EXPECT_TRUE(runImport(office, *window).contains(office.text(881)));
+  }
+  const QString defaults = configurationFolder("Default_Ger_V4100");
+  EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"], filesOf(defaults)["DESCR.PE1"]);
+  EXPECT_TRUE(office.history().contains(office.text(1061) + " (" + office.text(1062) + ")."));
+  EXPECT_TRUE(office.history().contains(office.text(1064)));
+  EXPECT_TRUE(office.opens());
+
+  for (const QString& folder : {office.folder(), defaults})
+    platform::deleteFile(folder + "/Descr.PEX");
+  EXPECT_EQ(runImport(office, *window).mid(8),
+            (QStringList{office.text(604), office.text(605), " ", office.text(563)}));
+}
+
+TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
+  Office office("VELMORA 4200ITB");
+  office.list("6;NEW;B\n");
+  EXPECT_TRUE(runImport(office, *office.archive(caller::importCsv, office.pen)).contains(office.text(590)));
+  EXPECT_TRUE(filesOf(office.folder()).empty());
+}
+
+TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
+  Office office;
+  ParametriFormatoPluBcr parameters{.format = emptyFormat(barCodePlus)};
+  parameters.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
+  std::vector<int>& totals = parameters.format.totals;
+  totals[0] = 11;
+  totals[1] = 2;
+  totals[32] = 12;
+  const Format before = parameters.format;
+  UtilEdit window(office.session, nullptr, parameters);
+  window.show();
+  EXPECT_EQ(shown(window), "16;;8;16;0;0;;8;6;8;0");
+  EXPECT_FALSE(window.boxes[0]->isEnabled() || window.Command1->isEnabled());
+  click(window.Command2);
+  EXPECT_FALSE(window.boxes[6]->isEnabled() || window.Command2->isEnabled());
+  expectBox(office.text(1760));
+  click(window.Command1);
+  EXPECT_FALSE(parameters.Salvati);
+  EXPECT_EQ(parameters.format.numbers, before.numbers);
+
+  for (const auto& [box, entry] : {std::pair(1, "2"), {4, "6"}, {5, "1"}, {9, "0"}, {10, "5"}})
+    window.boxes[box]->setCurrentText(entry);
+  click(window.Command1);
+  EXPECT_TRUE(parameters.Salvati);
+  EXPECT_EQ(parameters.format.numbers, (std::vector{2, 16, 2, 8, 1, 1, 16, 8, 8, 8, 1, 6, 0, 0, 0, 0, 0}));
+  EXPECT_EQ((std::array{totals[0], totals[1], totals[32], totals[33]}), (std::array{8, 6, 0, 0}));
+  EXPECT_EQ(
+      parameters.RiepilogoDescrittiva + '|' + parameters.RiepilogoGiornaliero + '|' + parameters.RiepilogoPeriodico,
+      "16;2;8;16;6;1;|8;6|0;5");
+}
+
+class PenOffice : public Office {
+ public:
+  explicit PenOffice(Language language = Language::Italian) : Office("VELMORA 4200", language) {
+    session.CartellaLavoro = Register("VELMORA 4200").writePenDrive(pen);
+    session.FlagPenDrive = true;
+    platform::writeFile(rows(), "");
+  }
+  QString rows() const { return session.CartellaLavoro + "/DbPluDesc.csv"; }
+};
+
+TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
+  PenOffice office;
+  const std::unique_ptr<platform::Window> workspace(workspaceWithImport(office.session, nullptr));
+  workspace->show();
+  auto& tabs = dynamic_cast<AllDBinGrid&>(*workspace);
+  PluPage& page = *workspace->findChild<PluPage*>();
+  tabs.SSTab1->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
+  savePicture(*workspace, "import-workspace", "ITA");
+  {
+    const Visit<ImportPerUsb> visit([&](ImportPerUsb& window) {
+      office.list(QByteArray("1\0;\0", 4));
+      window.picker->open(office.pen);
+      expectBox(office.text(577));
+      click(window.Command1);
+      choose(*window.picker->File1, "articoli.csv");
+      expectBox(office.text(1750));
+      click(window.Command1);
+      EXPECT_TRUE(page.isSaved());
+
+      office.list(spreadsheet + "6;ABC  ;STOCK;1;;;;1;;;0012;;;;;none\n");
+      click(window.Command1);
+      EXPECT_EQ(window.List1->lines().mid(3), (QStringList{" ", "Plu processati : 6", "Righe scartate :", "  3"}));
+      EXPECT_FALSE(window.Command1->isEnabled());
+    });
+    click(page.Command39);
+  }
+  EXPECT_FALSE(page.Command39->isVisible());
+  EXPECT_EQ(cell(*page.grid, 1, 1) + cell(*page.grid, 1, 4), "    --CAFFÈ 250 G");
+  EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
+  EXPECT_FALSE(page.isSaved());
+  ASSERT_TRUE(page.write());
+  EXPECT_EQ(platform::readLines(office.rows()),
+            (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012357;PERÙ;0,90;;;;1;;;0;;;;;;",
+                         "6;ABC;STOCK;1;;;;1;;;12;;;;;;"}));
+}
+
+TEST(RowImport, HasRoomForItsLongestCaption) {
+  PenOffice office(Language::Spanish);
+  AllDBinGrid workspace(office.session, nullptr);
+  workspace.show();
+  savePicture(workspace, "import-workspace", "ESP");
+}
+
+TEST(RowImport, SaysHowManyLinesItLeftOut) {
+  PenOffice office;
+  platform::writeLines(office.rows(), QStringList(13'999, "6;OLD;"));
+  PluList list;
+  list.read(office.session);
+  const QStringList report = importRows(office.session, office.list("wrong\n6;A\n6;B\n\n6;C\n"), list);
+  EXPECT_EQ(list.count(), 14'000);
+  EXPECT_EQ(report.back(), office.text(1759) + " 2");
+}
+
+TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
+  for (const Language language : common::languages) {
+    Office office("VELMORA 4200I", language);
+    const QString code = common::languageCode(language);
+    office.list(spreadsheet);
+    const auto window = office.archive(caller::importCsv, office.pen);
+    {
+      const Visit<UtilEdit> visit([&](UtilEdit& format) {
+        click(format.Command2);
+        savePicture(format, "import-format", code);
+      });
+      runImport(office, *window);
+    }
+    savePicture(*window, "import-plus", code);
+
+    PluList list;
+    list.read(office.session);
+    ImportPerUsb rows(office.session, nullptr, list);
+    rows.show();
+    rows.picker->open(office.pen);
+    choose(*rows.picker->File1, "articoli.csv");
+    click(rows.Command1);
+    savePicture(rows, "import-rows", code);
+
+    for (const auto topic :
+         {caller::importConfiguration, caller::importCsv, caller::importMask, caller::copyDatabases}) {
+      office.session.CodiceChiamante = topic;
+      HelpInfo help(office.session);
+      help.show();
+      EXPECT_GT(help.List1->count(), 5);
+    }
+  }
+}
+
+}  // namespace

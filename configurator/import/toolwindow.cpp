@@ -1,0 +1,62 @@
+#include "configurator/import/toolwindow.h"
+
+#include <QMenuBar>
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+#include "configurator/shell/helpwindow.h"
+#include "platform/controls.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto exitCaption = Text{15};
+
+}  // namespace
+
+ToolWindow::ToolWindow(Session& session, QWidget* owner, const QString& title, const char* icon)
+    : Window(Border::Dialog, owner), session_(session), texts_(session.texts) {
+  setWindowTitle(title);
+  setWindowIcon(platform::icon(icon));
+}
+
+QAction* ToolWindow::addHelp(caller::Code topic) {
+  return menuBar()->addAction("?", this, [this, topic] {
+    const QScopedValueRollback<int> asker(session_.CodiceChiamante, topic);
+    HelpInfo(session_, this).showModal();
+  });
+}
+
+QAction* ToolWindow::addExit() {
+  return addExit(texts_[exitCaption]);
+}
+
+QAction* ToolWindow::addExit(const QString& caption) {
+  return menuBar()->addAction(caption, this, &ToolWindow::exitCommand);
+}
+
+void ToolWindow::setContent(QLayout* layout) {
+  layout->setContentsMargins(12, 12, 12, 12);
+  layout->setSpacing(10);
+  auto* content = new QWidget;
+  content->setLayout(layout);
+  setCentralWidget(content);
+}
+
+QBoxLayout* ToolWindow::column(std::initializer_list<QWidget*> controls) {
+  auto* layout = new QVBoxLayout;
+  layout->setSpacing(6);
+  for (QWidget* control : controls)
+    layout->addWidget(control);
+  return layout;
+}
+
+QLineEdit* ToolWindow::display() {
+  auto* box = new QLineEdit;
+  box->setReadOnly(true);
+  box->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*box, platform::colours::lightGrey);
+  return box;
+}
+
+}  // namespace configurator
