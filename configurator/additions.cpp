@@ -11,6 +11,7 @@
 #include "configurator/import/copywindow.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
+#include "configurator/keyboard/touch/chooserwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transition.h"
@@ -41,6 +42,7 @@ Additions additions() {
               {Editor::LayoutSC, make<receipt::LayoutSC>},
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
+              {Editor::TastiereCall, make<touch::TastiereCall>},
               {Editor::DbPlu, make<DbPlu>},
               {Editor::DBPluIndAccGrid, make<DBPluIndAccGrid>},
               {Editor::DBLdDw, make<DBLdDw>},

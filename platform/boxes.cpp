@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QDeadlineTimer>
+#include <QColorDialog>
 #include <QDialog>
 #include <QFileDialog>
 #include <QGridLayout>
@@ -255,6 +256,14 @@ ChosenFile chooseFile(const FileRequest& request) {
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterIndex};
   return {box.selectedFiles().value(0), box.filterIndex()};
+}
+
+QColor chooseColour(const QString& title, const QColor& preset) {
+  if (responder)
+    return responder->colour(title);
+  QColorDialog box(preset, QApplication::activeWindow());
+  box.setWindowTitle(titleOf(title));
+  return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
 }
 
 void setLanguage(const QString& code) {

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <QColor>
 #include <QString>
 #include <QStringList>
 
 class QWidget;
 
-// Every message, question, input and file box of the suite. Texts keep their line breaks and blanks.
+// Every message, question, input, file and colour box of the suite. Texts keep their line breaks and blanks.
 namespace platform::boxes {
 
 enum class Icon { None, Critical, Question, Exclamation, Information };
@@ -54,6 +55,8 @@ struct ChosenFile {
 };
 ChosenFile chooseFile(const FileRequest& request);
 
+QColor chooseColour(const QString& title, const QColor& preset);  // invalid when cancelled
+
 // The captions of the buttons follow the language of the program.
 void setLanguage(const QString& code);
 QString language();
@@ -68,6 +71,7 @@ class Responder {
   virtual Reply reply(const QString& text, Buttons buttons) = 0;
   virtual QString input(const QString& prompt) = 0;
   virtual QString file(const QString& title) = 0;
+  virtual QColor colour(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user; returns the former one
 

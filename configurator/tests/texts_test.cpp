@@ -147,8 +147,11 @@ TEST_P(Texts, HelpWithEachDatabase) {
   editors.push_back(Editor::DBPluIndAccGrid);
   for (const Database* database : databases())
     editors.push_back(database->names.editor);
-  for (const Editor editor : editors) {
-    session.CodiceChiamante = openingOf(editor).CodiceChiamante;
+  std::vector<caller::Code> callers{caller::touchKeyboardChoice, caller::touchKeyboard};
+  for (const Editor editor : editors)
+    callers.push_back(openingOf(editor).CodiceChiamante);
+  for (const caller::Code code : callers) {
+    session.CodiceChiamante = code;
     HelpInfo help(session);
     help.show();
     QString text;

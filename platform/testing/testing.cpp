@@ -19,7 +19,7 @@ namespace platform::testing {
 
 namespace {
 
-enum class Kind { Message, Input, File };
+enum class Kind { Message, Input, File, Colour };
 
 struct Expectation {
   Kind kind;
@@ -44,6 +44,7 @@ class Script : public boxes::Responder {
   }
   QString input(const QString& prompt) override { return answer(Kind::Input, prompt); }
   QString file(const QString& title) override { return answer(Kind::File, title); }
+  QColor colour(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
     expected.clear();
@@ -146,6 +147,10 @@ void expectInput(const QString& part, const QString& answer) {
 
 void expectFile(const QString& answer) {
   script().expected.push_back({Kind::File, {}, {}, answer});
+}
+
+void expectColour(const QColor& answer) {
+  script().expected.push_back({Kind::Colour, {}, {}, answer.isValid() ? answer.name() : QString()});
 }
 
 QStringList shownBoxes() {

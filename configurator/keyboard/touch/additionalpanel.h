@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QPushButton>
+
+#include "configurator/keyboard/touch/choicelist.h"
+#include "configurator/keyboard/touch/colourbutton.h"
+
+namespace configurator::touch {
+
+// The keys that stand beside the pages, as the model's screen has them, and the functions that they can have.
+class AdditionalPanel : public QGroupBox {
+  Q_OBJECT
+
+ public:
+  explicit AdditionalPanel(const Session& session);
+
+  void setChoices(const Choices& choices);
+  void setCaption(int key, const QString& caption);
+  void selectFirst();
+
+  // Only the model's own are there.
+  std::vector<ColourButton*> Command21;  // of the large screen, whose first key is the register's own
+  std::vector<ColourButton*> Command31;  // of the small one
+  ChoiceList* List4;
+  QPushButton* Command22;  // exit
+
+ Q_SIGNALS:
+  void assigned(int key, const QString& function);  // keys count from 0; no function empties one
+
+ private:
+  QGridLayout* buildLargeScreen(int keys);
+  QGridLayout* buildSmallScreen(const TestiLingua& texts, int keys);
+  void List4_Click(const Choices::Entry& function);
+
+  std::vector<ColourButton*> assignable_;
+};
+
+}  // namespace configurator::touch

@@ -1,0 +1,123 @@
+#include "configurator/keyboard/touch/choices.h"
+
+#include "configurator/core/report.h"
+#include "configurator/databases/engine/records.h"
+#include "configurator/keyboard/touch/family.h"
+#include "configurator/keyboard/touch/functions.h"
+#include "configurator/keyboard/touch/palettefiles.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/recordfile.h"
+#include "platform/textfile.h"
+
+namespace configurator::touch {
+namespace {
+
+using platform::ErrorNumber;
+using platform::RunTimeError;
+using platform::trimBlanks;
+
+QStringList filledLines(const QString& path) {
+  QStringList lines = platform::readLines(path);
+  lines.removeIf([](const QString& line) { return trimBlanks(line).isEmpty(); });
+  return lines;
+}
+
+// Of as many records as the database's file holds.
+QStringList descriptionsOf(const Session& session, const Database& database) {
+  const Field& field = descriptionField(database);
+  QStringList texts;
+  if (session.FlagPenDrive) {
+    const QString path = session.CartellaLavoro + '/' + database.pen->recordFile;
+    for (const QString& line : database.pen->emptyLines ? platform::readLines(path) : filledLines(path))
+      texts += trimBlanks(line.split(u';').value(&field - database.fields.data()));
+    return texts;
+  }
+  const auto file = platform::RecordFile::open(database.names.file.path(session));
+  for (int record = 1; database.positionOf(record + 1) <= file.size(); ++record)
+    texts += storedText(field, file.at(database.positionOf(record), database.file.recordLength));
+  return texts;
+}
+
+void addRecord(Choices::List& list, const QStringList& descriptions, const QString& code) {
+  if (std::ssize(list) >= descriptions.size())
+    throw RunTimeError(ErrorNumber::PastEndOfFile);
+  list.push_back({descriptions[std::ssize(list)], code});
+}
+
+void readDepartments(Session& session, Choices& choices) {
+  const QStringList descriptions = descriptionsOf(session, departments);
+  const qsizetype count = session.FlagPenDrive ? descriptions.size() : fileFormat(session, departments).counts.back();
+  for (qsizetype number = 1; number <= count; ++number)
+    addRecord(choices.departments, descriptions, QString::number(number));
+}
+
+void readPayments(Session& session, Choices& choices) {
+  const Format format = fileFormat(session, payments);
+  for (int type = 1; type <= payments.format.mostTypes; ++type)
+    session.limits.DimensioniDb.at(type) = format.counts.at(type);
+  const QStringList descriptions = descriptionsOf(session, payments);
+  for (const Address& address : addresses(payments, format))
+    addRecord(choices.payments, descriptions, paymentCode(address.type, address.number));
+}
+
+void readFunctions(Session& session, Choices& choices) {
+  constexpr QStringView separator = u"==";
+  for (const QString& line : filledLines(CartellaLingua(session.language) + "/ElencoFunzKoravel.ini")) {
+    const qsizetype at = line.indexOf(separator);
+    if (at < 0)
+      throw RunTimeError(ErrorNumber::InvalidCall);
+    if (isOffered(session, line))
+      choices.functions.push_back({trimBlanks(line.mid(at + separator.size())), trimBlanks(line.left(at))});
+  }
+}
+
+QColor colourAt(const QStringList& fields, int first) {
+  const auto channel = [&](int offset) {
+    const QString text = trimBlanks(fields.value(first + offset));
+    return text.isEmpty() ? 0 : std::clamp<int>(platform::toInt16(platform::strictNumber(text)), 0, 255);
+  };
+  return {channel(0), channel(1), channel(2)};
+}
+
+void readPalette(Session& session, Choices& choices) {
+  const char* const name = hasSmallScreen(session) ? smallScreenPalette : largeScreenPalette;
+  for (const QString& line : filledLines(platform::programFolder() + '/' + name)) {
+    if (choices.palette.size() == Choices::PaletteSize)
+      throw RunTimeError(ErrorNumber::OutOfRange);
+    const QStringList fields = line.split(u';');
+    choices.palette.push_back({colourAt(fields, 0), colourAt(fields, 3)});
+  }
+}
+
+constexpr struct {
+  Text name;
+  void (*read)(Session&, Choices&);
+} lists[] = {
+    {Text{785}, readDepartments},
+    {Text{786}, readPayments},
+    {Text{366}, readFunctions},
+    {Text{42}, readPalette},
+};
+
+}  // namespace
+
+Choices LeggiDatiPerTastiera(Session& session) {
+  Choices choices;
+  for (const auto& list : lists) {
+    try {
+      list.read(session, choices);
+    } catch (const RunTimeError& error) {
+      report(session, {.name = "LEGGIDATIPERTASTIERA", .module = "TastieraColDim", .box = Trap::Box::None}, error);
+      choices.unread += session.texts.trimmed(list.name) + " (" + error.description() + ')';
+    }
+  }
+  return choices;
+}
+
+std::optional<QString> additionalKeyText(const Session& session, const Choices& choices, const QString& function) {
+  const auto listed = std::ranges::find(choices.functions, function, &Choices::Entry::code);
+  return listed != choices.functions.end() ? listed->text : ConvertiBtnKoravelInTesto(session, function);
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,67 @@
+#include "configurator/keyboard/touch/colourbutton.h"
+
+#include <QPainter>
+
+namespace configurator::touch {
+namespace {
+
+constexpr qreal radius = 3;
+constexpr qreal markerRoom = 4;
+
+QRectF inset(const QRectF& area, qreal by) {
+  return area.adjusted(by, by, -by, -by);
+}
+
+}  // namespace
+
+ColourButton::ColourButton(const QSize& least, QWidget* parent) : QAbstractButton(parent) {
+  setMinimumSize(least);
+  setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+  setAutoExclusive(true);
+}
+
+void ColourButton::setLook(const Look& look) {
+  look_ = look;
+  setAccessibleName(look.caption);
+  update();
+}
+
+void ColourButton::makePassive() {
+  setFocusPolicy(Qt::NoFocus);
+  setAttribute(Qt::WA_TransparentForMouseEvents);
+  setAutoExclusive(false);
+}
+
+void ColourButton::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setOpacity(isEnabled() || !look_.fades ? 1 : 0.45);
+  if (isChecked()) {
+    painter.setPen(QPen(QColor(markerColour), 2.5));
+    painter.drawRoundedRect(inset(rect(), 1.25), 2 * radius, 2 * radius);
+  }
+  const QRectF face = inset(rect(), (isCheckable() ? markerRoom : 0) + 0.5);
+  painter.setPen(look_.background.darker(135));
+  painter.setBrush(isDown() ? look_.background.darker(115) : look_.background);
+  painter.drawRoundedRect(face, radius, radius);
+  paintTexts(painter, face);
+  if (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange)) {
+    painter.setPen(QPen(look_.text, 1, Qt::DotLine));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(inset(face, 2));
+  }
+}
+
+void ColourButton::paintTexts(QPainter& painter, const QRectF& face) const {
+  QTextOption centred(Qt::AlignCenter);
+  centred.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+  painter.setPen(look_.text);
+  painter.drawText(face.adjusted(2, 0, -2, 0), look_.caption, centred);
+  QFont lesser = font();
+  lesser.setBold(false);
+  lesser.setPointSizeF(7);
+  painter.setFont(lesser);
+  painter.drawText(face.adjusted(4, 2, 0, 0), look_.corner);
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,135 @@
+#include "configurator/keyboard/touch/colourframes.h"
+
+#include <QGridLayout>
+#include <QPainter>
+
+#include "configurator/core/colours.h"
+#include "configurator/keyboard/touch/family.h"
+#include "configurator/keyboard/touch/key.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+
+namespace configurator::touch {
+namespace {
+
+constexpr auto textColourHint = Text{25};
+constexpr auto backgroundCaption = Text{36};
+constexpr auto textCaption = Text{37};
+constexpr auto ownColoursTitle = Text{39};
+constexpr auto paletteTitle = Text{42};
+
+constexpr QRgb smallScreenHead = 0xffcccccc;
+constexpr QSize sampleSize(28, 24);
+constexpr int paletteColumns = 10;
+
+ColourButton* sample(const QColor& colour) {
+  auto* button = new ColourButton(sampleSize);
+  button->setLook({.background = colour});
+  return button;
+}
+
+}  // namespace
+
+KeyPreview::KeyPreview() {
+  setMinimumSize(110, 46);
+}
+
+void KeyPreview::Applica80(const QColor& colour) {
+  shade(smallScreenHead, colour);
+}
+
+void KeyPreview::Applica20(const QColor& colour) {
+  shade(colour, colourOf(RUOTARGB(COLORE20(textOf(colour)), Zeros::InFront)));
+}
+
+void KeyPreview::clear() {
+  shade(plainKey, plainKey);
+}
+
+void KeyPreview::shade(const QColor& head, const QColor& foot) {
+  head_ = head;
+  foot_ = foot;
+  update();
+}
+
+void KeyPreview::paintEvent(QPaintEvent*) {
+  QLinearGradient gradient(0, 0, 0, height());
+  gradient.setColorAt(0, head_);
+  gradient.setColorAt(1, foot_);
+  QPainter painter(this);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(gradient);
+  painter.drawRoundedRect(rect(), 4, 4);
+}
+
+PaletteFrame::PaletteFrame(const TestiLingua& texts) : QGroupBox(texts[paletteTitle]) {
+  auto* layout = new QGridLayout(this);
+  layout->setSpacing(2);
+  QFont numbers = font();
+  numbers.setPointSizeF(7.5);
+  for (int index = 0; ColourButton * &box : Text4) {
+    box = sample(Qt::white);
+    box->setFont(numbers);
+    box->setEnabled(false);
+    box->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);  // one stop of the Tab key for all
+    layout->addWidget(box, index / paletteColumns, index % paletteColumns);
+    connect(box, &QAbstractButton::clicked, this,
+            [this, box] { Q_EMIT chosen(box->look().background, box->look().text); });
+    ++index;
+  }
+}
+
+void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
+  for (std::size_t index = 0; const auto& [background, text] : colours) {
+    ColourButton* const box = Text4.at(index++);
+    box->setLook({.background = background, .text = text, .caption = QString::number(index)});
+    box->setEnabled(true);
+  }
+}
+
+OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours& current)
+    : QGroupBox(session.texts[ownColoursTitle]),
+      Command18(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
+      Command19(new QPushButton(platform::icon("edit"), session.texts.trimmed(textCaption))),
+      Text10(sample(Qt::white)),
+      Text11(sample(Qt::black)),
+      current_(current) {
+  if (!hasSmallScreen(session))
+    Command19->setToolTip(session.texts[textColourHint]);
+  auto* layout = new QGridLayout(this);
+  layout->setHorizontalSpacing(3);
+  layout->setColumnStretch(0, 1);
+  layout->addWidget(Command18, 0, 0);
+  for (int column = 1; ColourButton * &box : Text9) {
+    layout->addWidget(box = sample(Qt::white), 0, column++);
+    box->setEnabled(false);
+    connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT backgroundChosen(box->look().background); });
+  }
+  layout->addWidget(Command19, 1, 0);
+  for (int column = 1; ColourButton* box : {Text10, Text11}) {
+    layout->addWidget(box, 1, column++);
+    connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT textColourChosen(box->look().background); });
+  }
+  connect(Command18, &QPushButton::clicked, this, &OwnColoursFrame::Command18_Click);
+  connect(Command19, &QPushButton::clicked, this, &OwnColoursFrame::Command19_Click);
+}
+
+void OwnColoursFrame::Command18_Click() {
+  const QColor colour = platform::boxes::chooseColour(Command18->text(), current_.background);
+  if (!colour.isValid())
+    return;
+  if (ColoriPersonalizzatiUsati < Text9.size()) {
+    ColourButton* const box = Text9[ColoriPersonalizzatiUsati++];
+    box->setLook({.background = colour});
+    box->setEnabled(true);
+  }
+  Q_EMIT backgroundChosen(colour);
+}
+
+void OwnColoursFrame::Command19_Click() {
+  if (const QColor colour = platform::boxes::chooseColour(Command19->text(), current_.text); colour.isValid())
+    Q_EMIT textColourChosen(colour);
+}
+
+}  // namespace configurator::touch

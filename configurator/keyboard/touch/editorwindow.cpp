@@ -1,0 +1,314 @@
+#include "configurator/keyboard/touch/editorwindow.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenuBar>
+
+#include "configurator/keyboard/touch/failure.h"
+#include "configurator/shell/callers.h"
+#include "configurator/shell/helpwindow.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+#include "platform/numbers.h"
+
+namespace configurator::touch {
+namespace {
+
+namespace boxes = platform::boxes;
+
+constexpr auto exitCaption = Text{15};
+constexpr auto nextCaption = Text{16};
+constexpr auto previousCaption = Text{17};
+constexpr auto deleteCaption = Text{18};
+constexpr auto editorTitle = Text{26};
+constexpr auto editCaption = Text{27};
+constexpr auto additionalHint = Text{29};
+constexpr auto editHint = Text{30};
+constexpr auto moveCaption = Text{33};
+constexpr auto additionalCaption = Text{38};
+constexpr auto pageWord = Text{51};
+constexpr auto saveCaption = Text{52};
+constexpr auto tableIsFull = Text{789};
+constexpr auto deleteOne = Text{790};
+constexpr auto noKeyThere = Text{791};
+constexpr auto keptStandardSize = Text{1085};
+constexpr auto roomIsTaken = Text{1086};
+constexpr auto orAtBorder = Text{1087};
+constexpr auto moveNeighbours = Text{1088};
+constexpr auto sizeAgain = Text{1089};
+constexpr auto keyboardNotRead = Text{1700};
+constexpr auto listsNotRead = Text{1703};
+constexpr auto textsNotSaved = Text{1709};
+
+constexpr auto windowName = "TastieraColDim";
+constexpr QRgb freePosition = 0xff808080;
+
+QLabel* picture(const char* icon) {
+  auto* label = new QLabel;
+  label->setPixmap(platform::icon(icon).pixmap(24, 24));
+  return label;
+}
+
+}  // namespace
+
+TastieraColDim::TastieraColDim(Session& session, QWidget* owner)
+    : Window(Border::Dialog, owner), session_(session), storage_(storageOf(session)) {
+  const TestiLingua& texts = session.texts;
+  setWindowTitle(texts[editorTitle]);
+  setWindowIcon(platform::icon("keyboard"));
+  C2 = menuBar()->addAction("?", this, [this] {
+    session_.CodiceChiamante = caller::touchKeyboard;
+    HelpInfo(session_, this).showModal();
+  });
+  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &TastieraColDim::exitCommand);
+  Command1 = new KeyGrid(screenOf(session).positions, {130, 48});
+  platform::makeHeading(*Command1, 10);
+  Frame2 = new DetailFrame(texts);
+  Frame10 = new MovePanel(texts, Command1->positions());
+  Frame6 = new EditPanel(session);
+  Frame9 = new AdditionalPanel(session);
+  arrange();
+  connectCommands();
+}
+
+QLayout* TastieraColDim::buildHeading() {
+  const TestiLingua& texts = session_.texts;
+  auto* row = new QHBoxLayout;
+  row->setContentsMargins(8, 0, 8, 0);
+  row->setSpacing(8);
+  row->addWidget(Label1 = new QLabel);
+  platform::makeHeading(*Label1, 12.5);
+  row->addWidget(Picture3 = picture("back"));
+  row->addStretch(1);
+  row->addWidget(Command3 = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
+  row->addWidget(Command4 = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
+  return row;
+}
+
+QLayout* TastieraColDim::buildCommands() {
+  const TestiLingua& texts = session_.texts;
+  auto* column = new QVBoxLayout;
+  column->setContentsMargins(0, 8, 0, 8);
+  column->setSpacing(8);
+  const auto add = [column](const char* icon, const QString& caption) {
+    auto* command = new QPushButton(platform::icon(icon), caption);
+    command->setMinimumHeight(34);
+    column->addWidget(command);
+    return command;
+  };
+  Command14 = add("edit", texts[editCaption]);
+  Command14->setToolTip(texts.trimmed(editHint));
+  Command23 = add("move", texts.trimmed(moveCaption));
+  Command13 = add("delete", texts.trimmed(deleteCaption));
+  column->addStretch(1);
+  Command20 = add("keyboard", texts[additionalCaption]);
+  Command20->setToolTip(texts[additionalHint]);
+  column->addStretch(1);
+  Command29 = add("save", texts.trimmed(saveCaption));
+  Command2 = add("save", texts.trimmed(saveCaption) + " + " + texts.trimmed(exitCaption));
+  return column;
+}
+
+void TastieraColDim::arrange() {
+  auto* page = new QGridLayout(Frame1 = new QWidget);
+  page->setContentsMargins({});
+  page->setVerticalSpacing(2);
+  page->addLayout(buildHeading(), 0, 0);
+  page->addWidget(Picture4 = picture("pendrive"), 0, 1, Qt::AlignRight);
+  page->addWidget(Command1, 1, 0);
+  page->addLayout(buildCommands(), 1, 1);
+  page->setColumnStretch(0, 1);
+  Picture4->setVisible(session_.FlagPenDrive);
+
+  belowPage_ = new QStackedWidget;
+  belowPage_->addWidget(Frame2);
+  belowPage_->addWidget(Frame10);
+  auto* overview = new QWidget;
+  auto* layout = new QVBoxLayout(overview);
+  layout->setContentsMargins({});
+  layout->addWidget(Frame1, 1);
+  layout->addWidget(belowPage_);
+
+  panels_ = new QStackedWidget;
+  panels_->setContentsMargins(12, 12, 12, 12);
+  for (QWidget* panel : std::initializer_list<QWidget*>{overview, Frame6, Frame9})
+    panels_->addWidget(panel);
+  setCentralWidget(panels_);
+  setClientTwips(15000, 9000);
+}
+
+void TastieraColDim::connectCommands() {
+  const auto onClick = [this](QPushButton* command, auto&& work) { connect(command, &QPushButton::clicked, this, work); };
+  const auto closePanel = [this] { showPanel(nullptr); };
+  connect(Command1, &KeyGrid::clicked, this, &TastieraColDim::select);
+  onClick(Command3, [this] { turnTo(PaginaCorrente - 1); });
+  onClick(Command4, [this] { turnTo(PaginaCorrente + 1); });
+  onClick(Command13, &TastieraColDim::Command13_Click);
+  onClick(Command14, &TastieraColDim::Command14_Click);
+  onClick(Command23, &TastieraColDim::Command23_Click);
+  onClick(Command29, &TastieraColDim::Command29_Click);
+  onClick(Command2, [this] {
+    if (Command29_Click())
+      leave();
+  });
+  onClick(Command20, [this] {
+    showPanel(Frame9);
+    Frame9->selectFirst();
+  });
+  onClick(Frame9->Command22, closePanel);
+  connect(Frame9, &AdditionalPanel::assigned, this,
+          [this](int key, const QString& function) { keyboard_.assign(key, function); });
+  connect(Frame6, &EditPanel::applied, this, &TastieraColDim::Command15_Click);
+  connect(Frame6, &EditPanel::cancelled, this, closePanel);
+  connect(Frame10, &MovePanel::confirmed, this, &TastieraColDim::Command26_Click);
+  connect(Frame10, &MovePanel::cancelled, this, closePanel);
+}
+
+void TastieraColDim::load() {
+  session_.CodiceChiamante = caller::touchKeyboard;
+  const platform::BusyScope busy(*this);
+  const Choices choices = LeggiDatiPerTastiera(session_);
+  if (!choices.unread.isEmpty())
+    boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
+  // An empty table must not take the place of one that could not be read.
+  const bool isRead = succeeds(session_, {"Form_Load", windowName, keyboardNotRead},  //
+                               [this] { keyboard_ = storage_->read(); });
+  for (QPushButton* command : {Command4, Command14, Command23, Command13, Command20, Command29, Command2})
+    command->setEnabled(isRead);
+  if (isRead) {
+    takeDepartmentTexts(choices);
+    showAdditionalKeys(choices);
+    Frame6->setChoices(choices, keyboard_);
+    Frame2->setTextLength(keyboard_.textLength);
+  }
+  turnTo(1);
+  Command1->key(0)->setFocus();
+}
+
+void TastieraColDim::takeDepartmentTexts(const Choices& choices) {
+  QStringList texts;
+  for (const Choices::Entry& department : choices.departments)
+    texts += department.text;
+  const std::vector<int> changed = keyboard_.takeDepartmentTexts(texts);
+  if (!changed.empty())
+    succeeds(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->repairTexts(keyboard_, changed); });
+}
+
+void TastieraColDim::showAdditionalKeys(const Choices& choices) {
+  Frame9->setChoices(choices);
+  for (int key = 0; QString & function : keyboard_.FunzioniAggiuntive) {
+    const std::optional<QString> text = additionalKeyText(session_, choices, function);
+    if (!text)
+      function.clear();
+    Frame9->setCaption(key++, text.value_or(QString()));
+  }
+}
+
+// No panel is left by leaving the window.
+void TastieraColDim::showPanel(QWidget* panel) {
+  panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
+  belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panel), 0));
+  Frame1->setEnabled(panel == nullptr);
+  C3->setEnabled(panel == nullptr);
+  if (panel == nullptr)
+    Command1->key(PosizioneSelezionata)->setFocus();
+}
+
+void TastieraColDim::turnTo(int page) {
+  PaginaCorrente = page;
+  Label1->setText(session_.texts.trimmed(pageWord) + platform::spaced(page));
+  Picture3->setVisible(page > 1);
+  Command3->setEnabled(page > 1);
+  PosizioneSelezionata = 0;
+  drawPage();
+  tellRefusedSizes();
+}
+
+void TastieraColDim::drawPage() {
+  page_ = TastiPerPagina(keyboard_, PaginaCorrente, Command1->positions());
+  for (int position = 0; position < page_.positions(); ++position) {
+    ColourButton::Look look{freePosition, palette().color(QPalette::Window), "---"};
+    if (const int slot = page_.at(position).slot; slot != 0) {
+      const DatiTasto& key = keyboard_.key(slot);
+      look = {colourOf(key.ColoreSfondo), colourOf(key.ColoreTesto), key.DescrizioneTasto};
+    }
+    look.corner = QString::number(position + 1);
+    Command1->key(position)->setLook(look);
+  }
+  Command1->setPage(page_);
+  select(page_.shownAt(PosizioneSelezionata));
+}
+
+void TastieraColDim::tellRefusedSizes() {
+  if (page_.refusals.empty())
+    return;
+  const TestiLingua& texts = session_.texts;
+  const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
+  QApplication::beep();
+  boxes::critical(QString(21, u' ') + texts[pageWord] + platform::spaced(PaginaCorrente) + "\n\n" +
+                  texts.trimmed(keptStandardSize) + ".    \n\n" + ElencoErroriDimensione(texts, page_) + "\n\n" +
+                  line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
+}
+
+void TastieraColDim::select(int position) {
+  PosizioneSelezionata = position;
+  Command1->setMarker({{position, page_.at(position).size}});
+  Frame2->showKey(keyboard_.key(selectedSlot()), position, Command1->key(position)->look().background);
+}
+
+void TastieraColDim::Command13_Click() {
+  if (selectedSlot() == 0)
+    return;
+  keyboard_.erase(selectedSlot());
+  drawPage();
+}
+
+void TastieraColDim::Command14_Click() {
+  showPanel(Frame6);
+  Frame6->edit(keyboard_.key(selectedSlot()), page_, PosizioneSelezionata);
+}
+
+void TastieraColDim::Command15_Click(DatiTasto key) {
+  key.Posizione = QString::number(PosizioneSelezionata + 1);
+  key.Pagina = QString::number(PaginaCorrente);
+  if (!keyboard_.apply(selectedSlot(), std::move(key)))
+    boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
+  drawPage();
+  showPanel(nullptr);
+}
+
+void TastieraColDim::Command23_Click() {
+  if (selectedSlot() == 0)
+    return boxes::information(session_.texts[noKeyThere]);
+  showPanel(Frame10);
+  Frame10->offer(keyboard_.key(selectedSlot()),
+                 takenBesides(keyboard_, PaginaCorrente, page_.positions(), PosizioneSelezionata));
+}
+
+void TastieraColDim::Command26_Click(int position) {
+  keyboard_.move(selectedSlot(), position);
+  turnTo(PaginaCorrente);
+  showPanel(nullptr);
+}
+
+bool TastieraColDim::Command29_Click() {
+  return succeeds(session_, {"Command29_Click", windowName, saveFailed}, [this] {
+    const platform::BusyScope busy(*this);
+    storage_->save(keyboard_);
+    keyboard_.DatiModificati = false;
+  });
+}
+
+void TastieraColDim::exitCommand() {
+  if (C3->isEnabled() && (!keyboard_.DatiModificati || leavesUnsaved(session_)))
+    leave();
+}
+
+bool TastieraColDim::keyPreview(QKeyEvent* event) {
+  if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
+    return false;
+  Frame2->toggleSize();
+  return true;
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,161 @@
+#include "configurator/configurations/seal.h"
+#include "configurator/configurations/validity.h"
+#include "configurator/databases/engine/records.h"
+#include "configurator/keyboard/touch/storage.h"
+#include "configurator/settings/parameterfile.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/fileset.h"
+#include "platform/numbers.h"
+
+// The keyboard in a configuration's Descr.TAS.
+namespace configurator::touch {
+namespace {
+
+using platform::FileSet;
+using platform::Record;
+using platform::RecordFile;
+
+constexpr auto changeOf = Text{27};
+
+constexpr int printerSwitchFlag = 135;
+constexpr Place VersioneFile{44, 2};
+
+QString textAt(const RecordFile& file, Place place) {
+  return file.at(place.offset, place.width).text(0, place.width);
+}
+
+void setTextAt(RecordFile& file, Place place, const QString& text, qsizetype recordStart = 0) {
+  Record bytes(place.width);
+  bytes.setText(0, place.width, text);
+  file.setAt(recordStart + place.offset, bytes);
+}
+
+bool releaseKnowsFonts(const RecordFile& file) {
+  return textAt(file, touchFront::IdentificativoAggiuntivo) >= u"R1.1.0";
+}
+
+Record recordOf(const DatiTasto& key, bool withFont) {
+  QStringList texts = storedTexts(key);
+  // A register keeps its value for an empty field. That suits a key that it refused to tell, which has no page either,
+  // but would leave the slot of a deleted one taken.
+  if (key.Tipo.isEmpty() && !key.Pagina.isEmpty())
+    texts[keyField::type] = "0";
+  if (!withFont)
+    texts[keyField::size] = key.Dimensione;
+  const Place last = touchKeys.fields[keyField::font].place;
+  const Record record = fileRecord(touchKeys.fields, keyRecordLength, Place::File::Main, texts);
+  return Record(record.bytes().first(last.offset + last.width).leftJustified(keyRecordLength, '\0'));
+}
+
+class FileStorage : public KeyboardStorage {
+ public:
+  explicit FileStorage(Session& session) : KeyboardStorage(session) {}
+
+  void save(const Keyboard& keyboard) override {
+    RecordFile file = openWith(keyboard.NumeroTasti());
+    for (int index = 0; index < keyboard.FunzioniAggiuntive.size(); ++index)
+      setTextAt(file, touchFront::NomePagina(index).place, keyboard.FunzioniAggiuntive[index]);
+    const bool withFonts = releaseKnowsFonts(file);
+    for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot)
+      file.setAt(touchKeys.positionOf(slot), recordOf(keyboard.key(slot), withFonts));
+    setTextAt(file, VersioneFile, "01");
+    FileSet files = restamped(file);
+    if (keyboard.FlagTastoOnOff != keyboard.FlagTastoOnOffLetto && hasFlags()) {
+      ParameterFile flags = openFlags();
+      flags.setValue(printerSwitchFlag, keyboard.FlagTastoOnOff);
+      flags.restamp();
+      files.write(flags.file());
+    }
+    files.replace();
+    addToHistory("DB ");
+  }
+
+  void repairTexts(const Keyboard& keyboard, const std::vector<int>& changed) override {
+    RecordFile file = openWith(keyboard.NumeroTasti());
+    for (const int slot : changed)
+      setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).DescrizioneTasto,
+                touchKeys.positionOf(slot));
+    setTextAt(file, VersioneFile, "01");
+    restamped(file).replace();
+  }
+
+  Appearance readAppearance() const override {
+    const RecordFile file = openWith(0);
+    const auto number = [&file](Place place) { return platform::toInt16(platform::strictNumber(textAt(file, place))); };
+    return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
+  }
+
+  void saveAppearance(const Appearance& appearance) override {
+    RecordFile file = openWith(keyCount(session_));
+    setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.TipoTastiera));
+    setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.TemaInterfaccia));
+    restamped(file).replace();
+    addToHistory(" DB ");
+  }
+
+ private:
+  std::vector<QStringList> readKeys(int count) const override {
+    const RecordFile file = openWith(count);
+    std::vector<QStringList> keys;
+    for (int slot = 1; slot <= count; ++slot) {
+      const Record record = file.at(touchKeys.positionOf(slot), keyRecordLength);
+      QStringList& texts = keys.emplace_back();
+      for (const Field& field : touchKeys.fields.first(keyField::font))
+        texts += storedText(field, record);
+    }
+    return keys;
+  }
+
+  void readSettings(Keyboard& keyboard) const override {
+    const RecordFile file = openWith(0);
+    for (int index = 0; index < screenOf(session_).pageNames; ++index)
+      keyboard.FunzioniAggiuntive += platform::trimBlanks(textAt(file, touchFront::NomePagina(index).place));
+    // The fonts came with the parameter tables, and to the same models.
+    keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
+    if (session_.language == common::Language::Italian || !hasFlags())
+      return;
+    if (const Parameter flag = openFlags().read(printerSwitchFlag); flag.hasValue)
+      keyboard.FlagTastoOnOff = keyboard.FlagTastoOnOffLetto = flag.value;
+  }
+
+  // A file that is cut off must not be filled up and sealed.
+  RecordFile openWith(int keys) const {
+    RecordFile file = RecordFile::open(datafiles::keyboard.path(session_));
+    if (file.size() < touchKeys.positionOf(keys + 1))
+      throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+    return file;
+  }
+
+  bool hasFlags() const { return platform::fileExists(datafiles::flags.path(session_)); }
+  ParameterFile openFlags() const { return ParameterFile::open(ParameterKind::Flag, session_.PercorsoConfigurazione); }
+
+  // With the validity file, which must know the new time.
+  FileSet restamped(RecordFile& file) const {
+    const qsizetype stampPlace = datafiles::keyboard.stampPlace(session_);
+    Record stamp(stampLength);
+    stamp.setReal(0, now());
+    file.setAt(stampPlace, stamp);
+    setDataModifica(file);
+    seal(file, stampPlace);
+    RecordFile validity = openValidity(session_.PercorsoConfigurazione);
+    setValidity(validity, datafiles::keyboard.validityRecord, stamp.real(0));
+    FileSet files(session_.PercorsoConfigurazione);
+    files.write(file);
+    files.write(validity);
+    return files;
+  }
+
+  void addToHistory(const char* between) const {
+    session_.log.STORICO(session_.texts[changeOf] + between + session_.texts[datafiles::keyboard.name],
+                         session_.PercorsoConfigurazione + "/Storico.txt");
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<KeyboardStorage> fileStorage(Session& session) {
+  return std::make_unique<FileStorage>(session);
+}
+
+}  // namespace configurator::touch

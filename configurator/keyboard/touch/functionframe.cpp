@@ -1,0 +1,145 @@
+#include "configurator/keyboard/touch/functionframe.h"
+
+#include <QFormLayout>
+
+#include "configurator/keyboard/touch/failure.h"
+#include "configurator/keyboard/touch/functions.h"
+#include "configurator/shell/callers.h"
+#include "platform/boxes.h"
+#include "platform/controls.h"
+
+namespace configurator::touch {
+namespace {
+
+constexpr auto frameTitle = Text{43};
+constexpr auto departmentsCaption = Text{45};
+constexpr auto functionsCaption = Text{46};
+constexpr auto paymentsCaption = Text{47};
+constexpr auto plusCaption = Text{48};
+constexpr auto codeCaption = Text{53};
+constexpr auto textCaption = Text{60};
+constexpr auto functionList = Text{366};
+constexpr auto departmentList = Text{785};
+constexpr auto paymentList = Text{786};
+constexpr auto chooseAList = Text{1707};
+constexpr auto pickerFailed = Text{1708};
+
+constexpr auto noDepartment = "255";
+
+}  // namespace
+
+FunctionFrame::FunctionFrame(Session& session)
+    : QGroupBox(session.texts[frameTitle]),
+      Command9(new QPushButton(platform::icon("barcode"), session.texts[plusCaption])),
+      Command10(new QPushButton(platform::icon("department"), session.texts.trimmed(departmentsCaption))),
+      Command11(new QPushButton(platform::icon("settings"), session.texts.trimmed(functionsCaption))),
+      Command12(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
+      Label2(new QLabel),
+      List1(new ChoiceList([this](const auto& entry) { choose(QString::number(keyKind::department), entry); })),
+      List2(new ChoiceList([this](const auto& entry) { choose(QString::number(keyKind::function), entry); })),
+      List6(new ChoiceList([this](const auto& entry) { List6_Click(entry); })),
+      Text5(new QLineEdit),
+      Text1(new QLineEdit),
+      session_(session),
+      lists_(new QStackedWidget),
+      noList_(new QLabel(session.texts[chooseAList])) {
+  Text5->setReadOnly(true);
+  Text5->setFocusPolicy(Qt::ClickFocus);
+  noList_->setWordWrap(true);
+  noList_->setAlignment(Qt::AlignCenter);
+  platform::setTextColour(*noList_, platform::colours::quiet);
+  platform::makeHeading(*Label2);
+  arrange();
+  const auto showOn = [this](QPushButton* command, QWidget* list, const QString& name) {
+    connect(command, &QPushButton::clicked, this, [this, list, name] {
+      showList(list, name);
+      list->setFocus();
+    });
+  };
+  showOn(Command10, List1, session.texts[departmentList]);
+  showOn(Command11, List2, session.texts.trimmed(functionList));
+  showOn(Command12, List6, session.texts[paymentList]);
+  connect(Command9, &QPushButton::clicked, this, &FunctionFrame::Command9_Click);
+}
+
+void FunctionFrame::arrange() {
+  auto* commands = new QGridLayout;
+  for (int place = 0; QPushButton* command : {Command10, Command9, Command11, Command12}) {
+    commands->addWidget(command, place / 2, place % 2);
+    commands->setColumnStretch(place++ % 2, 1);
+  }
+  for (QWidget* page : std::initializer_list<QWidget*>{noList_, List1, List2, List6})
+    lists_->addWidget(page);
+  auto* boxes = new QFormLayout;
+  boxes->addRow(session_.texts[codeCaption], Text5);
+  boxes->addRow(session_.texts[textCaption], Text1);
+  auto* layout = new QVBoxLayout(this);
+  layout->addLayout(commands);
+  layout->addWidget(Label2);
+  layout->addWidget(lists_, 1);
+  layout->addLayout(boxes);
+}
+
+void FunctionFrame::setChoices(const Choices& choices, int textLength) {
+  List1->add(choices.departments);
+  List2->add(choices.functions);
+  List6->add(choices.payments);
+  Text1->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
+  if (textLength > 0)
+    Text1->setMaxLength(textLength);
+}
+
+void FunctionFrame::showKey(const DatiTasto& key) {
+  showList(noList_, {});
+  for (QListWidget* list : {List1, List2, List6})
+    list->clearSelection();
+  choose(key.Tipo, {key.DescrizioneTasto, key.CodiceFunzione});
+  department_ = key.LinkReparto;
+}
+
+void FunctionFrame::takeInto(DatiTasto& key) const {
+  key.Tipo = kind_;
+  key.CodiceFunzione = Text5->text();
+  key.DescrizioneTasto = Text1->text();
+  key.LinkReparto = department_;
+}
+
+void FunctionFrame::showList(QWidget* list, const QString& name) {
+  lists_->setCurrentWidget(list);
+  Label2->setText(name);
+}
+
+void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
+  kind_ = kind;
+  department_ = noDepartment;
+  Text5->setText(entry.code);
+  Text5->setCursorPosition(0);
+  Text1->setText(entry.text);
+}
+
+void FunctionFrame::List6_Click(const Choices::Entry& payment) {
+  const QString refusal = paymentRefusal(session_, payment.code);
+  if (refusal.isEmpty())
+    return choose(QString::number(keyKind::payment), payment);
+  platform::boxes::information(refusal);
+  choose({}, {});
+}
+
+void FunctionFrame::Command9_Click() {
+  showList(noList_, {});
+  session_.CodiceChiamante = caller::touchKeyboard;
+  const bool isShown = succeeds(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
+    if (picker == nullptr) {
+      picker = new ShowPluBcr(session_, window());
+      connect(picker, &ShowPluBcr::picked, this, [this](const PickedPlu& plu) {
+        choose(plu.type, {plu.description, plu.code});
+        Text1->setFocus();
+      });
+    }
+    picker->pickFor(*window());
+  });
+  if (!isShown)
+    window()->setEnabled(true);
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QStackedWidget>
+
+#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/keyboard/touch/choicelist.h"
+#include "configurator/keyboard/touch/key.h"
+
+namespace configurator::touch {
+
+// What the key in the edit panel is to do, and its text.
+class FunctionFrame : public QGroupBox {
+ public:
+  explicit FunctionFrame(Session& session);
+
+  void setChoices(const Choices& choices, int textLength);
+  void showKey(const DatiTasto& key);
+  void takeInto(DatiTasto& key) const;
+
+  QPushButton* Command9;   // bar-code PLUs
+  QPushButton* Command10;  // departments
+  QPushButton* Command11;  // functions
+  QPushButton* Command12;  // payments
+  QLabel* Label2;          // names the list that is shown
+  ChoiceList* List1;       // departments
+  ChoiceList* List2;       // functions
+  ChoiceList* List6;       // payments
+  QLineEdit* Text5;        // code
+  QLineEdit* Text1;        // text
+  ShowPluBcr* picker = nullptr;  // once it has been asked for
+
+ private:
+  void arrange();
+  void showList(QWidget* list, const QString& name);
+  void choose(const QString& kind, const Choices::Entry& entry);
+  void List6_Click(const Choices::Entry& payment);
+  void Command9_Click();
+
+  Session& session_;
+  QStackedWidget* lists_;
+  QLabel* noList_;
+  QString kind_;
+  QString department_;
+};
+
+}  // namespace configurator::touch

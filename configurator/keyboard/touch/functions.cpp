@@ -1,0 +1,147 @@
+#include "configurator/keyboard/touch/functions.h"
+
+#include "configurator/keyboard/touch/family.h"
+
+namespace configurator::touch {
+namespace {
+
+constexpr auto notPermitted = Text{379};
+constexpr auto operationCancelled = Text{563};
+constexpr auto notAvailable = Text{590};
+
+// Language, screen and market make eight cases, a bit each; a rule is the set of those in which it holds.
+using Cases = unsigned;
+constexpr Cases nowhere = 0;
+constexpr Cases everywhere = 0b1111'1111;
+constexpr Cases italian = 0b0000'1111;
+constexpr Cases smallScreen = 0b0011'0011;
+constexpr Cases national = 0b0101'0101;
+constexpr Cases abroad = everywhere & ~italian;
+constexpr Cases largeScreen = everywhere & ~smallScreen;
+constexpr Cases international = everywhere & ~national;
+constexpr Cases largeInOwnMarket = largeScreen & ((italian & national) | (abroad & international));
+
+bool holds(Cases rule, const Session& session) {
+  return (rule & (session.language == common::Language::Italian ? italian : abroad) &
+          (hasSmallScreen(session) ? smallScreen : largeScreen) &
+          (session.has(common::International) ? international : national)) != 0;
+}
+
+struct Function {
+  const char* identifier;
+  Cases notOffered = nowhere;
+  Cases notShown = nowhere;  // on an additional key, unless it is offered
+  Cases droppedInFiles = nowhere;
+  Cases droppedOnPenDrive = nowhere;
+};
+
+// In the order of their texts.
+// clang-format off
+constexpr Function functions[] = {
+    // identifier                  not offered        not shown             dropped: in files, on a pen drive
+    {"AF_AnnullaScontrinoBtn"},
+    {"AF_ApriCassettoBtn"},
+    {"AF_BonificoBtn"},
+    {"AF_PIVABtn"},
+    {"AF_BarcodeC39Btn"},
+    {"AF_ClienteBtn"},
+    {"AF_ConfigBtn"},
+    {"AF_DescrLiberaBtn"},
+    {"AF_DivAnaliticaBtn"},
+    {"AF_DivRomanaBtn",            everywhere,        nowhere,              everywhere},
+    {"AF_BarcodeEANBtn"},
+    {"AF_BarcodeFarmaciaBtn",      abroad},
+    {"AF_FatturaBtn"},
+    {"AF_ListiniBtn"},
+    {"AF_MaggiorazioneBtn"},
+    {"AF_OperatoreBtn"},
+    {"AF_PCNRBtn",                 abroad},
+    {"AF_PrecontoBtn"},
+    {"AF_PrelievoBtn"},
+    {"AF_RAEEBtn",                 abroad,            abroad,               abroad,     abroad},
+    {"AF_RapportiBtn"},
+    {"AF_RecuperoCreditoBtn"},
+    {"AF_ResoBtn",                 nowhere,           smallScreen & abroad, nowhere,    abroad},
+    {"AF_RicercaDGFEBtn"},
+    {"AF_RicevutaBtn",             abroad},
+    {"AF_UltimiScontriniBtn"},
+    {"AF_ScontoBtn"},
+    {"AF_ScontoIndirettoBtn"},
+    {"AF_ScontrMultiploBtn"},
+    {"AF_SeparatoreBtn"},
+    {"AF_BarcodeAmosBtn",          abroad,            international},
+    {"AF_SpostaTavoloBtn"},
+    {"AF_TavoliBtn"},
+    {"AF_UnioneScontrinoBtn"},
+    {"AF_VisTotCassaBtn"},
+    {"AF_VTPrecBtn"},
+    {"AF_VariaPrezzoBtn"},
+    {"AF_VariaQuantitaBtn"},
+    {"AF_VenditaPromozionaleBtn"},
+    {"AF_VersamentoBtn"},
+    {"AF_GestIVABtn",              italian,           italian},
+    {printerSwitch,                italian,           italian},
+    {"AF_DeptList_Btn",            largeInOwnMarket,  largeScreen},
+    {"AF_PLUList_Btn",             largeInOwnMarket,  largeScreen},
+    {"AF_RistampaIntestazioneBtn", largeInOwnMarket,  largeScreen},
+    {"AF_VariaIVABtn",             abroad,            abroad},
+    {"AF_HomeBtn",                 abroad & international},
+    {"AF_BarcodeDatamatrixBtn"},
+    {"AF_VariantiBtn"},
+    {"AF_StampaOrdineBtn"},
+    {"AF_StampaTavoloBtn"},
+    {"AF_EasyVoucherValidateBtn"},
+    {"AF_DispositivoEsternoBtn"},
+};
+// clang-format on
+
+constexpr QStringView italianPayment = u"PAY_6_1";
+constexpr QStringView foreignPayments[] = {u"PAY_8_1", u"PAY_8_2", u"PAY_8_3", u"PAY_8_4"};
+
+const Function* findFunction(const QString& identifier, Qt::CaseSensitivity letters) {
+  const Function* const found = std::ranges::find_if(functions, [&](const Function& function) {
+    return identifier.compare(QLatin1StringView(function.identifier), letters) == 0;
+  });
+  return found == std::end(functions) ? nullptr : found;
+}
+
+}  // namespace
+
+bool isOffered(const Session& session, const QString& line) {
+  return std::ranges::none_of(functions, [&](const Function& function) {
+    return holds(function.notOffered, session) &&
+           line.contains(QLatin1StringView(function.identifier), Qt::CaseInsensitive);
+  });
+}
+
+bool isDropped(const Session& session, const QString& code) {
+  if (const Function* const function = findFunction(code, Qt::CaseInsensitive))
+    return holds(session.FlagPenDrive ? function->droppedOnPenDrive : function->droppedInFiles, session);
+  return code.compare(italianPayment, Qt::CaseInsensitive) == 0 && holds(abroad, session);
+}
+
+std::optional<QString> ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo) {
+  const Function* const function = findFunction(Identificativo, Qt::CaseSensitive);
+  if (function == nullptr || holds(function->notShown & function->notOffered, session))
+    return {};
+  return session.texts[Text{TestiLingua::FirstKeyFunction + static_cast<int>(function - functions)}];
+}
+
+// The keyboard counts the foreign currencies as a type of their own, behind the cash that they belong to.
+QString paymentCode(int type, int entry) {
+  const auto code = [](int first, int second) { return QStringLiteral("PAY_%1_%2").arg(first).arg(second); };
+  if (type > 1)
+    return code(type + 1, entry);
+  return entry == 1 ? code(1, 1) : code(2, entry - 1);
+}
+
+QString paymentRefusal(const Session& session, const QString& code) {
+  const TestiLingua& texts = session.texts;
+  if (holds(abroad, session))
+    return code == italianPayment ? texts[notAvailable] + "   \n" + texts[operationCancelled] : QString();
+  if (std::ranges::find(foreignPayments, code) == std::end(foreignPayments))
+    return {};
+  return QString(15, u' ') + texts[notPermitted] + QString(12, u' ') + '\n' + texts[operationCancelled];
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,82 @@
+#include "configurator/keyboard/touch/key.h"
+
+#include <cmath>
+
+#include "configurator/core/colours.h"
+#include "configurator/databases/descriptions/keys.h"
+#include "platform/numbers.h"
+
+namespace configurator::touch {
+
+using platform::leadingInteger;
+
+qint64 DatiTasto::kind() const {
+  return leadingInteger(Tipo);
+}
+
+qint64 DatiTasto::page() const {
+  return leadingInteger(Pagina);
+}
+
+qint64 DatiTasto::position() const {
+  return std::max<qint64>(leadingInteger(Posizione), 0) - 1;
+}
+
+qint64 DatiTasto::shortCode() const {
+  return leadingInteger(CodiceBreve);
+}
+
+KeySize DatiTasto::size() const {
+  const qint64 code = leadingInteger(Dimensione);
+  return code >= 0 && code < keySizes ? static_cast<KeySize>(code) : KeySize::Standard;
+}
+
+DatiTasto freedKey() {
+  return {.Posizione = "0", .Pagina = "0", .CodiceBreve = "0", .LinkReparto = "0", .Dimensione = "0", .Font = "0"};
+}
+
+QColor colourOf(const QString& text) {
+  return QColor::fromRgb(platform::leadingHex(RUOTARGB(text, Zeros::InFront)));
+}
+
+QString textOf(const QColor& colour) {
+  return RUOTARGB(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
+}
+
+DatiTasto keyOf(const QStringList& stored) {
+  using namespace keyField;
+  const auto text = [&stored](keyField::Place field) { return platform::trimBlanks(stored.value(field)); };
+  const double combined = std::nearbyint(platform::leadingNumber(text(size)));
+  const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
+  return {.Tipo = text(type),
+          .CodiceFunzione = stored.value(code),
+          .DescrizioneTasto = text(description),
+          .Posizione = text(position),
+          .Pagina = text(page),
+          .ColoreSfondo = RUOTARGB(text(background), Zeros::Behind),
+          .ColoreTesto = RUOTARGB(text(textColour), Zeros::Behind),
+          .CodiceBreve = text(shortCode),
+          .LinkReparto = text(department),
+          .LinkGruppo = text(group),
+          .DescrizioneGruppo = text(groupDescriptor),
+          .Dimensione = QString::number(sizeAndFont % keySizes),
+          .Font = QString::number(sizeAndFont / keySizes)};
+}
+
+QStringList storedTexts(const DatiTasto& key) {
+  return {key.Tipo,
+          key.CodiceFunzione,
+          key.DescrizioneTasto,
+          key.Posizione,
+          key.Pagina,
+          RUOTARGB(key.ColoreSfondo, Zeros::InFront),
+          RUOTARGB(key.ColoreTesto, Zeros::InFront),
+          key.CodiceBreve,
+          key.LinkReparto,
+          key.LinkGruppo,
+          key.DescrizioneGruppo,
+          QString::number(static_cast<int>(key.size()) + keySizes * leadingInteger(key.Font)),
+          key.Font};
+}
+
+}  // namespace configurator::touch

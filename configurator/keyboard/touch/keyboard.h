@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "configurator/keyboard/touch/key.h"
+
+namespace configurator::touch {
+
+// All keys of a touch register while the user works on them. Slots count from 1; slot 0 stays empty and stands for "no
+// key".
+struct Keyboard {
+  static constexpr int MostKeys = 1100;
+  static constexpr int NoFreeSlot = -1;
+
+  std::vector<DatiTasto> TabTasti{DatiTasto()};
+  QStringList FunzioniAggiuntive;  // of the additional keys; empty: no function
+  int textLength = 0;              // of a key's text; 0: any
+  bool hasFonts = false;
+
+  // The register's flag that lets its printer be switched off. Only registers abroad have it.
+  QString FlagTastoOnOff = QStringLiteral("1");
+  QString FlagTastoOnOffLetto = FlagTastoOnOff;
+
+  qint64 UltimoCodiceBreve = 0;  // never goes down, so that no code is given twice
+  bool DatiModificati = false;
+
+  int NumeroTasti() const { return static_cast<int>(TabTasti.size()) - 1; }
+  const DatiTasto& key(int slot) const { return TabTasti.at(static_cast<std::size_t>(slot)); }
+  int EstraiPrimoLibero() const;
+
+  void append(const DatiTasto& stored);  // TypeMismatch for a short code that is no number
+  std::vector<int> takeDepartmentTexts(const QStringList& departments);  // the slots whose text was another
+
+  bool apply(int slot, DatiTasto edited);  // slot 0: a new key; false when the table has no room for it
+  void erase(int slot);
+  void move(int slot, int position);
+  void assign(int additionalKey, const QString& function);
+
+ private:
+  void enablePrinterSwitchFor(const QString& function);
+};
+
+}  // namespace configurator::touch

@@ -1,0 +1,63 @@
+#include "configurator/keyboard/touch/keygrid.h"
+
+#include <QPainter>
+
+namespace configurator::touch {
+namespace {
+
+constexpr int gap = 8;  // around every key; the marker runs in it
+
+}  // namespace
+
+KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidget(parent) {
+  page_.cells.resize(positions);
+  for (int position = 0; position < positions; ++position)
+    connect(keys_.emplace_back(new ColourButton(leastKey, this)), &QAbstractButton::clicked, this,
+            [this, position] { Q_EMIT clicked(position); });
+  setMinimumSize(gap + pageColumns * (leastKey.width() + gap),
+                 gap + positions / pageColumns * (leastKey.height() + gap));
+  setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+}
+
+void KeyGrid::setPage(const PageLayout& page) {
+  page_ = page;
+  for (int position = positions() - 1; position >= 0; --position) {
+    key(position)->setVisible(page.shownAt(position) == position);
+    if (sizeAt(position) != KeySize::Standard)
+      key(position)->raise();
+  }
+  placeKeys();
+}
+
+void KeyGrid::setMarker(std::optional<Area> marker) {
+  marker_ = marker;
+  update();
+}
+
+QRect KeyGrid::rectOf(const Area& area) const {
+  const int across = (width() - gap) / pageColumns;
+  const int down = (height() - gap) / (positions() / pageColumns);
+  return {gap + area.position % pageColumns * across, gap + area.position / pageColumns * down,
+          columnsOf(area.size) * across - gap, rowsOf(area.size) * down - gap};
+}
+
+void KeyGrid::placeKeys() {
+  for (int position = 0; position < positions(); ++position)
+    key(position)->setGeometry(rectOf({position, sizeAt(position)}));
+}
+
+void KeyGrid::resizeEvent(QResizeEvent*) {
+  placeKeys();
+}
+
+void KeyGrid::paintEvent(QPaintEvent*) {
+  if (!marker_)
+    return;
+  constexpr int away = gap / 2;
+  QPainter painter(this);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(QPen(QColor(markerColour), 3));
+  painter.drawRoundedRect(rectOf(*marker_).adjusted(-away, -away, away, away), 6, 6);
+}
+
+}  // namespace configurator::touch

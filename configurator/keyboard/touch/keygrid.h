@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+
+#include "configurator/keyboard/touch/colourbutton.h"
+#include "configurator/keyboard/touch/pagelayout.h"
+
+namespace configurator::touch {
+
+// A page of keys, in the editor, its edit panel and its move panel: a button for each position, and a marker.
+class KeyGrid : public QWidget {
+  Q_OBJECT
+
+ public:
+  struct Area {
+    int position;
+    KeySize size;
+    bool operator==(const Area&) const = default;
+  };
+
+  KeyGrid(int positions, const QSize& leastKey, QWidget* parent = nullptr);
+
+  int positions() const { return static_cast<int>(keys_.size()); }
+  ColourButton* key(int position) const { return keys_.at(static_cast<std::size_t>(position)); }
+  KeySize sizeAt(int position) const { return page_.at(position).size; }
+
+  void setPage(const PageLayout& page);  // the sizes; the looks are the caller's
+  void setMarker(std::optional<Area> marker);
+  std::optional<Area> marker() const { return marker_; }
+
+ Q_SIGNALS:
+  void clicked(int position);
+
+ protected:
+  void resizeEvent(QResizeEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  QRect rectOf(const Area& area) const;
+  void placeKeys();
+
+  std::vector<ColourButton*> keys_;
+  PageLayout page_;
+  std::optional<Area> marker_;
+};
+
+}  // namespace configurator::touch

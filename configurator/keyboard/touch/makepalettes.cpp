@@ -1,0 +1,70 @@
+#include <QColor>
+#include <QCoreApplication>
+#include <cmath>
+#include <iostream>
+
+#include "configurator/keyboard/touch/palettefiles.h"
+#include "platform/errors.h"
+#include "platform/program.h"
+#include "platform/textfile.h"
+
+// Makes the colours that the touch keyboard editor offers: ten rows from light to dark, each a grey and nine hues.
+namespace {
+
+constexpr int rows = 10;
+constexpr float hues[] = {0, 26, 48, 88, 140, 182, 214, 268, 322};
+
+struct Palette {
+  const char* file;
+  float saturation;
+  float lightest;
+  float darkest;
+};
+
+// The large screen darkens a key towards its foot and the small one lightens its head, so the one needs lighter colours
+// than the other.
+constexpr Palette palettes[] = {
+    {configurator::touch::largeScreenPalette, 0.78F, 0.92F, 0.26F},
+    {configurator::touch::smallScreenPalette, 0.70F, 0.84F, 0.18F},
+};
+
+// Black or white, whichever has the greater contrast.
+QColor textOn(const QColor& colour) {
+  const auto light = [](float channel) { return std::pow(channel, 2.2F); };
+  const float luminance =
+      0.2126F * light(colour.redF()) + 0.7152F * light(colour.greenF()) + 0.0722F * light(colour.blueF());
+  return luminance > 0.18F ? Qt::black : Qt::white;
+}
+
+QString lineOf(const QColor& key) {
+  const auto channels = [](const QColor& colour) {
+    return QStringLiteral("%1;%2;%3").arg(colour.red()).arg(colour.green()).arg(colour.blue());
+  };
+  return channels(key) + ';' + channels(textOn(key));
+}
+
+QStringList linesOf(const Palette& palette) {
+  QStringList lines;
+  for (int row = 0; row < rows; ++row) {
+    const float depth = static_cast<float>(row) / (rows - 1);
+    lines += lineOf(QColor::fromHslF(0, 0, 1 - depth));
+    for (const float hue : hues)
+      lines += lineOf(
+          QColor::fromHslF(hue / 360, palette.saturation, std::lerp(palette.lightest, palette.darkest, depth)));
+  }
+  return lines;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const QCoreApplication application(argc, argv);
+  try {
+    for (const Palette& palette : palettes)
+      platform::writeLines(platform::commandLine() + '/' + palette.file, linesOf(palette));
+    return 0;
+  } catch (const platform::RunTimeError& error) {
+    std::cerr << "make_touch_palettes FOLDER: " << error.what() << std::endl;
+    return 1;
+  }
+}

@@ -1,0 +1,95 @@
+#include "configurator/keyboard/touch/pagelayout.h"
+
+#include "platform/numbers.h"
+
+namespace configurator::touch {
+namespace {
+
+constexpr auto keyPosition = Text{795};
+constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
+
+bool isOnPage(const DatiTasto& key, int page, int positions) {
+  return key.page() == page && key.position() >= 0 && key.position() < positions;
+}
+
+// The largest keys tell of a neighbour that reaches into their room only in the first column.
+bool isTold(PageLayout::Fit fit, int position, KeySize size) {
+  return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
+}
+
+}  // namespace
+
+Text nameOf(KeySize size) {
+  return sizeNames[static_cast<int>(size)];
+}
+
+Positions covered(int position, KeySize size, int positions) {
+  const int columns = std::min(columnsOf(size), pageColumns - position % pageColumns);
+  Positions result;
+  for (int row = 0; row < rowsOf(size); ++row)
+    for (int column = 0; column < columns; ++column)
+      if (const int each = position + row * pageColumns + column; each < positions)
+        result.set(each);
+  return result;
+}
+
+bool staysOnPage(int position, KeySize size, int positions) {
+  return std::cmp_equal(covered(position, size, positions).count(), columnsOf(size) * rowsOf(size));
+}
+
+PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
+  if (!staysOnPage(position, size, positions()))
+    return Fit::OverBorder;
+  const Positions wanted = covered(position, size, positions()).reset(position);
+  Fit result = Fit::Fits;
+  for (int other = 0; other < positions(); ++other) {
+    if (other == position || at(other).slot == 0)
+      continue;
+    if (wanted[other])
+      return Fit::Taken;
+    if ((wanted & covered(other, at(other).size, positions())).any())
+      result = Fit::Covered;
+  }
+  return result;
+}
+
+int PageLayout::shownAt(int position) const {
+  for (int other = 0; other < position && at(position).slot == 0; ++other)
+    if (covered(other, at(other).size, positions())[position])
+      return other;
+  return position;
+}
+
+PageLayout TastiPerPagina(const Keyboard& keyboard, int page, int positions) {
+  PageLayout layout{.cells = std::vector<PageLayout::Cell>(positions), .refusals = {}};
+  for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot) {
+    const DatiTasto& key = keyboard.key(slot);
+    if (!isOnPage(key, page, positions))
+      continue;
+    const int position = static_cast<int>(key.position());
+    const PageLayout::Fit fit = layout.fit(position, key.size());
+    const bool fits = fit == PageLayout::Fit::Fits;
+    layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
+    if (!fits && isTold(fit, position, key.size()))
+      layout.refusals.push_back({position, key.size()});
+  }
+  return layout;
+}
+
+QString ElencoErroriDimensione(const TestiLingua& texts, const PageLayout& layout) {
+  QString lines;
+  for (const auto& [position, size] : layout.refusals)
+    lines += texts.trimmed(keyPosition) + " :" + platform::spaced(position + 1) + "    " + texts.trimmed(nameOf(size)) +
+             (size == KeySize::Large ? "    \n" : "\n");
+  return lines;
+}
+
+Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position) {
+  Positions taken;
+  for (const DatiTasto& key : keyboard.TabTasti)
+    if (isOnPage(key, page, positions) && key.position() != position)
+      taken |= covered(static_cast<int>(key.position()), key.size(), positions);
+  return taken;
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,105 @@
+#include <QRegularExpression>
+
+#include "configurator/keyboard/touch/storage.h"
+#include "configurator/settings/presetfile.h"
+#include "platform/errors.h"
+#include "platform/fileset.h"
+#include "platform/numbers.h"
+#include "platform/textfile.h"
+
+// The keyboard in the work folder's copy of a pen drive: a line for each key, the rest in two preset files.
+namespace configurator::touch {
+namespace {
+
+using touchFront::NomePagina;
+
+constexpr int lineFields = keyField::size + 1;
+constexpr int additionalKeyLines = 14;  // whatever the screen has room for
+constexpr int functionLength = 32;
+constexpr int highestNumber = 65535;
+
+QString lineOf(const DatiTasto& key) {
+  QStringList texts = storedTexts(key).first(lineFields);
+  if (key.Tipo.isEmpty())
+    texts[keyField::type] = "0";
+  return texts.join(u';') + u';';
+}
+
+class PenDriveStorage : public KeyboardStorage {
+ public:
+  explicit PenDriveStorage(Session& session) : KeyboardStorage(session) {}
+
+  void save(const Keyboard& keyboard) override {
+    PresetFile functions = PresetFile::open(session_, presets::tableTexts);
+    functions.remove(NomePagina(0).identifier, NomePagina(additionalKeyLines - 1).identifier);
+    for (int index = 0; index < additionalKeyLines; ++index)
+      functions.append({.id = NomePagina(index).identifier,
+                        .value = keyboard.FunzioniAggiuntive.value(index),
+                        .maximum = functionLength});
+    QStringList lines;
+    for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot)
+      lines += lineOf(keyboard.key(slot));
+    platform::FileSet files(session_.CartellaLavoro);
+    files.write(functions.fileName(), functions.content());
+    files.writeLines(touchKeys.pen->recordFile, lines);
+    files.replace();
+    session_.FileUsbModificati = true;
+  }
+
+  void repairTexts(const Keyboard&, const std::vector<int>&) override {}
+
+  Appearance readAppearance() const override {
+    const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
+    const auto number = [&numbers](int identifier) {
+      const std::optional<PresetLine> line = numbers.find(identifier);
+      return line ? platform::toInt16(platform::strictNumber(line->value)) : 0;
+    };
+    return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
+  }
+
+  void saveAppearance(const Appearance& appearance) override {
+    PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
+    const auto put = [&numbers](int identifier, int value) {
+      numbers.remove(identifier, identifier);
+      numbers.append({.id = identifier, .value = QString::number(value), .maximum = highestNumber, .reserve = "1"});
+    };
+    put(Appearance::themeSetting.identifier, appearance.TemaInterfaccia);
+    put(Appearance::kindSetting.identifier, appearance.TipoTastiera);
+    numbers.save();
+    session_.FileTastiereModificati = true;
+  }
+
+ private:
+  std::vector<QStringList> readKeys(int count) const override {
+    static const QRegularExpression lastBlanks(" +$");
+    const QStringList lines = platform::readLines(session_.CartellaLavoro + '/' + touchKeys.pen->recordFile);
+    const bool endsWithinKey = lines.size() == count && count > 0 && !lines.last().isEmpty() &&
+                               lines.last().count(u';') < lineFields - 1;
+    if (lines.size() < count || endsWithinKey)
+      throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+    std::vector<QStringList> keys;
+    for (const QString& line : lines.first(count)) {
+      QStringList& texts = keys.emplace_back(line.split(u';'));
+      texts.resize(lineFields);
+      texts[keyField::code].remove(lastBlanks);
+    }
+    return keys;
+  }
+
+  void readSettings(Keyboard& keyboard) const override {
+    const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
+    for (int index = 0; index < screenOf(session_).pageNames; ++index) {
+      const std::optional<PresetLine> line = functions.find(NomePagina(index).identifier);
+      keyboard.FunzioniAggiuntive += line ? platform::trimBlanks(line->value) : QString();
+    }
+    keyboard.hasFonts = true;  // the files do not tell the release
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session) {
+  return std::make_unique<PenDriveStorage>(session);
+}
+
+}  // namespace configurator::touch

@@ -1,0 +1,28 @@
+#include "configurator/keyboard/touch/storage.h"
+
+#include "configurator/keyboard/touch/functions.h"
+#include "platform/errors.h"
+
+namespace configurator::touch {
+
+Keyboard KeyboardStorage::read() const {
+  const Format format = fileFormat(session_, touchKeys);
+  if (format.counts.front() > Keyboard::MostKeys)
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+  Keyboard keyboard;
+  keyboard.textLength = std::max(descriptionLength(touchKeys, format), 0);
+  for (const QStringList& stored : readKeys(format.counts.front()))
+    keyboard.append(isDropped(session_, stored.value(keyField::code)) ? freedKey() : keyOf(stored));
+  readSettings(keyboard);
+  return keyboard;
+}
+
+std::unique_ptr<KeyboardStorage> storageOf(Session& session) {
+  return session.FlagPenDrive ? penDriveStorage(session) : fileStorage(session);
+}
+
+int keyCount(const Session& session) {
+  return fileFormat(session, touchKeys).counts.front();
+}
+
+}  // namespace configurator::touch

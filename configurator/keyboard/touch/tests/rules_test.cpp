@@ -1,0 +1,193 @@
+#include "configurator/keyboard/touch/choices.h"
+#include "configurator/keyboard/touch/functions.h"
+#include "configurator/keyboard/touch/pagelayout.h"
+#include "configurator/keyboard/touch/tests/touchdesk.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using namespace configurator::touch;
+
+// Keys of the first page as position and size code.
+Keyboard keyboardOf(const std::vector<std::pair<int, int>>& keys) {
+  Keyboard keyboard;
+  for (const auto& [position, size] : keys)
+    keyboard.append(
+        {.Tipo = "8", .Posizione = QString::number(position + 1), .Pagina = "1", .Dimensione = QString::number(size)});
+  return keyboard;
+}
+
+TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
+  const struct {
+    int positions;
+    std::vector<std::pair<int, int>> keys;
+    int size;  // that the last one gets
+    bool told = false;
+  } cases[] = {
+      {20, {{2, 1}}, 1},
+      {20, {{3, 1}}, 0, true},
+      {20, {{12, 2}}, 2},
+      {16, {{12, 2}}, 0, true},
+      {20, {{16, 2}}, 0, true},
+      {20, {{14, 3}}, 3},
+      {20, {{1, 0}, {0, 1}}, 0, true},
+      {20, {{5, 0}, {0, 3}}, 0, true},
+      {20, {{8, 1}, {5, 2}}, 0, true},
+      {20, {{1, 2}, {4, 3}}, 0, true},
+      {20, {{3, 2}, {6, 3}}, 0, false},
+      {20, {{0, 1}, {1, 2}}, 2},
+      {20, {{0, 3}, {0, 1}}, 1},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    const PageLayout page = TastiPerPagina(keyboardOf(one.keys), 1, one.positions);
+    const PageLayout::Cell cell = page.at(one.keys.back().first);
+    EXPECT_EQ(cell.slot, std::ssize(one.keys));
+    EXPECT_EQ(static_cast<int>(cell.size), one.size);
+    EXPECT_EQ(page.refusals.size(), one.told ? 1U : 0U);
+  }
+}
+
+TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
+  Keyboard keyboard = keyboardOf({{-1, 0}, {16, 0}, {99, 1}, {3, 1}, {5, 3}, {0, 0}});
+  keyboard.append({});
+  keyboard.append({.Tipo = "8", .Posizione = "2", .Pagina = "2"});
+  const PageLayout page = TastiPerPagina(keyboard, 1, 16);
+  EXPECT_EQ(std::ranges::count(page.cells, 0, &PageLayout::Cell::slot), 13);
+  EXPECT_EQ(page.shownAt(10), 5);
+  EXPECT_EQ(takenBesides(keyboard, 1, 16, 0), Positions("11001101000"));
+}
+
+TEST(TouchKey, KeepsSizeAndFontInOneNumber) {
+  for (const auto& [stored, size, font] :
+       {std::tuple{"9", "1", "2"}, {"7", "3", "1"}, {"12", "0", "0"}, {"-1", "0", "0"}, {"", "0", "0"}}) {
+    const DatiTasto key = keyOf(QString("8;x;X;1;1;FF;0000FF;1;255;0;;%1").arg(stored).split(u';'));
+    EXPECT_EQ(key.Dimensione, size);
+    EXPECT_EQ(key.Font, font);
+    EXPECT_EQ(colourOf(key.ColoreSfondo), QColor(Qt::red));
+    EXPECT_EQ(colourOf(key.ColoreTesto), QColor(Qt::blue));
+  }
+}
+
+TEST(TouchKeyboard, NeverGivesAShortCodeTwice) {
+  Keyboard keyboard;
+  for (const char* code : {"7", "0", ""})
+    keyboard.append({.Tipo = "8", .CodiceBreve = code, .LinkGruppo = "3", .DescrizioneGruppo = "G"});
+  EXPECT_FALSE(keyboard.apply(0, {.Tipo = "9"}));
+  EXPECT_FALSE(keyboard.DatiModificati);
+  for (const int slot : {1, 2, 3})
+    keyboard.apply(slot, keyboard.key(slot));
+  EXPECT_EQ(keyboard.key(1).CodiceBreve + keyboard.key(2).CodiceBreve + keyboard.key(3).CodiceBreve, "789");
+  EXPECT_EQ(keyboard.key(1).LinkGruppo + keyboard.key(1).DescrizioneGruppo, "");
+  keyboard.erase(3);
+  EXPECT_TRUE(keyboard.apply(0, {.Tipo = "9"}));
+  EXPECT_EQ(keyboard.key(3).CodiceBreve, "10");
+}
+
+TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenItsKeyComesOrGoes) {
+  const std::pair<std::function<void(Keyboard&)>, const char*> cases[] = {
+      {[](Keyboard& keys) { keys.erase(1); }, "1"},
+      {[](Keyboard& keys) { keys.apply(1, keys.key(1)); }, "1"},
+      {[](Keyboard& keys) { keys.assign(0, "AF_HomeBtn"); }, "1"},
+      {[](Keyboard& keys) { keys.assign(1, "AF_PrinterOnOffBtn"); }, "1"},
+      {[](Keyboard& keys) { keys.assign(0, ""); }, "0"},
+      {[](Keyboard& keys) { keys.assign(1, "AF_HomeBtn"); }, "0"},
+  };
+  for (const auto& [change, flag] : cases) {
+    Keyboard keyboard;
+    keyboard.append({.Tipo = "8", .CodiceFunzione = "AF_PrinterOnOffBtn"});
+    keyboard.FunzioniAggiuntive = {"AF_PrinterOnOffBtn", ""};
+    keyboard.FlagTastoOnOff = "0";
+    change(keyboard);
+    EXPECT_EQ(keyboard.FlagTastoOnOff, flag);
+    EXPECT_TRUE(keyboard.DatiModificati);
+  }
+}
+
+TEST(TouchFunctions, GoByModelAndLanguage) {
+  const QString inItaly = "DivRomana GestIVA PrinterOnOff";
+  const QString abroad = "DivRomana BarcodeFarmacia PCNR RAEE Ricevuta BarcodeAmos";
+  const QString lists = " DeptList_ PLUList_ RistampaIntestazione";
+  const struct {
+    const char* model;
+    Language language;
+    QString notOffered;
+    QString notShown;
+  } cases[] = {
+      {"VELMORA 4200", Language::Italian, inItaly + lists, "GestIVA PrinterOnOff" + lists},
+      {"VELMORA 4200ITB", Language::Italian, inItaly + lists, "GestIVA PrinterOnOff" + lists},
+      {"VELMORA 4200I", Language::Italian, inItaly, "GestIVA PrinterOnOff"},
+      {"VELMORA 1800", Language::Italian, inItaly, "GestIVA PrinterOnOff"},
+      {"VELMORA 4200", Language::Spanish, abroad + " VariaIVA", "RAEE VariaIVA"},
+      {"VELMORA 4200I", Language::English, abroad + lists + " VariaIVA Home", "RAEE BarcodeAmos" + lists + " VariaIVA"},
+      {"VELMORA 1800", Language::German, abroad + " VariaIVA", "RAEE VariaIVA"},
+      {"VELMORA 1800I", Language::French, abroad + " VariaIVA Home", "RAEE BarcodeAmos VariaIVA"},
+  };
+  const platform::testing::SuiteFolder suite;
+  QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    Session session(one.model, one.language);
+    session.texts.LetturaDbInLingua(one.language);
+    QStringList notOffered;
+    QStringList notShown;
+    for (const QString& line : platform::readLines(CartellaLingua(one.language) + "/ElencoFunzKoravel.ini")) {
+      const QString identifier = line.section("==", 0, 0);
+      const std::optional<QString> text = ConvertiBtnKoravelInTesto(session, identifier);
+      if (!isOffered(session, line))
+        notOffered += identifier.mid(3).chopped(3);
+      if (!text)
+        notShown += identifier.mid(3).chopped(3);
+      EXPECT_TRUE(!text || *text == line.section("==", 1)) << line.toStdString();
+    }
+    EXPECT_EQ(notOffered.join(u' '), one.notOffered);
+    EXPECT_EQ(notShown.join(u' '), one.notShown);
+    EXPECT_FALSE(ConvertiBtnKoravelInTesto(session, "af_scontobtn"));
+    EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn"));
+    const bool italian = one.language == Language::Italian;
+    EXPECT_EQ(paymentRefusal(session, "PAY_6_1").isEmpty(), italian);
+    EXPECT_EQ(paymentRefusal(session, "PAY_8_4").isEmpty(), !italian);
+    EXPECT_EQ(paymentRefusal(session, "PAY_8_5"), "");
+  }
+}
+
+TEST(TouchChoices, NameEveryPaymentByItsCode) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchDesk desk;
+    for (int type = 1; type <= 8; ++type)
+      desk.ecr.setRecords(33, type, type == 1 ? 3 : type == 4 ? 2 : 0);
+    desk.take(storage);
+    const Choices choices = LeggiDatiPerTastiera(desk.session);
+    QStringList listed;
+    for (const auto& [text, code] : choices.payments)
+      listed += code + ' ' + text;
+    EXPECT_EQ(listed.join(u'|'),
+              "PAY_1_1 CONTANTI|PAY_2_1 DOLLARO USA|PAY_2_2 STERLINA|PAY_5_1 CARTA DI CREDITO|PAY_5_2 CARTA DI DEBITO");
+    EXPECT_EQ(desk.session.limits.DimensioniDb[4], 2);
+    ASSERT_EQ(choices.departments.size(), 12U);
+    EXPECT_EQ(choices.departments[2].code + choices.departments[2].text, "3PANE");
+    EXPECT_EQ(choices.unread, QStringList());
+  }
+}
+
+double luminance(const QColor& colour) {
+  const auto light = [](double part) { return part <= 0.04045 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4); };
+  return 0.2126 * light(colour.redF()) + 0.7152 * light(colour.greenF()) + 0.0722 * light(colour.blueF());
+}
+
+TEST(TouchChoices, HaveAHundredColoursThatCanBeRead) {
+  for (const char* model : {"VELMORA 4200", "VELMORA 1800"}) {
+    TouchDesk desk(model);
+    desk.take(TouchDesk::PenDrive);
+    std::set<QRgb> different;
+    for (const auto& [background, text] : LeggiDatiPerTastiera(desk.session).palette) {
+      different.insert(background.rgb());
+      const double contrast = (luminance(background) + 0.05) / (luminance(text) + 0.05);
+      EXPECT_GE(std::max(contrast, 1 / contrast), 4.5) << background.name().toStdString();
+    }
+    EXPECT_EQ(different.size(), 100U);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,183 @@
+#include "configurator/keyboard/touch/storage.h"
+
+#include "configurator/databases/keys/keytransfers.h"
+#include "configurator/keyboard/touch/tests/touchdesk.h"
+#include "platform/errors.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using namespace configurator::touch;
+
+QByteArray filled(std::initializer_list<std::pair<QByteArray, int>> fields) {
+  QByteArray bytes;
+  for (const auto& [text, width] : fields)
+    bytes += text.leftJustified(width);
+  return bytes;
+}
+
+TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
+  const struct {
+    const char* model;
+    const char* release;
+    const char* size;
+    bool hasFonts;
+  } cases[] = {{"VELMORA 4200", "R1.1.0", "11", true},
+               {"VELMORA 4200", "R1.0.9", "3", false},
+               {"VELMORA 1800", "", "3", false},
+               {"VELMORA 1800", "R2.0.0", "11", true},
+               {"VELMORA 1800I", "R2.0.0", "11", false}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
+    desk.session.facts.IdentificativoEstesoEcr = one.release;
+    desk.setKey(2, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;11;2;A;B;C");
+    desk.take(TouchDesk::Files);
+    Keyboard keyboard = storageOf(desk.session)->read();
+    EXPECT_EQ(keyboard.hasFonts, one.hasFonts);
+    keyboard.assign(6, "AF_HomeBtn");
+    storageOf(desk.session)->save(keyboard);
+    EXPECT_EQ(desk.stored().mid(1680, 240), filled({{"8 AF_ScontoBtn\xb4", 62},
+                                                    {"Sconto", 36},
+                                                    {"1", 6},
+                                                    {"3", 5},
+                                                    {"FF0000", 12},
+                                                    {"0000FF", 12},
+                                                    {"9", 5},
+                                                    {"255", 4},
+                                                    {"4", 3},
+                                                    {"Gruppo", 38},
+                                                    {one.size, 4},
+                                                    {"2", 10},
+                                                    {QByteArray(43, 0), 43}}));
+    EXPECT_EQ(desk.stored().mid(480, 38), filled({{"AF_HomeBtn", 38}}));
+    EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(Text{27}) + "DB " + desk.text(Text{8})));
+  }
+}
+
+// An empty field leaves a register's value as it is.
+TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
+  TouchDesk desk;
+  desk.take(TouchDesk::Files);
+  Keyboard keyboard = storageOf(desk.session)->read();
+  keyboard.erase(2);
+  keyboard.assign(0, {});
+  storageOf(desk.session)->save(keyboard);
+  Report report;
+  ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
+  desk.take(TouchDesk::Files);
+  keyboard = storageOf(desk.session)->read();
+  EXPECT_EQ(keyboard.EstraiPrimoLibero(), 2);
+  EXPECT_EQ(keyboard.FunzioniAggiuntive[0], "");
+}
+
+TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchDesk desk;
+    desk.setKey(20, "8;AF_DivRomanaBtn;Romana;1;3;FF;F;40;255;0;;5");
+    desk.take(storage);
+    std::set<QByteArray> results;
+    for (int time = 0; time < 3; ++time) {
+      storageOf(desk.session)->save(storageOf(desk.session)->read());
+      if (storage == TouchDesk::PenDrive) {
+        results.insert(desk.stored() + platform::readFile(desk.path("UDMQDescriptorsPresetFile.csv")));
+        continue;
+      }
+      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+      results.insert(desk.stored().remove(189, 12).remove(38, 6));
+    }
+    EXPECT_EQ(results.size(), 1U);
+  }
+}
+
+TEST(TouchStorage, DropsWhatTheLanguageLacks) {
+  const struct {
+    TouchDesk::Storage storage;
+    Language language;
+    const char* kept;
+  } cases[] = {{TouchDesk::Files, Language::Italian, "AF_ResoBtn af_raeebtn PAY_6_1 "},
+               {TouchDesk::Files, Language::German, "AF_ResoBtn   "},
+               {TouchDesk::PenDrive, Language::Italian, "AF_ResoBtn af_raeebtn PAY_6_1 AF_DivRomanaBtn"},
+               {TouchDesk::PenDrive, Language::German, "   AF_DivRomanaBtn"}};
+  for (const auto& one : cases) {
+    TouchDesk desk(one.language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", one.language);
+    for (int slot = 0; const QString code : {"AF_ResoBtn", "af_raeebtn", "PAY_6_1", "AF_DivRomanaBtn"})
+      desk.setKey(++slot, "8;" + code);
+    desk.take(one.storage);
+    const Keyboard keyboard = storageOf(desk.session)->read();
+    QStringList codes;
+    for (const int slot : {1, 2, 3, 4}) {
+      codes += keyboard.key(slot).CodiceFunzione;
+      EXPECT_EQ(keyboard.key(slot).page() == 0 && keyboard.key(slot).isFree(), codes.last().isEmpty());
+    }
+    EXPECT_EQ(codes.join(u' '), one.kept);
+  }
+}
+
+TEST(TouchFile, WritesThePrinterFlagOnlyAbroadAndWhenItChanged) {
+  for (const Language language : {Language::Italian, Language::French}) {
+    TouchDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+    desk.take(TouchDesk::Files);
+    const auto save = [&desk](const char* function) {
+      Keyboard keyboard = storageOf(desk.session)->read();
+      keyboard.assign(10, function);
+      storageOf(desk.session)->save(keyboard);
+    };
+    writeSealed(desk.session, datafiles::flags, QByteArray(580, '0'));
+    const QByteArray before = platform::readFile(desk.file("Descr.FLG"));
+    save("AF_ScontoBtn");
+    EXPECT_EQ(platform::readFile(desk.file("Descr.FLG")), before);
+    save("AF_PrinterOnOffBtn");
+    const auto flags = platform::RecordFile::open(desk.file("Descr.FLG"));
+    EXPECT_EQ(flags.content().mid(213, 3), language == Language::Italian ? "000" : "010");
+    EXPECT_TRUE(isIntact(flags, 68));
+  }
+}
+
+TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
+  TouchDesk desk;
+  desk.take(TouchDesk::PenDrive);
+  QStringList others{"a remark", "110105;10106;32;", "10201;1;10158;0;10160;"};
+  for (int id = 11000; id < 11600; ++id)
+    others += QString::number(id) + ";x;32;";
+  const auto write = [&](const char* name, const QStringList& own) {
+    platform::writeLines(desk.path(name), own + others);
+  };
+  write("UDMQDescriptorsPresetFile.csv", {"10106; AF_HomeBtn ;38;", "", "10117;AF_ScontoBtn;38;"});
+  write("UDMQNumbersPresetFile.csv", {"10158;0;1;0;3;", "10158;0;2;0;3;"});
+
+  const auto storage = storageOf(desk.session);
+  Keyboard keyboard = storage->read();
+  EXPECT_EQ(keyboard.FunzioniAggiuntive.join(u'|'), "|AF_HomeBtn|||||||||");
+  keyboard.erase(1);
+  storage->save(keyboard);
+  QStringList expected = others;
+  for (int id = 10105; id <= 10118; ++id)
+    expected += QString::number(id) + (id == 10106 ? ";AF_HomeBtn;32;" : ";;32;");
+  EXPECT_EQ(desk.lines("UDMQDescriptorsPresetFile.csv"), expected);
+  EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
+  EXPECT_TRUE(desk.session.FileUsbModificati);
+
+  EXPECT_EQ(storage->readAppearance().TipoTastiera, 0);
+  EXPECT_EQ(storage->readAppearance().TemaInterfaccia, 2);
+  storage->saveAppearance({14, 3});
+  EXPECT_EQ(desk.lines("UDMQNumbersPresetFile.csv"), others << "10158;1;3;0;65535;" << "10160;1;14;0;65535;");
+  EXPECT_TRUE(desk.session.FileTastiereModificati);
+}
+
+TEST(TouchStorage, TakesBlankKeysButNoDamagedOnes) {
+  TouchDesk desk;
+  desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
+  Report report;
+  touchKeysMover.download(desk.session, report);
+  EXPECT_EQ(storageOf(desk.session)->read().EstraiPrimoLibero(), 2);
+  platform::writeFile(desk.keyFile(), desk.stored().replace(1440 + 133, 1, "x"));
+  EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
+
+  desk.take(TouchDesk::PenDrive);
+  platform::writeFile(desk.keyFile(), desk.stored().chopped(12));
+  EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
+}
+
+}  // namespace

@@ -1,0 +1,485 @@
+#include <csignal>
+
+#include "common/tests/cutoff.h"
+#include "configurator/additions.h"
+#include "configurator/databases/keys/gridwindow.h"
+#include "configurator/keyboard/touch/chooserwindow.h"
+#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/keyboard/touch/tests/touchdesk.h"
+#include "configurator/shell/helpwindow.h"
+#include "configurator/shell/pendrive.h"
+
+#ifdef Q_OS_UNIX
+#include <sys/resource.h>
+#endif
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using namespace configurator::touch;
+using platform::boxes::Reply;
+using platform::testing::expectColour;
+using platform::testing::savePicture;
+
+void pick(QListWidget* list, const QString& text) {
+  ASSERT_TRUE(list->isVisible());
+  const QList<QListWidgetItem*> found = list->findItems(text, Qt::MatchExactly);
+  ASSERT_FALSE(found.isEmpty()) << text.toStdString();
+  list->scrollToItem(found.first());
+  QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualItemRect(found.first()).center());
+}
+
+// Somebody at the two windows.
+class User : public TouchDesk {
+ public:
+  using TouchDesk::TouchDesk;
+
+  void openChooser() {
+    chooser = std::make_unique<TastiereCall>(session);
+    chooser->show();
+  }
+  void openEditor() {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    click(chooser->Command2);
+    editor = chooser->findChild<TastieraColDim*>();
+    panel = editor->Frame6;
+    function = panel->Frame5;
+  }
+  void start(Storage storage) {
+    take(storage);
+    openChooser();
+    openEditor();
+  }
+
+  void select(int position) const { click(editor->Command1->key(position)); }
+  void edit(int position) const {
+    select(position);
+    click(editor->Command14);
+  }
+  QString caption(int position) const { return editor->Command1->key(position)->look().caption; }
+  QString detail(DetailFrame::Box box) const { return editor->Frame2->Text6[box]->text(); }
+
+  // On the second page of the factory's keyboard.
+  void doTheDaysWork() {
+    click(editor->Command4);
+    edit(8);
+    click(function->Command10);
+    pick(function->List1, "ERBE AROMATICHE");
+    click(panel->Command6);
+    expectColour(QColor(0x12, 0x34, 0x56));
+    click(panel->Frame8->Command18);
+    click(panel->Frame8->Text10);
+    panel->Combo1->setCurrentIndex(1);
+    click(panel->Command15);
+
+    edit(10);
+    click(function->Command9);
+    EXPECT_FALSE(editor->isEnabled());
+    clickRow(*function->picker->MSFlexGrid1, 4);
+    click(panel->Command15);
+
+    select(0);
+    click(editor->Command23);
+    click(editor->Frame10->Command24->key(15));
+    click(editor->Frame10->Command26);
+    select(1);
+    click(editor->Command13);
+
+    click(editor->Command20);
+    click(editor->Frame9->Command31.empty() ? editor->Frame9->Command21[11] : editor->Frame9->Command31[13]);
+    pick(editor->Frame9->List4, "Barcode Data-Matrix");
+    click(editor->Frame9->Command22);
+    click(editor->Command2);
+    EXPECT_FALSE(editor->isVisible());
+    click(chooser->Command3[2]);
+    chooser->C3->trigger();
+    EXPECT_FALSE(chooser->isVisible());
+  }
+
+  std::unique_ptr<TastiereCall> chooser;
+  TastieraColDim* editor = nullptr;
+  EditPanel* panel = nullptr;
+  FunctionFrame* function = nullptr;
+};
+
+constexpr auto departmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
+constexpr auto pluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
+
+TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
+  User user;
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(user.session, allGroups(), report), 0);
+  user.openChooser();
+  user.openEditor();
+  user.doTheDaysWork();
+  EXPECT_EQ(user.stored().mid(46, 2) + user.stored().mid(205, 2), "142 ");
+  EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
+  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(user.session), 0);
+  const Keyboard saved = storageOf(user.session)->read();
+
+  ASSERT_EQ(TRANSFERFILEECR(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(user.keyOnRegister(19), departmentKey + QString("0;;5"));
+  EXPECT_EQ(user.keyOnRegister(20), pluKey + QString("0;;4"));
+  EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn"));
+  user.choose("BIANCHI");
+  user.take(TouchDesk::Files);
+  const Keyboard again = storageOf(user.session)->read();
+  EXPECT_EQ(again.FunzioniAggiuntive, saved.FunzioniAggiuntive);
+  EXPECT_EQ(again.EstraiPrimoLibero(), 13);
+  user.openChooser();
+  EXPECT_TRUE(user.chooser->Command3[2]->isChecked());
+  user.openEditor();
+  click(user.editor->Command4);
+  EXPECT_EQ(user.caption(0) + user.caption(1) + user.caption(15), "------IGIENE PERSONA");
+  EXPECT_EQ(user.editor->Command1->sizeAt(8), KeySize::Wide);
+  EXPECT_EQ(user.editor->Command1->key(8)->look().background, QColor(0x12, 0x34, 0x56));
+  EXPECT_FALSE(user.editor->Command1->key(9)->isVisible());
+}
+
+TEST(TouchEditor, DoesTheSameOnAPenDrive) {
+  User user("VELMORA 1800");
+  const QString drive = user.ecr.writePenDrive(user.suite.suite());
+  const auto onDrive = [&drive](const char* name) { return platform::readLines(drive + '/' + name); };
+  const QStringList texts = onDrive("UDMQDescriptorsPresetFile.csv");
+  const QStringList numbers = onDrive("UDMQNumbersPresetFile.csv");
+  emptyWorkFolder(user.session);
+  ASSERT_EQ(readPenDrive(user.session, drive), 0);
+  user.session.FlagPenDrive = true;
+  user.openChooser();
+  EXPECT_EQ(user.chooser->Label5->text(), "( 24 TASTI)");
+  user.openEditor();
+  user.doTheDaysWork();
+  ASSERT_EQ(COPIAFILEUSBWORK(user.session, Direction::ToPenDrive), 0);
+
+  const QStringList keys = onDrive("DBKeybDesc.csv");
+  ASSERT_EQ(keys.size(), 24);
+  EXPECT_TRUE(keys[11].startsWith("10;9;IGIENE PERSONA;16;2;"));
+  EXPECT_TRUE(keys[12].startsWith("0;;;0;0;"));
+  EXPECT_EQ(keys[18], departmentKey + QString(";;5;"));
+  EXPECT_EQ(keys[19], pluKey + QString(";;4;"));
+  EXPECT_EQ(onDrive("UDMQDescriptorsPresetFile.csv").last(), "10118;AF_BarcodeDatamatrixBtn;32;");
+  EXPECT_TRUE(onDrive("UDMQNumbersPresetFile.csv").contains("10158;1;2;0;65535;"));
+  const QRegularExpression others("^(?!1010[5-9];|1011[0-8];|10158;|10160;)");
+  EXPECT_EQ(onDrive("UDMQDescriptorsPresetFile.csv").filter(others), texts.filter(others));
+  EXPECT_EQ(onDrive("UDMQNumbersPresetFile.csv").filter(others), numbers.filter(others));
+}
+
+TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
+  User user;
+  user.ecr.setRecords(keyTable, 0, 18);
+  user.start(TouchDesk::PenDrive);
+  const auto refused = [&user](const QString& text, Text message) {
+    user.function->Text1->setText(text);
+    expectBox(user.text(message));
+    click(user.panel->Command15);
+  };
+  user.edit(16);
+  refused(" ", Text{787});
+  refused("Vari", Text{1704});
+  click(user.function->Command12);
+  pick(user.function->List6, "STERLINA");
+  EXPECT_EQ(user.function->Text5->text(), "PAY_2_2");
+  refused("a;b", Text{1705});
+  refused(QChar(0x0416), Text{1706});
+  expectBox(user.text(Text{379}));
+  pick(user.function->List6, "BUONO PASTO");
+  EXPECT_EQ(user.function->Text5->text() + user.function->Text1->text(), "");
+  click(user.panel->Command7);
+  EXPECT_EQ(user.panel->Command17->sizeAt(16), KeySize::Standard);
+  EXPECT_TRUE(user.panel->Command8->isChecked() && !user.panel->Command7->isChecked());
+  user.editor->close();
+  EXPECT_TRUE(user.panel->isVisible());
+
+  click(user.function->Command11);
+  pick(user.function->List2, "Tavoli");
+  refused("Tavoli", Text{789});
+  EXPECT_FALSE(user.panel->isVisible());
+  click(user.editor->Command13);
+  expectBox(user.text(Text{791}));
+  click(user.editor->Command23);
+  user.editor->C3->trigger();
+  EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
+}
+
+TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  MovePanel& move = *user.editor->Frame10;
+  user.select(10);
+  click(user.editor->Command23);
+  QList<int> offered;
+  for (int position = 0; position < 20; ++position)
+    if (move.Command24->key(position)->isEnabled())
+      offered += position;
+  EXPECT_EQ(offered, (QList<int>{10, 14}));
+  click(move.Command24->key(14));
+  click(move.Command25);
+  EXPECT_EQ(user.caption(10) + user.detail(DetailFrame::Position), "CONTANTI11");
+
+  user.select(0);
+  click(user.editor->Command23);
+  click(move.Command24->key(1));
+  EXPECT_FALSE(move.Command26->isEnabled() || user.editor->C3->isEnabled() || user.editor->Command13->isEnabled());
+  click(move.Command24->key(18));
+  click(move.Command26);
+  EXPECT_EQ(user.caption(18), "ALIMENTARI");
+  EXPECT_TRUE(user.editor->Command1->key(1)->isVisible());
+  expectBox(user.text(Text{738}), Reply::No);
+  user.editor->close();
+  EXPECT_TRUE(user.editor->isVisible());
+}
+
+TEST(TouchEditor, KeepsSixOwnColoursAndShadesThePreviewByFamily) {
+  for (const auto& [model, head, foot] : {std::tuple{"VELMORA 4200", QColor(255, 0, 0), QColor(51, 0, 0)},
+                                          {"VELMORA 1800", QColor(204, 204, 204), QColor(255, 0, 0)}}) {
+    User user(model);
+    user.start(TouchDesk::PenDrive);
+    user.edit(2);
+    OwnColoursFrame& own = *user.panel->Frame8;
+    const ColourButton::Look& look = user.panel->Command17->key(2)->look();
+    expectColour({});
+    click(own.Command18);
+    EXPECT_FALSE(own.Text9[0]->isEnabled());
+    for (int pick = 0; pick < 7; ++pick) {
+      expectColour(QColor(255, 0, pick));
+      click(own.Command18);
+    }
+    EXPECT_EQ(own.Text9[5]->look().background, QColor(255, 0, 5));
+    EXPECT_EQ(look.background, QColor(255, 0, 6));
+    click(user.panel->Frame3->Text4[90]);
+    EXPECT_EQ(look.text, QColor(Qt::white));
+    expectColour(Qt::green);
+    click(own.Command19);
+    click(own.Text9[0]);
+    EXPECT_EQ(look.text, QColor(Qt::green));
+
+    const QImage preview = user.panel->Picture1->grab().toImage();
+    for (const auto& [row, colour] : {std::pair{0, head}, {preview.height() - 1, foot}}) {
+      const QColor shown = preview.pixelColor(preview.width() / 2, row);
+      EXPECT_NEAR(shown.red(), colour.red(), 4);
+      EXPECT_NEAR(shown.blue(), colour.blue(), 4);
+    }
+    click(user.panel->Command16);
+    EXPECT_EQ(user.editor->Command1->key(2)->look().background, QColor(0x90, 0xca, 0xf9));
+  }
+}
+
+TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
+  User user;
+  user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
+  user.ecr.setParameter("text", 10105, "AF_GestIVABtn");
+  user.start(TouchDesk::PenDrive);
+  EXPECT_EQ(user.editor->Frame9->Command21[1]->look().caption, "");
+  EXPECT_EQ(user.editor->Frame9->Command21[2]->look().caption, "Sconto");
+  EXPECT_FALSE(user.editor->Command3->isEnabled() || user.editor->Picture3->isVisible());
+  click(user.editor->Command4);
+  expectBox("Posizione tasto : 4    Doppia larghezza\n");
+  click(user.editor->Command4);
+  EXPECT_EQ(user.editor->Label1->text(), "Pagina 3");
+  user.select(3);
+  QStringList shown;
+  for (const QLineEdit* box : user.editor->Frame2->Text6)
+    shown += box->text();
+  EXPECT_EQ(shown.join(u'|'), "AF_HomeBtn|Home|0|255|7|Sala|1|4|2");
+  EXPECT_EQ(platform::background(*user.editor->Frame2->Text6[DetailFrame::ShortCode]), QColor(Qt::red));
+  EXPECT_EQ(user.editor->Frame2->Label5[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+  EXPECT_EQ(user.function->Text1->maxLength(), 24);
+  const Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::AltModifier;
+  for (const auto& [keys, visible] : {std::pair{both, true}, {Qt::ControlModifier, true}, {both, false}}) {
+    QTest::keyClick(user.editor->Command4, Qt::Key_D, keys);
+    EXPECT_EQ(user.editor->Frame2->Text6[DetailFrame::Size]->isVisible(), visible);
+  }
+}
+
+TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    User user;
+    user.setKey(5, "10;1;VECCHIO");
+    user.setKey(6, "10;13;SENZA REPARTO");
+    user.start(storage);
+    EXPECT_EQ(user.caption(0) + '|' + user.caption(2), "ALIMENTARI|SENZA REPARTO");
+    EXPECT_EQ(user.stored().contains("VECCHIO"), storage == TouchDesk::PenDrive);
+    if (storage == TouchDesk::Files) {
+      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(user.session), 0);
+    }
+    user.editor->close();
+
+    const QByteArray before = user.stored();
+    platform::deleteFile(user.path(storage == TouchDesk::Files ? "Descr.REP" : "DBDepartmentDesc.csv"));
+    expectBox("Lista Reparti (");
+    user.openEditor();
+    EXPECT_EQ(user.caption(3), "PANE");
+    EXPECT_EQ(user.stored(), before);
+    EXPECT_GT(user.function->List2->count(), 40);
+  }
+}
+
+TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    User user;
+    user.take(storage);
+    user.openChooser();
+    const QByteArray half = user.stored().left(user.stored().size() / 2);
+    platform::writeFile(user.keyFile(), half);
+    for (const char* error : {"62", "53"}) {
+      expectBox(user.text(Text{1700}) + "\n\nErrore : " + error);
+      user.openEditor();
+      EXPECT_FALSE(user.editor->Command2->isEnabled() || user.editor->Command29->isEnabled());
+      EXPECT_TRUE(user.trace().contains(error + QString(" in Form_Load (TastieraColDim).")));
+      user.editor->close();
+      QFile::remove(user.keyFile());
+    }
+  }
+}
+
+#ifdef Q_OS_UNIX
+// Permissions would not stop the administrator; no room for a file stops everybody. The trace still has some.
+void withoutRoom(const std::function<void()>& work) {
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit tight{600, usual.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &tight);
+  work();
+  setrlimit(RLIMIT_FSIZE, &usual);
+}
+
+TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    User user;
+    user.start(storage);
+    const QByteArray before = user.stored();
+    click(user.editor->Command13);
+    expectBox(user.text(Text{1702}));
+    withoutRoom([&] { click(user.editor->Command2); });
+    EXPECT_EQ(user.stored(), before);
+    EXPECT_FALSE(user.session.FileUsbModificati);
+    expectBox(user.text(Text{738}), Reply::No);
+    user.editor->close();
+    click(user.editor->Command29);
+    EXPECT_FALSE(user.stored().contains("ALIMENTARI"));
+    user.editor->close();
+
+    click(user.chooser->Option1[0]);
+    for (const Text message : {Text{1702}, Text{738}}) {
+      expectBox(user.text(message), Reply::No);
+      withoutRoom([&] { user.chooser->close(); });
+      EXPECT_TRUE(user.chooser->isVisible());
+    }
+    user.chooser->close();
+    EXPECT_EQ(storageOf(user.session)->readAppearance().TipoTastiera, 0);
+  }
+}
+#endif
+
+TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
+  User user;
+  user.start(TouchDesk::Files);
+  platform::writeFile(user.file("Descr.PEX"), "cut");
+  user.edit(0);
+  expectBox(user.text(Text{576}));
+  click(user.function->Command9);
+  user.function->picker->close();
+  EXPECT_TRUE(user.editor->isEnabled());
+  EXPECT_EQ(user.function->Text1->text(), "ALIMENTARI");
+}
+
+TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
+  User user("VELMORA 1800");
+  user.ecr.setParameter("number", 10160, "5");
+  user.ecr.setParameter("number", 10158, "3");
+  user.take(TouchDesk::Files);
+  const auto before = user.files();
+  user.openChooser();
+  EXPECT_EQ(user.chooser->Label4->text() + user.chooser->Label5->text(), "TASTIERA GENERICA(24 TASTI)");
+  user.chooser->close();
+  EXPECT_TRUE(user.files() == before);
+
+  user.openChooser();
+  ASSERT_TRUE(user.chooser->Command3[0]->isChecked());
+  click(user.chooser->Command3[0]);
+  user.chooser->close();
+  EXPECT_EQ(user.stored().mid(46, 2) + user.stored().mid(205, 2), "140 ");
+
+  platform::writeFile(user.keyFile(), user.stored().replace(205, 2, "  "));
+  expectBox(user.text(Text{1701}));
+  user.openChooser();
+  EXPECT_FALSE(user.chooser->Option1[0]->isEnabled() || user.chooser->Command3[1]->isEnabled());
+  user.chooser->close();
+  EXPECT_EQ(user.stored().mid(205, 2), "  ");
+}
+
+TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
+  User user;
+  user.take(TouchDesk::Files);
+  user.session.link().close();
+  Main main(user.session, additions());
+  main.show();
+  main.open(Editor::TastiereCall);
+  auto* const chooser = main.findChild<TastiereCall*>();
+  ASSERT_NE(chooser, nullptr);
+  for (QPushButton* command : {chooser->Command1, chooser->Command2}) {
+    click(command);
+    auto* const editor = chooser->findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
+    EXPECT_EQ(qobject_cast<DBPluIndAccGrid*>(editor) != nullptr, command == chooser->Command1);
+    chooser->close();
+    EXPECT_TRUE(chooser->isVisible());
+    EXPECT_FALSE(chooser->Command1->isEnabled() || chooser->Command2->isEnabled());
+    editor->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(main.isEnabled());
+  }
+  for (const QString name : {"PEX", "PIA"}) {
+    platform::deleteFile(user.file("Descr." + name));
+    expectBox("     (" + name + ") ");
+    click(chooser->Command1);
+  }
+  chooser->close();
+  EXPECT_TRUE(main.isEnabled());
+}
+
+void picturePanels(User& user, const QString& family) {
+  const auto picture = [&](QWidget& window, const char* name) {
+    savePicture(window, "touch-" + family + '-' + name, user.session.CodiceLingua());
+    EXPECT_EQ(cutOffTexts(window).join(u'|'), "") << name;
+  };
+  user.openChooser();
+  picture(*user.chooser, "chooser");
+  user.openEditor();
+  picture(*user.editor, "page");
+  user.edit(4);
+  click(user.function->Command11);
+  picture(*user.editor, "edit");
+  click(user.panel->Command16);
+  click(user.editor->Command23);
+  click(user.editor->Frame10->Command24->key(4));
+  picture(*user.editor, "move");
+  click(user.editor->Frame10->Command25);
+  click(user.editor->Command20);
+  picture(*user.editor, "additional");
+}
+
+TEST(TouchWindows, FitInEveryLanguage) {
+  for (const Language language : common::languages) {
+    const bool italian = language == Language::Italian;
+    for (const QString family : {"4200", "1800"}) {
+      if (family == u"1800" && !italian && language != Language::German)
+        continue;
+      User user("VELMORA " + family + (italian ? "" : "I"), language);
+      user.take(family == u"1800" ? TouchDesk::PenDrive : TouchDesk::Files);
+      picturePanels(user, family);
+    }
+  }
+}
+
+TEST(TouchWindows, HaveTheirHelp) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  for (const auto& one : {std::pair{user.chooser->C2, "LE DUE TASTIERE"}, {user.editor->C2, "PAGINE"}}) {
+    const Visit<HelpInfo> visit([&one](HelpInfo& help) { EXPECT_EQ(help.List1->item(1)->text(), one.second); });
+    one.first->trigger();
+  }
+}
+
+}  // namespace
