@@ -287,16 +287,18 @@ TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
 }
 
 TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
+  // Long enough for a loaded machine to pass the command through the pseudo-terminal before it runs out.
+  static constexpr auto timeOut = 10 * shortTime;
   Links links([](const QByteArray&, const Links::Reply& reply) {
     reply("$1002!0");
-    platform::pause(3 * shortTime);
+    platform::pause(timeOut + 2 * shortTime);
   });
   auto port = std::make_unique<QSerialPort>(links.openTerminal());
   if (!port->open(QIODevice::ReadWrite))
     GTEST_SKIP() << "no pseudo-terminals here";
   BoxC channel;
   channel.open(std::move(port));
-  EXPECT_TRUE(channel.exchange("$1002!8", shortTime).done());
+  EXPECT_TRUE(channel.exchange("$1002!8", timeOut).done());
 }
 
 TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
