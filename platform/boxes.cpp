@@ -1,8 +1,8 @@
 #include "platform/boxes.h"
 
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QColorDialog>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QFileDialog>
 #include <QGridLayout>

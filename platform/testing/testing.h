@@ -30,7 +30,7 @@ void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
 void expectInput(const QString& part, const QString& answer);  // an empty answer cancels
 void expectFile(const QString& answer);
 void expectColour(const QColor& answer);  // an invalid one cancels
-QStringList shownBoxes();  // the texts of all boxes since the test began
+QStringList shownBoxes();                 // the texts of all boxes since the test began
 
 // A program folder of its own, two levels deep as on a user's disk: suite() holds the INI files, program() is below it.
 class SuiteFolder {

@@ -24,13 +24,13 @@ class TastiereCall : public platform::Window {
   QAction* C2;  // help
   QAction* C3;  // exit
 
-  QLabel* Label4;                       // the kind that is stored
-  QLabel* Label5;                       // how many keys it has
-  QLabel* Picture1;                     // of a pen drive
-  QPushButton* Command1;                // opens the indirect-access keys
-  QPushButton* Command2;                // opens the generic keyboard
+  QLabel* Label4;                        // the kind that is stored
+  QLabel* Label5;                        // how many keys it has
+  QLabel* Picture1;                      // of a pen drive
+  QPushButton* Command1;                 // opens the indirect-access keys
+  QPushButton* Command2;                 // opens the generic keyboard
   std::array<QRadioButton*, 2> Option1;  // the kind to store: indirect access, generic
-  std::vector<ColourButton*> Command3;  // the model's themes
+  std::vector<ColourButton*> Command3;   // the model's themes
 
  protected:
   void load() override;

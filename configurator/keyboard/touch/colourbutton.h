@@ -15,7 +15,7 @@ class ColourButton : public QAbstractButton {
     QColor background = plainKey;
     QColor text = Qt::black;
     QString caption{};
-    QString corner{};    // a small number
+    QString corner{};   // a small number
     bool fades = true;  // while it is disabled
   };
 

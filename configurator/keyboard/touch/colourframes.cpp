@@ -107,7 +107,7 @@ OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours&
     connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT backgroundChosen(box->look().background); });
   }
   layout->addWidget(Command19, 1, 0);
-  for (int column = 1; ColourButton* box : {Text10, Text11}) {
+  for (int column = 1; ColourButton * box : {Text10, Text11}) {
     layout->addWidget(box, 1, column++);
     connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT textColourChosen(box->look().background); });
   }

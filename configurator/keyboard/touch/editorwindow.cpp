@@ -138,7 +138,9 @@ void TastieraColDim::arrange() {
 }
 
 void TastieraColDim::connectCommands() {
-  const auto onClick = [this](QPushButton* command, auto&& work) { connect(command, &QPushButton::clicked, this, work); };
+  const auto onClick = [this](QPushButton* command, auto&& work) {
+    connect(command, &QPushButton::clicked, this, work);
+  };
   const auto closePanel = [this] { showPanel(nullptr); };
   connect(Command1, &KeyGrid::clicked, this, &TastieraColDim::select);
   onClick(Command3, [this] { turnTo(PaginaCorrente - 1); });

@@ -81,7 +81,7 @@ QWidget* EditPanel::buildSizes() {
   Command5 = sizeCommand(texts, KeySize::Large, "key-large");
   auto* Frame4 = new QGroupBox(texts[sizesTitle]);
   auto* row = new QHBoxLayout(Frame4);
-  for (int code = 0; QPushButton* command : sizeCommands()) {
+  for (int code = 0; QPushButton * command : sizeCommands()) {
     row->addWidget(command);
     connect(command, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
     ++code;
@@ -179,7 +179,7 @@ void EditPanel::showPage() {
   Command17->key(position_)->setLook({.background = colours_.background, .text = colours_.text, .caption = sampleText});
   Command17->setPage(page_);
   Command17->setMarker({{position_, page_.at(position_).size}});
-  for (int code = 0; QPushButton* command : sizeCommands())
+  for (int code = 0; QPushButton * command : sizeCommands())
     command->setChecked(static_cast<KeySize>(code++) == DimensioneScelta);
 }
 

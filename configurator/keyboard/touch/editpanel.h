@@ -19,12 +19,12 @@ class EditPanel : public QWidget {
   void edit(const DatiTasto& key, const PageLayout& page, int position);
 
   FunctionFrame* Frame5;
-  KeyGrid* Command17;      // the page, with the other keys in black
-  QPushButton* Command8;   // standard size
-  QPushButton* Command6;   // double width
-  QPushButton* Command7;   // double height
-  QPushButton* Command5;   // both
-  QGroupBox* Frame13;      // font
+  KeyGrid* Command17;     // the page, with the other keys in black
+  QPushButton* Command8;  // standard size
+  QPushButton* Command6;  // double width
+  QPushButton* Command7;  // double height
+  QPushButton* Command5;  // both
+  QGroupBox* Frame13;     // font
   QComboBox* Combo1;
   KeyPreview* Picture1;
   PaletteFrame* Frame3;

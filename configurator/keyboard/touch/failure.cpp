@@ -19,7 +19,8 @@ QString failureOf(Session& session, const Attempt& attempt, const std::function<
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session, {.name = attempt.handler, .module = attempt.window, .box = Trap::Box::None, .where = " in "}, error);
+    report(session, {.name = attempt.handler, .module = attempt.window, .box = Trap::Box::None, .where = " in "},
+           error);
     return session.texts[attempt.failure] + "\n\n" + session.texts[errorIs] + QString::number(error.number()) + " (" +
            error.description() + ')';
   }

@@ -64,7 +64,7 @@ FunctionFrame::FunctionFrame(Session& session)
 
 void FunctionFrame::arrange() {
   auto* commands = new QGridLayout;
-  for (int place = 0; QPushButton* command : {Command10, Command9, Command11, Command12}) {
+  for (int place = 0; QPushButton * command : {Command10, Command9, Command11, Command12}) {
     commands->addWidget(command, place / 2, place % 2);
     commands->setColumnStretch(place++ % 2, 1);
   }

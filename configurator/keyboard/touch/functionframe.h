@@ -21,16 +21,16 @@ class FunctionFrame : public QGroupBox {
   void showKey(const DatiTasto& key);
   void takeInto(DatiTasto& key) const;
 
-  QPushButton* Command9;   // bar-code PLUs
-  QPushButton* Command10;  // departments
-  QPushButton* Command11;  // functions
-  QPushButton* Command12;  // payments
-  QLabel* Label2;          // names the list that is shown
-  ChoiceList* List1;       // departments
-  ChoiceList* List2;       // functions
-  ChoiceList* List6;       // payments
-  QLineEdit* Text5;        // code
-  QLineEdit* Text1;        // text
+  QPushButton* Command9;         // bar-code PLUs
+  QPushButton* Command10;        // departments
+  QPushButton* Command11;        // functions
+  QPushButton* Command12;        // payments
+  QLabel* Label2;                // names the list that is shown
+  ChoiceList* List1;             // departments
+  ChoiceList* List2;             // functions
+  ChoiceList* List6;             // payments
+  QLineEdit* Text5;              // code
+  QLineEdit* Text1;              // text
   ShowPluBcr* picker = nullptr;  // once it has been asked for
 
  private:

@@ -49,8 +49,8 @@ QStringList linesOf(const Palette& palette) {
     const float depth = static_cast<float>(row) / (rows - 1);
     lines += lineOf(QColor::fromHslF(0, 0, 1 - depth));
     for (const float hue : hues)
-      lines += lineOf(
-          QColor::fromHslF(hue / 360, palette.saturation, std::lerp(palette.lightest, palette.darkest, depth)));
+      lines +=
+          lineOf(QColor::fromHslF(hue / 360, palette.saturation, std::lerp(palette.lightest, palette.darkest, depth)));
   }
   return lines;
 }

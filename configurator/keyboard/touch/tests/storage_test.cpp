@@ -162,7 +162,8 @@ TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
   EXPECT_EQ(storage->readAppearance().TipoTastiera, 0);
   EXPECT_EQ(storage->readAppearance().TemaInterfaccia, 2);
   storage->saveAppearance({14, 3});
-  EXPECT_EQ(desk.lines("UDMQNumbersPresetFile.csv"), others << "10158;1;3;0;65535;" << "10160;1;14;0;65535;");
+  EXPECT_EQ(desk.lines("UDMQNumbersPresetFile.csv"), others << "10158;1;3;0;65535;"
+                                                            << "10160;1;14;0;65535;");
   EXPECT_TRUE(desk.session.FileTastiereModificati);
 }
 

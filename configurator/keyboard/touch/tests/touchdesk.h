@@ -41,7 +41,9 @@ class TouchDesk : public Shop {
     ASSERT_EQ(TRANSFERECRFILE(session, allGroups(), report, steps), 0);
   }
 
-  QString path(const QString& name) const { return session.FlagPenDrive ? session.CartellaLavoro + '/' + name : file(name); }
+  QString path(const QString& name) const {
+    return session.FlagPenDrive ? session.CartellaLavoro + '/' + name : file(name);
+  }
   QString keyFile() const { return path(session.FlagPenDrive ? "DBKeybDesc.csv" : "Descr.TAS"); }
   QByteArray stored() const { return platform::readFile(keyFile()); }
   QStringList lines(const QString& name) const { return platform::readLines(path(name)); }
