@@ -151,9 +151,13 @@ class ExchangeFiles : public Storage {
   // That file has each record once more, before its state.
   QStringList withStates() const {
     RecordLines states = read(pen_.stateFile);
-    for (const int record : changed_) {
-      const QStringList state = states.fields(record).mid(pen_.stateFrom);
-      states.setFields(record, records_.fields(record).first(pen_.stateFrom) + state, tab_.line);
+    const int last = changed_.empty() ? 0 : *changed_.rbegin();
+    for (int record = 1; record <= last; ++record) {
+      if (record <= states.records() && !changed_.contains(record))
+        continue;
+      QStringList fields = records_.fields(record);
+      fields.resize(pen_.stateFrom);
+      states.setFields(record, fields + states.fields(record).mid(pen_.stateFrom), tab_.line);
     }
     return states.lines();
   }

@@ -62,6 +62,9 @@ std::vector<Address> Table::rowsOf(const Format& format) const {
 
 void Table::write() {
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
+  // A file that was cut short since it was read must not get a checksum that vouches for it.
+  if (storage->mustBeWhole() && storage->records() < records())
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   std::vector<int> changed;
   for (int row = 1; row <= records(); ++row)
     if (isChanged(row))

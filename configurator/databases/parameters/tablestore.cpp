@@ -88,11 +88,12 @@ class InPresetFile : public TableStore {
     const int count = table_.rowsOn(session_);
     all.resize(static_cast<std::size_t>(count), {table_.unknownRow(), true});
     PresetFile file = PresetFile::open(session_, table_.preset);
+    const PresetFile before = file;
     file.remove(table_.firstId, table_.idOf(count));
     int id = table_.firstId;
     for (const TableRow& row : all) {
       if (row.isKnown)
-        file.append({.id = id, .value = table_.values.inPreset(row.cells), .maximum = table_.presetMaximum});
+        file.append({.id = id, .value = valueOf(row, before.find(id)), .maximum = table_.presetMaximum});
       ++id;
     }
     file.save();
@@ -101,6 +102,12 @@ class InPresetFile : public TableStore {
   }
 
  private:
+  // A row that was not changed keeps what its written form would drop, such as the price level of a nameless table.
+  QString valueOf(const TableRow& row, const std::optional<PresetLine>& old) const {
+    const bool isSame = old && table_.values.split(platform::trimBlanks(old->value)) == row.cells;
+    return isSame ? old->value : table_.values.inPreset(row.cells);
+  }
+
   void read(TableRows& rows) override {
     const PresetFile file = PresetFile::openOrEmpty(session_, table_.preset);
     int id = table_.firstId;

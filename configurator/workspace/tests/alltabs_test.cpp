@@ -138,8 +138,13 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
     EXPECT_EQ(now, lines) << name.toStdString();
   }
   EXPECT_EQ(changedFiles, 13);  // ten tabs; VAT has three files, accounts have two
+  const QString presets = shop.work("UDMQDescriptorsPresetFile.csv");
+  QStringList lines = platform::readLines(presets);
+  lines.removeIf([](const QString& line) { return line.startsWith("10205;"); });
+  platform::writeLines(presets, lines << "10205;03;32;");
   shop.nameTable(4, "SALA", "7");
-  EXPECT_TRUE(platform::readLines(shop.work("UDMQDescriptorsPresetFile.csv")).contains("10204;01SALA;32;"));
+  EXPECT_TRUE(platform::readLines(presets).contains("10205;03;32;"));  // untouched, and without a name
+  EXPECT_TRUE(platform::readLines(presets).contains("10204;01SALA;32;"));
 }
 
 TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
@@ -166,6 +171,30 @@ TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   EXPECT_EQ(platform::readLines(shop.work("DBDiscountMarkUpDesc.csv")), QStringList({"", "A", " ", "C;5;0;"}));
   EXPECT_EQ(platform::readFile(shop.work("DBInternalClientAccountDesc.csv")), accounts);
   EXPECT_FALSE(customers.isSaved());
+}
+
+TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
+  Shop shop(Storing::PenDrive);
+  const QString states = shop.work("DBInternalClientAccountReg.csv");
+  const QString first = platform::readLines(states).first().section(u';', 0, 10);
+  platform::writeLines(states, {});
+  TablePage& customers = page(shop.open(), customerAccounts);
+  change(customers, 2, {{2, "FESTA"}});
+  expectBox(shop.text(728));
+  click(customers.save);
+  EXPECT_EQ(platform::readLines(states).value(0).section(u';', 0, 10), first);
+}
+
+TEST(AllTabs, DoNotSealAFileThatWasCutShortMeanwhile) {
+  Shop shop(Storing::Files, "VELMORA 240");
+  TablePage& groups = page(shop.open(), merchandiseGroups);
+  change(groups, 1, {{2, "FESTA"}});
+  const QByteArray cut = platform::readFile(shop.desk.file("Descr.GRM")).chopped(80);
+  platform::writeFile(shop.desk.file("Descr.GRM"), cut);
+  expectBox(":  62");
+  click(groups.save);
+  EXPECT_EQ(platform::readFile(shop.desk.file("Descr.GRM")), cut);
+  EXPECT_FALSE(groups.isSaved());
 }
 
 TEST(AllTabs, TellAFileThatIsCutShort) {
