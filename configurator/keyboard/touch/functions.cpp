@@ -124,7 +124,8 @@ std::optional<QString> ConvertiBtnKoravelInTesto(const Session& session, const Q
   const Function* const function = findFunction(Identificativo, Qt::CaseSensitive);
   if (function == nullptr || holds(function->notShown & function->notOffered, session))
     return {};
-  return session.texts[Text{TestiLingua::FirstKeyFunction + static_cast<int>(function - functions)}];
+  const Text name{TestiLingua::FirstKeyFunction + static_cast<int>(function - functions)};
+  return session.texts[name];
 }
 
 // The keyboard counts the foreign currencies as a type of their own, behind the cash that they belong to.

@@ -177,9 +177,9 @@ TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
   Shop shop(Storing::PenDrive);
   const QString states = shop.work("DBInternalClientAccountReg.csv");
   const QString first = platform::readLines(states).first().section(u';', 0, 10);
-  platform::writeLines(states, {});
   TablePage& customers = page(shop.open(), customerAccounts);
   change(customers, 2, {{2, "FESTA"}});
+  platform::writeLines(states, {});
   expectBox(shop.text(728));
   click(customers.save);
   EXPECT_EQ(platform::readLines(states).value(0).section(u';', 0, 10), first);

@@ -81,6 +81,8 @@ TEST(TouchKeys, AreStoredAndSentFieldByField) {
                      {"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6", "5", "X", "Y", "Z"});
   desk.ecr.setParameter("number", 10160, "4");
   desk.ecr.setParameter("number", 10158, "2");
+  for (int id = 10105; id <= 10109; ++id)
+    desk.ecr.setParameter("text", id, "");
   desk.ecr.setParameter("text", 10111, " Sette");
   desk.ecr.setParameter("text", 10118, "Ultimo");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
