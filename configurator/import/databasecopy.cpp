@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/seal.h"
+#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"
@@ -129,6 +130,8 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
     openIntact(session_, plus, target_);
   step_ = stagingFile;
   recordsIn(barCodePlus, openIntact(session_, plus, source_));
+  step_ = stagingSideFile;
+  const PluFiles whole(source_);  // the side file has no checksum; this refuses one that is cut short
   for (const RecordCopy* copy : further) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {target_, source_})

@@ -120,6 +120,11 @@ TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
     EXPECT_EQ(filesOf(office.folder()), before);
     EXPECT_TRUE(window.isEnabled());
   };
+  const QString side = office.source + "/Descr.PE1";
+  const QByteArray whole = platform::readFile(side);
+  platform::writeFile(side, whole.chopped(1));
+  expectFailure(" Command1_Click (TransfDB) : ", 3);
+  platform::writeFile(side, whole);
   platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");
   expectFailure(" Command1_Click (TransfDB) :  75 -- ", 3);
   for (const auto& [file, step] : {std::pair("ROSSINI/Descr.IVA", 14),
