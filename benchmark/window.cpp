@@ -2,8 +2,8 @@
 #include <QProcess>
 
 #include "benchmark/benchmark.h"
-#include "configurator/additions.h"
 #include "configurator/shell/startup.h"
+#include "configurator/windowtable.h"
 #include "platform/application.h"
 #include "platform/files.h"
 
@@ -50,7 +50,7 @@ int paintOneWindow(int argc, char** argv) {
   const configurator::StartUp start = configurator::startUp(QStringLiteral("VELMORA 240"));
   if (start.session == nullptr)
     return 1;
-  configurator::Main window(*start.session, configurator::additions());
+  configurator::Main window(*start.session, configurator::windowTable());
   return showUntilPainted(window);
 }
 

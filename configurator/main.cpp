@@ -1,5 +1,5 @@
-#include "configurator/additions.h"
 #include "configurator/shell/startup.h"
+#include "configurator/windowtable.h"
 #include "platform/application.h"
 #include "platform/program.h"
 
@@ -8,7 +8,7 @@ int main(int argc, char** argv) {
   const configurator::StartUp start = configurator::startUp(platform::commandLine());
   if (start.session == nullptr)
     return 0;
-  configurator::Main window(*start.session, configurator::additions());
+  configurator::Main window(*start.session, configurator::windowTable());
   for (const QString& note : start.notes)
     start.session->log.progress(note);
   window.show();

@@ -92,8 +92,8 @@ class Patience {
 
 }  // namespace
 
-Main::Main(Session& session, Additions additions)
-    : Window(Border::Sizable), session_(session), additions_(std::move(additions)) {
+Main::Main(Session& session, WindowTable windows)
+    : Window(Border::Sizable), session_(session), windows_(std::move(windows)) {
   buildMenus();
   buildFileCommands();
   buildRegisterCommands();
@@ -110,8 +110,8 @@ Main::Main(Session& session, Additions additions)
   rows->addWidget(pages_);
   rows->addWidget(buildInformation(), 1);
   setCentralWidget(content);
-  if (additions_.configurations) {
-    Frame3 = additions_.configurations(session_, *this);
+  if (windows_.configurations) {
+    Frame3 = windows_.configurations(session_, *this);
     pages_->addWidget(Frame3);
   }
   MultiLingua();
@@ -343,7 +343,7 @@ bool Main::isOffered(const Command& command) const {
 
 bool Main::isBuilt(const Command& command) const {
   if (const auto* editor = std::get_if<Editor>(&command.does))
-    return additions_.editors.contains(forModel(*editor));
+    return windows_.editors.contains(forModel(*editor));
   if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
     return Frame3 != nullptr && Frame3->isBuilt(*action);
   return std::holds_alternative<Command::Own>(command.does) || Frame3 != nullptr;
@@ -462,8 +462,8 @@ void Main::run(const Command& command) {
 
 void Main::open(Editor editor) {
   const EditorOpening& opening = openingOf(editor);
-  const auto factory = additions_.editors.find(editor);
-  if (factory == additions_.editors.end())
+  const auto factory = windows_.editors.find(editor);
+  if (factory == windows_.editors.end())
     return platform::boxes::information(session_.texts[notInThisVersion]);
   trapped(session_, {.name = opening.name, .module = "Main"}, [&] {
     const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
@@ -602,7 +602,7 @@ bool Main::writeBack() {
   const int error = trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [this] {
     const platform::BusyScope busy(*this);
     const GestioneDaFile notice(session_, *this, savingData);
-    if (additions_.RICONVERTIDATI && !additions_.RICONVERTIDATI(session_))
+    if (windows_.RICONVERTIDATI && !windows_.RICONVERTIDATI(session_))
       return notConverted;
     return COPIAFILEUSBWORK(session_, Direction::ToPenDrive);
   });

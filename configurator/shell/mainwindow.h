@@ -19,7 +19,7 @@ class Main;
 
 // What other folders add to the main window; the program joins them. A command whose window or panel is missing says
 // that it is not part of this version.
-struct Additions {
+struct WindowTable {
   EditorFactories editors;
   std::function<ConfigurationPanel*(Session&, Main&)> configurations;
   std::function<bool(Session&)> RICONVERTIDATI;  // completes the preset files for the pen drive; false when it failed
@@ -30,7 +30,7 @@ class Main : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit Main(Session& session, Additions additions = {});
+  explicit Main(Session& session, WindowTable windows = {});
 
   // Shows the session as it is now. Whoever changes it calls this.
   void refresh();
@@ -115,7 +115,7 @@ class Main : public platform::Window {
   void M6_Click();
 
   Session& session_;
-  Additions additions_;
+  WindowTable windows_;
   QString configuration_;
   bool choosingPenDrive_ = false;
   QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over

@@ -2,11 +2,11 @@
 #include <QFile>
 #include <QTest>
 
-#include "configurator/additions.h"
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/shell/startup.h"
 #include "configurator/transfer/transferwindow.h"
+#include "configurator/windowtable.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/register.h"
@@ -27,7 +27,7 @@ class Program {
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n\r\n[Tipologia]\r\nCaso =TipoA\r\n");
     suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" + port + "\r\n");
     start_ = startUp("VELMORA 240");
-    window = std::make_unique<Main>(*start_.session, additions());
+    window = std::make_unique<Main>(*start_.session, windowTable());
     window->show();
   }
   ~Program() { start_.session->link().drop(); }

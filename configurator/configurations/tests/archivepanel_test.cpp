@@ -65,15 +65,15 @@ struct Office {
     session.texts.LetturaDbInLingua(language);
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       add(name, {"ConfInfo.DAT", "Descr.REP"});
-    additions.editors[Editor::DBLdDw] = make<OtherWindow>;
-    additions.configurations = [this](Session& owner, Main& main) {
+    windows.editors[Editor::DBLdDw] = make<OtherWindow>;
+    windows.configurations = [this](Session& owner, Main& main) {
       return panel = new ArchivePanel(owner, main, services);
     };
     OtherWindow::seen = {};
   }
 
   void open() {
-    window = std::make_unique<Main>(session, additions);
+    window = std::make_unique<Main>(session, windows);
     window->show();
   }
 
@@ -123,7 +123,7 @@ struct Office {
   Session session;
   int checkResult = 0;
   ConfigurationServices services{.VERIFICACONGRUENZACONFIGURAZIONE = [this](Session&) { return checkResult; }};
-  Additions additions;
+  WindowTable windows;
   ArchivePanel* panel = nullptr;
   std::unique_ptr<Main> window;
 };
@@ -309,9 +309,9 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
 TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
   for (const bool built : {false, true}) {
     Office office;
-    office.additions.editors.clear();
+    office.windows.editors.clear();
     if (built)
-      office.additions.editors[Editor::DBLdDw] = make<BriefWindow>;
+      office.windows.editors[Editor::DBLdDw] = make<BriefWindow>;
     office.open();
     expectInput("Name of the new configuration", "Nuovo");
     if (!built)

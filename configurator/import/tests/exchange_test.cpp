@@ -1,7 +1,7 @@
-#include "configurator/additions.h"
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/tests/office.h"
+#include "configurator/windowtable.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   ASSERT_TRUE(office.opens());  // which brings its files up to date, as an export would
   writeNotes(office.folder(), "Chiuso il lunedi'");
   const Files before = filesOf(office.folder());
-  Main program(office.session, additions());
+  Main program(office.session, windowTable());
   program.show();
   {
     const Visit<Archivi> visit([&](Archivi& window) {

@@ -1,12 +1,12 @@
 #include <QTest>
 
 #include "common/tests/cutoff.h"
-#include "configurator/additions.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/receipt/tests/layoutdesk.h"
 #include "configurator/settings/transition.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/mainwindow.h"
+#include "configurator/windowtable.h"
 #include "platform/controls.h"
 
 namespace configurator::testing {
@@ -91,7 +91,7 @@ void openAShop(LayoutSC& window) {
 
 TEST(LayoutWindow, AShopsReceiptReachesTheRegisterAndADownload) {
   Editing desk;
-  Main main(desk.session, additions());
+  Main main(desk.session, windowTable());
   main.show();
   main.open(Editor::LayoutSC);
   auto* const window = main.findChild<LayoutSC*>();

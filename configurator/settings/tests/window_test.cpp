@@ -1,10 +1,10 @@
 #include <QTest>
 
 #include "common/tests/cutoff.h"
-#include "configurator/additions.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/transfer/configurationcheck.h"
+#include "configurator/windowtable.h"
 #include "platform/controls.h"
 
 namespace configurator::testing {
@@ -357,7 +357,7 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   desk.session.link().close();
   ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
 
-  Main main(desk.session, additions());
+  Main main(desk.session, windowTable());
   main.show();
   main.open(Editor::AltreImpostazioni);
   auto* const editor = main.findChild<AltreImpostazioni*>();

@@ -75,7 +75,7 @@ class SomeArchive : public ConfigurationPanel {
   Session& session_;
 };
 
-Additions everything() {
+WindowTable everything() {
   return {.editors = everyEditor(),
           .configurations = [](Session& session, Main& main) { return new SomeArchive(session, main); },
           .RICONVERTIDATI = [](Session& session) { return !QFile::exists(session.CartellaLavoro + "/File.AAA"); }};
@@ -98,11 +98,11 @@ class ClosableMain : public Main {
 
 class MainWindow : public ::testing::Test {
  protected:
-  void start(const QString& model, Additions additions = everything()) {
+  void start(const QString& model, WindowTable windows = everything()) {
     SomeEditor::way = SomeEditor::Load::Fine;
     desk.emplace(model);
     ASSERT_NE(desk->start.session, nullptr);
-    main = std::make_unique<ClosableMain>(desk->session(), std::move(additions));
+    main = std::make_unique<ClosableMain>(desk->session(), std::move(windows));
     main->show();
   }
   Session& session() { return desk->session(); }

@@ -2,10 +2,10 @@
 #include <QTest>
 #include <QTimer>
 
-#include "configurator/additions.h"
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
+#include "configurator/windowtable.h"
 
 namespace {
 
@@ -180,7 +180,7 @@ TEST_F(TransferWindow, RemovesANewConfigurationThatStayedEmpty) {
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   LinkedDesk desk;
   desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", "6\r\n0\r\n0\r\n");
-  Main main(desk.session, additions());
+  Main main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
   expectBox(desk.session.texts[Text{665}]);
   main.findChild<ArchivePanel*>()->ScaricaConfigurazioneDaECR();
@@ -189,7 +189,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
 
 TEST(Program, MovesConfigurationsFromItsMainWindow) {
   LinkedDesk desk;
-  Main main(desk.session, additions());
+  Main main(desk.session, windowTable());
   main.show();
   auto* const archive = main.findChild<ArchivePanel*>();
   const auto transfer = [&] {

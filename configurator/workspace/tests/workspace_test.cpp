@@ -1,4 +1,4 @@
-#include "configurator/additions.h"
+#include "configurator/windowtable.h"
 #include "configurator/workspace/tests/hands.h"
 #include "devices/calls.h"
 
@@ -335,7 +335,7 @@ TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
 }
 
 TEST_F(Workspace, OpensFromTheMainWindow) {
-  Main main(desk.session, additions());
+  Main main(desk.session, windowTable());
   main.show();
   main.open(Editor::AllDBinGrid);
   auto* const window = main.findChild<AllDBinGrid*>();

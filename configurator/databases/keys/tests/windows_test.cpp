@@ -1,4 +1,3 @@
-#include "configurator/additions.h"
 #include "configurator/core/limits.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/keys/gridwindow.h"
@@ -6,6 +5,7 @@
 #include "configurator/databases/keys/previewwindow.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
+#include "configurator/windowtable.h"
 #include "platform/disk.h"
 #include "platform/textfile.h"
 
@@ -46,7 +46,7 @@ class Till : public Shop {
       ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
     }
     ASSERT_EQ(openingOf(Editor::DBPluIndAccGrid).prepare(session).text, "");
-    grid.reset(qobject_cast<DBPluIndAccGrid*>(additions().editors.at(Editor::DBPluIndAccGrid)(session, nullptr)));
+    grid.reset(qobject_cast<DBPluIndAccGrid*>(windowTable().editors.at(Editor::DBPluIndAccGrid)(session, nullptr)));
     grid->show();
   }
   void start() {

@@ -1,13 +1,13 @@
 #include <csignal>
 
 #include "common/tests/cutoff.h"
-#include "configurator/additions.h"
 #include "configurator/databases/keys/gridwindow.h"
 #include "configurator/keyboard/touch/chooserwindow.h"
 #include "configurator/keyboard/touch/editorwindow.h"
 #include "configurator/keyboard/touch/tests/touchdesk.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/windowtable.h"
 
 #ifdef Q_OS_UNIX
 #include <sys/resource.h>
@@ -414,7 +414,7 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   User user;
   user.take(TouchDesk::Files);
   user.session.link().close();
-  Main main(user.session, additions());
+  Main main(user.session, windowTable());
   main.show();
   main.open(Editor::TastiereCall);
   auto* const chooser = main.findChild<TastiereCall*>();

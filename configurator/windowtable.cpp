@@ -1,4 +1,4 @@
-#include "configurator/additions.h"
+#include "configurator/windowtable.h"
 
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/barcodes/browserwindow.h"
@@ -21,7 +21,7 @@
 
 namespace configurator {
 
-Additions additions() {
+WindowTable windowTable() {
   return {
       .editors =
           {
