@@ -10,8 +10,8 @@
 #include "platform/errors.h"
 #include "platform/inifile.h"
 #include "simulator/console.h"
-#include "simulator/firmware.h"
-#include "simulator/pictures.h"
+#include "simulator/memory/firmware.h"
+#include "simulator/memory/pictures.h"
 #include "simulator/register.h"
 #include "simulator/suiteentry.h"
 

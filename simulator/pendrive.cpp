@@ -6,7 +6,7 @@
 #include "common/fields.h"
 #include "platform/ansi.h"
 #include "platform/textfile.h"
-#include "simulator/memory.h"
+#include "simulator/memory/memory.h"
 
 namespace simulator {
 namespace {

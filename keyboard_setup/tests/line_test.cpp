@@ -3,7 +3,7 @@
 #include "keyboard_setup/model/flashimage.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
-#include "simulator/keyboard.h"
+#include "simulator/keyboard/keyboard.h"
 #include "simulator/links.h"
 
 namespace keyboard_setup {

@@ -6,7 +6,7 @@
 #include "keyboard_setup/model/setupini.h"
 #include "platform/errors.h"
 #include "platform/testing/testing.h"
-#include "simulator/keyboardmemory.h"
+#include "simulator/keyboard/keyboardmemory.h"
 
 namespace keyboard_setup {
 namespace {

@@ -8,7 +8,7 @@
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
-#include "simulator/keyboard.h"
+#include "simulator/keyboard/keyboard.h"
 
 namespace keyboard_setup {
 

@@ -8,7 +8,7 @@
 #include "logo_loader/mainwindow.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
-#include "simulator/pictures.h"
+#include "simulator/memory/pictures.h"
 #include "simulator/register.h"
 
 namespace logo_loader {

@@ -4,7 +4,7 @@
 #include "memory_tools/image/image.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
-#include "simulator/firmware.h"
+#include "simulator/memory/firmware.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "simulator/firmware.h"
+#include "simulator/memory/firmware.h"
 
 #include <QRegularExpression>
 #include <array>
 
-#include "simulator/memory.h"
+#include "simulator/memory/result.h"
 
 namespace simulator {
 namespace {

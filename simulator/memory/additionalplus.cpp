@@ -1,8 +1,8 @@
-#include "simulator/additionalplus.h"
+#include "simulator/memory/additionalplus.h"
 
 #include <cmath>
 
-#include "simulator/memory.h"
+#include "simulator/memory/result.h"
 
 namespace simulator {
 namespace {

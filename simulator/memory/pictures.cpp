@@ -1,9 +1,9 @@
-#include "simulator/pictures.h"
+#include "simulator/memory/pictures.h"
 
 #include <utility>
 
 #include "platform/ansi.h"
-#include "simulator/memory.h"
+#include "simulator/memory/result.h"
 
 namespace simulator {
 namespace {

@@ -2,7 +2,7 @@
 #include <QCoreApplication>
 
 #include "simulator/console.h"
-#include "simulator/keyboard.h"
+#include "simulator/keyboard/keyboard.h"
 #include "simulator/suiteentry.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "simulator/keyboard.h"
+#include "simulator/keyboard/keyboard.h"
 
 #include <QTimer>
 #include <numeric>

@@ -1,19 +1,13 @@
-#include "simulator/memory.h"
+#include "simulator/memory/database.h"
 
 #include <algorithm>
 
-#include "platform/errors.h"
+#include "simulator/memory/digits.h"
 
 namespace simulator {
 namespace {
 
 constexpr int bytesPerRecord = 64;
-constexpr std::array<int, 3> widths{1, 4, 1};  // of the aspects of a key
-
-// The digits are the same on both layers, and nobody may change them or their level.
-bool isNumberKey(const QString& function) {
-  return function >= u"0030" && function <= u"0039";
-}
 
 // Lengths of sums and of quantities in turn, as long as there are sums.
 std::vector<int> totalLengths(int count) {
@@ -21,21 +15,6 @@ std::vector<int> totalLengths(int count) {
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)
     lengths[index] = index % 2 == 0 ? 10 : 6;
   return lengths;
-}
-
-// Digits with one decimal sign at most.
-bool isNumber(const QString& text, int mostDigits) {
-  int found = 0;
-  int signs = 0;
-  for (const QChar character : text) {
-    if (character >= u'0' && character <= u'9')
-      ++found;
-    else if (character == u',' || character == u'.')
-      ++signs;
-    else
-      return false;
-  }
-  return found > 0 && signs <= 1 && (mostDigits == 0 || found <= mostDigits);
 }
 
 QString cleared(const Field& field) {
@@ -51,18 +30,6 @@ QString cleared(const Field& field) {
   return {};
 }
 
-bool fits(const QString& kind, const Parameters::Parameter& parameter, const QString& value) {
-  if (kind == QLatin1StringView("text"))
-    return value.size() <= parameter.maximum;
-  if (kind == QLatin1StringView("register"))
-    return isNumber(value, parameter.maximum);
-  if (kind == QLatin1StringView("date"))
-    return isNumber(value, 0) && (value.size() == 4 || value.size() == 8);
-  bool valid = false;
-  const int number = value.toInt(&valid);
-  return value.trimmed().isEmpty() || (valid && number >= parameter.minimum && number <= parameter.maximum);
-}
-
 // What can be chosen when databases are formatted: the numbers of records, then the format numbers that are not fixed.
 template <typename AnyLayout, typename Visit>
 void visitDimensions(AnyLayout& layout, const Visit& visit) {
@@ -74,15 +41,6 @@ void visitDimensions(AnyLayout& layout, const Visit& visit) {
     if (number.minimum < number.maximum)
       visit(number.value, number.minimum, number.maximum);
   }
-}
-
-void fillRecord(Database& database, int type, const QString& number, const QStringList& texts) {
-  const auto fields = static_cast<qsizetype>(database.layout().fields.size());
-  if (database.write(type, number, texts.mid(0, fields)) != Done)
-    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
-  QStringList& record = *database.find(type, number);
-  for (qsizetype index = fields; index < texts.size(); ++index)
-    record[index] = texts[index];
 }
 
 }  // namespace
@@ -342,194 +300,6 @@ QStringList Database::blankRecord() const {
   for (const Field& field : layout_.account)
     record += cleared(field);
   return record;
-}
-
-Parameters::Parameter* Parameters::find(const QString& kind, int identifier) {
-  const auto all = kinds_.find(kind);
-  if (all == kinds_.end())
-    return nullptr;
-  const auto parameter = all->find(identifier);
-  return parameter == all->end() ? nullptr : &*parameter;
-}
-
-std::map<int, Parameters::Parameter> Parameters::all(const QString& kind) const {
-  const QHash<int, Parameter> parameters = kinds_.value(kind);
-  return {parameters.keyValueBegin(), parameters.keyValueEnd()};
-}
-
-int Parameters::write(const QString& kind, int identifier, const QString& value) {
-  Parameter* const parameter = find(kind, identifier);
-  if (parameter == nullptr)
-    return Missing;
-  if (parameter->locked || !fits(kind, *parameter, value))
-    return Refused;
-  if (value.isEmpty() && kind == QLatin1StringView("number"))
-    return Done;
-  // A date comes with its year, which recurs.
-  parameter->value = kind == QLatin1StringView("date") ? value.left(4) : value;
-  return Done;
-}
-
-QStringList Parameters::dump() const {
-  QStringList lines;
-  for (auto kind = kinds_.begin(); kind != kinds_.end(); ++kind) {
-    for (auto parameter = kind->begin(); parameter != kind->end(); ++parameter)
-      lines += QStringLiteral("%1 %2: %3").arg(kind.key()).arg(parameter.key(), 5).arg(parameter->value);
-  }
-  lines.sort();
-  return lines;
-}
-
-Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(groups)) {
-  int last = 0;
-  for (const KeyGroup& group : groups_)
-    last = std::max(last, group.first + group.count - 1);
-  for (std::size_t side = 0; side < 2; ++side) {
-    layers_[State][side] = QString(last, u'2');
-    layers_[Function][side] = QString(widths[Function] * last, u'0');
-    layers_[Level][side] = QString(last, u'3');
-  }
-  std::array functions{factoryKeys(1, departments), factoryKeys(2, departments)};
-  const auto take = [&functions](std::size_t side) {
-    const QString function = functions[side].leftJustified(widths[Function], u'0', true);
-    functions[side].remove(0, widths[Function]);
-    return function;
-  };
-  for (const KeyGroup& group : groups_) {
-    for (int key = group.first; key < group.first + group.count; ++key) {
-      if (std::ranges::count(group.missing, key) != 0)
-        continue;
-      const QString normal = take(0);
-      const bool fixed = isNumberKey(normal);
-      for (const int layer : {1, 2}) {
-        write(State, layer, key, 1, fixed ? "0" : "1");
-        write(Function, layer, key, 1, layer == 1 || fixed ? normal : take(1));
-        write(Level, layer, key, 1, fixed ? "3" : "2");
-      }
-    }
-  }
-}
-
-void Keys::removeGroup(int number) {
-  std::erase_if(groups_, [number](const KeyGroup& group) { return group.number == number; });
-}
-
-bool Keys::hasGroup(int number) const {
-  return std::any_of(groups_.begin(), groups_.end(),
-                     [number](const KeyGroup& group) { return group.number == number; });
-}
-
-int Keys::read(Aspect aspect, int layer, int first, int count, QString& data) const {
-  if (!has(layer, first, count))
-    return Missing;
-  const int width = widths[aspect];
-  data = layers_[aspect][static_cast<std::size_t>(layer - 1)].mid(width * (first - 1), width * count);
-  return Done;
-}
-
-int Keys::write(Aspect aspect, int layer, int first, int count, const QString& data) {
-  if (!has(layer, first, count))
-    return Missing;
-  const int width = widths[aspect];
-  if (data.size() < width * count)
-    return Refused;
-  layers_[aspect][static_cast<std::size_t>(layer - 1)].replace(width * (first - 1), width * count,
-                                                               data.left(width * count));
-  return Done;
-}
-
-QStringList Keys::dump() const {
-  QStringList lines;
-  for (const QString& layer : layers_[Function])
-    lines += "key functions: " + layer;
-  for (const QString& layer : layers_[Level])
-    lines += "key levels: " + layer;
-  return lines;
-}
-
-bool Keys::has(int layer, int first, int count) const {
-  const auto covers = [=](const KeyGroup& group) {
-    return first >= group.first && count <= group.first + group.count - first;
-  };
-  return (layer == 1 || layer == 2) && count > 0 && std::any_of(groups_.begin(), groups_.end(), covers);
-}
-
-Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findMachine(modelName)) {
-  addresses.install(modelName, identity);
-  createDatabases();
-  for (const FactoryRecord& record : factoryRecords())
-    fill(record);
-  for (const FactoryParameter& range : factoryParameters(profile)) {
-    if (range.traits != 0 && (model.traits & range.traits) == 0)
-      continue;
-    const QStringList values = QString::fromLatin1(range.value).split(u'|');
-    for (int identifier = range.first; identifier <= range.last; ++identifier)
-      parameters.set(QString::fromLatin1(range.kind), identifier,
-                     {values[(identifier - range.first) % values.size()], range.minimum, range.maximum, range.locked});
-  }
-}
-
-Database* Memory::database(int number) {
-  const auto found = databases.find(number);
-  return found == databases.end() ? nullptr : &found->second;
-}
-
-Database* Memory::databaseOfItem(int formatItem) {
-  for (auto& [number, database] : databases) {
-    if (formatItem > 0 && database.layout().formatItem == formatItem)
-      return &database;
-  }
-  return nullptr;
-}
-
-void Memory::reformat() {
-  for (auto& [number, database] : databases) {
-    if (!database.layout().byCode)
-      database.reformat();
-  }
-}
-
-void Memory::restoreFormat() {
-  std::erase_if(databases, [](const auto& entry) { return !entry.second.layout().byCode; });
-  createDatabases();
-}
-
-QStringList Memory::dump() const {
-  QStringList lines;
-  for (const auto& [number, database] : databases)
-    lines += database.dump();
-  return lines + parameters.dump() + keys.dump();
-}
-
-void Memory::createDatabases() {
-  for (Layout& layout : layouts(profile, model)) {
-    if (!layout.records.empty() && layout.records.front() > 0)
-      databases.try_emplace(layout.database, std::move(layout));
-  }
-}
-
-void Memory::fill(const FactoryRecord& row) {
-  Database* const database = this->database(row.database);
-  if (database == nullptr)
-    return;
-  constexpr int shortNames = 8;
-  const bool isBrief = row.brief != nullptr && database->format(database->layout().fields.front().limit) <= shortNames;
-  const char* const full = model.has(common::International) ? row.english : row.italian;
-  const QString name = QString::fromLatin1(isBrief ? row.brief : full);
-  const auto texts = [&](int number) {
-    return QString::fromLatin1(row.fields).replace(u'*', name).replace(u'#', QString::number(number)).split(u';');
-  };
-  if (database->layout().byCode) {
-    database->insert(row.type, texts(0).first(), texts(0).mid(1));
-    return;
-  }
-  const int types = static_cast<int>(database->layout().records.size());
-  for (int type = 1; type <= types; ++type) {
-    for (int number = 1; number <= database->records(type); ++number) {
-      if ((row.type == 0 || row.type == type) && (row.number == 0 || row.number == number))
-        fillRecord(*database, type, QString::number(number), texts(number));
-    }
-  }
 }
 
 }  // namespace simulator

@@ -1,4 +1,4 @@
-#include "simulator/keyboardmemory.h"
+#include "simulator/keyboard/keyboardmemory.h"
 
 #include <QList>
 #include <QtEndian>

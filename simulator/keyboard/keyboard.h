@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "devices/framing.h"
-#include "simulator/keyboardmemory.h"
+#include "simulator/keyboard/keyboardmemory.h"
 #include "simulator/terminal.h"
 
 namespace simulator {

@@ -1,0 +1,95 @@
+#include "simulator/answers/answer.h"
+
+#include "simulator/answers/families.h"
+
+namespace simulator {
+namespace {
+
+using common::Trait;
+
+Outcome command(Memory& memory, const QString& name, const QStringList& fields) {
+  const int number = name.toInt();
+  constexpr int operations = 100;
+  if (Database* const database = memory.database(number / operations))
+    return operate(*database, number % operations, fields);
+  switch (number) {
+    case 2:
+      return {Done, {memory.identity}};
+    case 12:
+      return writeMemory(memory, fields);
+    case 13:
+      return readMemory(memory, fields);
+    case 102:
+      return {Done, {QString::fromLatin1(memory.profile.lineWidths)}};
+    case 550:
+      return switchExternalLink(memory, fields);
+    case 1002:
+      return memory.release.isEmpty() ? Outcome{Missing} : Outcome{Done, {memory.release}};
+    case 1091:
+      return keyLevels(memory, fields);
+    case 1092:
+      return formatDatabases(memory, fields);
+    case 1095:
+      return storeQrText(memory, fields);
+    case 1202:
+      return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
+    case 1302:
+      return machineValue(memory, fields);
+    case 1090:  // what was sent takes effect
+    case 1093:
+    case 1356:
+    case 1387:
+      return {};
+    default:
+      return {name.startsWith(QLatin1StringView("TRACE_")) ? Done : Missing};
+  }
+}
+
+Outcome application(Memory& memory, const QStringList& call) {
+  if (call.first() == QLatin1StringView("GetStatus"))
+    return {Done, {QString(), QString(), memory.state}};
+  if (call.first() == QLatin1StringView("ModelName"))
+    return identification(memory, call.first());
+  return call.first().contains(QLatin1StringView("Keys")) ? keyBlock(memory, call) : parameter(memory, call);
+}
+
+Outcome callDevice(Memory& memory, const QString& device, const QStringList& call) {
+  if (device == QLatin1StringView("DBA"))
+    return additionalDatabase(memory, call);
+  if (call.first() == QLatin1StringView("DevOpen"))
+    return {};
+  if (device == QLatin1StringView("TRC"))
+    return identification(memory, call.first());
+  if (device == QLatin1StringView("APP"))
+    return application(memory, call);
+  if (device == QLatin1StringView("PRN"))
+    return printer(memory, call);
+  return device == QLatin1StringView("NDB") ? transfer(memory, call) : Outcome{Missing};
+}
+
+}  // namespace
+
+QStringList texts(const std::vector<int>& numbers) {
+  QStringList texts;
+  for (const int number : numbers)
+    texts += QString::number(number);
+  return texts;
+}
+
+QStringList answer(Memory& memory, const QStringList& fields) {
+  static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN", "DBA"};
+  const QString name = fields.value(0);
+  const QStringList rest = fields.mid(1);
+  const bool isCall = devices.contains(name) && !rest.isEmpty();
+  const Outcome outcome = isCall ? callDevice(memory, name, rest) : command(memory, name, rest);
+  QStringList answer{name, QString::number(outcome.code)};
+  if (outcome.code != Done && outcome.data.isEmpty())
+    return answer;
+  if (isCall)
+    answer += QString();
+  else if (outcome.echo)
+    answer += rest;
+  return answer + outcome.data;
+}
+
+}  // namespace simulator

@@ -1,0 +1,129 @@
+#include "simulator/answers/families.h"
+
+namespace simulator {
+namespace {
+
+// Operations that every database knows by the same number.
+enum Operation {
+  Probe = 0,
+  Information = 2,
+  FormatPart = 4,
+  Insert = 12,
+  Read = 13,
+  Delete = 16,
+  Store = 19,
+  Write = 20,
+  Clear = 21
+};
+
+Outcome inform(const Database& database, int part) {
+  const int sets = static_cast<int>(database.layout().totalSets.size());
+  constexpr int firstSet = 3;
+  if (part == 1)
+    return {Done, {database.description()}};
+  if (part == 2) {
+    std::vector<int> numbers{0};
+    for (const FormatNumber& number : database.layout().format)
+      numbers.push_back(number.value);
+    return {Done, texts(numbers)};
+  }
+  if (part >= firstSet && part < firstSet + sets)
+    return {Done, texts(database.totals(static_cast<std::size_t>(part - firstSet)))};
+  if (part == firstSet + sets)
+    return {Done, texts(database.counts())};
+  if (part == 7 && database.layout().byCode)
+    return {Done, texts({database.capacity(), database.capacity() - database.occupied()})};
+  return {Missing};
+}
+
+// Programs clear a database part by part; it is empty after any of them.
+Outcome clear(Database& database, int part) {
+  if (part < 1 || part > 5)
+    return {Refused};
+  database.clear();
+  return {};
+}
+
+// The part that a configuration holds, or what the register keeps with the record.
+Outcome read(Database& database, int type, const QString& key, int part) {
+  const QStringList* const record = database.find(type, key);
+  if (record == nullptr)
+    return {database.layout().byCode ? CodeMissing : Refused};
+  const auto fields = static_cast<qsizetype>(database.layout().fields.size());
+  constexpr int account = 4;
+  return {Done, part == account ? record->mid(fields) : record->first(fields)};
+}
+
+Outcome readNext(Database& database) {
+  int type = 0;
+  QString code;
+  if (!database.next(type, code))
+    return {CodeMissing};
+  Outcome outcome = read(database, type, code, 1);
+  outcome.data = QStringList{"0", QString::number(type), code, "1", "1"} + outcome.data;
+  return outcome;
+}
+
+// Database, operation, type, record, two flags, texts; a code takes the place of the record's number.
+Outcome transferRecord(Database& database, const QStringList& call) {
+  const int operation = call.value(2).toInt() % 100;
+  const int type = call.value(3).toInt();
+  const bool byCode = database.layout().byCode;
+  const QStringList texts = call.mid(byCode ? 8 : 7);
+  const QString key = byCode ? call.value(7) : call.value(4);
+  if (operation == Read) {
+    Outcome outcome = read(database, type, key, 1);
+    outcome.data = outcome.data.mid(0, database.layout().transferred);
+    return outcome;
+  }
+  return operation == Write    ? Outcome{database.write(type, key, texts)}
+         : operation == Delete ? Outcome{database.remove(type, key)}
+                               : Outcome{Missing};
+}
+
+}  // namespace
+
+Outcome operate(Database& database, int operation, const QStringList& fields) {
+  const int type = fields.value(1).toInt();
+  const QString key = fields.value(2);
+  switch (operation) {
+    case Probe:
+      return {};
+    case Information:
+      return inform(database, fields.value(0).toInt());
+    case FormatPart:
+      return {database.formatPart(type, fields.mid(2))};
+    case Clear:
+      return clear(database, type);
+    case Read:
+      return fields.isEmpty() ? readNext(database) : read(database, type, key, fields.value(3).toInt());
+    case Write:
+      return {database.write(type, key, fields.mid(3))};
+    case Delete:
+      return {database.remove(type, key)};
+    case Store:
+      if (database.find(type, key) != nullptr)
+        return {database.write(type, key, fields.mid(3))};
+      [[fallthrough]];
+    case Insert:
+      return {database.insert(type, key, fields.mid(3))};
+    default:
+      return {Missing};
+  }
+}
+
+Outcome transfer(Memory& memory, const QStringList& call) {
+  Database* const database = memory.database(call.value(1).toInt());
+  if (database == nullptr || database->layout().transferred == 0)
+    return {Missing};
+  const QString& member = call.first();
+  if (member == QLatin1StringView("Request"))
+    return transferRecord(*database, call);
+  if (member == QLatin1StringView("Info"))
+    return {Done, texts(database->information())};
+  if (member == QLatin1StringView("Description"))
+    return {Done, {database->description()}};
+  return member == QLatin1StringView("Clear") ? clear(*database, call.value(2).toInt()) : Outcome{Missing};
+}
+
+}  // namespace simulator

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QStringList>
+#include <vector>
+
+#include "simulator/memory/memory.h"
+
+// The families of commands, among which answer() chooses.
+namespace simulator {
+
+struct Outcome {
+  int code = Done;
+  QStringList data = {};
+  bool echo = true;  // the command's own fields come before the data
+};
+
+QStringList texts(const std::vector<int>& numbers);
+
+// A command's `fields` are those behind its number; a `call` begins with the name of the control's member.
+
+// status.cpp
+Outcome identification(const Memory& memory, const QString& member);
+Outcome machineValue(Memory& memory, const QStringList& fields);
+Outcome switchExternalLink(Memory& memory, const QStringList& fields);
+
+// databases.cpp
+Outcome operate(Database& database, int operation, const QStringList& fields);
+Outcome transfer(Memory& memory, const QStringList& call);
+
+// formats.cpp
+Outcome formatDatabases(Memory& memory, const QStringList& fields);
+
+// parameters.cpp
+Outcome parameter(Memory& memory, const QStringList& call);
+
+// keys.cpp
+Outcome keyBlock(Memory& memory, const QStringList& call);
+Outcome keyLevels(Memory& memory, const QStringList& fields);
+
+// pictures.cpp
+Outcome printer(Memory& memory, const QStringList& call);
+Outcome storeQrText(Memory& memory, const QStringList& fields);
+
+// additionalplus.cpp
+Outcome additionalDatabase(Memory& memory, const QStringList& call);
+
+// memoryimages.cpp
+Outcome readMemory(const Memory& memory, const QStringList& fields);
+Outcome writeMemory(Memory& memory, const QStringList& fields);
+
+}  // namespace simulator

@@ -1,0 +1,46 @@
+#include "simulator/answers/families.h"
+
+namespace simulator {
+namespace {
+
+Outcome tellDimensions(const Database& database) {
+  Outcome outcome;
+  int identifier = 0;
+  for (const FormatNumber& number : database.dimensions())
+    outcome.data += texts({++identifier, number.value, number.minimum, number.maximum});
+  return outcome;
+}
+
+// Identifiers and values in turn, up to identifier 99.
+Outcome chooseDimensions(Database& database, const QStringList& pairs) {
+  for (qsizetype index = 0; index + 1 < pairs.size() && pairs[index] != QLatin1StringView("99"); index += 2) {
+    const int result = database.choose(pairs[index].toInt(), pairs[index + 1].toInt());
+    if (result != Done)
+      return {result};
+  }
+  return {};
+}
+
+}  // namespace
+
+Outcome formatDatabases(Memory& memory, const QStringList& fields) {
+  if (!memory.model.has(common::Trait::FormatQuery))
+    return {Missing};
+  Database* const database = memory.databaseOfItem(fields.value(2).toInt());
+  switch (fields.value(1).toInt()) {
+    case 1:
+      return database == nullptr ? Outcome{Missing} : tellDimensions(*database);
+    case 2:
+      return database == nullptr ? Outcome{Missing} : chooseDimensions(*database, fields.mid(3));
+    case 3:
+      memory.reformat();
+      return {};
+    case 4:
+      memory.restoreFormat();
+      return {};
+    default:
+      return {Missing};
+  }
+}
+
+}  // namespace simulator

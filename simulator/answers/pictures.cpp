@@ -1,0 +1,15 @@
+#include "simulator/answers/families.h"
+
+namespace simulator {
+
+Outcome printer(Memory& memory, const QStringList& call) {
+  Outcome outcome;
+  outcome.code = memory.pictures.answer(call, outcome.data);
+  return outcome;
+}
+
+Outcome storeQrText(Memory& memory, const QStringList& fields) {
+  return {memory.pictures.storeText(fields.value(1)), {}, false};
+}
+
+}  // namespace simulator

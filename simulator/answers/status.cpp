@@ -1,0 +1,34 @@
+#include "simulator/answers/families.h"
+
+#include <utility>
+
+namespace simulator {
+
+using common::Trait;
+
+Outcome identification(const Memory& memory, const QString& member) {
+  if (member == QLatin1StringView("ModelName"))
+    return {Done, {memory.reportedName}};
+  if (member == QLatin1StringView("Identity"))
+    return {Done, {memory.identity}};
+  if (member == QLatin1StringView("ManagementRelease"))
+    return {Done, {memory.managementRelease}};
+  if (member == QLatin1StringView("ElaRelease"))
+    return {Done, {"2.05"}};
+  return {Done, {"1.00"}};  // the fiscal release
+}
+
+Outcome machineValue(Memory& memory, const QStringList& fields) {
+  const Parameters::Parameter* const value = memory.parameters.find("machine", fields.value(0).toInt());
+  return value == nullptr ? Outcome{Missing} : Outcome{Done, {value->value}};
+}
+
+// Its answer tells whether the link was on already, so that only who switched it on switches it off.
+Outcome switchExternalLink(Memory& memory, const QStringList& fields) {
+  if (!memory.model.has(Trait::ExternalLink))
+    return {Missing};
+  const bool before = std::exchange(memory.externalLink, fields.value(0) == QLatin1StringView("1"));
+  return {Done, {before ? "1" : "0"}, false};
+}
+
+}  // namespace simulator

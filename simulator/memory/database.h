@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QStringList>
+#include <map>
+#include <vector>
+
+#include "simulator/factory/layouts.h"
+#include "simulator/memory/result.h"
+
+namespace simulator {
+
+// A database: records by type and number, or by type and code.
+class Database {
+ public:
+  explicit Database(Layout layout);
+
+  const Layout& layout() const { return layout_; }
+  const QString& description() const { return description_; }
+  int format(int number) const;
+  void setFormat(int number, int value);
+  const std::vector<int>& totals(std::size_t set) const { return totals_.at(set); }
+  std::vector<int> counts() const;
+  std::vector<int> information() const;  // every word of its information record
+  int capacity() const;                  // in bytes
+  int occupied() const;
+
+  int records(int type) const;
+  QStringList codes(int type) const;
+  QStringList* find(int type, const QString& key);  // null when there is no such record
+  bool next(int& type, QString& code);              // the record after the one last found; false after the last
+
+  // An empty text leaves what is stored, a blank one clears it. Nothing is stored unless all of it can be.
+  int write(int type, const QString& key, const QStringList& texts);
+  int insert(int type, const QString& code, const QStringList& texts);
+  int remove(int type, const QString& key);
+  void clear();
+  void resize(int type, int count);
+
+  // What can be chosen anew for all databases at once. A choice counts from the next reformat() on.
+  std::vector<FormatNumber> dimensions() const;
+  int choose(int dimension, int value);  // counted from 1
+  void reformat();
+
+  // The same for bar-code PLUs alone, in the order in which a configuration sends it: one part after the other.
+  int formatPart(int part, const QStringList& texts);
+
+  QStringList dump() const;
+
+ private:
+  using Code = std::pair<int, QString>;
+
+  std::size_t place(int type) const;
+  bool has(const Field& field) const;
+  bool accepts(const Field& field, const QString& text) const;
+  int store(QStringList& record, QStringList texts) const;
+  QStringList blankRecord() const;
+
+  Layout layout_;
+  QString description_;
+  std::vector<std::vector<int>> totals_;
+  std::vector<std::vector<QStringList>> numbered_;
+  std::map<Code, QStringList> coded_;
+  Code last_;  // found or told
+  std::map<int, int> chosen_;
+};
+
+}  // namespace simulator

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QStringList>
+#include <array>
+#include <vector>
+
+#include "simulator/factory/profiles.h"
+#include "simulator/memory/result.h"
+
+namespace simulator {
+
+// Both layers of the keys: what each does, who may use it, whether it is there.
+class Keys {
+ public:
+  enum Aspect { State, Function, Level };  // one character a key, but four for its function
+
+  Keys(std::vector<KeyGroup> groups, int departments);
+
+  bool hasGroup(int number) const;
+  void removeGroup(int number);
+  int read(Aspect aspect, int layer, int first, int count, QString& data) const;
+  int write(Aspect aspect, int layer, int first, int count, const QString& data);
+  QStringList dump() const;
+
+ private:
+  bool has(int layer, int first, int count) const;
+
+  std::vector<KeyGroup> groups_;
+  std::array<std::array<QString, 2>, 3> layers_;
+};
+
+}  // namespace simulator

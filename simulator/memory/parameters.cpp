@@ -1,0 +1,58 @@
+#include "simulator/memory/parameters.h"
+
+#include "simulator/memory/digits.h"
+
+namespace simulator {
+namespace {
+
+bool fits(const QString& kind, const Parameters::Parameter& parameter, const QString& value) {
+  if (kind == QLatin1StringView("text"))
+    return value.size() <= parameter.maximum;
+  if (kind == QLatin1StringView("register"))
+    return isNumber(value, parameter.maximum);
+  if (kind == QLatin1StringView("date"))
+    return isNumber(value, 0) && (value.size() == 4 || value.size() == 8);
+  bool valid = false;
+  const int number = value.toInt(&valid);
+  return value.trimmed().isEmpty() || (valid && number >= parameter.minimum && number <= parameter.maximum);
+}
+
+}  // namespace
+
+Parameters::Parameter* Parameters::find(const QString& kind, int identifier) {
+  const auto all = kinds_.find(kind);
+  if (all == kinds_.end())
+    return nullptr;
+  const auto parameter = all->find(identifier);
+  return parameter == all->end() ? nullptr : &*parameter;
+}
+
+std::map<int, Parameters::Parameter> Parameters::all(const QString& kind) const {
+  const QHash<int, Parameter> parameters = kinds_.value(kind);
+  return {parameters.keyValueBegin(), parameters.keyValueEnd()};
+}
+
+int Parameters::write(const QString& kind, int identifier, const QString& value) {
+  Parameter* const parameter = find(kind, identifier);
+  if (parameter == nullptr)
+    return Missing;
+  if (parameter->locked || !fits(kind, *parameter, value))
+    return Refused;
+  if (value.isEmpty() && kind == QLatin1StringView("number"))
+    return Done;
+  // A date comes with its year, which recurs.
+  parameter->value = kind == QLatin1StringView("date") ? value.left(4) : value;
+  return Done;
+}
+
+QStringList Parameters::dump() const {
+  QStringList lines;
+  for (auto kind = kinds_.begin(); kind != kinds_.end(); ++kind) {
+    for (auto parameter = kind->begin(); parameter != kind->end(); ++parameter)
+      lines += QStringLiteral("%1 %2: %3").arg(kind.key()).arg(parameter.key(), 5).arg(parameter->value);
+  }
+  lines.sort();
+  return lines;
+}
+
+}  // namespace simulator

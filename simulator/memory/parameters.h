@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QHash>
+#include <QStringList>
+#include <map>
+
+#include "simulator/memory/result.h"
+
+namespace simulator {
+
+// Settings by kind and identifier: "flag", "number", "text", "register", "date", and "machine" for what the register
+// says of itself.
+class Parameters {
+ public:
+  struct Parameter {
+    QString value;
+    int minimum = 0;
+    int maximum = 0;
+    bool locked = false;
+  };
+
+  Parameter* find(const QString& kind, int identifier);  // null when the register lacks it
+  std::map<int, Parameter> all(const QString& kind) const;
+  int write(const QString& kind, int identifier, const QString& value);
+  void set(const QString& kind, int identifier, const Parameter& parameter) { kinds_[kind][identifier] = parameter; }
+  void remove(const QString& kind, int identifier) { kinds_[kind].remove(identifier); }
+  QStringList dump() const;
+
+ private:
+  QHash<QString, QHash<int, Parameter>> kinds_;
+};
+
+}  // namespace simulator
