@@ -24,6 +24,8 @@ enum Trait : quint32 {
   TouchKeyTable = 1u << 14,      // its keys lie in a table of pages; a touch model without one has no keys to edit
   TakesParameters = 1u << 15,    // takes its parameter tables back from a configuration
   TwoNames = 1u << 16,           // one printer sold under two names, which stand for each other
+  KeepsAccounts = 1u << 17,      // tells its customer accounts, and does not take them back
+  FiscalPrinter = 1u << 18,      // a printer that works for a computer, not a register
 };
 
 // What a model's printer makes of logos. Some take two kinds of paper, and tell which by the characters on a line.

@@ -24,6 +24,7 @@ class Log : public QObject {
 
  Q_SIGNALS:
   void listed(const QString& line);  // a new line of the list; empty: only show its end
+  void cleared();                    // the list begins anew
 
  private:
   Session& session_;

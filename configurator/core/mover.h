@@ -62,7 +62,6 @@ struct Mover {
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
   // Whether the file, and its side file, is as long as its header says. Asked before the register is cleared.
   bool (*isWhole)(Session& session) = nullptr;
-  int (*compare)(Session& session) = nullptr;        // 0: the register has room for the file; null: it always has
   bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has it
 };
 

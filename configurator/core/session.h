@@ -100,6 +100,7 @@ class Session {
   bool DatiInviatiEcr = false;       // sent since the last change of mode
   bool IgnoraStatoEcr = false;
   bool TracciaLan = false;
+  bool TracciaComandi = false;  // a load writes its format commands into the trace file
 
   QString PercorsoConfigurazione;  // folder of the open configuration
   bool FlagPenDrive = false;       // its data are a pen drive's exchange files, in CartellaLavoro

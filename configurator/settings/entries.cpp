@@ -23,10 +23,6 @@ constexpr auto year = Text{1118};
 constexpr int mostDuplicateLines = 200;
 constexpr int decimals = 2;  // of a totalizer
 
-bool isFiscalPrinter(const Session& session) {
-  return session.ModelloCorrente.startsWith(u"QLP");
-}
-
 bool hasSecondStyleOnly(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
@@ -160,7 +156,7 @@ SettingEntries emptyEntries(const Session& session) {
   SettingEntries entries;
   for (const Setting& setting : otherSettings()) {
     const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.IndiceLingua() > 0) ||
-                        (setting.is(PrintersOnly) && !isFiscalPrinter(session)) ||
+                        (setting.is(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
                         (setting.is(FirstStyleZ) && secondStyleOnly);
     entries.push_back({.setting = &setting, .visible = !hidden});
   }

@@ -17,7 +17,7 @@ constexpr auto noHelp = Text{575};
 QString keyboardHelp(const Session& session) {
   if (session.model == nullptr || session.has(common::Touch))
     return {};
-  if (session.ModelloCorrente.startsWith("QLP"))
+  if (session.has(common::FiscalPrinter))
     return "HelpTAS02.txt";
   return session.ModelloCorrente == "VELMORA 120" ? "HelpTAS01.txt" : "HelpTAS.txt";
 }

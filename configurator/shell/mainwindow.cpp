@@ -122,6 +122,7 @@ Main::Main(Session& session, WindowTable windows)
     else
       List1->add(line);
   });
+  connect(&session_.log, &Log::cleared, List1, &QListWidget::clear);
   connect(&session_.link(), &Link::stateChanged, this, &Main::refresh);
   connect(&session_.link(), &Link::keyTurned, this, [this](int position) {
     Picture2->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);

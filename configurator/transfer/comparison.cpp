@@ -115,7 +115,10 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
 int compareDatabases(Session& session, const Steps& steps, TransferProgress& progress) {
   for (const Compared& row : compared) {
     const Step* const step = findStep(steps, row.file);
-    const int result = step == nullptr ? 0 : step->compare(session);
+    if (step == nullptr || step->database == nullptr)
+      continue;
+    const Database& database = *step->database;
+    const int result = VERIFICACONGRUENZADATIFORMATDESCR(session, database, readHeader(session, database));
     if (result == 0)
       continue;
     tell(*step, result == NotChecked ? notChecked(session, *step) : mismatch(session, *step, row), progress);

@@ -21,12 +21,12 @@ constexpr auto toRegister = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
 
 // Its operators and accounts are not chosen with the other databases, and have no boxes of their own either.
 bool keepsPeopleApart(const Session& session) {
-  return session.ModelloCorrente == u"VELMORA 180";
+  return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }
 
 // Some registers tell their accounts or parameters and do not take them back.
 bool keepsAccounts(const Session& session, ModoTrasferimento mode) {
-  return mode == toRegister && (session.ModelloCorrente == u"VELMORA 180" || session.ModelloCorrente == u"VELMORA 360");
+  return mode == toRegister && session.has(common::KeepsAccounts);
 }
 
 bool keepsParameters(const Session& session, ModoTrasferimento mode) {
@@ -150,16 +150,10 @@ bool Step::isWhole(Session& session) const {
   return mover->isWhole == nullptr || mover->isWhole(session);
 }
 
-int Step::compare(Session& session) const {
-  if (database != nullptr)
-    return VERIFICACONGRUENZADATIFORMATDESCR(session, *database, readHeader(session, *database));
-  return mover->compare == nullptr ? 0 : mover->compare(session);
-}
-
 bool Step::isOnRegister(Session& session) const {
   if (database != nullptr)
     return configurator::isOnRegister(session, *database);
-  return mover == nullptr || mover->isOnRegister == nullptr || mover->isOnRegister(session);
+  return mover->isOnRegister == nullptr || mover->isOnRegister(session);
 }
 
 Groups allGroups() {
@@ -188,9 +182,7 @@ bool hasBox(const Session& session, Group group) {
 Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps) {
   Steps chosen;
   for (const Step& step : steps) {
-    const bool works = step.isBuilt() || (mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE && step.create != nullptr);
-    if (works && (mode == toRegister || !step.isQuiet()) && step.isKnownTo(session) &&
-        groups.contains(boxOf(session, step)))
+    if ((mode == toRegister || !step.isQuiet()) && step.isKnownTo(session) && groups.contains(boxOf(session, step)))
       chosen.push_back(&step);
   }
   if (mode == toRegister)

@@ -56,13 +56,11 @@ struct Step {
   quint32 notFor = 0;
   bool (*refuses)(const Session& session, ModoTrasferimento mode) = nullptr;  // what some of them do not tell or take
   Words words{};
-  // Who moves the file: the engine of all databases, or routines of its own. While there is nobody yet, transfers pass
-  // over the step without a word.
+  // Who moves the file: the engine of all databases, or routines of its own.
   const Database* database = nullptr;
   const Mover* mover = nullptr;
   void (*create)(Session& session) = nullptr;  // for a new configuration, when the default one does not have the file
 
-  bool isBuilt() const { return database != nullptr || mover != nullptr; }
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
   bool isKnownTo(const Session& session) const {
     return session.isAmong(onlyFor) && (notFor == 0 || !session.isAmong(notFor));
@@ -75,7 +73,6 @@ struct Step {
   Outcome download(Session& session, Progress& progress) const;
   Outcome upload(Session& session, Progress& progress) const;
   bool isWhole(Session& session) const;
-  int compare(Session& session) const;
   bool isOnRegister(Session& session) const;
 };
 using Steps = std::vector<const Step*>;

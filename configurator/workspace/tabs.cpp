@@ -162,7 +162,7 @@ bool isOwnPromotion(const TabRow& row) {
 }
 
 bool takesAccounts(const Session& session) {
-  return session.has(common::FormatQuery) && session.ModelloCorrente != u"VELMORA 180";
+  return session.has(common::FormatQuery) && !session.has(common::KeepsAccounts);
 }
 
 constexpr int discountZeros[] = {1, 2}, operatorZeros[] = {2}, ticketZeros[] = {3};

@@ -248,16 +248,15 @@ void meetDamage(Bench& bench, const Step& step) {
   }
 }
 
-std::vector<const Step*> builtSteps() {
-  std::vector<const Step*> built;
+Steps allSteps() {
+  Steps all;
   for (const Step& step : transferSteps())
-    if (step.isBuilt())
-      built.push_back(&step);
-  return built;
+    all.push_back(&step);
+  return all;
 }
 
 class EveryStep : public ::testing::TestWithParam<const Step*> {};
-INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(builtSteps()), [](const auto& step) {
+INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(allSteps()), [](const auto& step) {
   return step.param->file.abbreviation + std::to_string(step.param - transferSteps().data());
 });
 

@@ -18,9 +18,6 @@ Outcome asToldTo(Session& session, Progress&) {
 bool never(Session&) {
   return false;
 }
-int tooSmall(Session&) {
-  return 1;
-}
 constexpr Mover scripted{asToldTo, asToldTo};
 
 class TransferLog : public ::testing::Test {
@@ -116,15 +113,6 @@ TEST_F(TransferLogOf360, ReportsWhatIsThereGroupByGroup) {
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
   EXPECT_EQ(report.fates["NUM"], Fate::Failed);
   EXPECT_EQ(report.fates["TAS"], Fate::Done);
-}
-
-TEST_F(TransferLogOf360, ComparesAStepWithRoutinesOfItsOwn) {
-  constexpr Mover tooLarge{.download = asToldTo, .upload = asToldTo, .compare = tooSmall};
-  const Step steps[] = {stepOf(datafiles::tickets, &tooLarge)};
-  writeSealed(desk.session, datafiles::tickets);
-  expectBox("     I dati di formattazione DB Tickets su ECR non\n");
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 1011);
-  EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
 TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {

@@ -239,7 +239,7 @@ TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
   EXPECT_EQ(extended.ecr.dump(), all);
 }
 
-// Databases that stand for those that are still to come.
+// Steps whose data do not matter.
 Outcome takesPart(Session& session, Progress& progress) {
   progress.line("moved " + session.PercorsoConfigurazione.section('/', -1));
   return Outcome::done();
@@ -255,19 +255,16 @@ constexpr Mover failing{fails, fails};
 constexpr Mover absent{isAbsent, isAbsent};
 constexpr Mover neverRead{isAbsent, takesPart};
 
-TEST(Transfer, GoesOnAfterAFailureAndPassesOverWhatIsNotBuilt) {
+TEST(Transfer, GoesOnAfterAFailure) {
   LinkedDesk desk;
   program(desk.ecr);
-  const Step steps[] = {stepOf(datafiles::flags, &failing),
-                        stepOf(datafiles::descriptors, &absent),
-                        {datafiles::numbers, Group::Settings, Counter::Numbers, 1},
+  const Step steps[] = {stepOf(datafiles::flags, &failing), stepOf(datafiles::descriptors, &absent),
                         stepOf(datafiles::hourBands)};
   desk.choose("ROSSI");
   Report report;
   EXPECT_EQ(TRANSFERECRFILE(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
   EXPECT_EQ(report.fates,
             (std::map<QString, Fate>{{"FLG", Fate::Failed}, {"DES", Fate::PassedOver}, {"ORA", Fate::Done}}));
-  EXPECT_FALSE(report.says(desk.session.texts[Text{328}]));
   EXPECT_TRUE(readValidity(desk.session.PercorsoConfigurazione, 8).present);
   const QStringList history = readHistory(desk.session.PercorsoConfigurazione);
   EXPECT_EQ(history.filter(desk.session.texts[Text{318}]).size(), 1) << history.join('\n').toStdString();
