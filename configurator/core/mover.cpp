@@ -42,8 +42,11 @@ Outcome guarded(Session& session, Progress& progress, const Trap& routine, const
     return Outcome::brokenOff(devices::Answer::TimedOut);
   } catch (const RunTimeError& error) {
     const QString usual = session.texts[errorOccurred] + '(' + abbreviation + ") : %1";
-    progress.line((headline.isEmpty() ? usual : headline).arg(error.number()));
-    progress.line("    " + error.description());
+    QString lines = headline.isEmpty() ? usual : headline;
+    if (!lines.contains("%2"))  // where a mover has its own place for the error's words
+      lines += "\n    %2";
+    for (const QString& line : lines.arg(QString::number(error.number()), error.description()).split(u'\n'))
+      progress.line(line);
     report(session, trap, error);
     return isInTheData(error) ? Outcome::failed() : Outcome::brokenOff();
   }

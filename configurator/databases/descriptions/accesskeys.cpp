@@ -6,7 +6,6 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
 
 constexpr auto outOfRange = Text{1014};
 constexpr auto codeTooLong = Text{1550};
@@ -105,23 +104,13 @@ constexpr Content group = whole(checkFrom<1>, always<4>, soMany<dimension::merch
 constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};  // it only travels
 
 // clang-format off
-constexpr FormatNumber numbers[] = {
-    {{Text{413}}, 1, Always},  // type
-    {{Text{414}}, 2, Always},  // code
-    {{Text{55}}, 3, Always},   // length of the description
-    {{Text{795}}, 4},          // position
-    {{Text{417}}, 5},          // page
-    {{Text{418}}, 6},          // background
-    {{Text{419}}, 7},          // text colour
-    {{Text{49}}, 8},           // short code
-    {{Text{166}}, 9},          // department
-    {{Text{1012}}, 10},        // group
-    {{Text{59}}, 11},          // length of the group's descriptor
+constexpr FormatNumber ownNumbers[] = {
     {{Text{223}, "_A"}, 12},
     {{Text{223}, "_B"}, 13},
     {{}, 14},
     {{}, 15},
 };
+constexpr auto numbers = joined(keyNumbers, ownNumbers);
 
 // RecordPluIndAcc
 constexpr Field fields[] = {
@@ -176,7 +165,7 @@ constinit const Database accessKeys{
              .needsName = true},
     .file = {.recordLength = keyRecordLength, .countWidth = 5, .mayLackCount = true, .spareCount = 3, .fill = fill},
     .pen = &pen,
-    .format = {.heading = {Text{696}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
+    .format = {.page = {.heading = {Text{696}}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
     .fields = fields,
     .editing = {.captions = {.title = {Text{422}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},

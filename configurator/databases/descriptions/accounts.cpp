@@ -162,7 +162,7 @@ constinit const Database customerAccounts{
     .line = {.number = 39, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2, .fill = blankBehindChecksum},
     .pen = &pen,
-    .format = {.heading = {Text{696}},
+    .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .lengthTells = true,
                .totals = sets,

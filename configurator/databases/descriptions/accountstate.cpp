@@ -78,7 +78,7 @@ StatePanel::StatePanel(DbEditor& editor)
   Command2->setCheckable(true);
   connect(Command2, &QPushButton::toggled, this, &StatePanel::cover);
   connect(&editor, &DbEditor::recordShown, this, &StatePanel::showState);
-  connect(editor.rows, &FieldRows::edited, this, [this] { Command2->setChecked(false); });  // nobody types blind
+  connect(editor.rows, &FieldRows::touched, this, [this] { Command2->setChecked(false); });  // nobody types blind
 }
 
 void StatePanel::showState() {

@@ -7,7 +7,6 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
 
 constexpr auto descriptionMissing = Text{894};
 
@@ -44,27 +43,9 @@ constexpr Content listPrice = amount.clearedTo("0");
 constexpr Content department{.check = checkRequiredLink, .blank = "0", .highest = highestDepartment, .hint = atMost};
 constexpr Place beside{0, 12, Place::File::Side};
 
-// clang-format off
-constexpr FormatNumber numbers[] = {
-    {{Text{250}}, 1, Always},  // 1 decimals
-    {{Text{697}}, 3, Always},  // 2 length of the description
-    {{Text{846}}, 2, Always},  // 3 prices
-    {{Text{847}}, 4, Always},  // 4 digits of an amount
-    {{Text{177}}, 6},          // 5 logo
-    {{Text{157}}, 7},          // 6 promotion kind
-    {{Text{203}}, 5},          // 7 department
-    {{Text{163}}, 8, Always},  // 8 flags
-    {{Text{849}}, 9},          // 9 HALO
-    {{Text{850}}, 10},         // 10 LALO
-    {{Text{156}}, 11},         // 11 promotion form
-    {{Text{158}}, 12},         // 12 recycling fee
-    {{Text{159}}, 14},         // 13 discount form
-    {{Text{160}}, 15},         // 14 discount kind
-    {{Text{851}}, 16},         // 15 mark-up form
-    {{Text{852}}, 17},         // 16 mark-up kind
-    {{"Stock"}, 13},           // 17
-};
+constexpr auto numbers = articleNumbers(Text{203});
 
+// clang-format off
 // Code and type lie between the description and the prices, and the state ends the record. A grid has the two before
 // the description, and so every field two columns further on.
 constexpr Field fields[] = {
@@ -135,7 +116,7 @@ constinit const Database barCodePlus{
     .line = {.number = 31, .transport = Line::Transport::Commands, .information = {{.numbers = 12, .totals = 14}}},
     .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::NumeroPluBcr.width, .ownHeader = formatIn},
     .pen = &pen,
-    .format = {.heading = {Text{696}},
+    .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,
                .totals = articleTotals,

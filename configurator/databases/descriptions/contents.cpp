@@ -66,7 +66,7 @@ void checkAmount(Check& check, int digits) {
   if (!check.takeZero())
     return;
   QString& value = check.entry.typed;
-  if (VERIFICANUMERI(value))
+  if (QString copy = value; VERIFICANUMERI(copy))
     check.refuse(reasons::badCharacter);
   else if (VALOREREGOLAA(value, digits) || VALOREREGOLAB(value, digits, decimals))
     check.refuse(reasons::outOfRange);
@@ -100,10 +100,10 @@ void checkWholeNumber(Check& check) {
     check.refuse(reasons::outOfRange);
 }
 
-void checkLink(Check& check, int lowest) {
+void checkLink(Check& check, int lowest, int spare) {
   check.takeRead();
   const int link = wholeNumber(check).value_or(0);
-  if (link < lowest || check.isTooHigh(link))
+  if (link < lowest || check.isTooHigh(link - spare))
     check.refuse(reasons::outOfRange);
 }
 
@@ -135,7 +135,7 @@ std::optional<int> wholeNumber(Check& check) {
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);
-  if (VERIFICANUMERI(value, Digits::Whole))
+  if (QString copy = value; VERIFICANUMERI(copy, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (!fits)
     check.refuse(reasons::outOfRange);
@@ -154,6 +154,10 @@ QString withoutFilling(const QString& stored) {
 
 int longestDescription(const RecordView& record) {
   return descriptionLength(record.database, record.format);
+}
+
+Offer offerIfAnyLength(const RecordView& record) {
+  return longestDescription(record) == 0 ? Offer::None : Offer::Open;
 }
 
 // The last promotion of a form is the register's own.

@@ -27,9 +27,9 @@ void checkCents(Check& check, int digits);  // an amount with two decimals at mo
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // the partner is the highest
 void checkWholeNumber(Check& check);
-void checkLink(Check& check, int lowest);  // one that every record has
-void checkRequiredLink(Check& check);      // from 1 on
-void checkForm(Check& check);              // the partner is the kind: both links or none
+void checkLink(Check& check, int lowest, int spare = 0);  // one that every record has; so many beyond the highest pass
+void checkRequiredLink(Check& check);                     // from 1 on
+void checkForm(Check& check);                             // the partner is the kind: both links or none
 void checkKind(Check& check);
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
@@ -37,6 +37,7 @@ double amountIn(QString text);  // with its decimals; 0 when it is none
 QString withoutFilling(const QString& stored);
 
 int longestDescription(const RecordView& record);
+Offer offerIfAnyLength(const RecordView& record);  // a description
 Offer offerPromotions(const RecordView& record);
 
 inline constexpr Caption atMost{Text{707}, " %1"};
@@ -57,6 +58,22 @@ inline constexpr Content adjustmentKind{.check = checkKind, .input = pickKind};
 
 constexpr Content flagWord(std::span<const Flag> named = {}, int most = 16) {
   return {.bits = most, .flags = named};
+}
+
+template <std::size_t count>
+constexpr std::array<Field, count> allAsReceived(const Field (&fields)[count]) {
+  std::array<Field, count> all = std::to_array(fields);
+  for (Field& field : all)
+    field.content.coding = asReceived;
+  return all;
+}
+
+// The rows of a table that begins like another.
+template <typename Item, std::size_t shared, std::size_t count>
+constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
+  std::array<Item, shared + count> all{};
+  std::ranges::copy(own, std::ranges::copy(first, all.begin()).out);
+  return all;
 }
 
 constexpr Caption sumOf(Text total, const char* joint = "") {

@@ -6,25 +6,53 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// A configuration need not have the database that a link leads to. A pen drive counts the last rate too, which is the
-// register's own.
+// A pen drive counts the last rate too, which is the register's own. A link to it is taken, but not offered.
+int unofferedRates(const RecordView& record) {
+  return record.session.FlagPenDrive ? 1 : 0;
+}
+
+// A configuration need not have the database that a link leads to.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.DimensioniDb[dimension::vatLinks] - (record.session.FlagPenDrive ? 1 : 0));
+  return std::max(0, record.session.limits.DimensioniDb[dimension::vatLinks] - unofferedRates(record));
 }
 
 int highestGroup(const RecordView& record) {
   return record.session.limits.DimensioniDb[dimension::merchandiseGroups];
 }
 
+// Abroad goods may be without a rate.
 void checkGoodsVat(Check& check) {
-  checkLink(check, check.record.session.language == common::Language::Italian ? 1 : 0);
+  const bool italian = check.record.session.language == common::Language::Italian;
+  if (italian || check.entry.typed != u" ")
+    checkLink(check, italian ? 1 : 0, unofferedRates(check.record));
 }
 
-// Where services have no rate of their own, there is only one.
-Caption goodsVatCaption(const Format& format) {
-  constexpr int servicesVat = 6;
+void checkServicesVat(Check& check) {
+  checkLink(check, 1, unofferedRates(check.record));
+}
+
+void checkGroup(Check& check) {
+  if (check.entry.typed == u" ")
+    return check.refuse(reasons::badCharacter);
+  checkWholeNumber(check);
+}
+
+constexpr Kept ofGoods{5};
+constexpr Kept ofServices{6};
+
+// Where services have no rate of their own, the captions tell of only one. The oldest model keeps both.
+bool hasOneVat(const RecordView& record) {
+  return record.format.number(ofGoods.number) != 0 && record.format.number(ofServices.number) == 0 &&
+         record.session.ModelloCorrente != u"VELMORA 120";
+}
+
+Caption goodsVatCaption(const RecordView& record) {
   constexpr Caption onlyVat{Text{746}};
-  return format.number(servicesVat) == 0 ? onlyVat : Caption();
+  return hasOneVat(record) ? onlyVat : Caption();
+}
+
+Caption servicesVatCaption(const RecordView& record) {
+  return hasOneVat(record) ? Caption{"--------"} : Caption();
 }
 
 void tellLimits(Session& session, const Format& format) {
@@ -33,10 +61,14 @@ void tellLimits(Session& session, const Format& format) {
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
 
-constexpr Content name = description.sentIn({.fromEditor = mayWantCapitals, .fromFile = wantsCapitals});
-constexpr Content goodsVat{.check = checkGoodsVat, .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
-constexpr Content servicesVat{.check = checkRequiredLink, .highest = highestVat, .hint = atMost};
-constexpr Content group{.check = checkWholeNumber, .highest = highestGroup, .hint = atMost};
+constexpr Content name = description.sentIn({.fromEditor = mayWantCapitals, .fromFile = wantsCapitals})
+                             .with(&Content::offer, offerIfAnyLength);
+constexpr Content goodsVat{
+    .check = checkGoodsVat, .blank = "0", .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
+constexpr Content servicesVat{
+    .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesVatCaption};
+constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
+constexpr Content stock = amount.with(&Content::coding, asReceived);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -57,20 +89,20 @@ constexpr FormatNumber numbers[] = {
     {{Text{160}}, 16},         // 15 discount kind
     {{Text{851}}, 17},         // 16 mark-up form
     {{Text{852}}, 18},         // 17 mark-up kind
-    {{Text{1109}}, 14},        // 18 stock
+    {{"Stock"}, 14},           // 18
 };
 
 constexpr Place besides(int offset, int width) { return {offset, width, Place::File::Side}; }
 
 constexpr Field fields[] = {
     // caption         place       column  kept by        content, partner, row, sent
-    {{Text{60}},       {0, 30},         2, {2},           name},
+    {{Text{60}},       {0, 30},         2, inFile(2),     name},
     {{Text{150}, "1"}, {30, 16},        3, price(1),      amount, 0, Row::Free},
     {{Text{150}, "2"}, {46, 16},        4, price(2),      amount, 0, Row::Free},
     {{Text{150}, "3"}, {62, 16},        5, price(3),      amount, 0, Row::Free},
     {{Text{150}, "4"}, {78, 16},        6, price(4),      amount, 0, Row::Free},
-    {{Text{152}},      {102, 3},        7, {5},           goodsVat},
-    {{Text{151}},      {105, 3},        8, {6},           servicesVat},
+    {{Text{152}},      {102, 3},        7, ofGoods,       goodsVat},
+    {{Text{151}},      {105, 3},        8, ofServices,    servicesVat},
     {{Text{155}},      {108, 3},        9, {7},           group},
     {{Text{163}},      {94, 8},        19, {8},           flagWord(flags), 0, Row::Free},
     {{Text{153}},      {111, 12},      10, {9},           amount},            // HALO
@@ -78,7 +110,7 @@ constexpr Field fields[] = {
     {{Text{156}},      {135, 16},      12, {11},          promotionForm, +1},
     {{Text{157}},      {151, 16},      13, {12},          promotionKind, -1},
     {{Text{158}},      {167, 16},      14, {13},          amount},            // recycling fee
-    {{Text{1109}},     besides(0, 12), 20, width(18, 14), amount},            // stock
+    {{Text{1109}},     besides(0, 12), 20, width(18, 14), stock},
     {{Text{159}},      {183, 2},       15, width(14, 2),  discountForm,   +1, Row::Hidden, Sent::UnlessZero},
     {{Text{160}},      {185, 2},       16, width(15, 2),  adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
     {{Text{161}},      {187, 2},       17, width(16, 2),  markUpForm,     +1, Row::Hidden, Sent::UnlessZero},
@@ -88,26 +120,28 @@ constexpr Field fields[] = {
 constexpr TotalNumbers ownTotals[] = {
     {sumOf(Text{865}), 2},
     {sumOf(Text{866}), 2},
-    {sumOf(Text{867}, "A : "), 2},
-    {sumOf(Text{867}, "B : "), 2},
-    {sumOf(Text{867}, "C : "), 2},
-    {sumOf(Text{867}, "D : "), 2},
-    {sumOf(Text{867}, "E : "), 2},
-    {sumOf(Text{867}, "F : "), 2},
-    {sumOf(Text{867}, "G : "), 2},
-    {{Text{179}, " A"}},
-    {{Text{179}, " B"}},
-    {{Text{179}, " C"}},
-    {{Text{179}, " D"}},
+    {sumOf(Text{867}, "A  : "), 2},
+    {sumOf(Text{867}, "B  : "), 2},
+    {sumOf(Text{867}, "C  : "), 2},
+    {sumOf(Text{867}, "D  : "), 2},
+    {sumOf(Text{867}, "E  : "), 2},
+    {sumOf(Text{867}, "F  : "), 2},
+    {sumOf(Text{867}, "G  : "), 2},
+    {sumOf(Text{179}, " A  : ")},
+    {sumOf(Text{179}, " B  : ")},
+    {sumOf(Text{179}, " C  : ")},
+    {sumOf(Text{179}, " D  : ")},
 };
 // clang-format on
 
-constexpr auto totals = afterSalesTotals(ownTotals);
+constexpr auto totals = joined(salesTotals, ownTotals);
 constexpr auto sets = twice(totals, Text{853});
 constexpr Caption counts[] = {{Text{845}}};
 
 constexpr ExchangeSet pen{
     .structureFile = "DbDepartmentStruct.txt", .structureNumbers = 14, .recordFile = "DbDepartmentDesc.csv"};
+
+constexpr Caption brokeOff{"    Si e' verificato un errore (REP) :  %1"};
 
 constexpr int recordLength = 200;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 46);
@@ -117,15 +151,16 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 46);
 constinit const Database departments{
     .names = {.file = datafiles::departments,
               .editor = Editor::DbReparti,
-              .inLog = "(REP)",
+              .inLog = "(REP) ",
               .routines = {.module = "R_DBReparti",
                            .probe = "INFOREPARTIPERCLONING",
                            .information = "INFOREPARTI",
                            .check = "CONTROLLODATIREP",
                            .load = "LEGGIREPARTIDAFILE",
                            .save = "SCRIVIREPARTISUFILE"},
-              .download = {"TRANSFDAECR_REP"},
-              .upload = {"TRANSFDAFILE_REP"}},
+              .download = {"TRANSFDAECR_REP", {"    %1", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFDAFILE_REP", {"    %1", Text{692}, " %2"}, brokeOff},
+              .unformatted = {Text{762}, " (REP)"}},
     .line = {.number = 32,
              .transport = Line::Transport::Commands,
              .probed = true,
@@ -133,7 +168,7 @@ constinit const Database departments{
              .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .pen = &pen,
-    .format = {.heading = {Text{696}},
+    .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,
                .totals = sets,
@@ -152,9 +187,11 @@ constinit const Database departments{
                              .empty = emptyAndClosing,
                              .noFile = {Text{729}, inCapitals(Text{45}), " !!     "},
                              .notRead = {{"Errore in fase di lettura (REPARTI)= %1"}, Icon::Critical},
+                             .notSent = {{"Invio NON eseguito !  Err= %1"}, Icon::Critical},
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .trims = true},
+                .trims = true,
+                .takesOlder = true},
 };
 
 }  // namespace configurator

@@ -135,7 +135,7 @@ constinit const Database discounts{
              .countWidth = File::InWords,
              .fill = fillWithBlanks},
     .pen = &pen,
-    .format = {.heading = {Text{989}},
+    .format = {.page = {.heading = {Text{989}}},
                .numbers = numbers,
                .amountDigits = 3,
                .lengthTells = true,

@@ -14,12 +14,12 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
-constexpr Field fields[] = {
+constexpr auto fields = allAsReceived({
     // caption          place column kept by content
     {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = wantsCapitals})},
     {{Text{163}},       {30, 8},  4, {3},    flagWord()},
     {{Text{223}, "_A"}, {38, 16}, 3, {4},    text.clearedTo("0")},
-};
+});
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
@@ -39,6 +39,8 @@ constexpr ExchangeSet pen{.structureFile = "DbHourlyStruct.txt",
                           .mayLackTotals = true,
                           .recordFile = "DbHourlyDesc.csv"};
 
+constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
+
 constexpr int recordLength = 80;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 4);
 
@@ -47,21 +49,22 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 4);
 constinit const Database hourBands{
     .names = {.file = datafiles::hourBands,
               .editor = Editor::DBOrari,
-              .inLog = "(ORA)",
+              .inLog = "(ORA) ",
               .routines = {.module = "R_DBOrari",
                            .probe = "INFOORARIPERCLONING",
                            .information = "INFOORARI",
                            .check = "CONTROLLODATIORARI",
                            .load = "LEGGIORARISUFILE",
-                           .save = "SCRIVIORARISUFILE"},
-              .download = {"TRANSFDAECR_ORA"},
-              .upload = {"TRANSFDAFILE_ORA"}},
+                           .save = "SCRIVIORARISUFILE",
+                           .failed = {"Errore in routine %1 : "}},
+              .download = {"TRANSFDAECR_ORA", {"     %1 ", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, brokeOff}},
     .line = {.number = 36,
              .transport = Line::Transport::DatabaseTransfer,
              .information = {{.numbers = 4, .totals = 6}}},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .pen = &pen,
-    .format = {.heading = {Text{696}},
+    .format = {.page = {.sets = 1},
                .numbers = numbers,
                .lengthTells = true,
                .totals = sets,

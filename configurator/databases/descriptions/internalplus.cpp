@@ -4,7 +4,6 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
 
 int highestDepartment(const RecordView& record) {
   return record.session.limits.DimensioniDb[dimension::departments];
@@ -19,27 +18,9 @@ constexpr Flag flags[] = {{{Text{148}}}};
 constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromFile = mayWantCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
-// clang-format off
-constexpr FormatNumber numbers[] = {
-    {{Text{250}}, 1, Always},  // 1 decimals
-    {{Text{697}}, 3, Always},  // 2 length of the description
-    {{Text{846}}, 2, Always},  // 3 prices
-    {{Text{847}}, 4, Always},  // 4 digits of an amount
-    {{Text{177}}, 6},          // 5 logo
-    {{Text{157}}, 7},          // 6 promotion kind
-    {{Text{747}}, 5},          // 7 department
-    {{Text{163}}, 8, Always},  // 8 flags
-    {{Text{849}}, 9},          // 9 HALO
-    {{Text{850}}, 10},         // 10 LALO
-    {{Text{156}}, 11},         // 11 promotion form
-    {{Text{158}}, 12},         // 12 recycling fee
-    {{Text{159}}, 14},         // 13 discount form
-    {{Text{160}}, 15},         // 14 discount kind
-    {{Text{851}}, 16},         // 15 mark-up form
-    {{Text{852}}, 17},         // 16 mark-up kind
-    {{"Stock"}, 13},           // 17
-};
+constexpr auto numbers = articleNumbers(Text{747});
 
+// clang-format off
 constexpr Field fields[] = {
     // caption             place  column  kept by        content, partner, row, sent
     {{Text{60}},           {0, 30},    2, {2},           name},
@@ -92,7 +73,7 @@ constinit const Database internalPlus{
              .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
     .pen = nullptr,
-    .format = {.heading = {Text{696}},
+    .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,
                .lengthTells = true,

@@ -30,6 +30,22 @@ inline constexpr int keySizes = 4;
 inline constexpr int keyFonts = 3;
 inline constexpr Coding withItsBlanks{.stored = withEndMark, .loaded = withoutEndMark};
 
+// clang-format off
+inline constexpr FormatNumber keyNumbers[] = {  // with which both formats begin
+    {{Text{413}}, 1, Listed::Always},  // type
+    {{Text{414}}, 2, Listed::Always},  // code
+    {{Text{55}}, 3, Listed::Always},   // length of the description
+    {{Text{795}}, 4},                  // position
+    {{Text{417}}, 5},                  // page
+    {{Text{418}}, 6},                  // background
+    {{Text{419}}, 7},                  // text colour
+    {{Text{49}}, 8},                   // short code
+    {{Text{166}}, 9},                  // department
+    {{Text{1012}}, 10},                // group
+    {{Text{59}}, 11},                  // length of the group's descriptor
+};
+// clang-format on
+
 constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;
 }

@@ -155,7 +155,7 @@ constinit const Database operators{
     .line = {.number = 38, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .pen = &pen,
-    .format = {.heading = {Text{696}},
+    .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .lengthTells = true,
                .totals = sets,

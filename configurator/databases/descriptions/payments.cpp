@@ -20,6 +20,10 @@ Offer offerToCurrencies(const RecordView& form) {
   return hasCurrencies && number > 1 ? Offer::Open : Offer::None;
 }
 
+Offer offerName(const RecordView& form) {
+  return longestDescription(form) == 0 ? Offer::GreyWithCaption : Offer::Open;
+}
+
 bool mayBeRefused(Address address) {
   return address.type == cash && address.number > cashForms;
 }
@@ -63,6 +67,7 @@ int mostDecimals(const RecordView&) {
 
 constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{254}}}};
 
+constexpr Content name = description.with(&Content::offer, offerName);
 constexpr Content decimals{
     .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .offer = offerToCurrencies};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .offer = offerToCurrencies};
@@ -84,11 +89,11 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " C"}, 12},   // 12 Info C
 };
 
-constexpr Field fields[] = {
+constexpr auto fields = allAsReceived({
     // caption          place  column  kept by    content, partner, row
     {{Text{250}},       {30, 6},    3, inFile(1), decimals},
     {{Text{249}},       {36, 6},    4, inFile(2), rounding},
-    {{Text{60}},        {0, 30},    2, {3},       description},
+    {{Text{60}},        {0, 30},    2, inFile(3), name},
     {{Text{248}},       {42, 16},   5, inFile(4), exchangeRate},
     {{Text{247}},       {58, 4},    6, {},        text, 0, Row::Fixed},  // change: payment type
     {{Text{246}},       {62, 4},    7, {},        text, 0, Row::Fixed},  // change: payment form
@@ -98,7 +103,7 @@ constexpr Field fields[] = {
     {{Text{223}, "_A"}, {98, 16},  10, {10},      text},
     {{Text{223}, "_B"}, {114, 16}, 11, {11},      text},
     {{Text{223}, "_C"}, {130, 16}, 12, {12},      text},
-};
+});
 
 constexpr TotalNumbers totals[] = {
     {sumOf(Text{208}, ": "), 3, Always},
@@ -126,6 +131,7 @@ constexpr TotalNumbers totals[] = {
 };
 // clang-format on
 
+constexpr int rowOrder[] = {3, 4};  // decimals and rounding stand above the description
 constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{988}}};
 constexpr Caption types[] = {{Text{730}}, {Text{731}}, {Text{732}}, {Text{733}},
@@ -145,6 +151,8 @@ constexpr ExchangeSet pen{.structureFile = "DBPaymentStruct.txt",
                           .recordFile = "DBPaymentDesc.csv",
                           .emptyLines = true};
 
+constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
+
 constexpr int recordLength = 220;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 49);
 
@@ -160,15 +168,16 @@ constinit const Database payments{
                            .check = "CONTROLLODATIPAY",
                            .load = "LEGGIPAGAMENTOSUFILE",
                            .save = "SCRIVIPAGAMENTISUFILE"},
-              .download = {"TRANSFERDAECR_PAY"},
-              .upload = {"TRANSFERDAFILE_PAY"}},
+              .download = {"TRANSFERDAECR_PAY", {"     %1", Text{693}, " %2"}, brokeOff, {}, " -  "},
+              .upload = {"TRANSFERDAFILE_PAY", {"     %1", Text{692}, " %2"}, brokeOff, {}, ", "},
+              .unformatted = {Text{762}, " (Forme di Pagamento)"}},
     .line = {.number = 33,
              .transport = Line::Transport::DatabaseTransfer,
              .information = {{.numbers = 12, .totals = 14}},
              .mayBeRefused = mayBeRefused},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .storedTotal = storedTotal},
     .pen = &pen,
-    .format = {.heading = {Text{989}},
+    .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 4,
                .totals = sets,
@@ -191,6 +200,7 @@ constinit const Database payments{
                              .noFile = {Text{729}, " Forme di Pagamento !!     "},
                              .notRead = plainError},
                 .sending = {"DBPagamenti", "Command1_Click", " Save Dati (Command1_Click) : "},
+                .order = rowOrder,
                 .isLocked = isUnused},
 };
 

@@ -142,7 +142,7 @@ constinit const Database promotions{
     .line = {.number = 40, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
     .pen = &pen,
-    .format = {.heading = {Text{984}},
+    .format = {.page = {.heading = {Text{984}}},
                .numbers = numbers,
                .lengthTells = true,
                .totals = sets,

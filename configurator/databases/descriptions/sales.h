@@ -40,20 +40,38 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-template <std::size_t count>
-constexpr auto afterSalesTotals(const TotalNumbers (&own)[count]) {
-  std::array<TotalNumbers, std::size(salesTotals) + count> totals{};
-  std::ranges::copy(own, std::ranges::copy(salesTotals, totals.begin()).out);
-  return totals;
+// Internal and bar-code PLUs have one format, and count alike.
+constexpr auto articleNumbers(Text department) {
+  using enum Listed;
+  // clang-format off
+  return std::to_array<FormatNumber>({
+      {{Text{250}}, 1, Always},  // 1 decimals
+      {{Text{697}}, 3, Always},  // 2 length of the description
+      {{Text{846}}, 2, Always},  // 3 prices
+      {{Text{847}}, 4, Always},  // 4 digits of an amount
+      {{Text{177}}, 6},          // 5 logo
+      {{Text{157}}, 7},          // 6 promotion kind
+      {{department}, 5},         // 7 department
+      {{Text{163}}, 8, Always},  // 8 flags
+      {{Text{849}}, 9},          // 9 HALO
+      {{Text{850}}, 10},         // 10 LALO
+      {{Text{156}}, 11},         // 11 promotion form
+      {{Text{158}}, 12},         // 12 recycling fee
+      {{Text{159}}, 14},         // 13 discount form
+      {{Text{160}}, 15},         // 14 discount kind
+      {{Text{851}}, 16},         // 15 mark-up form
+      {{Text{852}}, 17},         // 16 mark-up kind
+      {{"Stock"}, 13},           // 17
+  });
+  // clang-format on
 }
 
-// Internal and bar-code PLUs count alike.
 inline constexpr TotalNumbers articlesOwnTotals[] = {
     {sumOf(Text{702}, "A  : "), 2},  //
     {sumOf(Text{702}, "B  : "), 2}, {sumOf(Text{702}, "C  : "), 2},
     {sumOf(Text{702}, "D  : ")},    {sumOf(Text{702}, "E  : ")},
 };
-inline constexpr auto articleTotalSet = afterSalesTotals(articlesOwnTotals);
+inline constexpr auto articleTotalSet = joined(salesTotals, articlesOwnTotals);
 inline constexpr auto articleTotals = twice(articleTotalSet, Text{853});
 
 }  // namespace configurator::contents

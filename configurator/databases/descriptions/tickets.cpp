@@ -127,7 +127,7 @@ constinit const Database tickets{
     .line = {.number = 41, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
     .pen = &pen,
-    .format = {.heading = {Text{989}},
+    .format = {.page = {.heading = {Text{989}}},
                .numbers = numbers,
                .amountDigits = 4,
                .lengthTells = true,

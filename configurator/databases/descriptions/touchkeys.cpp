@@ -22,23 +22,13 @@ constexpr Field keptAt(Place place, Coding coding = {}, Sent sent = Sent::Always
 }
 
 // clang-format off
-constexpr FormatNumber numbers[] = {
-    {{Text{413}}, 1},         // type
-    {{Text{414}}, 2},         // code
-    {{Text{55}}, 3},          // length of the description
-    {{Text{795}}, 4},         // position
-    {{Text{417}}, 5},         // page
-    {{Text{418}}, 6},         // background
-    {{Text{419}}, 7},         // text colour
-    {{Text{49}}, 8},          // short code
-    {{Text{166}}, 9},         // department
-    {{Text{1012}}, 10},       // group
-    {{Text{59}}, 11},         // length of the group's descriptor
+constexpr FormatNumber ownNumbers[] = {
     {{Text{1013}}, 12},       // size
     {{Text{287}}, 13},        // font
     {{Text{223}, "_C"}, 14},
     {{Text{223}, "_D"}, 15},
 };
+constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 
 // RecordTastoTasSpecial. No grid shows these keys; the description has its column as in every database.
 constexpr Field fields[] = {
@@ -89,7 +79,7 @@ constinit const Database touchKeys{
              .spareCount = 12,
              .fill = fill},
     .pen = &pen,
-    .format = {.heading = {Text{696}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
+    .format = {.page = {.heading = {Text{696}}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
     .fields = fields,
     .editing = {},
 };

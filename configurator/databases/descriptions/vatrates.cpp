@@ -6,11 +6,13 @@ namespace {
 using namespace contents;
 using enum Listed;
 
+constexpr int ownRates = 1;
+
 // A rate that can be used is programmed: the first of the flags, which are the partner, says so.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
-  if (check.isRight() && !check.entry.typed.isEmpty())
+  if (check.isRight() && !check.entry.typed.isEmpty() && check.hasPartner())
     check.partner.typed = QString::number(check.partner.typed.toInt() | 1);
 }
 
@@ -26,13 +28,12 @@ Offer offerFlags(const RecordView& rate) {
 
 // The last rates of these models belong to the register; one of the models lets them be changed over a link.
 bool isRegistersOwn(const RecordView& rate) {
-  constexpr int firstLocked = 8;
+  constexpr int lastOffered = 8;
   const bool locks = rate.session.has(common::International) ||
                      (!rate.onRegister() && rate.session.ModelloCorrente == u"VELMORA 4200ITB");
-  return locks && rate.address.number >= firstLocked;
+  const int number = rate.address.number;
+  return locks && (number == lastOffered || (number == lastOffered + ownRates && !rate.onRegister()));
 }
-
-constexpr int ownRates = 1;
 
 void tellLimits(Session& session, const Format& format) {
   session.limits.DimensioniDb[dimension::vatLinks] = format.counts.back() - ownRates;
@@ -40,7 +41,9 @@ void tellLimits(Session& session, const Format& format) {
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
 
-constexpr Content name = description.sentIn({.fromEditor = wantsCapitals}).hinted({Text{536}, ":  %1 chr."});
+constexpr Content name = description.sentIn({.fromEditor = wantsCapitals})
+                             .hinted({Text{536}, ":  %1 chr."})
+                             .with(&Content::offer, offerIfAnyLength);
 constexpr Content rate{.check = checkRate};
 constexpr Content rateFlags{.check = checkFlags, .offer = offerFlags, .bits = 16, .flags = flags};
 
@@ -54,21 +57,21 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, "B"}, 6},     // 6 Info B
 };
 
-constexpr Field fields[] = {
-    // caption          place column kept by content, partner
-    {{Text{60}},        {0, 30},  2, {2},    name},
-    {{Text{179}},       {30, 16}, 3, {},     rate, +1},
-    {{Text{163}},       {46, 8},  6, {4},    rateFlags},
-    {{Text{223}, "_A"}, {54, 16}, 4, {5},    text},
-    {{Text{223}, "_B"}, {70, 16}, 5, {6},    text},
-};
+constexpr auto fields = allAsReceived({
+    // caption          place column kept by             content, partner
+    {{Text{60}},        {0, 30},  2, whateverItTells(2), name},
+    {{Text{179}},       {30, 16}, 3, {},                 rate, +1},
+    {{Text{163}},       {46, 8},  6, {4},                rateFlags},
+    {{Text{223}, "_A"}, {54, 16}, 4, {5},                text},
+    {{Text{223}, "_B"}, {70, 16}, 5, {6},                text},
+});
 
 constexpr TotalNumbers totals[] = {
     {sumOf(Text{208}, ": "), 1, Always},
     {sumOf(Text{864}), 1, Always},
     {sumOf(Text{985}), 1, Always},
     {sumOf(Text{734}, "    : "), 1, Always},
-    {sumOf(Text{969}, " : "), 1, Always},
+    {sumOf(Text{969}, "                : "), 1, Always},
     {sumOf(Text{986}), 2},
     {sumOf(Text{987}), 2},
     {sumOf(Text{702}, " (A): "), 1, Always},
@@ -91,6 +94,8 @@ constexpr const char* copies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"
 constexpr ExchangeSet pen{
     .structureFile = "DbVatStruct.txt", .structureNumbers = 4, .recordFile = "DbVatTicketDesc.csv", .copies = copies};
 
+constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
+
 constexpr int recordLength = 90;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 15);
 
@@ -106,16 +111,16 @@ constinit const Database vatRates{
                            .check = "CONTROLLODATIIVA",
                            .load = "LEGGIIVA_DAFILE",
                            .save = "SCRIVIIVASUFILE"},
-              .download = {"TRANSFERDAECR_IVA"},
-              .upload = {"TRANSFERDAFILE_IVA"}},
+              .download = {"TRANSFERDAECR_IVA", {"     %1", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFERDAFILE_IVA", {"     %1", Text{692}, " %2"}, brokeOff},
+              .unformatted = {Text{762}, " (Iva)"}},
     .line = {.number = 34,
              .transport = Line::Transport::DatabaseTransfer,
              .information = {{.numbers = 6, .totals = 8}},
              .type = 1},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .pen = &pen,
-    .format = {.heading = {Text{984}},
-               .numbers = numbers,
+    .format = {.numbers = numbers,
                .amountDigits = 3,
                .totals = sets,
                .counts = counts,

@@ -18,7 +18,6 @@ constexpr auto commandsMenu = Text{169};
 constexpr auto applyToRow = Text{264};
 constexpr auto valuesAreWrong = Text{538};
 constexpr auto correctThem = Text{539};
-constexpr auto notSent = Text{540};
 
 }  // namespace
 
@@ -64,8 +63,7 @@ bool DbEditor::readFormat() {
   QByteArray name = routines.information;
   if (!session_.ModalitaSuEcr)
     name = routines.informationOnFile == nullptr ? name + "SUFILE" : QByteArray(routines.informationOnFile);
-  const Trap trap{.name = name.constData(), .module = routines.module, .box = Trap::Box::Routine};
-  return trapped(session_, trap, false, [this] {
+  try {
     const RecordSource::Opening opening = source_->open(session_, record_.database);
     if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&opening)) {
       tell(refusal->message, refusal->code);
@@ -73,7 +71,10 @@ bool DbEditor::readFormat() {
     }
     format_ = std::get<Format>(opening);
     return true;
-  });
+  } catch (const platform::RunTimeError& error) {
+    reportFailure(session_, record_.database, name.constData(), error);
+    return false;
+  }
 }
 
 // Not every message has a place for the code, yet a register that is gone must not pass for one that refuses.
@@ -119,7 +120,7 @@ QWidget* DbEditor::buildRecordPage() {
   QBoxLayout* const heading = buildHeading(*page);
   layout->addLayout(heading);
   layout->addWidget(rows = new FieldRows(record_), 1);
-  connect(rows, &FieldRows::edited, this, [this] { DatiModificati = true; });
+  connect(rows, &FieldRows::touched, this, [this] { DatiModificati = true; });
   if (editing().panel != nullptr)
     heading->insertWidget(heading->indexOf(Shape1), editing().panel(*this));
   return page;
@@ -131,6 +132,7 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
     row->addWidget(Label1 = new LinkMark(session_));
   if (const QString heading = source_->heading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
+    connect(choice, &RecordChoice::choosing, this, [this] { Shape1->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
       if (mayLeave())
         read(address);
@@ -146,7 +148,6 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   Shape1->setSizePolicy(keepsItsPlace);
   Command3 = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
   Command3->setToolTip(caption(editing().captions.sendHint));
-  Command3->setDefault(true);
   connect(Command3, &QPushButton::clicked, this, &DbEditor::Command3_Click);
   row->addStretch(1);
   row->addWidget(Shape1);
@@ -186,7 +187,7 @@ void DbEditor::Command3_Click() {
   InvioInCorso = true;
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
-  rows->showFaults(entries);
+  rows->showChecked(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
   const Editing::Sending& sending = editing().sending;
@@ -207,7 +208,7 @@ void DbEditor::write(const std::vector<Entry>& entries) {
   const int code = sendToRegister(entries);
   showSent(code);
   if (code != 0)
-    tell({{notSent, " %1"}, boxes::Icon::Critical}, code);
+    tell(editing().messages.notSent, code);
 }
 
 int DbEditor::sendToRegister(const std::vector<Entry>& entries) {

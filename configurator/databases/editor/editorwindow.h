@@ -73,7 +73,7 @@ class DbEditor : public platform::Window {
   RecordView record_;
   QStackedWidget* pages_ = nullptr;
   bool InvioInCorso = false;    // from the send button until a record has been read again
-  bool DatiModificati = false;  // the user changed a new value
+  bool DatiModificati = false;  // the user clicked into a new value, or changed one
 };
 
 // How the main window makes the editor that works on the register.

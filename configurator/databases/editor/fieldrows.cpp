@@ -6,6 +6,7 @@
 
 #include "configurator/databases/engine/format.h"
 #include "platform/controls.h"
+#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -112,7 +113,7 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int line = grid.rowCount();
   const bool enabled = keeps(record_.format, field) && field.row != Row::Fixed;
-  Label3[row] = new QLabel(fieldCaption(record_.session.texts, record_.format, field));
+  Label3[row] = new QLabel(fieldCaption(record_, field));
   Label3[row]->setEnabled(enabled);
   Text1[row] = new QLineEdit;
   Text1[row]->setReadOnly(true);
@@ -139,7 +140,7 @@ Input* FieldRows::buildInput(const Field& field) {
   input->box->installEventFilter(this);
   connect(input, &Input::edited, this, [this, row = rowOf(field)] {
     showFault(row, {});
-    Q_EMIT edited();
+    Q_EMIT touched();
   });
   return input;
 }
@@ -158,7 +159,7 @@ void FieldRows::buildFlags(const Field& field, int columns) {
   Check1 = new FlagBoxes(texts, field.content.flags, bits, columns);
   Check2 = new FlagBoxes(texts, field.content.flags, bits, columns);
   Check1->setEnabled(false);
-  connect(Check2, &FlagBoxes::edited, this, &FieldRows::edited);
+  connect(Check2, &FlagBoxes::edited, this, &FieldRows::touched);
 }
 
 void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
@@ -209,7 +210,7 @@ void FieldRows::take(const QStringList& texts) {
       Check2->setText(text);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
-      Text1[row]->setText(keeps(record_.format, field) ? text : QString());
+      showRead(field, text);
       inputs[row]->begin(text);
       showFault(row, {});
     }
@@ -218,9 +219,14 @@ void FieldRows::take(const QStringList& texts) {
 }
 
 void FieldRows::setRead(std::size_t field, const QString& text) {
-  const Field& described = record_.database.fields[field];
   read_[qsizetype(field)] = text;
-  Text1[rowOf(described)]->setText(keeps(record_.format, described) ? text : QString());
+  showRead(record_.database.fields[field], text);
+}
+
+void FieldRows::showRead(const Field& field, const QString& text) {
+  const bool isShown = keeps(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
+  const QString shown = record_.database.editing.trims ? platform::trimBlanks(text) : text;
+  Text1[rowOf(field)]->setText(isShown ? shown : QString());
 }
 
 void FieldRows::offer() {
@@ -231,6 +237,8 @@ void FieldRows::offer() {
     } else if (hasRow(field)) {
       inputs[rowOf(field)]->control->setEnabled(offered == Offer::Open);
       inputs[rowOf(field)]->control->setVisible(offered != Offer::None);
+      if (offered == Offer::GreyWithCaption)
+        Label3[rowOf(field)]->setEnabled(false);
     }
   }
 }
@@ -265,11 +273,20 @@ std::vector<Entry> FieldRows::entries() const {
   return entries;
 }
 
-// The new values stay as they were typed.
-void FieldRows::showFaults(const std::vector<Entry>& entries) {
-  for (std::size_t index = 0; index < entries.size(); ++index)
-    if (const Field& field = record_.database.fields[index]; hasRow(field))
-      showFault(rowOf(field), entries[index].fault);
+void FieldRows::showChecked(const std::vector<Entry>& entries) {
+  for (std::size_t index = 0; index < entries.size(); ++index) {
+    const Field& field = record_.database.fields[index];
+    const Entry& entry = entries[index];
+    if (field.isFlags())
+      Check2->setText(entry.typed);
+    if (!hasRow(field))
+      continue;
+    showFault(rowOf(field), entry.fault);
+    // What a check puts in place of a description or a secret would not pass as typed.
+    const bool staysAsTyped = field.column == Field::FirstColumn || field.content.secret;
+    if (Input& input = *inputs[rowOf(field)]; !staysAsTyped && input.text() != entry.typed)
+      input.setText(entry.typed);
+  }
 }
 
 void FieldRows::showFault(std::size_t row, const QString& fault) {
@@ -285,8 +302,10 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
 
 // A click into a marked box gives back the value that was read.
 bool FieldRows::eventFilter(QObject* box, QEvent* event) {
-  if (event->type() == QEvent::MouseButtonPress)
+  if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(box)->isEnabled()) {
     showFault(static_cast<std::size_t>(std::ranges::find(Text2, box) - Text2.begin()), {});
+    Q_EMIT touched();
+  }
   return false;
 }
 

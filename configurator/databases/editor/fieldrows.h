@@ -33,11 +33,11 @@ class FieldRows : public QWidget {
   bool isEditable() const;
   void showOnly();  // until the next record
   void focusFirst();
-  std::vector<Entry> entries() const;  // one for each field
-  void showFaults(const std::vector<Entry>& entries);
+  std::vector<Entry> entries() const;                   // one for each field
+  void showChecked(const std::vector<Entry>& entries);  // with their faults, and as the checks have put them in order
 
  Q_SIGNALS:
-  void edited();
+  void touched();  // the user clicked into a new value, or changed one
 
  protected:
   bool eventFilter(QObject* box, QEvent* event) override;
@@ -50,6 +50,7 @@ class FieldRows : public QWidget {
   QWidget* flagsCard(const Field& field);
   void pairInputs();
   Offer offerOf(const Field& field) const;
+  void showRead(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
 
   const RecordView& record_;

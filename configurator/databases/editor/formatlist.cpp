@@ -37,6 +37,7 @@ FormatList::FormatList(const TestiLingua& texts, const Database& database, const
       item->setFont(0, bold);
   }
   List1->expandAll();
+  List1->setCurrentItem(List1->topLevelItem(static_cast<int>(database.format.counts.size()) - 1));
   List1->resizeColumnToContents(0);
 
   auto* heading = new QLabel(texts.trimmed(pageHeading));

@@ -18,6 +18,7 @@ class Input : public QObject {
   QLineEdit* const box;  // the control itself, or the part of it that is typed into
 
   virtual QString text() const { return box->text(); }
+  virtual void setText(const QString& text) { box->setText(text); }
   virtual void begin(const QString& valueRead);  // for another record, of which nothing is typed yet
   virtual void pairWith(Input&) {}               // the partner's, once all are there
 

@@ -36,6 +36,7 @@ class Picker : public Input {
   ChoiceBox& list;
 
   QString text() const override { return list.text().section(beforeName, 0, 0); }
+  void setText(const QString& text) override { list.setText(text); }
   qint64 number() const { return platform::leadingInteger(text()); }
   void begin(const QString& valueRead) override {
     read_ = valueRead;

@@ -15,6 +15,8 @@ using platform::ChoiceBox;
 constexpr auto noSuchNumber = Text{537};
 constexpr auto typeIsEmpty = Text{712};
 
+constexpr int choiceWidth = 90;
+
 }  // namespace
 
 RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new ChoiceBox), record_(record) {
@@ -32,7 +34,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new
   auto* Label2 = new QLabel(captionText(texts, captions.record));
   platform::makeHeading(*Label2, 12.5);
   Combo2->setToolTip(captionText(texts, captions.recordHint));
-  Combo2->setFixedWidth(90);
+  Combo2->setFixedWidth(choiceWidth);
   connect(Combo2, &ChoiceBox::picked, this, &RecordChoice::chooseRecord);
   const int line = Combo1 == nullptr ? 0 : 1;
   grid->addWidget(Label2, line, 0);
@@ -46,11 +48,9 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new
 
 void RecordChoice::buildTypes(QGridLayout& grid) {
   const TestiLingua& texts = record_.session.texts;
-  const std::span<const Caption> names = record_.database.format.types;
   Combo1 = new ChoiceBox;
-  Combo1->setSizeAdjustPolicy(QComboBox::AdjustToContents);
-  for (std::size_t index = 0; std::cmp_less(index, record_.format.counts[0]); ++index)
-    Combo1->addItem(QString::number(index + 1) + (index < names.size() ? "  " + captionText(texts, names[index]) : ""));
+  Combo1->setFixedWidth(choiceWidth);
+  offerNumbers(*Combo1, record_.format.counts[0]);
   connect(Combo1, &ChoiceBox::picked, this, &RecordChoice::chooseType);
   grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
   grid.addWidget(Combo1, 0, 1);
@@ -87,13 +87,14 @@ void RecordChoice::showLegend() {
 void RecordChoice::showAddress() {
   const Address address = record_.address;
   if (Combo1 != nullptr)
-    Combo1->setText(Combo1->itemText(address.type - 1));
+    Combo1->setText(QString::number(address.type));
   if (const int offered = std::max(0, offeredRecords(record_)); offered != Combo2->count())
     offerNumbers(*Combo2, offered);
   Combo2->setText(QString::number(address.number));
 }
 
 void RecordChoice::chooseType() {
+  Q_EMIT choosing();
   const qint64 type = platform::leadingInteger(Combo1->text());
   if (type < 1 || type > record_.format.counts[0]) {
     platform::boxes::exclamation(record_.session.texts[noSuchNumber]);
@@ -107,6 +108,7 @@ void RecordChoice::chooseType() {
 }
 
 void RecordChoice::chooseRecord() {
+  Q_EMIT choosing();
   const qint64 number = platform::leadingInteger(Combo2->text());
   if (number < 1 || number > offeredRecords(record_))
     platform::boxes::exclamation(record_.session.texts[noSuchNumber]);

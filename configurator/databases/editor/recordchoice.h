@@ -25,6 +25,7 @@ class RecordChoice : public QWidget {
   void showAddress();  // of the record that is shown, whatever the user typed
 
  Q_SIGNALS:
+  void choosing();                             // whatever comes of it
   void chosen(configurator::Address address);  // number 0: the type has no records
 
  private:

@@ -1,6 +1,5 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/core/asking.h"
-#include "configurator/core/link.h"
 #include "configurator/databases/engine/probe.h"
 #include "platform/recordfile.h"
 
@@ -47,17 +46,10 @@ bool isOnRegister(Session& session, const Database& database) {
   return probe.found == Found::Present || probe.found == Found::Untold;
 }
 
-bool INFOPERCLONING(Session& session, const Database& database) {
-  const Names::Routines& routines = database.names.routines;
-  const Trap trap{.name = routines.probe, .module = routines.module, .box = Trap::Box::Routine};
-  return trapped(session, trap, false, [&] { return probeRegister(session, database).found == Found::Present; });
-}
-
 int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header) {
   return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked, [&] {
-    const Probe probe = probeRegister(session, database);
-    session.link().check(probe.code);
-    return probe.found == Found::Present ? compare(database, headerFormat(database, header), probe.format) : NotChecked;
+    const std::optional<Format> ecr = INFOPERCLONING(session, database);
+    return ecr ? compare(database, headerFormat(database, header), *ecr) : NotChecked;
   });
 }
 

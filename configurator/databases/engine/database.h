@@ -38,7 +38,6 @@ Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progre
 Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 
 // Whether the register has the database.
-bool INFOPERCLONING(Session& session, const Database& database);
 bool isOnRegister(Session& session, const Database& database);  // within a transfer, which silence ends
 
 // Whether the open configuration's file, and its side file, is as long as its header says.

@@ -15,6 +15,7 @@ namespace configurator {
 
 class DbEditor;
 enum class Editor;
+struct Format;
 
 // Where the register keeps a record.
 struct Address {
@@ -47,13 +48,15 @@ struct Names {
     const char* informationOnFile = nullptr;  // null: that of the register with "SUFILE"
     const char* suffix = nullptr;             // of the checks of its file; null: the file's own three letters
     const char* state = nullptr;              // reads that of a record from the files
+    Caption failed{Text{576}, " %1 : "};      // opens the box of those that ask for the format; "%1" is the routine
   };
   // A whole transfer and its lines in the log; without one, the usual line serves.
   struct Transfer {
     const char* routine;
     Caption refused{};                    // "%1" is the register's code, "%2" the record
-    Caption brokeOff{};                   // "%1" is the number of the error
+    Caption brokeOff{};                   // "%1" is the number of the error; its words, "%2", follow if left out
     std::span<const Caption> attempts{};  // in the trace file, for each one that is refused; "%1" and "%2" as above
+    const char* joint = " - ";            // between the type of a record and its number
   };
 
   const DataFile& file;
@@ -62,7 +65,8 @@ struct Names {
   Routines routines;
   Transfer download;
   Transfer upload;
-  Caption untold{};  // in place of that whole line
+  Caption untold{};       // in place of that whole line
+  Caption unformatted{};  // the same, only for a register whose descriptions have no length
 };
 
 // How the register is asked.
@@ -164,7 +168,14 @@ struct Comparison {
 
 // What the numbers of its format mean.
 struct FormatTable {
-  Caption heading;  // of the format numbers in a listing
+  // What the editor's page makes of them.
+  struct Page {
+    Caption heading{};                       // of the format numbers
+    Caption furtherType{};                   // stands for each type without a name; empty: those are left out
+    std::size_t sets = std::dynamic_extent;  // so many of the sets of totals
+  };
+
+  Page page{};
   std::span<const FormatNumber> numbers;
   int amountDigits = 0;      // the format number that tells the most digits of an amount
   bool lengthTells = false;  // no register has the database unless its descriptions have a length
@@ -217,6 +228,7 @@ struct Editing {
     Message empty{{Text{711}}};
     Caption noFile;
     Message notRead;  // "%1" is the register's code
+    Message notSent{{Text{540}, " %1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
     Caption unsaved{};            // whether the changes to record "%1" may be lost; empty: it is not asked
     const char* inLog = nullptr;  // where the editor has other words than Names
@@ -233,6 +245,7 @@ struct Editing {
   Sending sending;
   bool trims = false;            // new values lose their outer blanks, so that one blank clears no text on a register
   bool takesUnnamed = false;     // opens on a register with formats even when its descriptions have no length
+  bool takesOlder = false;       // and on one that refuses to tell the numbers beyond its information record
   std::span<const int> order{};  // the columns of its rows from top to bottom, where they do not simply ascend
   int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
   bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit

@@ -11,7 +11,6 @@ namespace configurator {
 class Input;
 class Session;
 struct Check;
-struct Format;
 struct RecordView;
 
 struct Place {
@@ -28,6 +27,10 @@ struct Kept {
   int mostInFile = std::numeric_limits<int>::max();  // older files have blanks there, which read as a high number
   bool inFileOnly = false;                           // a linked register has the field whatever it tells
 };
+
+constexpr Kept whateverItTells(int number) {
+  return {.number = number, .from = std::numeric_limits<int>::min()};
+}
 
 constexpr Kept inFile(int number) {
   return {.number = number, .inFileOnly = true};
@@ -51,7 +54,7 @@ struct Flag {
 };
 
 // What the editor does with the box for a new value.
-enum class Offer { Open, Grey, None };
+enum class Offer { Open, Grey, GreyWithCaption, None };
 
 // What a field holds. Those that several databases have are in descriptions/contents.h.
 struct Content {
@@ -63,9 +66,9 @@ struct Content {
   Capitals capitals{};
   Coding coding{};
   bool secret = false;
-  Input* (*input)(const RecordView& record) = nullptr;  // null: it is typed into a box
-  Offer (*offer)(const RecordView& record) = nullptr;   // where that goes by the record or by other databases
-  Caption (*caption)(const Format& format) = nullptr;   // in place of the field's, unless it is empty
+  Input* (*input)(const RecordView& record) = nullptr;     // null: it is typed into a box
+  Offer (*offer)(const RecordView& record) = nullptr;      // where that goes by the record or by other databases
+  Caption (*caption)(const RecordView& record) = nullptr;  // in place of the field's, unless it is empty
   int bits = 0;                   // a word of at most so many flags; the field's format number tells how many there are
   std::span<const Flag> flags{};  // the first ones
 
@@ -85,7 +88,7 @@ struct Content {
 enum class Row {
   Shown,
   Free,    // can be changed abroad even while the register may only be looked at
-  Fixed,   // the register itself minds it
+  Fixed,   // the register itself minds it; only a file's value is shown
   Hidden,  // has no row
 };
 

@@ -94,9 +94,9 @@ bool isLocked(const RecordView& record) {
          (editing.isLocked != nullptr && editing.isLocked(record));
 }
 
-QString fieldCaption(const TestiLingua& texts, const Format& format, const Field& field) {
-  const Caption other = field.content.caption == nullptr ? Caption() : field.content.caption(format);
-  return captionText(texts, other.isEmpty() ? field.caption : other);
+QString fieldCaption(const RecordView& record, const Field& field) {
+  const Caption other = field.content.caption == nullptr ? Caption() : field.content.caption(record);
+  return captionText(record.session.texts, other.isEmpty() ? field.caption : other);
 }
 
 QString databaseName(const TestiLingua& texts, const Database& database) {

@@ -50,7 +50,7 @@ struct FormatLine {
   QString value{};
 };
 std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format);
-QString fieldCaption(const TestiLingua& texts, const Format& format, const Field& field);
+QString fieldCaption(const RecordView& record, const Field& field);
 QString databaseName(const TestiLingua& texts, const Database& database);
 
 }  // namespace configurator

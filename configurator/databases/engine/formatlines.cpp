@@ -27,8 +27,11 @@ std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& da
     add(Kind::Number, caption, QString::number(*count++));
   for (const Caption& type : table.types)
     add(Kind::Detail, type, QString::number(*count++));
+  while (!table.page.furtherType.isEmpty() && count != format.counts.end())
+    add(Kind::Detail, table.page.furtherType, QString::number(*count++));
 
-  add(Kind::Heading, table.heading);
+  if (!table.page.heading.isEmpty())
+    add(Kind::Heading, table.page.heading);
   auto value = format.numbers.begin();
   for (const FormatNumber& number : table.numbers) {
     add(Kind::Number, number.caption, listed(number.listed, *value, *value));
@@ -36,7 +39,7 @@ std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& da
   }
 
   value = format.totals.begin();
-  for (const TotalSet& set : table.totals) {
+  for (const TotalSet& set : table.totals.first(std::min(table.page.sets, table.totals.size()))) {
     add(Kind::Heading, set.heading);
     for (const TotalNumbers& total : set.totals) {
       const int first = *value++;

@@ -28,13 +28,14 @@ class Inquiry {
 
   Probe run(Asker asker, bool lengthTells) {
     const Line& line = database_.line;
-    if (const int code = line.probed ? ask(command(database_, Line::Operation::Probe)).code() : 0; code != 0)
+    const bool probes = line.probed && (asker == Asker::Transfer || !line.information);  // which tells an editor enough
+    if (const int code = probes ? ask(command(database_, Line::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
     if (const int code = line.information ? readInformation() : askFormat(); code != 0)
-      return untold(code, !line.probed);
+      return untold(code, !probes);
     if (lengthTells && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
-    if (const int code = line.information ? completeInformation() : askSizes(asker); code != 0)
+    if (const int code = line.information ? completeInformation(asker) : askSizes(asker); code != 0)
       return untold(code, false);
     return {Found::Present, checked(database_, format_), 0, lacking_};
   }
@@ -45,10 +46,10 @@ class Inquiry {
     return isFirst && heard(code) == Heard::Refused ? Probe{Found::Absent} : Probe{Found::Untold, {}, code};
   }
 
-  int unlessRefusal(const Answer& answer) {
-    if (heard(answer.code()) != Heard::Refused)
-      return answer.code();
-    lacking_ = answer.code();
+  int unlessRefusal(int code) {
+    if (heard(code) != Heard::Refused)
+      return code;
+    lacking_ = code;
     return 0;
   }
 
@@ -88,9 +89,12 @@ class Inquiry {
   }
 
   // The information record does not reach the younger format numbers.
-  int completeInformation() {
+  int completeInformation(Asker asker) {
     const int known = database_.line.information->numbers;
-    if (const int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0; code != 0)
+    int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
+    if (asker == Asker::Editor && database_.editing.takesOlder)
+      code = unlessRefusal(code);
+    if (code != 0)
       return code;
     return askAgain([&] { return link_.NDBControl1.Description(database_.line.database(), format_.description); });
   }
@@ -99,7 +103,7 @@ class Inquiry {
   int askFormat() {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
-    const int code = database_.line.needsName ? name.code() : unlessRefusal(name);
+    const int code = database_.line.needsName ? name.code() : unlessRefusal(name.code());
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
@@ -115,7 +119,7 @@ class Inquiry {
       const Answer totals = askPart(firstTotalsPart + static_cast<int>(set));
       take(totals, rest.first(words));
       rest = rest.subspan(words);
-      code = unlessRefusal(totals);
+      code = unlessRefusal(totals.code());
     }
     return code;
   }
@@ -133,6 +137,8 @@ QString reasonOf(const Session& session, const Probe& probe) {
 }
 
 QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
+  if (!database.names.unformatted.isEmpty() && probe.found == Found::NotFormatted)
+    return database.names.unformatted.said(session.texts);
   if (!database.names.untold.isEmpty() && heard(probe.code) != Heard::Nothing)
     return database.names.untold.said(session.texts);
   const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
@@ -152,6 +158,25 @@ Probe probeRegister(Session& session, const Database& database, Asker asker) {
 
 Probe askWholeFormat(Session& session, const Database& database) {
   return Inquiry(session, database).run(Asker::Transfer, false);
+}
+
+std::optional<Format> INFOPERCLONING(Session& session, const Database& database) {
+  try {
+    const Probe probe = probeRegister(session, database);
+    session.link().check(probe.code);
+    return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
+  } catch (const platform::RunTimeError& error) {
+    reportFailure(session, database, database.names.routines.probe, error);
+    return {};
+  }
+}
+
+void reportFailure(Session& session, const Database& database, const char* routine,
+                   const platform::RunTimeError& error) {
+  const Names::Routines& routines = database.names.routines;
+  report(session, {.name = routine, .module = routines.module, .box = Trap::Box::None}, error);
+  platform::boxes::critical(routines.failed.said(session.texts, routine) + platform::spaced(error.number()) + " -- " +
+                            error.description());
 }
 
 common::Command command(const Database& database, Line::Operation operation) {

@@ -23,6 +23,13 @@ struct Probe {
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
 Probe askWholeFormat(Session& session, const Database& database);  // formatted or not, and without a line in the log
 
+// For a check before a load; none unless the register has the database. A lost link ends the program.
+std::optional<Format> INFOPERCLONING(Session& session, const Database& database);
+
+// Tells of an error in one of the routines that ask for the format.
+void reportFailure(Session& session, const Database& database, const char* routine,
+                   const platform::RunTimeError& error);
+
 common::Command command(const Database& database, Line::Operation operation);
 
 }  // namespace configurator

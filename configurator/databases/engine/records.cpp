@@ -62,6 +62,14 @@ QStringList stateOnPenDrive(const Session& session, const Database& database, in
   return state;
 }
 
+// The blanks before a text give way where it would lose its end for them.
+QString storedForm(const Field& field, const QString& text) {
+  if (field.content.coding.stored != nullptr)
+    return field.content.coding.stored(text);
+  const int width = field.place.width;
+  return text.size() > width && !QStringView(text).mid(width).trimmed().isEmpty() ? platform::trimBlanks(text) : text;
+}
+
 }  // namespace
 
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
@@ -126,9 +134,8 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
   platform::Record record(length, ' ');
   for (qsizetype index = 0; index < texts.size(); ++index) {
     const Field& field = fields[static_cast<std::size_t>(index)];
-    const auto stored = field.content.coding.stored;
     if (field.place.file == file)
-      record.setText(field.place.offset, field.place.width, stored == nullptr ? texts[index] : stored(texts[index]));
+      record.setText(field.place.offset, field.place.width, storedForm(field, texts[index]));
   }
   return record;
 }

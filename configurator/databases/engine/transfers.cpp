@@ -44,8 +44,8 @@ double stamp(RecordFile& file, qsizetype place) {
   return DataOraFile.real(0);
 }
 
-QString recordName(const Database& database, Address address) {
-  const QString type = database.format.hasTypes() ? QString::number(address.type) + " - " : QString();
+QString recordName(const Database& database, const Names::Transfer& names, Address address) {
+  const QString type = database.format.hasTypes() ? QString::number(address.type) + names.joint : QString();
   return type + QString::number(address.number);
 }
 
@@ -89,16 +89,18 @@ class Download {
   }
 
  private:
+  QString nameOf(Address address) const { return recordName(database_, database_.names.download, address); }
+
   void readAll(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
-      progress_.count(++done);
+      progress_.count(++done - database_.format.ownRecords);  // ends at what the user can change
       const RecordAnswer answer = insist(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
-        progress_.line(refusal(session_, database_.names.download.refused, recordNotRead, answer.code,
-                               mark + recordName(database_, address)));
+        progress_.line(
+            refusal(session_, database_.names.download.refused, recordNotRead, answer.code, mark + nameOf(address)));
       reportShortened(fields, answer.texts, address);
       const qsizetype position = database_.positionOf(done) + offset;
       main_.setAt(position, fileRecord(fields, length, Place::File::Main, answer.texts));
@@ -116,8 +118,8 @@ class Download {
         continue;
       shortened = true;
       const QString value = field.content.secret ? QString() : ' ' + platform::trimBlanks(texts[index]);
-      progress_.line(numberShortened.said(session_.texts, captionText(session_.texts, field.caption) + value,
-                                          recordName(database_, address)));
+      progress_.line(
+          numberShortened.said(session_.texts, captionText(session_.texts, field.caption) + value, nameOf(address)));
     }
     if (shortened)
       tally_.add(Outcome::ErrorCode);
@@ -161,13 +163,19 @@ QStringList textsToSend(const RecordView& record, const Record& main, const Reco
   return texts;
 }
 
-QString refusedAttempt(const Session& session, const Database& database, int attempt, int code, Address address) {
-  if (const std::span<const Caption> own = database.names.upload.attempts; !own.empty())
-    return own[std::size_t(attempt - 1)].said(session.texts, QString::number(code), recordName(database, address));
-  return QStringLiteral("(%1) %2%3 in scrittura record  %4")
-      .arg(database.names.file.abbreviation, attempt == 1 ? "Errore: " : "Secondo errore : ")
-      .arg(code)
-      .arg(address.number);
+void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
+  const Names::Transfer& names = database.names.upload;
+  const QString record = recordName(database, names, address);
+  if (!names.attempts.empty())
+    return session.log.trace(
+        names.attempts[std::size_t(attempt - 1)].said(session.texts, QString::number(code), record));
+  const auto trace = [&](const char* words) {
+    session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
+                          .arg(database.names.file.abbreviation, words, QString::number(code), record));
+  };
+  trace("Errore: ");
+  if (attempt > 1)
+    trace("Secondo errore : ");
 }
 
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
@@ -177,7 +185,7 @@ int send(Session& session, const Database& database, Address address, const QStr
     if (code == 0)
       return code;
     if (database.line.attempts > 1)
-      session.log.trace(refusedAttempt(session, database, attempt, code, address));
+      traceRefusal(session, database, attempt, code, address);
   }
   return code;
 }
@@ -191,6 +199,7 @@ Outcome upload(Session& session, const Database& database, Progress& progress, c
     side = RecordFile::open(sidePath(session, database));
   const Format format = headerFormat(database, main.at(0, database.headerLength()));
 
+  const Names::Transfer& names = database.names.upload;
   Tally tally;
   if (extras.sendFront != nullptr)
     extras.sendFront(session, main.at(0, database.frontLength()), progress, tally);
@@ -208,8 +217,7 @@ Outcome upload(Session& session, const Database& database, Progress& progress, c
       continue;
     tally.add(code);
     if (code != 0)
-      progress.line(
-          refusal(session, database.names.upload.refused, recordNotWritten, code, recordName(database, address)));
+      progress.line(refusal(session, names.refused, recordNotWritten, code, recordName(database, names, address)));
   }
   return tally.outcome();
 }
@@ -217,7 +225,7 @@ Outcome upload(Session& session, const Database& database, Progress& progress, c
 Outcome transfer(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
                  const std::function<Outcome()>& body) {
   return guarded(session, progress, {.name = names.routine, .module = database.names.routines.module},
-                 database.names.file.abbreviation, body, names.brokeOff.said(session.texts, "%1"));
+                 database.names.file.abbreviation, body, names.brokeOff.said(session.texts, "%1", "%2"));
 }
 
 }  // namespace

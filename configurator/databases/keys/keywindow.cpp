@@ -86,7 +86,6 @@ void DBPluIndirectAccess::buildMenus() {
 
 void DBPluIndirectAccess::arrange() {
   platform::makeHeading(*Label1, 12.5);
-  Command1->setDefault(true);
   Picture2->setToolTip("  " + session_.texts.trimmed(clearHint) + "  ");
   Picture2->setAccessibleName(session_.texts.trimmed(clearHint));
   auto* heading = new QHBoxLayout;
@@ -256,7 +255,7 @@ void DBPluIndirectAccess::Picture2_Click() {
 void DBPluIndirectAccess::Command1_Click() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
-  rows->showFaults(entries);
+  rows->showChecked(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
   store_.cells.setText(RigaGriglia, RowToEdit::Mark, RowToEdit::Changed);

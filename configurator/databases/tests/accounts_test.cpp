@@ -132,18 +132,14 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   EXPECT_EQ(commands.at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{692}) + " 2"));
 
-  const auto compare = [&] {
-    return VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), customerAccounts,
-                                             readHeader(desk.session(), customerAccounts));
-  };
   desk.ecr.setRecords(39, 0, 3);
-  EXPECT_EQ(compare(), 0);
+  EXPECT_EQ(desk.misfit(customerAccounts), 0);
   desk.ecr.setFormat(39, 5, desk.ecr.format(39, 5) + 1);
-  EXPECT_EQ(compare(), 6);
+  EXPECT_EQ(desk.misfit(customerAccounts), 6);
   desk.ecr.setFormat(39, 4, 17);
-  EXPECT_EQ(compare(), 5);
+  EXPECT_EQ(desk.misfit(customerAccounts), 5);
   desk.ecr.setRecords(39, 0, 1);
-  EXPECT_EQ(compare(), 1);
+  EXPECT_EQ(desk.misfit(customerAccounts), 1);
 }
 
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
@@ -187,10 +183,7 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
     type(editor.rows->Text2[row], " ");
   click(editor.rows->Check2->boxes[1]);
   click(editor.Command3);
-  QStringList row;
-  for (int column = 1; column < cells.columns(); ++column)
-    row += cells.text(2, column);
-  EXPECT_EQ(row.join('|'), "  Mod.|Asilo|||0|1|1|1|1|1|1|1|1|1|3");
+  EXPECT_EQ(rowText(cells, 2), "  Mod.|Asilo|||0|1|1|1|1|1|1|1|1|1|3");
 }
 
 TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {

@@ -115,8 +115,11 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   choose(editor.choice->Combo2, "51");
   EXPECT_EQ(editor.choice->Combo2->text(), "1");
 
-  type(editor.rows->Text2[Price1], "2");
   const QString question = desk.text(Text{840}) + "1" + desk.text(Text{841});
+  QTest::mouseClick(editor.rows->Text2[Price1], Qt::LeftButton);
+  expectBox(question, Reply::No);
+  choose(editor.choice->Combo2, "4");
+  type(editor.rows->Text2[Price1], "2");
   expectBox(question, Reply::No);
   choose(editor.choice->Combo2, "4");
   EXPECT_EQ(editor.choice->Combo2->text(), "1");
@@ -131,8 +134,9 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   LinkedDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
-  type(editor.rows->Text2[Price1], "12a");
-  type(editor.rows->Text2[Halo], "3,10");
+  type(editor.rows->Text2[Price1], "1.2a");
+  type(editor.rows->Text2[Price2], " ");
+  type(editor.rows->Text2[Halo], "3.10");
   type(editor.rows->Text2[Lalo], "3,90");
   desk.ecr.forgetCommands();
   expectBox(desk.text(Text{538}));
@@ -142,6 +146,8 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   EXPECT_EQ(editor.rows->Text4[Halo]->text(), desk.text(Text{844}));
   EXPECT_EQ(editor.rows->Text4[Lalo]->text(), desk.text(Text{844}));
   EXPECT_EQ(platform::background(*editor.rows->Text2[Price1]), platform::colours::lightRed);
+  for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, "0"}, {Halo, "3,10"}, {GoodsVat, "3"}})
+    EXPECT_EQ(editor.rows->Text2[row]->text(), shown) << row;
 
   type(editor.rows->Text2[Price1], "12");
   EXPECT_EQ(editor.rows->Text4[Price1]->text(), "");
@@ -225,13 +231,14 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   desk.ecr.setRecords(33, 3, 0);
   DbEditor editor(desk.session(), payments, nullptr);
   editor.show();
-  enum { Decimals = 1, Rate = 3 };
-  EXPECT_EQ(editor.choice->Combo1->text(), "1  Contante (Euro+valute)");
+  enum { Decimals = 1, Rate = 3, ChangeType };
+  EXPECT_EQ(editor.choice->Combo1->text(), "1");
   EXPECT_FALSE(editor.rows->Text2[Rate]->isVisible());  // the register's own money
   choose(editor.choice->Combo2, "2");
   editor.rows->Text2[Description]->setFocus();
   QTest::keyClick(editor.rows->Text2[Description], Qt::Key_Tab);
-  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Decimals]);  // the next row
+  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Rate]);  // the next row
+  EXPECT_EQ(editor.rows->Text1[ChangeType]->text(), "");      // only the register's business
   type(editor.rows->Text2[Decimals], "3");
   type(editor.rows->Text2[Rate], "1.1");
   click(editor.Command3);
@@ -259,7 +266,7 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   editor.C11->trigger();
   EXPECT_TRUE(editor.formatList->isVisible());
   editor.C12->trigger();
-  EXPECT_TRUE(editor.choice->Combo1->text().startsWith("1 "));
+  EXPECT_EQ(editor.choice->Combo1->text(), "1");
   EXPECT_EQ(editor.rows->Text1[Description]->text(), "CONTANTI");
 }
 
@@ -277,6 +284,38 @@ TEST(Editor, ProgramsVatRates) {
   choose(editor.choice->Combo2, "8");
   expectBox(desk.text(Text{761}));
   click(editor.Command3);
+}
+
+TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.inject({Fault::Kind::Refuse, "$3200"});
+  desk.ecr.inject({Fault::Kind::Refuse, "$3202!2"});
+  DbEditor editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(editor.isVisible());
+  EXPECT_FALSE(editor.rows->Text2[Stock]->isEnabled());
+  type(editor.rows->Text2[Price1], "2");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "2");
+}
+
+TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
+  LinkedDesk desk("VTAP");
+  const struct {
+    const Database& database;
+    int place;  // of its length in the format
+    bool hasBox;
+  } cases[] = {{departments, 3, false}, {vatRates, 2, false}, {payments, 3, true}};
+  for (const auto& [database, place, hasBox] : cases) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    desk.ecr.setFormat(database.line.number, place, 0);
+    DbEditor editor(desk.session(), database, nullptr);
+    editor.show();
+    EXPECT_NE(editor.rows->Text1[Description]->text(), "");
+    EXPECT_FALSE(editor.rows->Text2[Description]->isEnabled());
+    EXPECT_EQ(editor.rows->Text2[Description]->isVisible(), hasBox);
+    EXPECT_EQ(editor.rows->Label3[Description]->isEnabled(), !hasBox);
+  }
 }
 
 TEST(Editor, DoesNotOpenWithoutTheDatabase) {
@@ -302,12 +341,7 @@ class Workspace {
     for (std::size_t column = 0; column < texts.size(); ++column)
       cells.setText(2, int(column) + 2, texts[column]);
   }
-  QString row() const {
-    QStringList texts;
-    for (int column = RowToEdit::Mark; column < cells.columns(); ++column)
-      texts += cells.text(2, column);
-    return texts.join(u'|');
-  }
+  std::string row() const { return configurator::testing::rowText(cells, 2); }
   platform::CellStore cells;
 };
 
@@ -332,7 +366,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   click(editor.Command3);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1);
-  EXPECT_EQ(rows.row().toStdString(), "  Mod.|Vini|1,00|2,50|||4||2||||||||||7|");
+  EXPECT_EQ(rows.row(), "  Mod.|Vini|1,00|2,50|||4||2||||||||||7|");
 
   // The second payment form is a currency; a field that the register minds itself stays.
   Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
@@ -341,7 +375,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   type(form.rows->Text2[3], "1.1");
   type(form.rows->Text2[Description], " ");
   click(form.Command3);
-  EXPECT_EQ(forms.row().toStdString(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
+  EXPECT_EQ(forms.row(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
   EXPECT_TRUE(desk.ecr.commands().empty());
 
   Workspace bands({"SERA", "", "0"});
@@ -548,7 +582,7 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
     for (const std::size_t box : cleared)
       type(editor.rows->Text2[box], " ");
     click(editor.Command3);
-    EXPECT_EQ(workspace.row().toStdString(), row);
+    EXPECT_EQ(workspace.row(), row);
   }
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
@@ -568,12 +602,14 @@ TEST(Editor, Pictures) {
       DbEditor editor(desk.session(), database, nullptr);
       editor.show();
       savePicture(editor, QString("editor-") + name, code);
-      if (&database != &discounts)
-        continue;
-      click(editor.choice->Command2);
-      savePicture(editor, "editor-legend", code);
-      editor.C11->trigger();
-      savePicture(editor, "editor-format", code);
+      if (&database == &payments) {
+        click(editor.choice->Command2);
+        savePicture(editor, "editor-legend", code);
+      }
+      if (&database == &payments || &database == &hourBands) {
+        editor.C11->trigger();
+        savePicture(editor, QString("editor-format-") + name, code);
+      }
     }
     for (const int database : {30, 32})  // the most that a window must hold
       desk.ecr.setFormat(database, 8, 16);

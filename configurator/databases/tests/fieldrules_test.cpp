@@ -73,6 +73,8 @@ const Case cases[] = {
     {departments, {{7, "0"}}, Text{843}, "0"},
     {departments, {{7, "0"}}, accepted, "0", Language::French},
     {departments, {{8, "0"}}, Text{843}, "0", Language::French},
+    {departments, {{7, " "}}, accepted, " ", Language::French},
+    {departments, {{9, " "}}, Text{706}, " "},
     {departments, {{9, "0"}}, accepted, "0"},
     {departments, {{9, "21"}}, Text{843}, "21"},
 
@@ -176,6 +178,25 @@ TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
   std::vector<Entry> entries = entriesOf({departments, {{7, "", "3"}, {8, "4"}, {9, "2"}}, accepted, ""});
   desk.session().limits.DimensioniDb = {};
   EXPECT_FALSE(CONTROLLODATI({desk.session(), departments, fullFormat(departments)}, entries));
+}
+
+TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
+  Desk desk("VELMORA 4200");
+  desk.session().FlagPenDrive = true;
+  desk.session().limits.DimensioniDb[25] = 9;
+  for (const auto& [link, wrong] : {std::pair("9", false), {"10", true}}) {
+    std::vector<Entry> entries = entriesOf({departments, {{7, "", link}, {8, "1"}}, accepted, ""});
+    EXPECT_EQ(CONTROLLODATI({desk.session(), departments, fullFormat(departments)}, entries), wrong) << link;
+  }
+}
+
+TEST(FieldRules, SetNoFlagOfARateThatHasNone) {
+  Desk desk;
+  Format format = fullFormat(vatRates);
+  format.numbers[3] = 0;
+  std::vector<Entry> entries = entriesOf({vatRates, {{3, "4"}, {6, "0"}}, accepted, ""});
+  EXPECT_FALSE(CONTROLLODATI({desk.session(), vatRates, format}, entries));
+  EXPECT_EQ(entries[2].typed, "0");
 }
 
 TEST(FieldRules, WantDescriptionsOfALeastLength) {

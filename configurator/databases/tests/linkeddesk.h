@@ -28,6 +28,11 @@ class LinkedDesk : public Desk {
 
   QString file(const char* abbreviation) const { return folder + "/Descr." + abbreviation; }
 
+  // Of the configuration's file against the register.
+  int misfit(const Database& database) {
+    return VERIFICACONGRUENZADATIFORMATDESCR(session(), database, readHeader(session(), database));
+  }
+
   const QString folder = suite.program() + "/Clienti/NEGOZIO";
   bool viewOnly = false;
 };

@@ -161,15 +161,12 @@ TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
   TRANSFDAFILE(desk.session(), operators, progress);
   EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2%CASSA$0002!3!0!5!6!7!8");
 
-  const auto compare = [&] {
-    return VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), operators, readHeader(desk.session(), operators));
-  };
   desk.ecr.setFormat(38, 3, 6);
-  EXPECT_EQ(compare(), 0);
+  EXPECT_EQ(desk.misfit(operators), 0);
   desk.ecr.setFormat(38, 3, 3);
-  EXPECT_EQ(compare(), 5);
+  EXPECT_EQ(desk.misfit(operators), 5);
   desk.ecr.setRecords(38, 0, 2);
-  EXPECT_EQ(compare(), 1);
+  EXPECT_EQ(desk.misfit(operators), 1);
 }
 
 TEST(Operators, KeepTheirOldFileWhenTheFormatIsNotTold) {
@@ -215,10 +212,7 @@ TEST(Operators, AreEditedInARowOfTheWorkspace) {
   type(editor.rows->Text2[InfoC], " ");
   type(editor.rows->Text2[InfoE], " ");
   click(editor.Command3);
-  QStringList row;
-  for (column = 1; column < cells.columns(); ++column)
-    row += cells.text(1, column);
-  EXPECT_EQ(row.join('|'), "  Mod.|Lia|34|1|4|0|4||32771");
+  EXPECT_EQ(rowText(cells, 1), "  Mod.|Lia|34|1|4|0|4||32771");
 }
 
 TEST(Operators, LookRightInEveryLanguage) {

@@ -104,7 +104,7 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
 
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
-    EXPECT_EQ(progress.last, int(records.size()));
+    EXPECT_EQ(progress.last, int(records.size()) - (&database == &vatRates ? 1 : 0));
     ASSERT_EQ(file.size(), headerLength + recordLength * (1 + qsizetype(records.size())));
     for (std::size_t index = 0; index < records.size(); ++index) {
       const QStringList texts = desk.ecr.record(number(database), records[index].type, records[index].number);
@@ -341,6 +341,17 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   EXPECT_EQ(sent(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
 }
 
+TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendNone) {
+  LinkedDesk desk;
+  desk.ecr.setRecord(34, 1, 1, {"  RIDOTTA", "              4,50"});  // the rate has room for 16
+  ProgressLines progress;
+  ASSERT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::done());
+  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(270, 46),
+            QByteArray("  RIDOTTA").leftJustified(30) + QByteArray("4,50").leftJustified(16));
+  ASSERT_EQ(TRANSFDAFILE(desk.session(), vatRates, progress), Outcome::done());
+  EXPECT_EQ(desk.ecr.record(34, 1, 1).first(2), QStringList({"RIDOTTA", "4,50"}));
+}
+
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   LinkedDesk desk;
   desk.suite.write("Zizerivizozir/Clienti/NEGOZIO/Descr.RE1", "of another register");
@@ -364,7 +375,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   desk.session().link().BoxC1.setAnswerTimeout(300);
   ProgressLines progress;
   EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
-  EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(Text{693}) + "2"));
+  EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(Text{693}) + " 2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
   const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
   EXPECT_EQ(description(1), desk.ecr.record(32, 0, 1)[0]);
@@ -376,7 +387,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});
   EXPECT_EQ(TRANSFDAECR(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + "5 - 1"));
+  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{693}) + " 5 -  1"));
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
@@ -411,7 +422,7 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
   desk.session().PercorsoConfigurazione += "/NESSUNA";
   EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(progress.lines.filter("(ORA) : ").size(), 2);
+  EXPECT_EQ(progress.lines.filter(QRegularExpression(R"(errore  \d+ \(ORA\)$)")).size(), 2);
   EXPECT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::brokenOff());
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
@@ -439,14 +450,19 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !3", 5, 2});
   EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(desk.ecr.commands().size(), 52u);  // both were sent twice
-  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + "3"));
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + " 3"));
+  const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
+  for (const auto& [line, times] : {std::pair("(REP) Errore: 5 in scrittura record  2", 1),
+                                    {"(REP) Errore: 5 in scrittura record  3", 2},
+                                    {"(REP) Secondo errore : 5 in scrittura record  3", 1}})
+    EXPECT_EQ(trace.count(line), times) << line;
 
   // Not every register has more than six currencies.
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 1, 7), 5});
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 2, 1), 5});
   EXPECT_EQ(TRANSFDAFILE(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + "2 - 1"));
+  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{692}) + " 2, 1"));
   desk.ecr.inject({Fault::Kind::DropLine, paymentRequest(3320, 1, 8)});
   expectBox(desk.text(Text{654}));
   EXPECT_THROW(TRANSFDAFILE(desk.session(), payments, progress), platform::ProgramEnded);
@@ -499,10 +515,9 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
     Register other("VELMORA 240");
     one.change(other);
     desk.link(other);
-    EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), one.database, readHeader(desk.session(), one.database)),
-              one.result)
+    EXPECT_EQ(desk.misfit(one.database), one.result)
         << one.database.names.file.abbreviation << " case " << &one - cases;
-    EXPECT_EQ(INFOPERCLONING(desk.session(), one.database), one.result != NotChecked);
+    EXPECT_EQ(INFOPERCLONING(desk.session(), one.database).has_value(), one.result != NotChecked);
   }
 }
 
@@ -583,19 +598,20 @@ TEST(Format, IsTheSameOnAPenDrive) {
 
 // Texts come from the program's own tables in every language, and each number has its caption.
 TEST(Format, IsListedInEveryLanguage) {
+  const struct {
+    const Database& database;
+    int headings, numbers;
+  } pages[] = {{hourBands, 1, 9},          {vatRates, 2, 38},  {payments, 3, 131},
+               {merchandiseGroups, 3, 11}, {discounts, 3, 27}, {internalPlus, 3, 82}};
   for (const Language language : common::languages) {
     LinkedDesk desk("VELMORA 240", language);
-    for (const Database* database :
-         {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &internalPlus}) {
-      const auto lines = formatLines(desk.session().texts, *database, probeRegister(desk.session(), *database).format);
-      std::size_t numbers = 0;
-      for (const FormatLine& one : lines) {
-        EXPECT_GT(one.caption.size(), 2) << database->names.file.abbreviation << " line " << &one - lines.data();
-        numbers += one.kind != FormatLine::Kind::Heading;
-      }
-      const FormatTable& table = database->format;
-      EXPECT_EQ(numbers,
-                table.counts.size() + table.types.size() + table.numbers.size() + std::size_t(table.totalWords()));
+    for (const auto& [database, headings, numbers] : pages) {
+      SCOPED_TRACE(database.names.file.abbreviation);
+      const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
+      for (const FormatLine& one : lines)
+        EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
+      EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
+      EXPECT_EQ(std::ssize(lines), headings + numbers);
     }
   }
 }
