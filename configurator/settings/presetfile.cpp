@@ -52,9 +52,14 @@ bool fitsPresetFile(const QString& text) {
 PresetFile::PresetFile(const Session& session, const Preset& preset)
     : preset_(preset), path_(session.CartellaLavoro + '/' + preset.fileName) {}
 
-PresetFile PresetFile::open(const Session& session, const Preset& preset) {
+PresetFile PresetFile::openVerbatim(const Session& session, const Preset& preset) {
   PresetFile file(session, preset);
   file.lines_ = platform::readLines(file.path_);
+  return file;
+}
+
+PresetFile PresetFile::open(const Session& session, const Preset& preset) {
+  PresetFile file = openVerbatim(session, preset);
   file.lines_.removeAll(QString());
   return file;
 }
@@ -68,12 +73,17 @@ int PresetFile::idOf(const QString& line) {
   return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
 }
 
-std::optional<PresetLine> PresetFile::find(int id) const {
+qsizetype PresetFile::placeOf(int id) const {
   const Columns columns = columnsOf(preset_.kind);
   const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
     return idOf(line) == id && line.count(separator) >= columns.value;
   });
-  return found == lines_.rend() ? std::nullopt : std::optional(lineOf(found->split(separator), columns));
+  return lines_.rend() - found - 1;
+}
+
+std::optional<PresetLine> PresetFile::find(int id) const {
+  const qsizetype place = placeOf(id);
+  return place < 0 ? std::nullopt : std::optional(lineOf(lines_[place].split(separator), columnsOf(preset_.kind)));
 }
 
 void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced) {
@@ -95,6 +105,21 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.maximum] = QString::number(line.maximum);
   fields[0] = QString::number(line.id);  // last: what the line has no field for went there
   lines_ += fields.join(separator) + separator;
+}
+
+void PresetFile::change(const PresetLine& line) {
+  const qsizetype place = placeOf(line.id);
+  append(line);
+  if (place < 0)
+    return;
+  const Columns columns = columnsOf(preset_.kind);
+  const QStringList whole = lines_.takeLast().split(separator);
+  QStringList fields = lines_[place].split(separator);
+  if (fields.size() < whole.size() && fields.last().isEmpty())
+    fields.removeLast();
+  fields += whole.mid(fields.size());  // what a short line lacks
+  fields[columns.value] = line.value;
+  lines_[place] = fields.join(separator);
 }
 
 QByteArray PresetFile::content() const {

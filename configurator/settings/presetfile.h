@@ -42,6 +42,7 @@ class PresetFile {
  public:
   static PresetFile open(const Session& session, const Preset& preset);  // FileNotFound when there is none
   static PresetFile openOrEmpty(const Session& session, const Preset& preset);
+  static PresetFile openVerbatim(const Session& session, const Preset& preset);  // with its empty lines
 
   const QStringList& lines() const { return lines_; }
   static int idOf(const QString& line);          // its first field; 0 when that is no identifier
@@ -50,6 +51,7 @@ class PresetFile {
   void removeIf(const std::function<bool(const QString& line)>& isReplaced);
   void remove(int first, int last);
   void append(const PresetLine& line);  // InvalidCall for a text that does not fit
+  void change(const PresetLine& line);  // only the value of the line that find() gives, which stays in its place
 
   QString fileName() const { return preset_.fileName; }
   QByteArray content() const;  // for those who replace it together with other files
@@ -57,6 +59,7 @@ class PresetFile {
 
  private:
   PresetFile(const Session& session, const Preset& preset);
+  qsizetype placeOf(int id) const;  // among the lines; -1: none
 
   Preset preset_;
   QString path_;

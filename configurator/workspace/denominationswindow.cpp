@@ -16,6 +16,18 @@ constexpr int nameColumn = 2;
 constexpr int companyColumn = 3;
 constexpr int valueColumn = 4;
 
+// Where the payments do not tell them, the tickets do.
+int companiesOf(const Session& session, const platform::CellStore& tickets) {
+  constexpr int mostBelieved = 999;
+  if (session.limits.NumeroTipiTicket > 0)
+    return session.limits.NumeroTipiTicket;
+  int highest = 1;
+  for (int row = 1; row < tickets.rows(); ++row)
+    if (const int company = tickets.text(row, companyColumn).toInt(); company <= mostBelieved)
+      highest = std::max(highest, company);
+  return highest;
+}
+
 }  // namespace
 
 DenominationsWindow::DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* owner)
@@ -40,7 +52,8 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
 
   connect(Command32, &QPushButton::clicked, this, &Window::leave);
   connect(Combo2, &QComboBox::currentTextChanged, this, &DenominationsWindow::listCompany);
-  for (int company = 1; company <= std::max(1, session.limits.NumeroTipiTicket); ++company)
+  const int companies = companiesOf(session, ticketRows);
+  for (int company = 1; company <= companies; ++company)
     Combo2->addItem(QString::number(company));
 }
 

@@ -21,8 +21,9 @@ constexpr auto fromWorkFolder = Text{1159};
 
 }  // namespace
 
-bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step) {
-  return trapped(session, {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine}, false, [&step] {
+bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step, const char* inBox) {
+  const Trap trap{.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
+  return trapped(session, trap, false, [&step] {
     step();
     return true;
   });

@@ -9,7 +9,9 @@ class QWidget;
 // What the workspace's pages and its window of the restaurant tables all say.
 namespace configurator {
 
-bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step);  // a failure is told
+// A failure is told, under the routine's name unless its box has other words.
+bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step,
+                     const char* inBox = nullptr);
 void tellSaved(const Session& session);
 void tellRestored(const Session& session);
 bool mayLoseChanges(const Session& session);  // asks

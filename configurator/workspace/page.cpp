@@ -4,6 +4,7 @@
 
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
+#include "platform/window.h"
 
 namespace configurator {
 namespace {
@@ -33,11 +34,11 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(grid, &platform::Grid::opened, this, &Page::openEditor);
   connect(grid, &platform::Grid::picked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if (read())
+    if (whileBusy(&Page::read))
       tellRestored(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {
-    if (write())
+    if (whileBusy(&Page::write))
       tellSaved(session_);
   });
 
@@ -60,8 +61,9 @@ void Page::addTools(QLayout* tools) {
   layout_->insertLayout(layout_->indexOf(grid), tools);
 }
 
-bool Page::carryOut(const char* routine, const std::function<void()>& step) {
-  return carryOutOnFiles(session_, routine, step);
+bool Page::whileBusy(bool (Page::*step)()) {
+  const platform::BusyScope busy(dynamic_cast<platform::Window&>(*window()));
+  return (this->*step)();
 }
 
 void Page::showState(bool present) {

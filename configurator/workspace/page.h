@@ -2,7 +2,6 @@
 
 #include <QLabel>
 #include <QPushButton>
-#include <functional>
 
 #include "configurator/databases/engine/format.h"
 #include "platform/grid.h"
@@ -27,6 +26,7 @@ class Page : public QWidget {
   virtual bool write() = 0;
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;
+  virtual bool hasStructure() const { return hasFormatFile(session_, database); }  // to list
 
   void addCommand(QWidget* button);  // of this database alone
 
@@ -37,13 +37,14 @@ class Page : public QWidget {
   Page(Session& session, const Database& described, platform::Grid* shown);
 
   void addTools(QLayout* tools);  // in a line of their own above the grid
-  bool carryOut(const char* routine, const std::function<void()>& step);
   void showState(bool present);
   void colourChanged(int row);
 
   Session& session_;
 
  private:
+  bool whileBusy(bool (Page::*step)());
+
   QBoxLayout* commands_;
   QBoxLayout* layout_;
   int ownCommands_ = 0;

@@ -7,6 +7,7 @@
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/shell/callers.h"
+#include "configurator/workspace/messages.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -118,7 +119,7 @@ void PluPage::layOut() {
 }
 
 bool PluPage::write() {
-  const bool done = carryOut(database.names.routines.save, [this] { list_->save(session_); });
+  const bool done = carryOutOnFiles(session_, database.names.routines.save, [this] { list_->save(session_); });
   if (done)
     showList();
   return done;

@@ -1,10 +1,12 @@
 #include "configurator/workspace/storage.h"
 
+#include <map>
 #include <set>
 
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/engine/format.h"
 #include "platform/ansi.h"
+#include "platform/files.h"
 #include "platform/fileset.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
@@ -32,7 +34,7 @@ class DataFiles : public Storage {
   }
 
   int records() const override {
-    return static_cast<int>((main_.size() - database_.frontLength()) /
+    return static_cast<int>(std::max<qsizetype>(0, main_.size() - database_.frontLength()) /
                             (database_.positionOf(2) - database_.positionOf(1)));
   }
   bool mustBeWhole() const override { return true; }
@@ -49,7 +51,7 @@ class DataFiles : public Storage {
     sideChanged_ |= isBeside(field);
   }
 
-  void save() override {
+  void save(int) override {
     setDataModifica(main_);
     seal(main_, database_.names.file.stampPlace(session_));
     platform::FileSet set(session_.PercorsoConfigurazione);
@@ -100,6 +102,13 @@ class RecordLines {
     lines_[places_[record - 1]] = written(all, form);
   }
 
+  void setField(int record, qsizetype place, const QString& text, const WrittenLine& form) {
+    QStringList all = fields(record);
+    all.resize(std::max(all.size(), place + 1));
+    all[place] = text;
+    setFields(record, all, form);
+  }
+
  private:
   static QString written(QStringList all, const WrittenLine& form) {
     all.resize(std::max<qsizetype>(all.size(), form.fields));
@@ -126,17 +135,14 @@ class ExchangeFiles : public Storage {
   }
 
   void setText(int record, const Field& field, const QString& text) override {
-    QStringList fields = records_.fields(record);
-    fields.resize(std::max(fields.size(), placeOf(field) + 1));
-    fields[placeOf(field)] = text;
-    records_.setFields(record, fields, tab_.line);
-    changed_.insert(record);
+    records_.setField(record, placeOf(field), text, tab_.line);
+    changed_[record].insert(placeOf(field));
   }
 
-  void save() override {
+  void save(int counted) override {
     platform::FileSet set(session_.CartellaLavoro);
     for (const char* copy : pen_.copies)
-      set.writeLines(copy, records_.lines());
+      set.writeLines(copy, broughtUpToDate(copy, counted));
     set.writeLines(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
       set.writeLines(pen_.stateFile, withStates());
@@ -148,10 +154,33 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.CartellaLavoro + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
+  // A copy follows in what was changed, and in all that the register reckons with. Its other bytes are its own.
+  QStringList broughtUpToDate(const char* file, int counted) const {
+    if (!platform::fileExists(session_.CartellaLavoro + '/' + file))
+      return records_.lines();
+    RecordLines copy = read(file);
+    const qsizetype description = placeOf(descriptionField(tab_.database));
+    for (int record = 1; record <= std::min(counted, records_.records()); ++record) {
+      const QStringList fields = records_.fields(record);
+      if (record > copy.records())
+        copy.setFields(record, fields, tab_.line);
+      for (qsizetype place = 0; place < fields.size(); ++place) {
+        const bool follows = isChanged(record, place) || (place != description && place < tab_.line.fields);
+        if (follows && platform::trimBlanks(copy.fields(record).value(place)) != platform::trimBlanks(fields[place]))
+          copy.setField(record, place, fields[place], tab_.line);
+      }
+    }
+    return copy.lines();
+  }
+
+  bool isChanged(int record, qsizetype place) const {
+    return changed_.contains(record) && changed_.at(record).contains(place);
+  }
+
   // That file has each record once more, before its state.
   QStringList withStates() const {
     RecordLines states = read(pen_.stateFile);
-    const int last = changed_.empty() ? 0 : *changed_.rbegin();
+    const int last = changed_.empty() ? 0 : changed_.rbegin()->first;
     for (int record = 1; record <= last; ++record) {
       if (record <= states.records() && !changed_.contains(record))
         continue;
@@ -166,7 +195,7 @@ class ExchangeFiles : public Storage {
   const Tab& tab_;
   const ExchangeSet& pen_;
   RecordLines records_;
-  std::set<int> changed_;
+  std::map<int, std::set<qsizetype>> changed_;  // the fields of each record
 };
 
 }  // namespace

@@ -15,7 +15,7 @@ class Storage {
   virtual bool mustBeWhole() const = 0;                            // else a record that it lacks is a blank one
   virtual QString text(int record, const Field& field) const = 0;  // without the blanks that fill it
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  virtual void save() = 0;
+  virtual void save(int counted) = 0;  // so many records belong to the database
 };
 
 // What fails throws RunTimeError, here and in save().

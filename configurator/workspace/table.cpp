@@ -22,15 +22,24 @@ bool Table::isPresent() const {
   return hasFormatFile(session_, database);
 }
 
+bool Table::isShown() const {
+  const bool isEmpty = format_.fromFile && counted_ == 0;
+  return isPresent() && !(tab.needsRecords && isEmpty);
+}
+
 void Table::read() {
   if (!isPresent())
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
   Format format = formatOf(*storage);
   std::vector<Address> rows = rowsOf(format);
-  if (storage->mustBeWhole() && storage->records() < std::ssize(rows))
+  const bool isShort = storage->mustBeWhole() && storage->records() < std::ssize(rows);
+  if (isShort && records() > 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 
+  counted_ = static_cast<int>(rows.size());
+  if (isShort)
+    rows.resize(static_cast<std::size_t>(storage->records()));
   format_ = std::move(format);
   addresses_ = std::move(rows);
   cells = platform::CellStore(records() + 1, Field::FirstColumn + static_cast<int>(tab.columns.size()));
@@ -38,15 +47,20 @@ void Table::read() {
   for (int row = 1; row <= records(); ++row)
     takeRow(*storage, row);
   DbSalvato = true;
-  // The other databases' editors offer links to these types, which nobody has read from a pen drive yet.
-  if (database.format.hasTypes())
+  // Other editors offer links to these records, and nobody has counted them on a pen drive yet.
+  if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.tellLimits(session_, format_);
+  if (isShort)
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
 Format Table::formatOf(const Storage& storage) const {
   if (hasFormatFile(session_, database))
     return fileFormat(session_, database);
   Format format = emptyFormat(database);
+  for (const Field& field : database.fields)  // without a word from the register, as much as a data file holds
+    format.numbers.at(static_cast<std::size_t>(field.kept.number - 1)) =
+        field.isFlags() ? field.content.bits : field.place.width;
   format.counts.back() = storage.records();
   format.fromFile = true;
   return format;
@@ -62,8 +76,8 @@ std::vector<Address> Table::rowsOf(const Format& format) const {
 
 void Table::write() {
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
-  // A file that was cut short since it was read must not get a checksum that vouches for it.
-  if (storage->mustBeWhole() && storage->records() < records())
+  // A file that was cut short must not get a checksum that vouches for it.
+  if (storage->mustBeWhole() && storage->records() < counted_)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   std::vector<int> changed;
   for (int row = 1; row <= records(); ++row)
@@ -71,7 +85,7 @@ void Table::write() {
       changed.push_back(row);
   for (const int row : changed)
     putRow(*storage, row);
-  storage->save();
+  storage->save(counted_);
   for (const int row : changed)  // as it is stored: a text may have been cut
     takeRow(*storage, row);
   DbSalvato = true;
@@ -86,7 +100,14 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   if (!shows(field))
     return column.absent;
   const QString text = storage.text(row, field);
-  return field.isFlags() || column.shown == Column::Shown::Number ? valueOf(text) : text;
+  return column.showsValue(session_) ? valueOf(text) : text;
+}
+
+// An editor gives a word of flags back as a bare number, even when no box was touched.
+bool Table::differs(const Storage& storage, int row, const Field& field) const {
+  const QString text = platform::trimBlanks(cells.text(row, field.column));
+  const QString stored = shownText(storage, row, field);
+  return field.isFlags() ? valueOf(text) != valueOf(stored) : text != stored;
 }
 
 void Table::takeHeadings() {
@@ -104,13 +125,9 @@ void Table::takeRow(const Storage& storage, int row) {
 }
 
 void Table::putRow(Storage& storage, int row) const {
-  for (const Field& field : database.fields) {
-    if (!field.hasColumn() || !shows(field))
-      continue;
-    if (const QString text = platform::trimBlanks(cells.text(row, field.column));
-        text != shownText(storage, row, field))
-      storage.setText(row, field, text);
-  }
+  for (const Field& field : database.fields)
+    if (field.hasColumn() && shows(field) && differs(storage, row, field))
+      storage.setText(row, field, platform::trimBlanks(cells.text(row, field.column)));
 }
 
 bool Table::isChanged(int row) const {

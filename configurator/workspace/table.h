@@ -18,12 +18,14 @@ class Table {
   bool DbSalvato = true;  // false: the cells hold what is not in the configuration yet
 
   bool isPresent() const;  // in the configuration
+  bool isShown() const;
   bool canBeSaved() const { return tab.isSavedBy == nullptr || tab.isSavedBy(session_); }
 
-  // What fails throws RunTimeError and leaves the table as it was.
+  // What fails throws RunTimeError and leaves the table as it was; an empty one first takes what a short file has.
   void read();
   void write();  // the rows that are marked as changed; fields that nobody changed keep their bytes
 
+  const Format& format() const { return format_; }
   int records() const { return static_cast<int>(addresses_.size()); }
   bool isChanged(int row) const;
   bool isLocked(int row) const;
@@ -34,6 +36,7 @@ class Table {
   std::vector<Address> rowsOf(const Format& format) const;
   bool shows(const Field& field) const;
   QString shownText(const Storage& storage, int row, const Field& field) const;
+  bool differs(const Storage& storage, int row, const Field& field) const;
   void takeHeadings();
   void takeRow(const Storage& storage, int row);
   void putRow(Storage& storage, int row) const;
@@ -42,6 +45,7 @@ class Table {
   Session& session_;
   Format format_;
   std::vector<Address> addresses_;  // of the records, on the register
+  int counted_ = 0;                 // the records that a whole file has
 };
 
 // A table as the user may see it: without secret codes, and without what stands in the register's own rows.

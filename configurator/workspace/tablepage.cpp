@@ -1,6 +1,7 @@
 #include "configurator/workspace/tablepage.h"
 
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/workspace/messages.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -12,6 +13,19 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
+// A table that can do without a structure file has a format of its own making.
+class TableRowSource : public RowSource {
+ public:
+  TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
+
+  Opening open(Session& session, const Database& database) override {
+    return table_.tab.needsStructure ? RowSource::open(session, database) : table_.format();
+  }
+
+ private:
+  const Table& table_;
+};
+
 }  // namespace
 
 TablePage::TablePage(Session& session, const Tab& tab)
@@ -20,18 +34,20 @@ TablePage::TablePage(Session& session, const Tab& tab)
 }
 
 bool TablePage::read() {
-  if (table.isPresent() || table.records() > 0)  // a database that is gone was not restored
-    return showAfter(database.names.routines.load, &Table::read);
-  refresh();
-  return true;
+  const int before = table.records();
+  if (!table.isPresent() && before == 0) {  // a database that is gone was not restored
+    refresh();
+    return true;
+  }
+  const bool done = carryOutOnFiles(
+      session_, database.names.routines.load, [this] { table.read(); }, table.tab.loadInBox);
+  if (done || table.records() != before)
+    showTable();
+  return done;
 }
 
 bool TablePage::write() {
-  return showAfter(database.names.routines.save, &Table::write);
-}
-
-bool TablePage::showAfter(const char* routine, void (Table::*step)()) {
-  const bool done = carryOut(routine, [this, step] { (table.*step)(); });
+  const bool done = carryOutOnFiles(session_, database.names.routines.save, [this] { table.write(); });
   if (done)
     showTable();
   return done;
@@ -40,7 +56,7 @@ bool TablePage::showAfter(const char* routine, void (Table::*step)()) {
 void TablePage::openEditor(int row) {
   if (table.isLocked(row))
     return boxes::exclamation(session_.texts[rowIsReserved]);
-  DbEditor editor(session_, database, window(), RowToEdit{&table.cells, row});
+  DbEditor editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
   connect(&editor, &DbEditor::rowChanged, this, [this, row] {
     table.DbSalvato = false;
     colour(row);
@@ -104,7 +120,7 @@ void TablePage::colour(int row) {
 }
 
 void TablePage::refresh() {
-  showState(table.isPresent());
+  showState(table.isShown());
   restore->setEnabled(restore->isEnabled() && table.canBeSaved());
 }
 

@@ -18,9 +18,9 @@ class TablePage : public Page {
   bool write() override;
   bool isSaved() const override { return table.DbSalvato; }
   void openEditor(int row) override;
+  bool hasStructure() const override { return table.isShown(); }
 
  private:
-  bool showAfter(const char* routine, void (Table::*step)());
   void layOut();
   void showTable();
   void fitColumns();

@@ -17,11 +17,17 @@ constexpr auto name = Text{60};
 constexpr auto saveCaption = Text{189};
 constexpr auto priceLevel = Text{367};
 constexpr auto title = Text{1125};
+constexpr auto clickToEdit = Text{1137};
 
 class TablesPage : public GridPage {
  public:
   TablesPage(const Session& session, TableRows& rows)
-      : GridPage(session, rows, askForStoredTable, {{name, 6100}, {priceLevel, 1600}}) {}
+      : GridPage(session, rows, askForStoredTable, {{name, 6100}, {priceLevel, 1600}}) {
+    grid->setToolTip(session.FlagPenDrive ? QString() : ' ' + session.texts[clickToEdit] + ' ');
+  }
+
+ private:
+  bool opensRow(int) const override { return true; }
 };
 
 }  // namespace

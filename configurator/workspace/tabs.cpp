@@ -53,7 +53,7 @@ constexpr Column vatColumns[] = {
     {{description}, 3000, Words},
     {{value}, 1000},
     {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words},
-    {{flags}, 1000, Number},
+    {{flags}, 1000, NumberInFile},
 };
 constexpr Column paymentColumns[] = {
     {{description}, 3000, Words},
@@ -68,13 +68,13 @@ constexpr Column paymentColumns[] = {
 constexpr Column groupColumns[] = {
     {{description}, 2800, Words},
     {{info, "A"}, 1500, Words},
-    {{flags}, 1000, Number},
+    {{flags}, 1000, NumberInFile},
 };
 constexpr Column discountColumns[] = {
     {{description}, 3000, Words},
     {{value}, 1500, Figure, "0"},
     {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words},
-    {{flags}, 1000, Number},
+    {{flags}, 1000, NumberInFile},
 };
 constexpr Column operatorColumns[] = {
     {{description}, 3000, Words},
@@ -169,7 +169,11 @@ constexpr int discountZeros[] = {1, 2}, operatorZeros[] = {2}, ticketZeros[] = {
 
 constexpr Tab tabs[] = {
     {departments, Text{45}, departmentColumns, true, {15}},
-    {internalPlus, Text{115}, internalPluColumns, true},
+    {.database = internalPlus,
+     .title = Text{115},
+     .columns = internalPluColumns,
+     .freezesDescription = true,
+     .needsRecords = true},
     {barCodePlus, Text{48}},
     {.database = vatRates,
      .title = Text{116},
@@ -213,6 +217,7 @@ constexpr Tab tabs[] = {
      .freezesDescription = true,
      .line = {7},
      .showsAllFields = true,
+     .loadInBox = "LEGGIPROMOZIONISUFILE : ",
      .rows = promotionRows,
      .grey = [](const TabRow& row) { return blankIf(isOwnPromotion(row)); },
      .refuses = isOwnPromotion},
@@ -220,6 +225,10 @@ constexpr Tab tabs[] = {
 };
 
 }  // namespace
+
+bool Column::showsValue(const Session& session) const {
+  return shown == Number || shown == Centred || (shown == NumberInFile && !session.FlagPenDrive);
+}
 
 bool TabRow::endsItsType() const {
   return record.address.number == record.format.counts.at(static_cast<std::size_t>(record.address.type));

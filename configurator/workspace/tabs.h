@@ -8,14 +8,17 @@ namespace configurator {
 struct Column {
   enum class Shown {
     Words,
-    Figure,  // as it is stored, to the right
-    Number,  // its value alone
-    Centred,
+    Figure,        // as it is stored, to the right
+    Number,        // its value alone
+    NumberInFile,  // a figure on a pen drive
+    Centred,       // a number
   };
   Caption heading;
   int twips;  // at least
   Shown shown = Shown::Figure;
   const char* absent = "";  // where the register does not have the field
+
+  bool showsValue(const Session& session) const;
 };
 
 // A row as the rules about the register's own records see it.
@@ -40,8 +43,10 @@ struct Tab {
   std::span<const Column> columns{};  // from the description on
   bool freezesDescription = false;
   WrittenLine line{};
-  bool showsAllFields = false;  // also those that the format switches off
-  bool needsStructure = true;   // on a pen drive; else the records alone will do
+  bool showsAllFields = false;      // also those that the format switches off
+  bool needsStructure = true;       // on a pen drive; else the records alone will do
+  bool needsRecords = false;        // without any it is shown like a database that is not there
+  const char* loadInBox = nullptr;  // where the box about an error does not call the reader by its name
   int (*rows)(const Session& session, const Format& format) = nullptr;  // where not all of the user's records have one
   Grey (*grey)(const TabRow& row) = nullptr;
   bool (*refuses)(const TabRow& row) = nullptr;         // to open it; null: as the database's editor has it

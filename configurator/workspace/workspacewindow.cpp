@@ -40,6 +40,11 @@ constexpr auto variants = Text{1131};
 
 constexpr int tabsInRow = 6;
 
+// As the history tells it.
+constexpr const Database* savingOrder[] = {&departments, &internalPlus,     &barCodePlus,       &payments,
+                                           &vatRates,    &hourBands,        &merchandiseGroups, &discounts,
+                                           &operators,   &customerAccounts, &tickets,           &promotions};
+
 Page* pageFor(Session& session, const Tab& tab) {
   if (&tab.database == &barCodePlus)
     return new PluPage(session);
@@ -111,7 +116,6 @@ void AllDBinGrid::buildStructureMenu(QMenu& menu) {
       showViewer(true);
       Frame1->showListing(listing);
     }));
-    C13.back()->setEnabled(hasFormatFile(session_, listing.database));
   }
   C1313 = menu.addAction("ZEZ102", this, [this] {
     showViewer(true);
@@ -124,7 +128,7 @@ void AllDBinGrid::addPages() {
   for (const Tab& tab : workspaceTabs()) {
     Page* const page = pageFor(session_, tab);
     pages.push_back(page);
-    SSTab1->addPage(page, session_.texts.trimmed(tab.title));
+    SSTab1->addPage(page, session_.texts[tab.title]);
     connect(page, &Page::stateChanged, this, &AllDBinGrid::refresh);
   }
   connect(SSTab1, &platform::TabPages::currentChanged, this,
@@ -160,11 +164,15 @@ void AllDBinGrid::load() {
   const platform::BusyScope busy(*this);
   const GestioneDaFile notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  limits.ContatoriScontiMagg = {};  // of the configuration alone, which may not have these databases
+  // Of the configuration alone, which may not have these databases. The editors offer no links to what it lacks.
+  limits.ContatoriScontiMagg = {};
   limits.promozioni = {};
-  limits.NumeroTipiTicket = 0;
+  if (!session_.FlagPenDrive)  // its tickets have just told theirs
+    limits.NumeroTipiTicket = 0;
   for (Page* page : pages)
     page->read();
+  for (auto entry = C13.begin(); const structure::Listing& listing : structure::listings())
+    (*entry++)->setEnabled(pageOf(listing.database).hasStructure());
   if (int& departmentCount = limits.DimensioniDb[dimension::departments]; departmentCount == 0)
     departmentCount = usualDepartments(session_);
   pages.front()->grid->setFocus();
@@ -202,19 +210,31 @@ bool AllDBinGrid::isSaved() const {
   return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
-void AllDBinGrid::C11_Click() {
+bool AllDBinGrid::restoreAllPages() {
+  const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
     done &= page->read();
-  if (done)
+  return done;
+}
+
+bool AllDBinGrid::saveAllPages() {
+  const platform::BusyScope busy(*this);
+  bool done = true;
+  for (const Database* database : savingOrder) {
+    Page& page = pageOf(*database);
+    done &= page.isSaved() || page.write();
+  }
+  return done;
+}
+
+void AllDBinGrid::C11_Click() {
+  if (restoreAllPages())
     boxes::information(session_.texts[allRestored]);
 }
 
 void AllDBinGrid::C12_Click() {
-  bool done = true;
-  for (Page* page : pages)
-    done &= page->isSaved() || page->write();
-  if (done)
+  if (saveAllPages())
     boxes::information(session_.texts[dataSaved]);
 }
 

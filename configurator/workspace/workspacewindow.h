@@ -51,6 +51,8 @@ class AllDBinGrid : public platform::Window {
   void showViewer(bool shown);
   void editParameters(int table);
   bool isSaved() const;
+  bool restoreAllPages();
+  bool saveAllPages();
   void C11_Click();
   void C12_Click();
   void refresh();

@@ -5,9 +5,9 @@
 namespace configurator {
 namespace {
 
-int mostInHeader(const File& file) {
+int mostCounted(const File& file, Counted where) {
   constexpr int digitsOfWord = 4;  // that any register has been seen to need
-  const int digits = file.countWidth == File::InWords ? digitsOfWord : file.countWidth;
+  const int digits = where == Counted::OnPenDrive || file.countWidth == File::InWords ? digitsOfWord : file.countWidth;
   return QString(digits, u'9').toInt();
 }
 
@@ -25,13 +25,13 @@ Format emptyFormat(const Database& database) {
           .counts = std::vector<int>(static_cast<std::size_t>(table.countWords()))};
 }
 
-Format checked(const Database& database, Format format) {
+Format checked(const Database& database, Format format, Counted where) {
   const auto require = [&format](std::size_t index, int most) {
     if (format.counts[index] < 0 || format.counts[index] > most)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
   const bool hasTypes = database.format.hasTypes();
-  const int most = mostInHeader(database.file);
+  const int most = mostCounted(database.file, where);
   require(0, hasTypes ? database.format.mostTypes : most);
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)

@@ -21,7 +21,8 @@ struct Format {
 
 Format emptyFormat(const Database& database);  // all its numbers are 0
 // Counts come from outside: more types, or more records, than the header can tell are OutOfRange.
-Format checked(const Database& database, Format format);
+enum class Counted { InHeader, OnPenDrive };
+Format checked(const Database& database, Format format, Counted where = Counted::InHeader);
 
 // What tells the database's format in the open configuration; missing when it does not have the database.
 QString formatFile(const Session& session, const Database& database);

@@ -87,7 +87,7 @@ Format structureFormat(const Session& session, const Database& database) {
     format.counts.push_back(pen.tellsCounts ? lines.back().integer(index) : 0);
   if (pen.records != nullptr)
     format.counts.back() = pen.records(lines.back());
-  return checked(database, std::move(format));
+  return checked(database, std::move(format), Counted::OnPenDrive);
 }
 
 }  // namespace

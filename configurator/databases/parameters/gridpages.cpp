@@ -74,7 +74,7 @@ void GridPage::showRows() {
 
 void GridPage::edit(int row, int column) {
   TableRow& chosen = rows_.at(static_cast<std::size_t>(row - 1));
-  if (column == 0 || !questions_(session_, row, chosen.cells))
+  if (!opensRow(column) || !questions_(session_, row, chosen.cells))
     return;
   chosen.isKnown = true;
   showRows();

@@ -28,6 +28,7 @@ class GridPage : public RowsPage {
 
   GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns);
   virtual Cells shown(const Cells& row) const { return row; }
+  virtual bool opensRow(int clickedColumn) const { return clickedColumn != 0; }
 
   QHBoxLayout* const sideBySide_;
 

@@ -77,6 +77,7 @@ struct ParameterTable {
   Header header;
   int recordLength;
   std::span<const Cell> cells;
+  bool savedInPlace = false;  // an editor saves only the rows that differ, and takes no file that was cut short
 
   int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
   int rowsOn(const Session& session) const { return rows.most == nullptr ? rows.all : rows.most(session); }

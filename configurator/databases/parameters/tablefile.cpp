@@ -63,6 +63,17 @@ void TableFile::write(int row, const Cells& cells) {
   file_.setRecord(headerRecords + row, record);
 }
 
+void TableFile::change(int row, const Cells& cells) {
+  const Cells stored = read(row);
+  Record record = file_.record(headerRecords + row, table_.recordLength);
+  for (qsizetype index = 0; const ParameterTable::Cell& cell : table_.cells) {
+    if (cells[index] != stored[index])
+      record.setText(cell.offset, cell.width, cells[index]);
+    ++index;
+  }
+  file_.setRecord(headerRecords + row, record);
+}
+
 void TableFile::renewHeader(const QString& model, const QString& count) {
   setHeaderText(ModelloEcr, nameWidth, model);
   setHeaderText(countAt, table_.header.countWidth, count);

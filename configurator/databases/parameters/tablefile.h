@@ -18,6 +18,7 @@ class TableFile {
 
   Cells read(int row) const;  // without the blanks that fill them
   void write(int row, const Cells& cells);
+  void change(int row, const Cells& cells);  // of one that it has: only the cells that differ
   void renewHeader(const QString& model, const QString& count);
   void save();
 

@@ -2,6 +2,7 @@
 
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
+#include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 
@@ -45,6 +46,31 @@ class InFile : public TableStore {
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   int save(const TableRows& rows) override {
+    if (table_.savedInPlace && exists())
+      saveChanges(rows);
+    else
+      saveAll(rows);
+    return 0;
+  }
+
+ private:
+  bool exists() const { return platform::fileExists(table_.file.path(session_)); }
+
+  TableFile open() const {
+    TableFile file(session_, table_);
+    if (table_.savedInPlace && file.rows() < table_.shownOn(session_))
+      throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+    return file;
+  }
+
+  void saveChanges(const TableRows& rows) const {
+    TableFile file = open();
+    for (int number = 0; const TableRow& row : rows)
+      file.change(++number, row.cells);
+    file.save();
+  }
+
+  void saveAll(const TableRows& rows) const {
     TableFile file = fileToSave();
     if (table_.header.savedCount != nullptr)
       file.renewHeader(session_.ModelloCorrente, table_.header.savedCount);
@@ -54,11 +80,7 @@ class InFile : public TableStore {
     while (number < table_.rows.saved)
       file.write(++number, table_.unknownRow());
     file.save();
-    return 0;
   }
-
- private:
-  bool exists() const { return platform::fileExists(table_.file.path(session_)); }
 
   TableFile fileToSave() const {
     if (exists())
@@ -71,7 +93,7 @@ class InFile : public TableStore {
   void read(TableRows& rows) override {
     if (!exists())
       return;
-    const TableFile file(session_, table_);
+    const TableFile file = open();
     int number = 0;
     for (TableRow& row : rows)
       if (++number <= file.rows())
@@ -84,36 +106,48 @@ class InPresetFile : public TableStore {
   InPresetFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   int save(const TableRows& rows) override {
-    TableRows all = rows;
-    const int count = table_.rowsOn(session_);
-    all.resize(static_cast<std::size_t>(count), {table_.unknownRow(), true});
-    PresetFile file = PresetFile::open(session_, table_.preset);
-    const PresetFile before = file;
-    file.remove(table_.firstId, table_.idOf(count));
-    int id = table_.firstId;
-    for (const TableRow& row : all) {
-      if (row.isKnown)
-        file.append({.id = id, .value = valueOf(row, before.find(id)), .maximum = table_.presetMaximum});
-      ++id;
-    }
-    file.save();
+    (table_.savedInPlace ? withChanges(rows) : withAll(rows)).save();
     session_.FileUsbModificati = true;
     return 0;
   }
 
  private:
-  // A row that was not changed keeps what its written form would drop, such as the price level of a nameless table.
-  QString valueOf(const TableRow& row, const std::optional<PresetLine>& old) const {
-    const bool isSame = old && table_.values.split(platform::trimBlanks(old->value)) == row.cells;
-    return isSame ? old->value : table_.values.inPreset(row.cells);
+  PresetLine lineOf(int id, const TableRow& row) const {
+    return {.id = id, .value = table_.values.inPreset(row.cells), .maximum = table_.presetMaximum};
+  }
+
+  Cells cellsOf(const PresetLine& line) const { return table_.values.split(platform::trimBlanks(line.value)); }
+
+  PresetFile withChanges(const TableRows& rows) const {
+    PresetFile file = PresetFile::openVerbatim(session_, table_.preset);
+    for (int id = table_.firstId; const TableRow& row : rows) {
+      const std::optional<PresetLine> stored = file.find(id);
+      if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
+        file.change(lineOf(id, row));
+      ++id;
+    }
+    return file;
+  }
+
+  PresetFile withAll(TableRows rows) const {
+    const int count = table_.rowsOn(session_);
+    rows.resize(static_cast<std::size_t>(count), {table_.unknownRow(), true});
+    PresetFile file = PresetFile::open(session_, table_.preset);
+    file.remove(table_.firstId, table_.idOf(count));
+    for (int id = table_.firstId; const TableRow& row : rows) {
+      if (row.isKnown)
+        file.append(lineOf(id, row));
+      ++id;
+    }
+    return file;
   }
 
   void read(TableRows& rows) override {
-    const PresetFile file = PresetFile::openOrEmpty(session_, table_.preset);
+    const PresetFile file = (table_.savedInPlace ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
     int id = table_.firstId;
     for (TableRow& row : rows)
       if (const std::optional<PresetLine> line = file.find(id++))
-        row = {table_.values.split(platform::trimBlanks(line->value)), true};
+        row = {cellsOf(*line), true};
   }
 };
 

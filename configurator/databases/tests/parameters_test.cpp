@@ -334,8 +334,8 @@ TEST(Variants, AndTablesShareAPresetFile) {
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
   const QStringList lines = platform::readLines(desk.session().CartellaLavoro + "/UDMQDescriptorsPresetFile.csv");
-  for (const char* line : {"10401;0011EXTRA;32;", "10402;0030DOPPIA;32;", "10403;;32;", "10201;0;32;",
-                           "10202;01VERANDA;32;", "10204;00SALA;32;"})
+  for (const char* line : {"10401;0011EXTRA;32;", "10402;0030DOPPIA;32;", "10403;;32;", "10201;0;42;",
+                           "10202;01VERANDA;42;", "10204;00SALA;42;"})  // a table keeps the register's limit
     EXPECT_EQ(lines.count(line), 1) << line;
 }
 

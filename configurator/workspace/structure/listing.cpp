@@ -24,8 +24,10 @@ class Lister {
         database_(listing.database),
         table_(database_.format),
         format_(fileFormat(session, database_)) {
-    if (session.FlagPenDrive)
-      structure_ = structureLines(session, database_);
+    if (!session.FlagPenDrive)
+      return;
+    structure_ = structureLines(session, database_);
+    lacksLastSet_ = database_.pen->mayLackTotals && hasNoLineForLastSet();
   }
 
   Lines run() const {
@@ -51,8 +53,13 @@ class Lister {
     if (!session_.FlagPenDrive)
       return run.in != Run::In::PenDrive;
     const bool isOfSet = run.what == What::Heading || run.what == What::Total;
-    const bool isLacking = isOfSet && run.set > 0 && database_.pen->mayLackTotals && totalsLine(run)[0].isEmpty();
-    return run.in != Run::In::File && !isLacking;
+    return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
+  }
+
+  // A line whose fields are empty is still a line.
+  bool hasNoLineForLastSet() const {
+    const QStringList lines = platform::readLines(formatFile(session_, database_));
+    return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
   const common::CampiRisposta& totalsLine(const Run& run) const { return structure_[1 + run.set]; }
@@ -134,6 +141,7 @@ class Lister {
   const FormatTable& table_;
   const Format format_;
   std::vector<common::CampiRisposta> structure_;
+  bool lacksLastSet_ = false;
 };
 
 }  // namespace

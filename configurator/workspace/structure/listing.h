@@ -55,10 +55,11 @@ struct Listing {
 
   const Database& database;
   Text name;
-  const char* handler;  // in the report of an error
+  const char* handler;  // as the box about an error has it
   std::span<const Run> runs;
   Detail detail;
   AsNumbers asNumbers{};
+  bool looksFirst = true;    // for the structure file; else a missing one is an error like any other
   bool beginsGroup = false;  // in the menu
 };
 

@@ -27,7 +27,8 @@ QString currencyThenQuantity(const TestiLingua& texts, const QString& total, int
 }
 
 QString countInBrackets(const TestiLingua& texts, const QString& total, int, int) {
-  return total + (total.startsWith(texts[spareTotal]) ? " (" : "(") + texts[howOften] + ')';
+  const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // and a letter
+  return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
 
 constexpr Run counts(int first, int last, Run::Zero zero = Shown) {
@@ -56,6 +57,7 @@ constexpr Run records{.what = What::Records, .in = OnPenDrive};
 constexpr Caption unnamedKind{"     ----------"};
 constexpr Caption firstKind{"     ", Text{131}, " NxM"};
 constexpr Caption lastPaymentTotal{Text{995}, Text{700}};
+constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 
 // clang-format off
 constexpr Run departmentRuns[] = {
@@ -118,8 +120,8 @@ constexpr Run operatorRuns[] = {
 constexpr Run accountRuns[] = {
     count, gap,
     numbers(1, 5), numbers(6, 15, Absent),
-    heading(0), totals(0, 0, 25),
-    heading(1), totals(1, 0, 25),
+    heading(0), totals(0, 0, 10), totals(0, 11, 11).called(chequeCount), totals(0, 12, 25),
+    heading(1), totals(1, 0, 10), totals(1, 11, 11).called(chequeCount), totals(1, 12, 25),
     heading(2), totals(2, 0, 7),
 };
 constexpr Run promotionRuns[] = {
@@ -141,19 +143,19 @@ constexpr Run ticketRuns[] = {
 constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
 
 constexpr Listing all[] = {
-    // database         name       handler        lines            detail                as numbers
-    {departments,       Text{45},  "C131_Click",  departmentRuns,  quantityBelow,        header},
-    {internalPlus,      Text{115}, "C132_Click",  internalPluRuns, quantityBelow},
-    {barCodePlus,       Text{48},  "C133_Click",  barCodePluRuns,  quantityBelow,        {true, true, true}},
-    {vatRates,          Text{116}, "C134_Click",  vatRuns,         quantityBelow},
-    {payments,          Text{118}, "C135_Click",  paymentRuns,     currencyThenQuantity},
-    {discounts,         Text{123}, "C137_Click",  discountRuns,    quantityAsItIs,       header},
-    {hourBands,         Text{120}, "C138_Click",  hourBandRuns,    quantityBelow,        header},
-    {merchandiseGroups, Text{117}, "C136_Click",  groupRuns,       quantityBelow,        header,           true},
-    {operators,         Text{119}, "C139_Click",  operatorRuns,    countInBrackets,      {.counts = true}, true},
-    {customerAccounts,  Text{186}, "C1310_Click", accountRuns,     countInBrackets},
-    {promotions,        Text{131}, "C1311_Click", promotionRuns,   quantityBelow},
-    {tickets,           Text{132}, "C1312_Click", ticketRuns,      quantityAsItIs},
+    // database         name       handler         lines            detail                as numbers        looks, group
+    {departments,       Text{45},  "C131_Click",   departmentRuns,  quantityBelow,        header,           false},
+    {internalPlus,      Text{115}, " C132_Click",  internalPluRuns, quantityBelow},
+    {barCodePlus,       Text{48},  " C133_Click",  barCodePluRuns,  quantityBelow,        {true, true, true}},
+    {vatRates,          Text{116}, " C134_Click",  vatRuns,         quantityBelow},
+    {payments,          Text{118}, " C135_Click",  paymentRuns,     currencyThenQuantity},
+    {discounts,         Text{123}, " C137_Click",  discountRuns,    quantityAsItIs,       header,           false},
+    {hourBands,         Text{120}, " C138_Click",  hourBandRuns,    quantityBelow,        header,           false},
+    {merchandiseGroups, Text{117}, " C136_Click",  groupRuns,       quantityBelow,        header,           false, true},
+    {operators,         Text{119}, " C139_Click",  operatorRuns,    countInBrackets,      {.counts = true}, true,  true},
+    {customerAccounts,  Text{186}, " C1310_Click", accountRuns,     countInBrackets},
+    {promotions,        Text{131}, " C1311_Click", promotionRuns,   quantityBelow},
+    {tickets,           Text{132}, " C1312_Click", ticketRuns,      quantityAsItIs},
 };
 // clang-format on
 

@@ -39,13 +39,14 @@ Viewer::Viewer(Session& session)
 
 void Viewer::showListing(const Listing& listing) {
   const TestiLingua& texts = session_.texts;
-  if (begin(texts.trimmed(listing.name), hasFormatFile(session_, listing.database), texts[listing.name]))
+  const bool isTried = hasFormatFile(session_, listing.database) || (session_.FlagPenDrive && !listing.looksFirst);
+  if (begin(texts.trimmed(listing.name), isTried, texts[listing.name]))
     fill(listing.handler, [&] { return list(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {
   if (begin(caption, platform::fileExists(dimensionsFile(session_)), session_.texts.trimmed(formats)))
-    fill("C1313_Click", [this] { return listDimensions(session_); });
+    fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
 // The lines of another database must not stand below this one's caption.
@@ -60,8 +61,9 @@ bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
 }
 
 void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
-  const QByteArray inBox = ' ' + QByteArray(handler) + " (ALLDBINGRID) : ";
-  const Trap trap{handler, "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
+  const QByteArray name = QByteArray(handler).trimmed();
+  const QByteArray inBox = QByteArray(handler) + " (ALLDBINGRID) : ";
+  const Trap trap{name.constData(), "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
   trapped(session_, trap, [&] {
     const Lines listed = make();
     Text1->setText(listed.description.isEmpty() ? session_.texts[nameless] : listed.description);

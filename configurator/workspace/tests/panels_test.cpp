@@ -1,0 +1,195 @@
+#include "configurator/workspace/denominationswindow.h"
+#include "configurator/workspace/tests/shop.h"
+#include "platform/textfile.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::testing::expectInput;
+using platform::testing::savePicture;
+
+TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
+  WorkspaceShop shop(Storing::PenDrive);
+  const QString presets = shop.work("UDMQDescriptorsPresetFile.csv");
+  platform::writeLines(presets, {"10205;03;32;", "", "10204;02BAR;40;more", "note", "10202;01A;", "10401;0011X;32;"});
+  shop.open();
+  shop.nameTable(4, "SALA", "7");
+  shop.nameTable(2, "ORTO", "2x");
+  shop.nameTable(9, "PORTICO", "3");
+  EXPECT_EQ(platform::readLines(presets), QStringList({"10205;03;32;", "", "10204;01SALA;40;more", "note",
+                                                       "10202;02ORTO;32;", "10401;0011X;32;", "10209;03PORTICO;32;"}));
+}
+
+TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
+  constexpr int first = 150, second = 225, reserved = 44, level = 68, checksum = 119;
+  WorkspaceShop shop(Storing::Files);
+  const QString file = shop.desk.file("Descr.TAV");
+  QByteArray expected = platform::readFile(file);
+  expected.replace(first + reserved, 4, "KEEP").replace(second, 2, "  ").replace(second + reserved, 4, "KEEP");
+  platform::writeFile(file, expected);
+  shop.open();
+  shop.nameTable(1, "GIARDINO", "3");
+  const QByteArray saved = platform::readFile(file);
+  expected.replace(first, 40, QByteArray("GIARDINO").leftJustified(40)).replace(first + level, 2, "34");
+  EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
+  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+}
+
+TEST(Tables, TellAShortOrMissingFile) {
+  {
+    WorkspaceShop shop(Storing::Files);
+    const QString file = shop.desk.file("Descr.TAV");
+    const QByteArray cut = platform::readFile(file).chopped(75);
+    shop.open();
+    shop.visit<TablesWindow>([&] { shop.window->C41->trigger(); },
+                             [&](TablesWindow& tables) {
+                               expectInput("", "SALA");
+                               expectInput("", "1");
+                               Q_EMIT tables.MSFlexGrid16->grid->picked(1, 0);
+                               platform::writeFile(file, cut);
+                               expectBox("SCRIVITAVOLISUFILE :  62");
+                               click(tables.Command36);
+                               EXPECT_TRUE(tables.Command36->isEnabled());
+                             });
+    expectBox("C41_Click :  62");
+    shop.window->C41->trigger();
+    EXPECT_EQ(platform::readFile(file), cut);
+  }
+  WorkspaceShop shop(Storing::PenDrive);
+  platform::deleteFile(shop.work("UDMQDescriptorsPresetFile.csv"));
+  expectBox("C41_Click :  53");
+  shop.open().C41->trigger();
+}
+
+TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
+  const struct {
+    const Database& database;
+    int inFile, onPenDrive;
+  } lengths[] = {{departments, 77, 77}, {internalPlus, 84, 0},      {barCodePlus, 84, 36}, {vatRates, 32, 32},
+                 {payments, 79, 76},    {discounts, 25, 25},        {hourBands, 15, 15},   {merchandiseGroups, 13, 13},
+                 {operators, 124, 124}, {customerAccounts, 84, 84}, {promotions, 35, 16},  {tickets, 72, 72}};
+  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    const bool onFile = storing == Storing::Files;
+    WorkspaceShop shop(storing);
+    AllDBinGrid& window = shop.open();
+    for (const auto& [database, inFile, onPenDrive] : lengths) {
+      if (onFile || onPenDrive > 0) {
+        EXPECT_EQ(shop.listing(database).size(), onFile ? inFile : onPenDrive) << database.names.file.abbreviation;
+      }
+    }
+    EXPECT_EQ(window.Frame1->Text1->text(), "TIK 1.0");
+    EXPECT_EQ(window.Frame1->List1->currentRow(), 1);
+
+    const auto t = [&shop](int number) { return shop.text(number); };
+    const QString indent(16, u' ');
+    const struct {
+      const Database& database;
+      int line;  // from 1
+      QString caption;
+      const char *inFile, *onPenDrive;
+    } lines[] = {
+        {departments, 2, t(845), " 20", " 20"},
+        {departments, 5, t(697), " 24", " 24"},
+        {departments, 17, "Stock", " N.A.", " N.A."},
+        {departments, 21, indent + ": " + t(701).trimmed(), " 6", "6"},
+        {departments, 42, t(864) + "  : " + t(700), " N.A.", "N.A."},
+        {barCodePlus, 2, t(1108), " 4", " 4"},
+        {barCodePlus, 8, t(203), " 1", " 1"},
+        {barCodePlus, 20, indent + ": " + t(701).trimmed(), " 6", " 6"},
+        {vatRates, 3, t(983), " 8", "8"},
+        {vatRates, 9, t(223) + "A", " N.A.", "N.A."},
+        {vatRates, 16, t(734).trimmed() + "    : " + t(700), " 6", "6"},
+        {vatRates, 17, t(969) + indent + ": " + t(700), " 10", "10"},
+        {payments, 8, "     " + t(132), " 10", "10"},
+        {discounts, 3, t(1015), " 10", " 10"},
+        {discounts, 19, indent + ":" + t(701), " 6", "6"},
+        {hourBands, 13, t(698) + " 2", "", ""},
+        {merchandiseGroups, 7, t(223) + " A", " N.A.", " N.A."},
+        {operators, 2, t(695) + t(119), " 20", " 20"},
+        {operators, 48, t(731).trimmed() + "(" + t(908) + ")", " 0", "0"},
+        {operators, 118, t(867) + "B (" + t(908) + ")", " 0", "0"},
+        {customerAccounts, 32, t(731) + "(" + t(908) + ")", " 6", "6"},
+        {customerAccounts, 76, t(900), "", ""},
+        {promotions, 3, "     " + t(131) + " NxM", " 4", "4"},
+        {promotions, 6, "     ----------", " 0", "N.A."},
+        {tickets, 2, t(695) + t(132), " 10", " 10"},
+    };
+    for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
+      EXPECT_EQ(shop.listing(database).value(line - 1), shop.caption(caption) + (onFile ? inFile : onPenDrive));
+    if (onFile) {
+      // The last two lines of the payments come from the end of their record, here number 96.
+      QFile file(shop.session.PercorsoConfigurazione + "/Descr.PAY");
+      ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(220 + 2 * 96));
+      file.write(QByteArray::fromHex("4d00"));
+    }
+    EXPECT_EQ(shop.listing(payments).last(2).first(), shop.caption(t(995) + t(700)) + (onFile ? " 77" : "N.A."));
+
+    EXPECT_FALSE(window.C11->isEnabled() || window.SSTab1->isVisible());
+    click(window.Frame1->Command3);
+    EXPECT_TRUE(window.C11->isEnabled() && window.SSTab1->isVisible());
+  }
+}
+
+TEST(Structure, TellsWhatItCannotRead) {
+  WorkspaceShop shop(Storing::PenDrive);
+  shop.open();
+  platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", " !5", "$1000"});
+  EXPECT_EQ(shop.listing(hourBands).size(), 15);
+  EXPECT_TRUE(shop.lines().value(1).endsWith(" 1000"));
+  platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", "", "#999"});
+  EXPECT_EQ(shop.listing(hourBands).size(), 11);
+  EXPECT_EQ(shop.window->Frame1->Text1->text(), shop.text(703));
+  platform::writeLines(shop.work("DBOperatorStruct.txt"), {"!A"});
+  expectBox(" C139_Click (ALLDBINGRID) :  62");
+  EXPECT_TRUE(shop.listing(operators).isEmpty());
+  platform::deleteFile(shop.work("DBVatStruct.txt"));
+  expectBox(shop.text(729) + "IVA !!");
+  shop.listing(vatRates);
+  platform::deleteFile(shop.work("DBDepartmentStruct.txt"));
+  expectBox(shop.text(576) + "C131_Click (ALLDBINGRID) :  53");
+  shop.listing(departments);
+}
+
+TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
+  for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
+    WorkspaceShop shop(storing);
+    AllDBinGrid& window = shop.open();
+    QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier);
+    EXPECT_FALSE(window.C1313->isVisible());
+    QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+    ASSERT_TRUE(window.C1313->isVisible());
+    window.C1313->trigger();
+    EXPECT_EQ(shop.lines().mid(1, 5),
+              QStringList({"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
+                           "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "}));
+    EXPECT_TRUE(storing == Storing::PenDrive || shop.lines().size() == 243);
+    const QString file = structure::dimensionsFile(shop.session);
+    platform::writeLines(file, {"1;1;20;0;50;"});
+    expectBox(" C1313_Click (ALLDBINGRID) :  62");
+    window.C1313->trigger();
+  }
+}
+
+TEST(AllTabs, ArePicturedInEveryLanguage) {
+  for (const Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    WorkspaceShop shop(Storing::Files, "VELMORA 4200", language);
+    AllDBinGrid& window = shop.open();
+    change(page(window, departments), 2, {{2, "SUMMER FESTIVAL"}});
+    for (int tab = 0; const Page* each : window.pages) {
+      window.SSTab1->setCurrent(tab++);
+      savePicture(window, QString("workspace-") + each->database.names.file.abbreviation, code);
+    }
+    shop.visit<DenominationsWindow>([&] { click(window.Command31); },
+                                    [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });
+    shop.visit<TablesWindow>([&] { window.C41->trigger(); },
+                             [&](QWidget& tables) { savePicture(tables, "workspace-tables", code); });
+    shop.visit<HelpInfo>([&] { window.C2->trigger(); },
+                         [&](QWidget& help) { savePicture(help, "workspace-help", code); });
+    shop.listing(payments);
+    savePicture(window, "workspace-structure", code);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "configurator/shell/pendrive.h"
+#include "configurator/workspace/tableswindow.h"
+#include "configurator/workspace/tests/hands.h"
+
+namespace configurator::testing {
+
+enum class Storing { Files, PenDrive };
+
+// The workspace on what a register holds, read into a configuration or written to a pen drive.
+class WorkspaceShop {
+ public:
+  explicit WorkspaceShop(Storing storing, const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : desk(model, language) {
+    desk.ecr.setRecords(30, 0, 10);
+    desk.ecr.setRecords(32, 0, 20);
+    desk.ecr.setRecords(39, 0, 5);
+    desk.choose("ROSSI");
+    if (storing == Storing::Files) {
+      Report report;
+      EXPECT_EQ(TRANSFERECRFILE(session, everything, report), 0);
+    } else {
+      session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite());
+      session.FlagPenDrive = true;
+    }
+    session.link().close();
+    session.ModalitaSuEcr = false;
+    session.limits = {};
+    if (storing == Storing::Files)
+      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+    else
+      LetturaDatiDaUSB(session);
+  }
+
+  AllDBinGrid& open() {
+    window.emplace(session, nullptr);
+    window->show();
+    return *window;
+  }
+  QString work(const QString& name) const { return session.CartellaLavoro + '/' + name; }
+  QString caption(const QString& words) const { return words.leftJustified(50); }
+  QString text(int number) const { return session.texts[Text{number}]; }
+
+  QStringList listing(const Database& database) {
+    const auto all = structure::listings();
+    const auto isIt = [&](const structure::Listing& each) { return &each.database == &database; };
+    window->C13[std::ranges::find_if(all, isIt) - all.begin()]->trigger();
+    return lines();
+  }
+  QStringList lines() const {
+    QStringList all;
+    for (int row = 0; row < window->Frame1->List1->count(); ++row)
+      all += window->Frame1->List1->item(row)->text();
+    return all;
+  }
+
+  // The work is done in the window that the command opens.
+  template <typename Window>
+  void visit(const std::function<void()>& command, const std::function<void(Window&)>& work) {
+    QTimer::singleShot(0, &*window, [&] {
+      Window& opened = *window->findChild<Window*>();
+      work(opened);
+      opened.leave();
+    });
+    command();
+  }
+  void nameTable(int row, const QString& name, const QString& level) {
+    visit<TablesWindow>([this] { window->C41->trigger(); },
+                        [&](TablesWindow& tables) {
+                          platform::testing::expectInput(text(1127) + ' ' + QString::number(row), name);
+                          platform::testing::expectInput("( Max  4)", level);
+                          Q_EMIT tables.MSFlexGrid16->grid->picked(row, 1);
+                          expectBox(text(738), platform::boxes::Reply::No);
+                          tables.close();
+                          expectBox(text(728));
+                          click(tables.Command36);
+                        });
+  }
+
+  // The second row of each tab with a fixed number of them.
+  void changeEveryTab() {
+    for (const Tab& tab : workspaceTabs())
+      if (&tab.database != &barCodePlus && hasFormatFile(session, tab.database))
+        change(page(*window, tab.database), 2, {{2, "FESTA"}});
+    expectBox(text(728));
+    window->C12->trigger();
+  }
+
+  const Groups everything{Group::Databases, Group::BarCodePlu, Group::Operators, Group::Accounts};
+  LinkedDesk desk;
+  Session& session = desk.session;
+  std::optional<AllDBinGrid> window;
+};
+
+}  // namespace configurator::testing
