@@ -6,6 +6,7 @@
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/settledfile.h"
 #include "platform/textfile.h"
 
 // The new files are written into a folder below their own. Renaming that folder is the one step that decides: before
@@ -117,6 +118,18 @@ void finishReplacing(const QString& folder) {
   discard(place + draftName);
   if (isOwnFolder(place + readyName))
     moveIntoPlace(place + readyName, place);
+}
+
+QString settledFile(const QString& folder, const QString& name) {
+  if (const QString ready = locate(folder) + readyName; isOwnFolder(ready)) {
+    const QString waiting = ready + '/' + name;
+    if (fileExists(waiting))
+      return waiting;
+    if (fileExists(waiting + goneMark))
+      return {};
+  }
+  const QString path = folder + '/' + name;
+  return fileExists(path) ? path : QString();
 }
 
 }  // namespace platform

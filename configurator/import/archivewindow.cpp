@@ -1,15 +1,12 @@
 #include "configurator/import/archivewindow.h"
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QGridLayout>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/import/exchangejob.h"
 #include "configurator/import/formatwindow.h"
-#include "configurator/import/intactfile.h"
-#include "configurator/import/pluimport.h"
-#include "configurator/transfer/datafilecopy.h"
 #include "platform/files.h"
 #include "platform/program.h"
 
@@ -29,7 +26,7 @@ constexpr auto onPenDrive = Text{593};
 constexpr auto fileToImport = Text{603};
 constexpr auto noDefaultDatabase = Text{604};
 constexpr auto cannotBegin = Text{605};
-constexpr auto plusBefore = Text{606};
+constexpr auto plusAtStart = Text{606};
 constexpr auto begun = Text{607};
 constexpr auto theArchive = Text{1032};
 constexpr auto chosenFile = Text{1060};
@@ -37,6 +34,7 @@ constexpr auto databaseCreated = Text{1061};
 constexpr auto fromDefault = Text{1062};
 constexpr auto formatSaved = Text{1063};
 constexpr auto formatKept = Text{1064};
+constexpr auto nothingImported = Text{1758};
 constexpr auto limitReached = Text{878};
 constexpr auto restLeftOut = Text{1038};
 constexpr auto makeRoom = Text{1039};
@@ -44,6 +42,7 @@ constexpr auto makeRoom = Text{1039};
 constexpr int foldersAlone = platform::pixels(4140);
 constexpr int foldersAboveFiles = platform::pixels(2565);
 constexpr int beforeImport = 500;
+constexpr int betweenCounts = 40;  // no eye follows more, and painting a line's number takes longer than importing it
 
 }  // namespace
 
@@ -171,7 +170,10 @@ void Archivi::load() {
 }
 
 void Archivi::exitCommand() {
-  Timer1->stop();
+  if (Timer1->isActive()) {
+    Timer1->stop();
+    platform::boxes::information(texts_.trimmed(cancelled) + ".\n" + texts_[nothingImported]);
+  }
   leave();
 }
 
@@ -225,33 +227,32 @@ void Archivi::Command1_Click() {
   Command1->setFocus();
 }
 
+// Writes nothing: the default database and the format go into the configuration with the PLUs, or not at all.
 void Archivi::ImportaDbPluBCRinConfigurazione(const QString& path) {
   const QString& folder = session_.PercorsoConfigurazione;
   const QString indent(7, u' ');
   Timer1->stop();
-  parameters_ = {.ConGiacenza = importsStock(session_)};
+  order_ = {.path = path};
   List1->clear();
   List1->addLines(
       {" ", texts_[fileToImport], indent + name_, " ", ' ' + texts_[chosenConfiguration], indent + configuration_});
   Format format;
   {
     const platform::BusyScope busy(*this);
-    readCustomerFile(path);  // a useless one is not worth a new database, nor a question about its format
+    readCustomerFile(path);  // a useless one is not worth a question about the format
     platform::finishReplacing(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !takeDefaultDatabase())
+    if (!platform::fileExists(PluFiles::path(folder)) && !findDefaultDatabase())
       return;
-    openIntact(session_, datafiles::barCodePlu, folder);
-    format = PluFiles(folder).format();
+    format = plusBefore(session_, order_).format();
   }
   const int TotalePluConfigurazione = format.counts.front();
-  List1->addLines({" ", texts_[plusBefore] + QString::number(TotalePluConfigurazione)});
+  List1->addLines({" ", texts_[plusAtStart] + QString::number(TotalePluConfigurazione)});
   if (TotalePluConfigurazione == 0)
     askFormat(format);
-  FileDaImportare = path;
   Timer1->start(platform::scaledTime(beforeImport));
 }
 
-bool Archivi::takeDefaultDatabase() {
+bool Archivi::findDefaultDatabase() {
   const QString name = defaultConfiguration(session_);
   if (name.isEmpty()) {
     List1->addLines({" ", " ", texts_[notForThisModel], " ", " "});
@@ -262,51 +263,51 @@ bool Archivi::takeDefaultDatabase() {
     List1->addLines({" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[cancelled]});
     return false;
   }
-  openIntact(session_, datafiles::barCodePlu, folder);
-  copyDataFile(session_, datafiles::barCodePlu, folder);
-  adopt(session_, datafiles::barCodePlu);
-  session_.log.STORICO(texts_.trimmed(databaseCreated) + " (" + texts_.trimmed(fromDefault) + ").",
-                       session_.PercorsoConfigurazione + "/Storico.txt");
+  order_.defaultFolder = folder;
+  order_.history += texts_.trimmed(databaseCreated) + " (" + texts_.trimmed(fromDefault) + ").";
   return true;
 }
 
 void Archivi::askFormat(const Format& format) {
-  constexpr int betweenLines = 10;
-  parameters_.format = format;
-  UtilEdit(session_, this, parameters_).showModal();
-  const QString history = session_.PercorsoConfigurazione + "/Storico.txt";
-  if (!parameters_.Salvati)
-    return session_.log.STORICO(texts_.trimmed(formatKept) + ". ", history);
-  for (const QString& line :
-       QStringList{texts_.trimmed(formatSaved) + ". ", ' ' + parameters_.RiepilogoDescrittiva,
-                   ' ' + parameters_.RiepilogoGiornaliero, ' ' + parameters_.RiepilogoPeriodico}) {
-    session_.log.STORICO(line, history);
-    platform::pause(betweenLines);
-  }
+  ParametriFormatoPluBcr parameters{.format = format, .ConGiacenza = importsStock(session_)};
+  UtilEdit(session_, this, parameters).showModal();
+  order_.history += texts_.trimmed(parameters.Salvati ? formatSaved : formatKept) + ". ";
+  if (!parameters.Salvati)
+    return;
+  order_.format = parameters.format;
+  order_.history << ' ' + parameters.RiepilogoDescrittiva << ' ' + parameters.RiepilogoGiornaliero
+                 << ' ' + parameters.RiepilogoPeriodico;
+}
+
+void Archivi::showCount(int valid) {
+  Text1->setText(QString::number(valid));
+  Text1->repaint();
 }
 
 void Archivi::Timer1_Timer() {
   List1->addLines({" ", texts_[begun] + currentMoment()});
-  const auto showCount = [this](int valid) {
-    Text1->setText(QString::number(valid));
-    Text1->repaint();
+  ImportOrder order = std::exchange(order_, {});
+  order.replaces = Check2->isChecked();
+  QElapsedTimer shown;
+  order.counted = [&](int valid) {
+    if (shown.isValid() && !shown.hasExpired(betweenCounts))
+      return;
+    showCount(valid);
+    shown.start();
+  };
+  order.full = [this] {
+    platform::boxes::critical(texts_.lines({limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
   };
   ImportResult result;
   const bool done = tryImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *List1, [&] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    result = TRANSFDAIMPORT_PLUBCR(session_,
-                                   {.path = FileDaImportare,
-                                    .replaces = Check2->isChecked(),
-                                    .format = parameters_.Salvati ? std::optional(parameters_.format) : std::nullopt,
-                                    .counted = showCount});
+    result = TRANSFDAIMPORT_PLUBCR(session_, order);
   });
   picker->File1->clearSelection();
-  if (!done)
-    return showCount(0);
-  List1->addLines(result.remarks + summaryOf(texts_, result));
-  if (result.limitReached)
-    platform::boxes::critical(texts_.lines({limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
+  showCount(result.valid);
+  if (done)
+    List1->addLines(result.remarks + summaryOf(texts_, result));
 }
 
 }  // namespace configurator

@@ -6,8 +6,8 @@
 #include <QTimer>
 
 #include "companion/elidedlabel.h"
-#include "configurator/import/formatchoices.h"
 #include "configurator/import/placepicker.h"
+#include "configurator/import/pluimport.h"
 #include "configurator/import/reportlist.h"
 #include "configurator/import/toolwindow.h"
 
@@ -55,15 +55,15 @@ class Archivi : public ToolWindow {
   void Command1_Click();
 
   void ImportaDbPluBCRinConfigurazione(const QString& path);
-  bool takeDefaultDatabase();
+  bool findDefaultDatabase();
   void askFormat(const Format& format);
+  void showCount(int valid);
   void Timer1_Timer();
 
   const Mode& mode_;
   const QString configuration_;
-  QString name_;  // what a run works on
-  QString FileDaImportare;
-  ParametriFormatoPluBcr parameters_;
+  QString name_;       // what a run works on
+  ImportOrder order_;  // prepared, and waiting for the timer
 };
 
 }  // namespace configurator

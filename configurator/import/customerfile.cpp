@@ -2,6 +2,7 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/endmark.h"
 #include "configurator/import/refused.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
@@ -31,14 +32,14 @@ constexpr int codeColumn = 1;
 constexpr int firstFieldColumn = 2;
 
 // What the fields after the description hold.
-enum class Number { Amount, Whole, Quantity };
+enum class Number { Amount, Whole };
 constexpr Number numbers[] = {
-    Number::Amount,   Number::Amount, Number::Amount, Number::Amount,  // prices
-    Number::Whole,    Number::Whole,  Number::Whole,  Number::Whole,   // department, logo, promotion kind, flags
-    Number::Amount,   Number::Amount,                                  // HALO, LALO
-    Number::Whole,                                                     // promotion form
-    Number::Amount,                                                    // recycling fee
-    Number::Quantity,                                                  // stock
+    Number::Amount, Number::Amount, Number::Amount, Number::Amount,  // prices
+    Number::Whole,  Number::Whole,  Number::Whole,  Number::Whole,   // department, logo, promotion kind, flags
+    Number::Amount, Number::Amount,                                  // HALO, LALO
+    Number::Whole,                                                   // promotion form
+    Number::Amount,                                                  // recycling fee
+    Number::Amount,                                                  // stock
 };
 static_assert(std::size(numbers) == pluField::stock);
 
@@ -101,7 +102,7 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
     return {};
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
-    description = trimBlanks(description.left(target_.descriptionLength));
+    description = withoutLastBlanks(description.left(target_.descriptionLength));
     ++shortened_;
   }
   return plu;
@@ -134,7 +135,9 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
   plu.texts.resize(std::ssize(barCodePlus.fields));
-  plu.texts[pluField::description] = trimBlanks(split.fields[firstFieldColumn]);
+  const QString& description = split.fields[firstFieldColumn];
+  plu.texts[pluField::description] =
+      target_.indent == Indent::Kept ? withoutLastBlanks(description) : trimBlanks(description);
   for (int field = pluField::price; field <= pluField::stock; ++field) {
     const QString& written = split.fields[firstFieldColumn + field];
     if (isBlank(written) || !target_.takes(field))

@@ -25,10 +25,12 @@ CustomerFile readCustomerFile(const QString& path);  // throws RunTimeError, and
 // Makes PLUs of the lines, and keeps account of those that are wrong.
 class LineReader {
  public:
+  enum class Indent { Dropped, Kept };  // the blanks before a description
   struct Target {
     Format format;
     int descriptionLength;
     std::function<bool(int field)> takes;  // the others stay empty, whatever the line has there
+    Indent indent = Indent::Dropped;
   };
 
   LineReader(const Session& session, Target target);

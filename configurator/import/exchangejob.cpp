@@ -2,12 +2,13 @@
 
 #include <QDir>
 #include <QScopedValueRollback>
+#include <QTemporaryDir>
 
 #include "configurator/configurations/archive.h"
 #include "configurator/transfer/configurationcheck.h"
-#include "configurator/transfer/draft.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
+#include "platform/disk.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 
@@ -63,18 +64,20 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
 }
 
 void ExchangeJob::exportSteps() {
-  if (!isOurs())
+  platform::finishReplacing(source_);
+  if (!isOurs(source_))
     return;
   list_.clear();
   if (!hasOtherTarget())
     return;
   announce();
   session_.PercorsoConfigurazione = source_;
-  if (hasValidityFile() && isConsistent())
+  if (hasValidityFile(source_) && isConsistent())
     deliver(source_);
 }
 
-// The check brings old files up to date, so it gets a copy: the source is somebody else's, and may be read-only.
+// The check brings old files up to date, so it gets a copy: the source is somebody else's, and may be read-only. The
+// copy has a new folder, since any of the program's own could be the source.
 void ExchangeJob::importSteps() {
   list_.clear();
   if (!hasOtherTarget())
@@ -84,18 +87,21 @@ void ExchangeJob::importSteps() {
     return addStopLines();
   }
   announce();
-  if (!isOurs() || !hasValidityFile())
-    return;
-  const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, target_);
-  const Draft draft(session_);
-  const QString copy = session_.PercorsoConfigurazione;
+  const QTemporaryDir temporary;
+  if (!temporary.isValid())
+    throw RunTimeError(platform::ErrorNumber::PathAccess);
+  const QString copy = temporary.path();
+  const platform::Scratch scratch(copy);
   {
     const platform::BusyScope busy(window_);
     for (const ConfigurationFile& file : configurationFiles(source_))
-      platform::copyFile(source_ + '/' + file.name, copy + '/' + file.name);
-    if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
-      writeOwner(session_, copy);
+      platform::copyFile(file.path, copy + '/' + file.name);
   }
+  if (!isOurs(copy) || !hasValidityFile(copy))
+    return;
+  if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
+    writeOwner(session_, copy);
+  const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, copy);
   if (isConsistent())
     deliver(copy);
 }
@@ -111,8 +117,8 @@ void ExchangeJob::announce() {
   list_.addLines({" ", texts_[configurationIs], ' ' + EstraiNomeCartella(target_), " "});
 }
 
-bool ExchangeJob::isOurs() {
-  const Fit fit = fitOf(session_, source_);
+bool ExchangeJob::isOurs(const QString& folder) {
+  const Fit fit = fitOf(session_, folder);
   if (fit == Fit::Ours)
     return true;
   const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.CodiceLingua() : QString();
@@ -122,8 +128,8 @@ bool ExchangeJob::isOurs() {
   return false;
 }
 
-bool ExchangeJob::hasValidityFile() {
-  const bool present = platform::fileExists(source_ + "/ConfInfo.DAT");
+bool ExchangeJob::hasValidityFile(const QString& folder) {
+  const bool present = platform::fileExists(folder + "/ConfInfo.DAT");
   if (!present)
     list_.addLines(texts_.lines(noValidityFile).split(u'\n'));
   return present;
@@ -179,7 +185,7 @@ bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList&
       set.remove(name);
     for (const ConfigurationFile& file : configurationFiles(from)) {
       current = source_ + '/' + file.name;
-      set.copy(file.name, from);
+      set.write(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)
         lines += texts_[fileCopied] + ": " + platform::capitals(texts_[file.contents]) + '.';
     }

@@ -24,8 +24,8 @@ class ExchangeJob {
 
   bool hasOtherTarget();
   void announce();
-  bool isOurs();
-  bool hasValidityFile();
+  bool isOurs(const QString& folder);
+  bool hasValidityFile(const QString& folder);
   bool isConsistent();
   void deliver(const QString& from);
   QStringList oldFiles() const;

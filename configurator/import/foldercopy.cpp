@@ -6,6 +6,7 @@
 #include "configurator/configurations/archive.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/settledfile.h"
 #include "platform/textfile.h"
 
 namespace configurator {
@@ -29,11 +30,12 @@ constexpr Copied copied[] = {
 // clang-format on
 
 std::vector<ConfigurationFile> possibleFiles() {
-  std::vector<ConfigurationFile> files{{"ConfInfo.DAT"}, {"Ref.txt"}, {"Note.txt"}};
+  std::vector<ConfigurationFile> files{{"ConfInfo.DAT"}, {"Ref.txt"}};
   for (const auto& [file, contents] : copied)
     for (const char* const ending : {file.abbreviation, file.sideFile})
       if (ending != nullptr)
         files.push_back({"descr." + QString(ending), contents});
+  files.insert(files.end() - 1, {"Note.txt"});
   return files;
 }
 
@@ -78,7 +80,9 @@ Fit fitOf(const Session& session, const QString& folder) {
 
 std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
   std::vector<ConfigurationFile> files = possibleFiles();
-  std::erase_if(files, [&](const ConfigurationFile& file) { return !platform::fileExists(folder + '/' + file.name); });
+  for (ConfigurationFile& file : files)
+    file.path = platform::settledFile(folder, file.name);
+  std::erase_if(files, [](const ConfigurationFile& file) { return file.path.isEmpty(); });
   return files;
 }
 

@@ -16,6 +16,7 @@ Fit fitOf(const Session& session, const QString& folder);
 struct ConfigurationFile {
   QString name;     // as a copy spells it
   Text contents{};  // of a data file
+  QString path{};   // of its content, which an export that was cut short may not have moved into its place
 };
 std::vector<ConfigurationFile> configurationFiles(const QString& folder);  // that it has, without the history
 bool isConfigurationFile(const QString& name);                             // the history too

@@ -3,6 +3,7 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QMenuBar>
+#include <limits>
 
 #include "configurator/core/rules.h"
 #include "configurator/import/reportlist.h"
@@ -47,6 +48,7 @@ constexpr MaskRow rows[] = {
 
 constexpr const char* typeNames[] = {"EAN 13", "EAN 8", "UPC A", "UPC E", "Farmacia", "C39", "Bilancia"};
 constexpr auto defaultType = "Tipo barcode (default)";
+constexpr auto defaultDepartment = "Link al REPARTO (numero)";
 constexpr QRgb warningRed = 0xffc00000;
 
 QLabel* coloured(const QString& text, QRgb colour) {
@@ -57,6 +59,10 @@ QLabel* coloured(const QString& text, QRgb colour) {
 
 qint16 numberIn(const QString& text) {
   return platform::toInt16(platform::leadingNumber(text));
+}
+
+bool isTooLarge(const QString& text) {
+  return platform::leadingNumber(text) > std::numeric_limits<qint16>::max();
 }
 
 }  // namespace
@@ -122,7 +128,7 @@ QWidget* StrutturaFilePluBcr::buildDefaults() {
   layout->insertSpacing(1, 12);
   layout->addLayout(type);
   layout->addSpacing(12);
-  layout->addLayout(column({new QLabel("Link al REPARTO (numero)"), Text3}));
+  layout->addLayout(column({new QLabel(defaultDepartment), Text3}));
   layout->addStretch(1);
   layout->addWidget(coloured("* = Campo obbligatorio", warningRed));
   auto* Frame2 = new QGroupBox("Default ");
@@ -143,11 +149,15 @@ QString StrutturaFilePluBcr::faults() const {
   const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
   for (const MaskRow& row : rows) {
     QString text = Text1.at(row.index)->text();
-    if (row.need == Need::Always ? platform::leadingNumber(text) <= 0 : VERIFICANUMERI(text, Digits::Whole))
+    const bool wrong =
+        row.need == Need::Always ? platform::leadingNumber(text) <= 0 : VERIFICANUMERI(text, Digits::Whole);
+    if (wrong || isTooLarge(text))
       add(row.inFaults);
   }
   if (Combo1->currentIndex() < 0)  // the file has a type that is none
     add(defaultType);
+  if (isTooLarge(Text3->text()))
+    add(defaultDepartment);
   return list;
 }
 

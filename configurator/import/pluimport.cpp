@@ -4,9 +4,10 @@
 #include <QDir>
 #include <QHash>
 
-#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/endmark.h"
 #include "configurator/import/intactfile.h"
+#include "configurator/transfer/modelnames.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
@@ -99,24 +100,23 @@ class Import {
 };
 
 ImportResult takeLines(const Session& session, const ImportOrder& order, PluFiles& files) {
-  constexpr int countedAtOnce = 1000;  // painting each one would take longer than importing it
   const CustomerFile file = readCustomerFile(order.path);
   const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
   Import job(session, order, files);
   ImportResult result{.emptyFile = file.isEmpty};
-  int valid = 0;
   for (auto line = file.lines.begin(); line != file.lines.end() && !result.limitReached; ++line) {
     const std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
     result.limitReached = !job.take(*plu, result);
-    if (++valid % countedAtOnce == 0 && order.counted)
-      order.counted(valid);
+    ++result.valid;
+    if (order.counted)
+      order.counted(result.valid);
   }
-  if (order.counted)
-    order.counted(valid);
+  if (result.limitReached && order.full)
+    order.full();
   result.remarks = reader.remarks();
   result.refused = reader.refused();
   result.total = files.count();
@@ -128,11 +128,16 @@ QStringList countLines(const TestiLingua& texts, const ImportResult& result) {
           texts[keptPlus] + spaced(result.kept), texts[replacedPlus] + spaced(result.replaced)};
 }
 
-void tellHistory(Session& session, const QString& path, const ImportResult& result) {
+void tellHistory(Session& session, const ImportOrder& order, const ImportResult& result) {
+  constexpr int betweenPreparations = 10;
   constexpr int betweenLines = 20;
   const TestiLingua& texts = session.texts;
   const QString history = session.PercorsoConfigurazione + "/Storico.txt";
-  const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(path)};
+  for (const QString& line : order.history) {
+    session.log.STORICO(line, history);
+    platform::pause(betweenPreparations);
+  }
+  const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(order.path)};
   for (const QString& line : origin + countLines(texts, result)) {
     session.log.STORICO(line, history);
     platform::pause(betweenLines);
@@ -144,8 +149,7 @@ void tellHistory(Session& session, const QString& path, const ImportResult& resu
 
 // As a row that was loaded from the pen drive.
 Plu asRow(Plu plu, const Format& format) {
-  while (plu.key.code.endsWith(u' '))
-    plu.key.code.chop(1);
+  plu.key.code = withoutLastBlanks(plu.key.code);
   if (keeps(format, barCodePlus.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;
@@ -161,15 +165,24 @@ QString currentMoment() {
   return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
 }
 
-ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order) {
-  const QString& folder = session.PercorsoConfigurazione;
+PluFiles plusBefore(const Session& session, const ImportOrder& order) {
+  const bool isOwn = order.defaultFolder.isEmpty();
+  const QString& folder = isOwn ? session.PercorsoConfigurazione : order.defaultFolder;
   openIntact(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
+  files.moveTo(session.PercorsoConfigurazione);
+  if (!isOwn && !takesDataOf(session.ModelloCorrente, files.model()))  // some models share a default
+    files.setModel(session.ModelloCorrente);
+  return files;
+}
+
+ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order) {
+  PluFiles files = plusBefore(session, order);
   if (order.format && files.count() == 0)
     files.setFormat(*order.format);
   const ImportResult result = takeLines(session, order, files);
   files.saveStamped(session);
-  tellHistory(session, order.path, result);
+  tellHistory(session, order, result);
   return result;
 }
 
@@ -192,7 +205,7 @@ QStringList importRows(const Session& session, const QString& path, PluList& lis
   const CustomerFile file = readCustomerFile(path);
   const Format& format = list.format();
   const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
-  LineReader reader(session, {format, longestDescription(format), takes});
+  LineReader reader(session, {format, longestDescription(format), takes, LineReader::Indent::Kept});
   auto line = file.lines.begin();
   for (; line != file.lines.end() && list.count() < mostImportedRows; ++line)
     if (std::optional<Plu> plu = reader.read(*line))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/import/customerfile.h"
 
@@ -12,12 +13,16 @@ bool importsStock(const Session& session);
 struct ImportOrder {
   QString path;
   bool replaces = false;                     // the PLUs that are there already
+  QString defaultFolder{};                   // of the database to begin with, when the configuration has none
   std::optional<Format> format{};            // for a database that is still empty
-  std::function<void(int valid)> counted{};  // now and then, and at the end
+  QStringList history{};                     // of the preparation, which is true only once the files are saved
+  std::function<void(int valid)> counted{};  // after each such line
+  std::function<void()> full{};              // at the first PLU that finds no room
 };
 
 struct ImportResult {
   QStringList remarks{};  // on single lines
+  int valid = 0;
   int refused = 0;
   int appended = 0;
   int kept = 0;
@@ -27,6 +32,7 @@ struct ImportResult {
   bool limitReached = false;
 };
 
+PluFiles plusBefore(const Session& session, const ImportOrder& order);  // what the import will add to
 ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order);
 QStringList summaryOf(const TestiLingua& texts, const ImportResult& result);
 

@@ -121,6 +121,14 @@ PluFiles::PluFiles(const Session& session, const Origin& origin)
                              QByteArray(sideFiller.width, ' ')));
 }
 
+QString PluFiles::model() const {
+  return trimmedAt(main_.record(1, pluRecordLength), ModelloEcr);
+}
+
+void PluFiles::setModel(const QString& name) {
+  setInHeader(main_, ModelloEcr, name);
+}
+
 Format PluFiles::format() const {
   Format format = headerFormat(barCodePlus, main_.record(1, pluRecordLength));
   const Record validity = main_.record(2, pluRecordLength);
@@ -224,7 +232,7 @@ void PluFiles::store(int number, const Plu& plu) {
 
 void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
   if (!side_)
-    createSideFile(trimmedAt(main_.record(1, pluRecordLength), ModelloEcr));
+    createSideFile(model());
   Record record(pluRecordLength, ' ');
   setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : noCode));
   setText(record, sideFiller, filler);

@@ -26,6 +26,10 @@ class PluFiles : public PluStorage {
   explicit PluFiles(const QString& folder);                // a file shorter than its header says is an error
   PluFiles(const Session& session, const Origin& origin);  // new ones for its configuration, still without PLUs
 
+  void moveTo(const QString& folder) { folder_ = folder; }  // where they will be saved
+
+  QString model() const;
+  void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
   bool isRearranged() const;  // PLUs were added or deleted since they came from a register

@@ -2,6 +2,7 @@
 
 #include "configurator/core/session.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/endmark.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"
@@ -12,12 +13,6 @@ namespace {
 constexpr QChar separator = u';';
 constexpr qsizetype firstText = 2;
 constexpr qsizetype textsInLine = pluField::stock + 1;
-
-QString withoutLastBlanks(QString text) {
-  while (text.endsWith(u' '))
-    text.chop(1);
-  return text;
-}
 
 Plu pluOf(const QString& line) {
   const QStringList fields = line.split(separator);

@@ -12,11 +12,15 @@ inline QString withEndMark(const QString& text) {
   return text + MarcaEcr;
 }
 
-inline QString withoutEndMark(const QString& stored) {
-  qsizetype length = stored.size();
-  while (length > 0 && stored[length - 1] == u' ')
+inline QString withoutLastBlanks(const QString& text) {
+  qsizetype length = text.size();
+  while (length > 0 && text[length - 1] == u' ')
     --length;
-  return stored.first(stored.contains(MarcaEcr) ? length - 1 : length);
+  return text.left(length);
+}
+
+inline QString withoutEndMark(const QString& stored) {
+  return withoutLastBlanks(stored).chopped(stored.contains(MarcaEcr) ? 1 : 0);
 }
 
 }  // namespace configurator

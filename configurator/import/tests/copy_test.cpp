@@ -11,7 +11,7 @@ using namespace configurator::testing;
 // ROSSINI has a Data-Matrix PLU, ten departments and VAT rates of its own; BAR has a PLU and no side file.
 class Neighbours : public Office {
  public:
-  Neighbours() {
+  explicit Neighbours(Language language = Language::Italian) : Office("VELMORA 240", language) {
     add("BAR", "6;BAR;A\n");
     add("ROSSINI", "15;MATRIX;B\n");
     change(datafiles::barCodePlu, 0, "VELMORA 310");
@@ -57,7 +57,6 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
             " |   Step 1 : OK|   Step 2 : OK|   Step 3 : OK|   Step 4 : OK| |Operazione su DB PLU BCR : OK.| ");
   EXPECT_EQ(window.List1->lines().mid(1, 3).join(u'|'),
             "   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
-  savePicture(window, "import-copy", "ITA");
 
   Files after = filesOf(office.folder());
   EXPECT_EQ(after["DESCR.PEX"].left(16), before["DESCR.PEX"].left(16));
@@ -135,6 +134,16 @@ TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
     expectFailure(office.text(833), step);
   }
   EXPECT_EQ(office.history(), "");
+}
+
+TEST(DatabaseCopy, IsPicturedInEveryLanguage) {
+  for (const Language language : common::languages) {
+    Neighbours office(language);
+    TransfDB window(office.session, nullptr);
+    window.show();
+    copyAll(window);
+    savePicture(window, "import-copy", common::languageCode(language));
+  }
 }
 
 }  // namespace

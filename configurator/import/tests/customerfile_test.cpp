@@ -11,8 +11,9 @@ using namespace configurator::testing;
 
 LineReader readerOf(const Office& office) {
   Format format = emptyFormat(barCodePlus);
-  format.numbers[2] = 2;  // price lists
-  format.numbers[3] = 8;  // digits of an amount
+  format.numbers[2] = 2;   // price lists
+  format.numbers[3] = 8;   // digits of an amount
+  format.numbers[16] = 6;  // stock
   return {office.session, {format, 24, [](int) { return true; }}};
 }
 
@@ -56,6 +57,8 @@ TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
       {good + "A;1.250,00", 1755},
       {good + "A;1,15 €", 1755},
       {good + "A;;;;-1", 1755},
+      {good + "A;1;;;;;;;;;;;;1.250", 1755},
+      {good + "A;1;;;;;;;;;;;;1234567", 1757},
       {good + "A;1;;;;BAR", 1756},
       {good + "A;1;;;;1000", 1757},
       {good + "A;1234567", 1757},

@@ -52,7 +52,7 @@ TEST_F(Described, MasksAreMadeEditedAndDeleted) {
       editor.S1->trigger();
       for (const auto& [row, column] : {std::pair(1, "2"), {15, "3"}, {2, "40000"}})
         editor.Text1[row]->setText(column);
-      expectBox("bar.msk");
+      expectBox("\n\n   --  Prezzo Listino 1     \n\n");
       editor.S1->trigger();
       EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
       editor.Text1[2]->setText("5");

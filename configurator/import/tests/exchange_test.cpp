@@ -195,6 +195,34 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   EXPECT_EQ(ownerOf(office.session, configurationFolder("OLD")), Owner::Ours);
 }
 
+TEST(Exchange, ImportsTheFolderThatADownloadLeftBehind) {
+  Office office;
+  const QString source = office.suite.program() + "/AreaDownload";
+  copyFolder(office.folder(), source);
+  expectBox(office.text(588));
+  importFrom(office, source);
+  EXPECT_EQ(filesOf(source), filesOf(office.folder()));
+  EXPECT_EQ(filesOf(configurationFolder("AreaDownload")).size(), filesOf(source).size());
+}
+
+TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
+  Office office;
+  ASSERT_TRUE(office.opens());
+  const QString source = office.pen + "/BAR";
+  const QString waiting = source + "/Replacing.set";
+  writeNotes(office.folder(), "new");
+  copyFolder(office.folder(), waiting);
+  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");
+  platform::writeFile(waiting + "/Descr.TAV.gone", "");
+  for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
+    platform::writeFile(source + name, "old");
+  const std::pair before(filesOf(source), filesOf(waiting));
+  expectBox(office.text(588));
+  importFrom(office, source);
+  EXPECT_EQ(filesOf(configurationFolder("BAR")), filesOf(office.folder()));
+  EXPECT_EQ(std::pair(filesOf(source), filesOf(waiting)), before);
+}
+
 TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
   for (const bool importing : {false, true}) {
     Office office;

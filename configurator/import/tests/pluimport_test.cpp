@@ -191,12 +191,41 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"], filesOf(defaults)["DESCR.PE1"]);
   EXPECT_TRUE(office.history().contains(office.text(1061) + " (" + office.text(1062) + ")."));
   EXPECT_TRUE(office.history().contains(office.text(1064)));
+  EXPECT_EQ(PluFiles(office.folder()).model(), "VELMORA 4200I");
   EXPECT_TRUE(office.opens());
 
   for (const QString& folder : {office.folder(), defaults})
     platform::deleteFile(folder + "/Descr.PEX");
   EXPECT_EQ(runImport(office, *window).mid(8),
             (QStringList{office.text(604), office.text(605), " ", office.text(563)}));
+}
+
+TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
+  Office office;
+  office.list("6;NEW;B\n");
+  platform::deleteFile(office.folder() + "/Descr.PEX");
+  const Files before = filesOf(office.folder());
+  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto prepare = [&] {
+    const Visit<UtilEdit> visit([](UtilEdit& format) {
+      click(format.Command2);
+      click(format.Command1);
+    });
+    choose(*window->picker->File1, "articoli.csv");
+    window->Command1->click();
+  };
+  prepare();
+  {
+    const FullDisk disk(1);
+    expectBox(office.text(1758));
+    EXPECT_TRUE(waitFor([&] { return !window->Timer1->isActive(); }));
+  }
+  prepare();
+  expectBox(office.text(1758));
+  window->C3->trigger();
+  EXPECT_FALSE(window->isVisible() || window->Timer1->isActive());
+  EXPECT_EQ(filesOf(office.folder()), before);
+  EXPECT_EQ(office.history(), "");
 }
 
 TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
@@ -266,7 +295,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
       click(window.Command1);
       EXPECT_TRUE(page.isSaved());
 
-      office.list(spreadsheet + "6;ABC  ;STOCK;1;;;;1;;;0012;;;;;none\n");
+      office.list(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
       click(window.Command1);
       EXPECT_EQ(window.List1->lines().mid(3), (QStringList{" ", "Plu processati : 6", "Righe scartate :", "  3"}));
       EXPECT_FALSE(window.Command1->isEnabled());
@@ -280,7 +309,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   ASSERT_TRUE(page.write());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012357;PERÙ;0,90;;;;1;;;0;;;;;;",
-                         "6;ABC;STOCK;1;;;;1;;;12;;;;;;"}));
+                         "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }
 
 TEST(RowImport, HasRoomForItsLongestCaption) {

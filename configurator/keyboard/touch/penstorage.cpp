@@ -1,5 +1,3 @@
-#include <QRegularExpression>
-
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/errors.h"
@@ -71,7 +69,6 @@ class PenDriveStorage : public KeyboardStorage {
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    static const QRegularExpression lastBlanks(" +$");
     const QStringList lines = platform::readLines(session_.CartellaLavoro + '/' + touchKeys.pen->recordFile);
     const bool endsWithinKey =
         lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields - 1;
@@ -81,7 +78,7 @@ class PenDriveStorage : public KeyboardStorage {
     for (const QString& line : lines.first(count)) {
       QStringList& texts = keys.emplace_back(line.split(u';'));
       texts.resize(lineFields);
-      texts[keyField::code].remove(lastBlanks);
+      texts[keyField::code] = withoutLastBlanks(texts[keyField::code]);
     }
     return keys;
   }
