@@ -84,10 +84,17 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
       settings.write(Kind::Text, NomePagina(index), name);
 }
 
-// Older registers know no fonts.
+// Nothing clears the table before a load, and an empty field leaves the register's value as it is. That suits only a key
+// that it refused to tell; a key that has left its group needs the blank that clears.
 bool adapt(const Session& session, QStringList& key) {
+  if (std::ranges::all_of(key, &QString::isEmpty))
+    return true;
+  for (const int field : {keyField::group, keyField::groupDescriptor})
+    if (key[field].isEmpty())
+      key[field] = u' ';
   if (!isOlder(session))
     return true;
+  // Older registers know no fonts.
   const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizes * keyFonts ? size % keySizes : 0);
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);

@@ -50,7 +50,7 @@ TastiereCall::TastiereCall(Session& session, QWidget* owner) : Window(Border::Di
     session_.CodiceChiamante = caller::touchKeyboardChoice;
     HelpInfo(session_, this).showModal();
   });
-  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &TastiereCall::exitCommand);
+  C3 = menuBar()->addAction(texts[exitCaption], this, &TastiereCall::exitCommand);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);

@@ -60,7 +60,7 @@ TastieraColDim::TastieraColDim(Session& session, QWidget* owner)
     session_.CodiceChiamante = caller::touchKeyboard;
     HelpInfo(session_, this).showModal();
   });
-  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &TastieraColDim::exitCommand);
+  C3 = menuBar()->addAction(texts[exitCaption], this, &TastieraColDim::exitCommand);
   Command1 = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*Command1, 10);
   Frame2 = new DetailFrame(texts);

@@ -37,9 +37,7 @@ bool releaseKnowsFonts(const RecordFile& file) {
 
 Record recordOf(const DatiTasto& key, bool withFont) {
   QStringList texts = storedTexts(key);
-  // A register keeps its value for an empty field. That suits a key that it refused to tell, which has no page either,
-  // but would leave the slot of a deleted one taken.
-  if (key.Tipo.isEmpty() && !key.Pagina.isEmpty())
+  if (key.Tipo.isEmpty())  // a register keeps its value for an empty field, and the slot would stay taken
     texts[keyField::type] = "0";
   if (!withFont)
     texts[keyField::size] = key.Dimensione;
@@ -58,7 +56,8 @@ class FileStorage : public KeyboardStorage {
       setTextAt(file, touchFront::NomePagina(index).place, keyboard.FunzioniAggiuntive[index]);
     const bool withFonts = releaseKnowsFonts(file);
     for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot)
-      file.setAt(touchKeys.positionOf(slot), recordOf(keyboard.key(slot), withFonts));
+      if (const DatiTasto& key = keyboard.key(slot); !key.isUntold())  // it stays blank, so the register keeps its own
+        file.setAt(touchKeys.positionOf(slot), recordOf(key, withFonts));
     setTextAt(file, VersioneFile, "01");
     FileSet files = restamped(file);
     if (keyboard.FlagTastoOnOff != keyboard.FlagTastoOnOffLetto && hasFlags()) {

@@ -82,7 +82,10 @@ void FunctionFrame::arrange() {
 
 void FunctionFrame::setChoices(const Choices& choices, int textLength) {
   List1->add(choices.departments);
-  List2->add(choices.functions);
+  Choices::List functions = choices.functions;
+  // The next opening would drop such a key.
+  std::erase_if(functions, [this](const Choices::Entry& function) { return isDropped(session_, function.code); });
+  List2->add(functions);
   List6->add(choices.payments);
   Text1->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   if (textLength > 0)

@@ -14,6 +14,10 @@ qint64 DatiTasto::kind() const {
   return leadingInteger(Tipo);
 }
 
+bool DatiTasto::isUntold() const {
+  return Tipo.isEmpty() && CodiceFunzione.isEmpty() && Pagina.isEmpty() && Posizione.isEmpty();
+}
+
 qint64 DatiTasto::page() const {
   return leadingInteger(Pagina);
 }

@@ -33,6 +33,7 @@ struct DatiTasto {
 
   qint64 kind() const;
   bool isFree() const { return kind() == keyKind::none; }
+  bool isUntold() const;  // the register refused to tell it; a deleted key has page and position 0
   qint64 page() const;
   qint64 position() const;  // from 0
   qint64 shortCode() const;

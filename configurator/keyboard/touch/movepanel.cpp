@@ -20,7 +20,7 @@ constexpr QSize shapeSize(48, 28);
 }  // namespace
 
 MovePanel::MovePanel(const TestiLingua& texts, int positions)
-    : QGroupBox(texts.trimmed(panelTitle)),
+    : QGroupBox(texts[panelTitle]),
       Command24(new KeyGrid(positions, targetSize)),
       Command27(new ColourButton(shapeSize)),
       Command26(new QPushButton(platform::icon("check"), texts[confirmCaption])),

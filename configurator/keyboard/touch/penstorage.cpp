@@ -71,7 +71,7 @@ class PenDriveStorage : public KeyboardStorage {
   std::vector<QStringList> readKeys(int count) const override {
     const QStringList lines = platform::readLines(session_.CartellaLavoro + '/' + touchKeys.pen->recordFile);
     const bool endsWithinKey =
-        lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields - 1;
+        lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields;
     if (lines.size() < count || endsWithinKey)
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     std::vector<QStringList> keys;

@@ -59,9 +59,11 @@ TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
 // An empty field leaves a register's value as it is.
 TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   TouchDesk desk;
+  desk.setKey(3, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;0");
   desk.take(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
   keyboard.erase(2);
+  keyboard.apply(3, keyboard.key(3));
   keyboard.assign(0, {});
   storageOf(desk.session)->save(keyboard);
   Report report;
@@ -70,6 +72,22 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   keyboard = storageOf(desk.session)->read();
   EXPECT_EQ(keyboard.EstraiPrimoLibero(), 2);
   EXPECT_EQ(keyboard.FunzioniAggiuntive[0], "");
+  EXPECT_EQ(desk.keyOnRegister(3), "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0");
+}
+
+TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
+  for (const char* release : {"R1.0.9", "R1.1.0"}) {
+    TouchDesk desk;
+    desk.session.facts.ReleaseEcr = desk.session.facts.IdentificativoEstesoEcr = release;
+    const QString key = "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;3";
+    desk.setKey(2, key);
+    desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
+    Report report;
+    touchKeysMover.download(desk.session, report);
+    storageOf(desk.session)->save(storageOf(desk.session)->read());
+    ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
+    EXPECT_EQ(desk.keyOnRegister(2), key) << release;
+  }
 }
 
 TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
@@ -177,8 +195,16 @@ TEST(TouchStorage, TakesBlankKeysButNoDamagedOnes) {
   EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
 
   desk.take(TouchDesk::PenDrive);
-  platform::writeFile(desk.keyFile(), desk.stored().chopped(12));
-  EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
+  QStringList lines = desk.lines("DBKeybDesc.csv");
+  const QString whole = "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;;;11;";
+  const auto readWithout = [&](int lost) {
+    lines.last() = whole.chopped(lost);
+    platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
+    return storageOf(desk.session)->read();
+  };
+  EXPECT_EQ(readWithout(0).TabTasti.back().Font, "2");
+  for (const int lost : {2, 3, 12})
+    EXPECT_THROW(readWithout(lost), platform::RunTimeError) << lost;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/windowtable.h"
+#include "platform/errors.h"
 
 #ifdef Q_OS_UNIX
 #include <sys/resource.h>
@@ -202,6 +203,18 @@ TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
 }
 
+TEST(TouchEditor, OffersNoFunctionThatTheNextOpeningWouldDrop) {
+  const auto offersReturns = [](const QListWidget* list) {
+    return !list->model()->match(list->model()->index(0, 0), Qt::UserRole, "AF_ResoBtn").isEmpty();
+  };
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    User user("VELMORA 4200I", Language::German);
+    user.start(storage);
+    EXPECT_EQ(offersReturns(user.function->List2), storage == TouchDesk::Files);
+    EXPECT_TRUE(offersReturns(user.editor->Frame9->List4));
+  }
+}
+
 TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
   User user;
   user.start(TouchDesk::PenDrive);
@@ -371,13 +384,59 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     EXPECT_EQ(storageOf(user.session)->readAppearance().TipoTastiera, 0);
   }
 }
+
+TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
+  User user;
+  user.setKey(5, "10;1;VECCHIO");
+  user.take(TouchDesk::Files);
+  const QByteArray before = user.stored();
+  user.openChooser();
+  expectBox(user.text(Text{1709}));
+  withoutRoom([&] { user.openEditor(); });
+  EXPECT_EQ(user.stored(), before);
+  EXPECT_EQ(user.caption(0), "ALIMENTARI");
+  click(user.editor->Command29);
+  EXPECT_FALSE(user.stored().contains("VECCHIO"));
+}
 #endif
+
+// The picker and the grid deal with damaged files themselves. While this lives, their box about one fails as well.
+class FailingBox : public platform::boxes::Responder {
+ public:
+  Reply reply(const QString&, platform::boxes::Buttons) override {
+    platform::boxes::setResponder(former_);
+    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+  }
+  ~FailingBox() override { platform::boxes::setResponder(former_); }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+
+ private:
+  Responder* const former_ = platform::boxes::setResponder(this);
+};
+
+TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
+  User user;
+  user.take(TouchDesk::Files);
+  user.openChooser();
+  platform::writeFile(user.file("Descr.PIA"), "cut");
+  expectBox(user.text(Text{1710}));
+  const FailingBox box;
+  click(user.chooser->Command1);
+  EXPECT_TRUE(user.chooser->C3->isEnabled() && user.chooser->Command1->isEnabled() && !user.chooser->isBusy());
+}
 
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   User user;
   user.start(TouchDesk::Files);
   platform::writeFile(user.file("Descr.PEX"), "cut");
   user.edit(0);
+  {
+    expectBox(user.text(Text{1708}));
+    const FailingBox box;
+    click(user.function->Command9);
+    EXPECT_TRUE(user.editor->isEnabled());
+  }
   expectBox(user.text(Text{576}));
   click(user.function->Command9);
   user.function->picker->close();
