@@ -84,8 +84,8 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
       settings.write(Kind::Text, NomePagina(index), name);
 }
 
-// Nothing clears the table before a load, and an empty field leaves the register's value as it is. That suits only a key
-// that it refused to tell; a key that has left its group needs the blank that clears.
+// Nothing clears the table before a load, and an empty field leaves the register's value as it is. That suits only a
+// key that it refused to tell; a key that has left its group needs the blank that clears.
 bool adapt(const Session& session, QStringList& key) {
   if (std::ranges::all_of(key, &QString::isEmpty))
     return true;

@@ -304,12 +304,13 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   }
   EXPECT_FALSE(page.Command39->isVisible());
   EXPECT_EQ(cell(*page.grid, 1, 1) + cell(*page.grid, 1, 4), "    --CAFFÈ 250 G");
+  EXPECT_EQ(cell(*page.grid, 3, 4), " STOCK");
   EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
   EXPECT_FALSE(page.isSaved());
   ASSERT_TRUE(page.write());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012357;PERÙ;0,90;;;;1;;;0;;;;;;",
-                         "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
+                         "6;ABC;STOCK;1;;;;1;;;12;;;;;;"}));
 }
 
 TEST(RowImport, HasRoomForItsLongestCaption) {
