@@ -10,18 +10,9 @@ namespace {
 
 constexpr QStringView continuation = u" _";
 
-// One byte for one byte: a letter whose capital is not in the files' code page stays.
-QString inCapitals(QString text) {
-  for (QChar& character : text) {
-    if (const QChar capital = character.toUpper(); platform::fitsAnsi({&capital, 1}))
-      character = capital;
-  }
-  return text;
-}
-
 }  // namespace
 
-LineScanner::LineScanner(QString text) : text_(inCapitals(std::move(text)).replace(u'\t', u' ')) {}
+LineScanner::LineScanner(QString text) : text_(platform::capitals(std::move(text)).replace(u'\t', u' ')) {}
 
 std::optional<LineScanner::Item> LineScanner::next() {
   for (qsizetype feed = 0; (feed = text_.indexOf(u'\n', at_)) >= 0;) {

@@ -27,7 +27,7 @@ struct ParametriPorta {
   QString BaudRate, Parity, BitData, BitStop;
   QString ImpostazioniPorta = QStringLiteral("9600,N,8,1");  // what the command channel opens with
 
-  bool usb() const { return NumeroPorta >= 10 && NumeroPorta <= 12; }
+  bool usb() const { return NumeroPorta >= Usb && NumeroPorta <= 12; }
   bool lan() const { return NumeroPorta == Lan; }
 };
 

@@ -1,15 +1,10 @@
 #include "companion/link.h"
-
 #include "common/usbproducts.h"
+
 #include "platform/errors.h"
-#include "platform/files.h"
 #include "platform/program.h"
 
 namespace companion {
-
-QString suiteFile(const QString& name) {
-  return platform::programFolder() + "/../" + name;
-}
 
 QString chosenMachine() {
   return platform::commandLine().toUpper();

@@ -2,18 +2,18 @@
 
 #include <initializer_list>
 
+#include "common/installation.h"
 #include "common/settings.h"
 #include "devices/controls.h"
 
 // How the tools beside the configurator find their register.
 namespace companion {
 
-QString suiteFile(const QString& name);  // in the launcher's folder
-QString chosenMachine();                 // the command line in capitals
+QString chosenMachine();  // the command line in capitals
 
 // As the file has them, with the usual product where USB names none. COM1 without the file, or with a port number
 // that cannot be read.
-common::ParametriPorta portSettings(const QString& iniFile = suiteFile(QStringLiteral("TolvIta.ini")));
+common::ParametriPorta portSettings(const QString& iniFile = common::portFile());
 
 // False when the port cannot be opened. Every call then ends at once as a lost link, so a tool may well go on and
 // treat this like a register that does not answer.

@@ -3,6 +3,7 @@
 #include <QSerialPort>
 #include <algorithm>
 
+#include "common/installation.h"
 #include "platform/files.h"
 #include "platform/inifile.h"
 
@@ -22,7 +23,7 @@ QSerialPort::Parity parity(const QString& letter) {
 }  // namespace
 
 QString serialDevice(int number) {
-  const QString settings = platform::programFolder() + QStringLiteral("/../TolvIta.ini");
+  const QString settings = common::portFile();
   const QString named =
       platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
   if (!named.isEmpty())

@@ -2,10 +2,9 @@
 
 #include <QLocale>
 
+#include "common/installation.h"
 #include "keyboard_setup/model/setupini.h"
-#include "platform/ansi.h"
 #include "platform/errors.h"
-#include "platform/files.h"
 #include "platform/program.h"
 
 namespace keyboard_setup {
@@ -15,33 +14,14 @@ namespace boxes = platform::boxes;
 
 constexpr auto setupFileError = Message{101};
 
-QString suiteText(const char* file) {
-  return platform::fromAnsi(platform::readFile(platform::programFolder() + "/../" + file));
-}
-
 std::optional<TextError> readLanguage(QString& CodiceLingua) {
-  try {
-    const QString text = suiteText("TolvLang.ini");
-    return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, CodiceLingua);
-  } catch (const platform::RunTimeError&) {
-    return {};
-  }
+  const QString text = common::languageFileText();
+  return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, CodiceLingua);
 }
 
 std::optional<TextError> readPort(const QString& CodiceLingua, PosCfg& MainCfg) {
-  try {
-    const QString text = suiteText("TolvIta.ini");
-    return text.isEmpty() ? std::nullopt : parsePortSettings(text, MainCfg);
-  } catch (const platform::RunTimeError& error) {
-    boxes::exclamation(common::systemFileWarning(CodiceLingua, error.description()),
-                       common::setupFileTitle(productName));
-    return {};
-  }
-}
-
-void speak(const QString& CodiceLingua) {
-  boxes::setLanguage(CodiceLingua);
-  platform::setErrorLanguage(CodiceLingua);
+  const QString text = common::portFileText(CodiceLingua, productName);
+  return text.isEmpty() ? std::nullopt : parsePortSettings(text, MainCfg);
 }
 
 }  // namespace
@@ -59,9 +39,9 @@ void refuseSecondCopy() {
 
 Messages CARICALINGUA(PosCfg& MainCfg) {
   QString CodiceLingua = "ENG";
-  speak(CodiceLingua);  // stays for a code that the suite has no words for
+  common::speak(CodiceLingua);  // stays for a code that the suite has no words for
   const std::optional<TextError> languageError = readLanguage(CodiceLingua);
-  speak(CodiceLingua);
+  common::speak(CodiceLingua);
   const std::optional<TextError> portError = readPort(CodiceLingua, MainCfg);
   const Messages messages(common::requireMessageTable(CodiceLingua, "000, Devrell Messages ", productName));
   // Only now are there words for them.

@@ -7,6 +7,7 @@
 #include <span>
 
 #include "common/errortext.h"
+#include "common/installation.h"
 #include "common/usbproducts.h"
 #include "launcher/passwordwindow.h"
 #include "platform/boxes.h"
@@ -286,8 +287,7 @@ void Main::INIZIALIZZAMENU(bool first) {
       continue;
     Command2[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
-    platform::boxes::setLanguage(code);
-    platform::setErrorLanguage(code);
+    common::speak(code);
     LEGGIFILEINI_01(suiteFile("TolvIta.ini"), code, table_);
     showTexts();
   }

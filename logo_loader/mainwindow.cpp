@@ -4,13 +4,13 @@
 #include <QMenuBar>
 #include <QScopedValueRollback>
 
+#include "common/installation.h"
 #include "common/languagefile.h"
 #include "common/version.h"
 #include "companion/about.h"
 #include "companion/link.h"
 #include "logo_loader/widgets.h"
 #include "platform/controls.h"
-#include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/help.h"
 #include "platform/program.h"
@@ -27,20 +27,15 @@ constexpr auto otherRegister = Text{285};
 constexpr auto withoutRegisterOnly = Text{286};
 constexpr auto connected = Text{289};
 
-QString languageFile() {
-  return companion::suiteFile("TolvLang.ini");
-}
-
 common::Language chooseLanguage() {
-  const common::Language language = common::readLanguageChoice(languageFile()).IndiceLingua;
-  boxes::setLanguage(common::languageCode(language));
-  platform::setErrorLanguage(common::languageCode(language));
+  const common::Language language = common::readLanguageChoice(common::languageFile()).IndiceLingua;
+  common::speak(common::languageCode(language));
   return language;
 }
 
 // Without the launcher's language file the folder above is not taken for the suite's.
 common::ParametriPorta LEGGIFILECONFIGURAZIONE() {
-  return platform::fileExists(languageFile()) ? companion::portSettings() : common::ParametriPorta{};
+  return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::ParametriPorta{};
 }
 
 QString portText(const common::ParametriPorta& port) {

@@ -126,8 +126,8 @@ QString singleText(float value) {
   return withoutLeadingZero(QString::number(static_cast<double>(value), 'G', 7));
 }
 
-QString upperHex(quint32 value) {
-  return QString::number(value, 16).toUpper();
+QString upperHex(quint32 value, int digits) {
+  return QString::number(value, 16).toUpper().rightJustified(digits, u'0');
 }
 
 quint32 leadingHex(QStringView text) {

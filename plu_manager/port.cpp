@@ -1,5 +1,6 @@
 #include "plu_manager/port.h"
 
+#include "common/installation.h"
 #include "companion/link.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -29,7 +30,7 @@ QString parityLetter(const QString& parity) {
 }  // namespace
 
 std::optional<ParametriPorta> LEGGIINIFILE() {
-  const QString file = companion::suiteFile("TolvIta.ini");
+  const QString file = common::portFile();
   if (!platform::fileExists(file))
     return {};
   const ParametriPorta port = companion::portSettings(file);

@@ -109,7 +109,7 @@ QString SaveFile::checksum() const {
   quint16 sum = 0;
   for (const char byte : QByteArrayView(bytes_).sliced(unit))
     sum = static_cast<quint16>(sum + static_cast<quint8>(byte));
-  return platform::upperHex(sum).rightJustified(4, u'0');
+  return platform::upperHex(sum, 4);
 }
 
 bool SaveFile::CECKFILECRC() const {

@@ -1,19 +1,15 @@
 #include "plu_manager/texts.h"
 
-#include "companion/link.h"
-#include "platform/boxes.h"
-#include "platform/errors.h"
+#include "common/installation.h"
 #include "platform/files.h"
 #include "platform/inifile.h"
 
 namespace plu_manager {
 
 Texts Texts::chosen() {
-  const QString choice = platform::readProfile(companion::suiteFile("TolvLang.ini"), "CHOOSE", "EXT");
+  const QString choice = platform::readProfile(common::languageFile(), "CHOOSE", "EXT");
   const Texts texts{!choice.isEmpty() && !choice.contains("ITA")};
-  const QString code = texts[{"ITA", "ENG"}];
-  platform::boxes::setLanguage(code);
-  platform::setErrorLanguage(code);
+  common::speak(texts[{"ITA", "ENG"}]);
   return texts;
 }
 

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "common/errortext.h"
+#include "common/installation.h"
 #include "common/usbproducts.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
@@ -19,10 +20,6 @@ using common::ParametriPorta;
 using platform::ChoiceBox;
 
 const QString section = QStringLiteral("PORT SETTING");
-
-QString suiteFile(const char* name) {
-  return platform::programFolder() + "/../" + name;
-}
 
 std::size_t optionOf(const ParametriPorta& port) {
   if (port.lan())
@@ -178,9 +175,9 @@ QLayout* Main::buildButtons() {
 }
 
 void Main::load() {
-  language_ = common::readLanguageChoice(suiteFile("TolvLang.ini"));
+  language_ = common::readLanguageChoice(common::languageFile());
   showTexts();
-  FileConfigurazione = suiteFile("TolvITA.ini");
+  FileConfigurazione = platform::programFolder() + "/../TolvITA.ini";
   Combo5->clear();
   LEGGIFILECONFIGURAZIONE(FileConfigurazione);
   const auto products = language_.Internazionale ? std::span<const common::UsbProduct>(common::internationalProducts)
@@ -190,9 +187,7 @@ void Main::load() {
 }
 
 void Main::showTexts() {
-  const QString code = common::languageCode(language_.IndiceLingua);
-  platform::boxes::setLanguage(code);
-  platform::setErrorLanguage(code);
+  common::speak(common::languageCode(language_.IndiceLingua));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.IndiceLingua))];
   setWindowTitle(texts_->caption);
   ports_->setTitle(texts_->ports);

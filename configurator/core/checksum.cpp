@@ -3,11 +3,12 @@
 #include <numeric>
 
 #include "platform/ansi.h"
+#include "platform/numbers.h"
 
 namespace configurator {
 
 QString CECKFILECRC(qint64 sum) {
-  return QString::number(static_cast<quint16>(sum), 16).toUpper().rightJustified(4, u'0');
+  return platform::upperHex(static_cast<quint16>(sum), 4);
 }
 
 QString ELABORAZIONECRC(const platform::RecordFile& file, const QString& field) {

@@ -20,7 +20,7 @@ QString COLORE20(const QString& colour) {
   QString shade;
   for (int pair = 0; pair < digits; pair += 2) {
     const quint32 component = platform::leadingHex(turned.mid(pair, 2));
-    shade += platform::upperHex((component + 2) / 5).rightJustified(2, u'0');
+    shade += platform::upperHex((component + 2) / 5, 2);
   }
   return shade;
 }

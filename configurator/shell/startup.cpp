@@ -1,5 +1,6 @@
 #include "configurator/shell/startup.h"
 
+#include "common/installation.h"
 #include "common/languagefile.h"
 #include "configurator/core/report.h"
 #include "configurator/core/settings.h"
@@ -30,7 +31,7 @@ struct Installation {
 };
 
 Installation readInstallation() {
-  const QString file = platform::programFolder() + "/../TolvLang.ini";
+  const QString file = common::languageFile();
   if (!platform::fileExists(file))
     return {};
   return {.chosen = true,
@@ -60,8 +61,7 @@ StartUp startUp(const QString& commandLine) {
     return StartUp{};
   };
 
-  platform::boxes::setLanguage(session.CodiceLingua());
-  platform::setErrorLanguage(session.CodiceLingua());
+  common::speak(session.CodiceLingua());
   trapped(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
           [&session] { session.texts.LetturaDbInLingua(session.language); });
   if (!installation.chosen)
@@ -69,7 +69,7 @@ StartUp startUp(const QString& commandLine) {
 
   if (!platform::claimSingleCopy("Zizerivizozir"))
     return refuse(texts[alreadyRunning]);
-  const QString portFile = platform::programFolder() + "/../TolvIta.ini";
+  const QString portFile = common::portFile();
   if (platform::fileExists(portFile))
     LEGGIINIFILE(session, portFile);
   else

@@ -1,6 +1,6 @@
 #include "keyboard_setup/line/flashtransfer.h"
 
-#include "keyboard_setup/model/hex.h"
+#include "platform/numbers.h"
 
 namespace keyboard_setup {
 namespace {
@@ -79,7 +79,7 @@ class Transfer {
   }
 
   QByteArray read(int address) {
-    send(readOperation + (hexDigits(address, 4) + hexDigits(blockLength, 2)).toLatin1());
+    send(readOperation + (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
     const QByteArray data = retrying([this] { return line_.WaitFlashData(); });
     if (!data.startsWith(dataMark))
       throw Failure(malformedReply);
@@ -106,7 +106,7 @@ class Transfer {
 
   void write(int address, const QByteArray& block) {
     send(enableOperation);
-    send(writeOperation + hexDigits(address, 4).toLatin1() + block.toHex().toUpper());
+    send(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
     if (read(address) != block)
       throw Failure(readBackDiffers);
   }

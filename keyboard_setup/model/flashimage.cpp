@@ -4,6 +4,7 @@
 
 #include "keyboard_setup/model/hex.h"
 #include "keyboard_setup/model/keymap.h"
+#include "platform/numbers.h"
 
 namespace keyboard_setup {
 namespace {
@@ -99,11 +100,11 @@ void BuildKeyData(const Chain& chain, Image& image) {
 QString dumpLine(const Image& image, int address) {
   QString pairs, characters;
   for (const quint8 byte : std::span(image).subspan(address, dumpLineLength)) {
-    pairs += hexDigits(byte, 2) + u' ';
+    pairs += platform::upperHex(byte, 2) + u' ';
     characters += byte >= ' ' && byte <= '~' ? QChar(byte) : QChar(u'.');
   }
-  return hexDigits(address - address % pageLength, 4) + u':' + hexDigits(address % pageLength, 2) + u' ' + pairs +
-         characters + "\r\n";
+  return platform::upperHex(address - address % pageLength, 4) + u':' + platform::upperHex(address % pageLength, 2) +
+         u' ' + pairs + characters + "\r\n";
 }
 
 }  // namespace

@@ -4,15 +4,11 @@
 
 namespace keyboard_setup {
 
-QString hexDigits(int value, int count) {
-  return platform::upperHex(quint32(value)).rightJustified(count, u'0');
-}
-
 QString HexDump(QByteArrayView data) {
   constexpr int bytesInLine = 16;
   QString text;
   for (qsizetype index = 0; index < data.size(); ++index)
-    text += hexDigits(quint8(data[index]), 2) + ((index + 1) % bytesInLine == 0 ? "  \r\n" : "  ");
+    text += platform::upperHex(quint8(data[index]), 2) + ((index + 1) % bytesInLine == 0 ? "  \r\n" : "  ");
   return text;
 }
 

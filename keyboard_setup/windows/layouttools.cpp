@@ -1,6 +1,6 @@
 #include "keyboard_setup/line/flashtransfer.h"
-#include "keyboard_setup/model/hex.h"
 #include "keyboard_setup/windows/layoutwindow.h"
+#include "platform/numbers.h"
 
 namespace keyboard_setup {
 namespace {
@@ -73,8 +73,8 @@ void frmConfig::download() {
   if (!error)
     messages_.ShowMessage(downloadTitle, downloadDone, Icon::Information);
   else if (error->block)
-    messages_.ShowErrorMessage(error->reason, downloadTitle, downloadFailedAt, hexDigits(*error->block, 4) + "\r\n",
-                               Icon::Critical);
+    messages_.ShowErrorMessage(error->reason, downloadTitle, downloadFailedAt,
+                               platform::upperHex(*error->block, 4) + "\r\n", Icon::Critical);
   else
     messages_.ShowErrorMessage(error->reason, downloadTitle, downloadFailed, {}, Icon::Exclamation);
 }
@@ -89,7 +89,7 @@ void frmConfig::verify() {
   }
   configuration_.takeUpload(read.image);
   if (const int address = configuration_.firstDifference(); address != 0)
-    platform::boxes::show(messages_.MESSAGGIO(differsAt) + hexDigits(address, 4) + " (hex)", Icon::Question,
+    platform::boxes::show(messages_.MESSAGGIO(differsAt) + platform::upperHex(address, 4) + " (hex)", Icon::Question,
                           Messages::Buttons::Ok, messages_[verifyTitle]);
   else
     messages_.ShowMessage(verifyTitle, noDifference, Icon::Information);

@@ -1,6 +1,7 @@
 #include <QGridLayout>
 #include <QMenuBar>
 
+#include "common/installation.h"
 #include "common/version.h"
 #include "memory_tools/converter/mainwindow.h"
 #include "platform/boxes.h"
@@ -144,7 +145,7 @@ QWidget* Main::languageBar() {
 
 void Main::CAMBIALINGUA(common::Language language) {
   language_ = language;
-  platform::boxes::setLanguage(common::languageCode(language));
+  common::speak(common::languageCode(language));
   setWindowTitle(say(title).arg(NomeMacchina.first(1) + NomeMacchina.sliced(1).toLower()));
   Command3->setText(say(exitCaption));
   mnuExit->setText(say(exitCaption));

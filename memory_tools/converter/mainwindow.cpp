@@ -3,7 +3,7 @@
 #include <QDir>
 #include <algorithm>
 
-#include "companion/link.h"
+#include "common/installation.h"
 #include "memory_tools/converter/conversion.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -49,7 +49,7 @@ constexpr auto notSaved =
 Language suiteLanguage() {
   QStringList lines;
   try {
-    lines = platform::readLines(companion::suiteFile("TolvLang.ini"));
+    lines = platform::readLines(common::languageFile());
   } catch (const platform::RunTimeError&) {
     return Language::Italian;
   }

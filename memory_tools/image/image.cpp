@@ -182,7 +182,7 @@ QByteArray CALCOLACRCMEMORIA(QByteArrayView text) {
     if (!isLineBreak(character))
       sum += static_cast<unsigned char>(character);
   }
-  return platform::upperHex(sum & 0xFFFF).rightJustified(checksumDigits, u'0').toLatin1();
+  return platform::upperHex(sum & 0xFFFF, checksumDigits).toLatin1();
 }
 
 bool CONTROLLOCRCMEMORIA(const QByteArray& file) {
@@ -201,7 +201,7 @@ QString ConvertiStringaPerFileXML(const QString& text) {
 }
 
 QString hexByte(int value) {
-  return platform::upperHex(static_cast<quint8>(value)).rightJustified(2, u'0');
+  return platform::upperHex(static_cast<quint8>(value), 2);
 }
 
 bool isHexadecimal(QStringView text) {

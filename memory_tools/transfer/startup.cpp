@@ -1,9 +1,7 @@
 #include "memory_tools/transfer/startup.h"
 
-#include "companion/link.h"
-#include "memory_tools/image/image.h"
+#include "common/installation.h"
 #include "memory_tools/transfer/settings.h"
-#include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -20,33 +18,22 @@ void reportSyntaxError() {
   boxes::show("tHdr_Startup_parser", boxes::Icon::None);
 }
 
-void speak(const QString& CodiceLingua) {
-  boxes::setLanguage(CodiceLingua);
-  platform::setErrorLanguage(CodiceLingua);
-}
-
 QString readLanguage() {
   QString CodiceLingua = "ENG";
-  speak(CodiceLingua);  // stays for a code that the suite has no words for
-  const QString text = platform::fromAnsi(contentOf(companion::suiteFile("TolvLang.ini")).value_or(QByteArray()));
+  common::speak(CodiceLingua);  // stays for a code that the suite has no words for
+  const QString text = common::languageFileText();
   if (!text.isEmpty() && !parseLanguage(text, CodiceLingua))
     reportSyntaxError();
-  speak(CodiceLingua);
+  common::speak(CodiceLingua);
   return CodiceLingua;
 }
 
 common::ParametriPorta readPort(const QString& CodiceLingua) {
-  try {
-    const QString text = platform::fromAnsi(platform::readFile(companion::suiteFile("TolvIta.ini")));
-    if (const std::optional<common::ParametriPorta> port = parsePort(text))
-      return *port;
-    if (!text.isEmpty())
-      reportSyntaxError();
-  } catch (const platform::RunTimeError& error) {
-    boxes::exclamation(common::systemFileWarning(CodiceLingua, error.description()),
-                       common::setupFileTitle(productName));
-  }
-  return {};
+  const QString text = common::portFileText(CodiceLingua, productName);
+  const std::optional<common::ParametriPorta> port = parsePort(text);
+  if (!port && !text.isEmpty())
+    reportSyntaxError();
+  return port.value_or(common::ParametriPorta());
 }
 
 }  // namespace

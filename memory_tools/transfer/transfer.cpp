@@ -39,7 +39,7 @@ std::optional<Extent> extentOf(const Area& area, const Access& access) {
 }
 
 common::Command request(const Access& access, quint32 address) {
-  return common::Command(access.command).add(platform::upperHex(address).rightJustified(addressDigits, u'0'));
+  return common::Command(access.command).add(platform::upperHex(address, addressDigits));
 }
 
 std::optional<QString> LEGGIBLOCCO(devices::APPControl& link, quint32 address, int count) {

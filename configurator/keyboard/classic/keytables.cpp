@@ -9,7 +9,7 @@ namespace configurator::classic {
 namespace {
 
 QString twoDigits(int value) {
-  return ("00" + platform::upperHex(quint32(value))).right(2);
+  return platform::upperHex(quint8(value), 2);
 }
 
 bool isHexDigit(QChar character) {
