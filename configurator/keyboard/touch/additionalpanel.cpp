@@ -40,7 +40,7 @@ AdditionalPanel::AdditionalPanel(const Session& session)
   List4->add({{noFunction, {}}});
   List4->setWrapping(true);
   List4->setResizeMode(QListView::Adjust);
-  List4->setGridSize({220, 22});
+  List4->setGridSize({186, 22});  // five columns, which the small screen needs to show them all
   List4->setUniformItemSizes(false);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(row);
