@@ -1,6 +1,5 @@
 #include "configurator/receipt/layoutwindow.h"
 
-#include <QFileInfo>
 #include <QMenuBar>
 
 #include "configurator/core/report.h"
@@ -50,7 +49,7 @@ constexpr Trap restoring{"C13_Click", "LayoutSC", Trap::Box::Routine, " C13_Clic
 
 LayoutSC::LayoutSC(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const TestiLingua& texts = session.texts;
-  const QString name = session.FlagPenDrive ? penDriveTitle : QFileInfo(session.PercorsoConfigurazione).fileName();
+  const QString name = configurationName(session);
   setWindowTitle(texts[receiptLayout] + (session.ModalitaSuEcr ? " - " + texts[dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildFrames();

@@ -178,6 +178,10 @@ void readSizes(const QString& folder, Limits& limits) {
 
 }  // namespace
 
+QString configurationName(const Session& session) {
+  return session.FlagPenDrive ? penDriveTitle : QFileInfo(session.PercorsoConfigurazione).fileName();
+}
+
 std::vector<PenDrive> CercaSuPenDrive(const Session& session) {
   std::vector<PenDrive> found;
   const QString below = registerFolder(session);

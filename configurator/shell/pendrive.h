@@ -10,6 +10,7 @@
 namespace configurator {
 
 inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
+QString configurationName(const Session& session);        // of the open one, for the title of a window
 
 struct PenDrive {
   QString name;    // as the user knows it

@@ -1,6 +1,5 @@
 #include "configurator/workspace/workspacewindow.h"
 
-#include <QFileInfo>
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QScopedValueRollback>
@@ -11,6 +10,7 @@
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/pendrive.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/messages.h"
 #include "configurator/workspace/plupage.h"
@@ -49,10 +49,6 @@ Page* pageFor(Session& session, const Tab& tab) {
   if (&tab.database == &barCodePlus)
     return new PluPage(session);
   return new TablePage(session, tab);
-}
-
-QString configurationName(const Session& session) {
-  return QFileInfo(session.FlagPenDrive ? session.CartellaPenDrive : session.PercorsoConfigurazione).fileName();
 }
 
 bool offersParameterTables(const Session& session) {

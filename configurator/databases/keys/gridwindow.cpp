@@ -1,6 +1,5 @@
 #include "configurator/databases/keys/gridwindow.h"
 
-#include <QFileInfo>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QMenuBar>
@@ -59,8 +58,7 @@ void inCommand(Session& session, const char* command, const std::function<void()
 
 DBPluIndAccGrid::DBPluIndAccGrid(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
-  const QString name = session.FlagPenDrive ? penDriveTitle : QFileInfo(session.PercorsoConfigurazione).fileName();
-  setWindowTitle(session.texts[databasesOfConfiguration] + name);
+  setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
   buildKeys();
