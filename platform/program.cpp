@@ -1,5 +1,6 @@
 #include "platform/program.h"
 
+#include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QDir>
 #include <QEventLoop>
@@ -81,6 +82,7 @@ void waitWithEvents(int milliseconds) {
 
 void forgetInput() {
   const InputShield shield;
+  QAbstractEventDispatcher::instance()->wakeUp();  // under X11 held input is looked at only when something new has come
   QCoreApplication::processEvents();
 }
 

@@ -19,7 +19,12 @@ namespace platform {
 
 namespace {
 
-constexpr int titleBarHeight = 32;  // the system tells the true one only after the window has appeared
+constexpr int titleBarHeight = 32;              // the system tells the true one only after the window has appeared
+constexpr const char* centredAt = "centredAt";  // a window that still stands there wants the middle of its screen
+
+QPoint centredCorner(const QRect& area, const QSize& size) {
+  return area.center() - QPoint(size.width() / 2, (size.height() + titleBarHeight) / 2);
+}
 
 Qt::WindowFlags flagsOf(Window::Border border, bool owned) {
   // A dialog is the one kind of window that every desktop keeps above its parent.
@@ -68,10 +73,10 @@ void Window::placeBy(const QWidget& owner, int rightTwips, int belowTwips) {
   move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
 }
 
+// The true size is known only when the window appears, and the place is put right then.
 void Window::centreOnScreen() {
-  const QSize size = (client_.isEmpty() ? sizeHint() : client_).boundedTo(largestWindow);
-  const QRect available = screen()->availableGeometry();
-  move(available.center() - QPoint(size.width() / 2, (size.height() + titleBarHeight) / 2));
+  move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
+  setProperty(centredAt, pos());
 }
 
 void Window::exitOnEscape() {
@@ -163,10 +168,12 @@ void Window::scrollBeyond(const QSize& room) {
 // Where not all of it fits, the title bar does: the window is moved and closed by that.
 void Window::keepWithin(const QRect& room) {
   QPoint corner = pos();
-  if (!testAttribute(Qt::WA_Moved)) {
+  if (property(centredAt) == corner) {
+    corner = centredCorner(room.adjusted(0, 0, 0, titleBarHeight), size());
+  } else if (!testAttribute(Qt::WA_Moved)) {
     if (!parentWidget())
       return;  // the desktop finds a place
-    corner = parentWidget()->window()->geometry().center() - QPoint(width() / 2, (height() + titleBarHeight) / 2);
+    corner = centredCorner(parentWidget()->window()->geometry(), size());
   }
   const int lastX = qMax(room.left(), room.right() + 1 - width());
   const int lastY = qMax(room.top(), room.bottom() + 1 - height());

@@ -161,11 +161,6 @@ void ArchivePanel::AGGIORNAELENCO() {
     List2->setCurrentItem(same.front());
 }
 
-bool ArchivePanel::isBuilt(AzioneRichiesta number) const {
-  const Action* const action = findAction(number);
-  return action != nullptr && action->isBuilt(desk_.services);
-}
-
 void ArchivePanel::choose(AzioneRichiesta number) {
   const Action* const action = findAction(number);
   if (action == nullptr)

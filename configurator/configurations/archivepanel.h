@@ -18,7 +18,6 @@ class ArchivePanel : public ConfigurationPanel {
 
   void AGGIORNAELENCO() override;
   bool isEmpty() const override { return List2->count() == 0; }
-  bool isBuilt(AzioneRichiesta action) const override;
   void choose(AzioneRichiesta action) override;
   void AggancioNuovoCliente() override;
   void ScaricaConfigurazioneDaECR() override;

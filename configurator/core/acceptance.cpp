@@ -23,7 +23,7 @@ constexpr auto ofThisSession = Text{671};
 constexpr auto restartWithRightModel = Text{672};
 constexpr auto dailyReport = Text{674};
 constexpr auto periodicReport = Text{675};
-constexpr auto currencyTotals = Text{1054};
+constexpr auto currencyTotals = Text{907};
 constexpr auto reportsPending = Text{679};
 constexpr auto noChangesUntilThen = Text{680};
 constexpr auto shiftStillOpen = Text{681};
@@ -41,6 +41,7 @@ constexpr auto modelNotSupported = Text{649};
 // Registers older than this cannot be programmed while a trainee works on them.
 constexpr QStringView trainingRelease = u"R1.1.0";
 constexpr double oldestManagementRelease = 1.3;
+constexpr const char* dashes = "---------------------------------";
 constexpr int trainingFlag = 133;
 constexpr int languageNumber = 10161;
 
@@ -48,7 +49,7 @@ Check checkTraining(Session& session) {
   QString training;
   if (session.link().APPControl1.ReadFlag(trainingFlag, training) != 0)
     return {};
-  session.log.progress(" Training Mode = " + training);
+  Q_EMIT session.log.listed(" Training Mode = " + training);  // the one line without a date
   if (platform::leadingNumber(training) == 0 || session.facts.ReleaseEcr >= trainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(operationCancelled) + " !"};
@@ -64,17 +65,17 @@ Check checkModel(Session& session) {
 
 struct LanguageWords {
   const char* heading;
-  const char* program;  // "ENG   Configurator"
+  const char* program;  // the code and the name
   const char* connected;
 };
 
 // In the order of common::languages.
 constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
-    {"Lingua", "ITA   Zizerivizozir", "ITA   ECR"},
-    {"Language", "ENG   Configurator", "ENG   Machine"},
-    {"Sprache", "GER   Konfigurator", "GER   Maschine"},
-    {"Lengua", "ESP   Configurador", "ESP   Máquina"},
-    {"Langue", "FRA   Configurateur", "FRA   Machine"},
+    {"Lingua", "ITA      Zizerivizozir", "ITA      ECR"},
+    {"Language", "ENG      Configurator", "ENG      Machine"},
+    {"Sprache", "GER      Konfigurator", "GER      Machine"},
+    {"Lengua", "ESP      Configurator", "ESP      Maquine"},
+    {"Langue", "FRA      Configurateur", "FRA      Machine"},
 }};
 
 Check checkLanguage(Session& session) {
@@ -90,13 +91,15 @@ Check checkLanguage(Session& session) {
     return languageWords[static_cast<std::size_t>(common::languageIndex(language))];
   };
   const auto* const found = std::ranges::find_if(common::languages, speaks);
-  const QString connected = found == common::languages.end() ? "???   ECR" : wordsOf(*found).connected;
+  const QString connected = found == common::languages.end() ? "???      ECR" : wordsOf(*found).connected;
   const LanguageWords& own = wordsOf(session.language);
-  const QStringList lines{own.heading, {}, own.program, connected, {}, session.texts.trimmed(operationCancelled)};
+  const QStringList lines{own.heading, dashes, {}, own.program,
+                          connected,   {},     {}, session.texts.trimmed(operationCancelled)};
   return Link::Refusal{.text = lines.join(u'\n')};
 }
 
-// What still has to be run on the register, by name on the touch models and by number on the others.
+// What still has to be run on the register, by name on the touch models and by number on the others. Each report has
+// its place, which shows dashes when it is clear.
 QString pendingReports(const Session& session) {
   const TestiLingua& texts = session.texts;
   const RegisterFacts::StatoMacchina& state = session.facts.stato;
@@ -107,29 +110,33 @@ QString pendingReports(const Session& session) {
     bool pending;
     QString name;
     const char* number;
+    const char* noNumber = "    -";
   } reports[] = {
-      {state.Z4 == 0, texts.trimmed(Text{673}) + daily, "4"},
-      {state.Z14 == 0, texts.trimmed(Text{673}) + periodic, "14"},
-      {state.Z18 == 0, texts.trimmed(Text{676}) + daily, "18"},
-      {state.Z28 == 0, texts.trimmed(Text{676}) + periodic, "28"},
-      {state.Z17 != 1, currencies + daily + "\n" + currencies + periodic, "7 - 17"},
-      {state.Z20 != 1, texts.trimmed(Text{677}), "20"},
-      {state.Z10 != 1, texts.trimmed(Text{678}), "10"},
+      {state.Z4 == 0, texts.trimmed(Text{673}) + daily, "    - 4 -", "    -   -"},
+      {state.Z14 == 0, texts.trimmed(Text{673}) + periodic, " 14 -"},
+      {state.Z18 == 0, texts.trimmed(Text{676}) + daily, " 18 -"},
+      {state.Z28 == 0, texts.trimmed(Text{676}) + periodic, " 28 -"},
+      {state.Z17 != 1, currencies + daily + "\n" + currencies + periodic, " 7 - 17 -"},
+      {state.Z20 != 1, texts.trimmed(Text{677}), " 20 -"},
+      {state.Z10 != 1, texts.trimmed(Text{678}), " 10 -"},
   };
-  const bool byName = session.has(common::Touch);
-  QStringList pending;
-  for (const auto& report : reports)
-    if (report.pending)
-      pending += byName ? report.name : QString(report.number);
-  return pending.join(byName ? "\n" : " - ");
+  QStringList names;
+  QString numbers;
+  for (const auto& [pending, name, number, noNumber] : reports) {
+    names += pending ? name : QStringLiteral("----------------");
+    numbers += pending ? number : noNumber;
+  }
+  return session.has(common::Touch) ? names.join(u'\n') : numbers;
 }
 
 QString stateQuestion(const Session& session) {
   const TestiLingua& texts = session.texts;
   const int openOperator = session.facts.stato.Contatore;
   QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
-  if (session.has(common::Extended) && openOperator != 0)
-    lines << texts[shiftStillOpen] << texts[operatorNumber] + QString::number(openOperator) << QString();
+  if (session.has(common::Extended))
+    lines << texts[shiftStillOpen]
+          << (openOperator != 0 ? texts[operatorNumber] + QString::number(openOperator) : QString(dashes));
+  lines << QString();
   lines << texts[onlyViewing];
   if (session.has(common::Extended) && session.language != common::Language::Italian)
     lines << texts[stillChangeable] + " PLU BCR - " + texts[departments] + ")" << QString();

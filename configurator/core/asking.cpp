@@ -1,6 +1,7 @@
 #include "configurator/core/asking.h"
 
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 
 namespace configurator {
 namespace {
@@ -12,7 +13,7 @@ constexpr auto registerIsSilent = Text{1220};
 }  // namespace
 
 Heard heard(int code) {
-  if (code == Answer::TimedOut || code == Answer::LinkLost)
+  if (isSilence(code))
     return Heard::Nothing;
   return code == 0 ? Heard::Data : Heard::Refused;
 }

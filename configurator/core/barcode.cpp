@@ -44,7 +44,7 @@ bool isAllowed(QChar character, Characters characters) {
 
 }  // namespace
 
-BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagReader& isSet) {
+BarCode readBarCode(const QString& scanned, const FlagReader& isSet) {
   constexpr int pharmacyLength = 9;
   constexpr int scalesLength = 7;  // what follows them is the weight or the price
   const QString code = scanned.mid(1);
@@ -52,15 +52,20 @@ BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagRead
     return scanned.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.shortest &&
            code.size() <= symbology.longest;
   });
-  if (found == std::end(symbologies)) {
-    log.trace(" ---" + scanned + "---");
+  if (found == std::end(symbologies))
     return {.code = code};
-  }
   if (found->type == CodeType::Ean13 && code.startsWith(u'2') && isSet(scalesFlag))
-    return {.code = code.left(scalesLength), .type = CodeType::Scales};
+    return {.code = code.left(scalesLength).trimmed(), .type = CodeType::Scales};
   if (found->type == CodeType::Code39 && code.size() == pharmacyLength && isSet(pharmacyFlag))
     return {.code = code, .type = CodeType::Pharmacy};
   return {.code = code, .type = found->type};
+}
+
+BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagReader& isSet) {
+  const BarCode read = readBarCode(scanned, isSet);
+  if (read.type == CodeType::None)
+    log.trace(" ---" + scanned + "--- : ?");
+  return read;
 }
 
 CodeFault CHECKINSERTNEWBCR(const QString& code, CodeType type, common::Language language) {

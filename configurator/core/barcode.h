@@ -31,7 +31,9 @@ inline constexpr int pharmacyFlag = 56;
 inline constexpr int scalesFlag = 57;
 using FlagReader = std::function<bool(int flag)>;
 
-// Reads a code as the reader delivers it, with the letter for its kind in front. What is none goes to the trace file.
+// Reads a code as the reader delivers it, with the letter for its kind in front.
+BarCode readBarCode(const QString& scanned, const FlagReader& isSet);
+// The same for one that came through the keyboard; what is no code goes to the trace file.
 BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagReader& isSet);
 
 // What is wrong with a code that the user typed for a new PLU.

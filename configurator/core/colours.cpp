@@ -25,9 +25,4 @@ QString COLORE20(const QString& colour) {
   return shade;
 }
 
-CanaliColore SCOMPONICOLORE(quint32 colour) {
-  const auto channel = [colour](int byte) { return static_cast<quint16>((colour >> (8 * byte) & 0xff) << 8); };
-  return {.RossoVertice = channel(0), .VerdeVertice = channel(1), .BluVertice = channel(2)};
-}
-
 }  // namespace configurator

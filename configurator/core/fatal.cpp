@@ -58,9 +58,10 @@ QString interruption(Session& session, Text uploaded) {
   }
 }
 
-[[noreturn]] void end(Session& session, Text uploaded, const QString& title) {
+[[noreturn]] void end(Session& session, Text uploaded, const QString& downloadTitle) {
+  const bool download = session.modoTrasferimento == ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
   if (const QString text = interruption(session, uploaded); !text.isEmpty())
-    platform::boxes::critical(text, title);
+    platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgram();
 }
 
@@ -74,21 +75,28 @@ void ERRORECOLLEGAMENTO(Session& session) {
 }
 
 void ENDVTAP_GIROCHIAVE(Session& session, int position) {
+  constexpr int turnedOff = 2;
   constexpr int offLine = 99;
+  const bool hasKeyLock = !session.has(common::Touch);
   const bool off =
-      position == 2 || position == offLine || (session.has(common::Touch) && (position == 100 || position == 10035));
+      position == turnedOff || position == offLine || (!hasKeyLock && (position == 100 || position == 10035));
   const TestiLingua& texts = session.texts;
   if (position == Link::KeyOn) {
-    session.log.progress(" *KEY - " + texts.trimmed(keyOnLine));
+    if (hasKeyLock)
+      session.log.progress(" *KEY - " + texts.trimmed(keyOnLine));
   } else if (off) {
-    session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99)" : ")"));
+    const QString title = hasKeyLock ? QString::number(turnedOff) : QString();
+    session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99) " : ") "));
     session.link().BoxC1.disconnect();  // the register may say it again while the user reads
-    platform::boxes::critical(texts.lines({position == offLine ? keyIsOff : registerOffLine, programCloses}));
+    if (position == offLine)
+      platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
+    else
+      platform::boxes::critical(texts.lines({registerOffLine, programCloses}), title);
     session.link().close();
-    end(session, dataIsPartial, {});
+    end(session, dataIsPartial, title);
   } else {
-    session.log.progress(" *KEY - " + texts.trimmed(keyUnknown));
     platform::boxes::critical(texts[keyPositionUnknown]);
+    session.log.progress(" *KEY - " + texts.trimmed(keyUnknown));
   }
 }
 

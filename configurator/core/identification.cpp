@@ -10,6 +10,7 @@ namespace {
 
 using common::Command;
 
+constexpr auto dailyClosing = Text{1050};
 constexpr auto toBeRun = Text{1051};
 constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
@@ -17,6 +18,29 @@ constexpr auto toBeCompleted = Text{1053};
 bool isSoldAbroad(Session& session) {
   const devices::Answer country = session.link().BoxC1.exchange(Command("1302").add(6));
   return country.done() && country[3].toUpper() != u"ITALIA";
+}
+
+void listState(Session& session) {
+  const RegisterFacts::StatoMacchina& state = session.facts.stato;
+  const TestiLingua& texts = session.texts;
+  const auto list = [&](Text name, const char* separator, Text word) {
+    session.log.progress(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
+  };
+  if (state.Z10 == 0)
+    list(dailyClosing, " (Z10): ", toBeRun);
+  else if (state.Z10 <= 2)
+    list(dailyClosing, " : ", state.Z10 == 1 ? nothingPending : toBeCompleted);
+  const struct {
+    int value;
+    Text name;
+    const char *pending, *clear;
+  } items[] = {
+      {state.Z17, Text{1054}, " (Z17): ", "  : "},       {state.Z20, Text{1055}, " (Z20): ", " : "},
+      {state.Z4, Text{1056}, "  (Z4): ", "  (Z4): "},    {state.Z14, Text{1056}, "  (Z14): ", "  (Z14): "},
+      {state.Z18, Text{1057}, "  (Z18): ", "  (Z18): "}, {state.Z28, Text{1057}, "  (Z28): ", "  (Z28): "},
+  };
+  for (const auto& [value, name, pending, clear] : items)
+    list(name, value == 0 ? pending : clear, value == 0 ? toBeRun : nothingPending);
 }
 
 }  // namespace
@@ -61,20 +85,7 @@ void LEGGISTATOMACCHINA(Session& session, const QString& state) {
   decoded.Z18 = reports == 5 ? 0 : 1;
   decoded.Z28 = reports == 4 || reports == 5 ? 0 : 1;
 
-  const struct {
-    const char* item;
-    int value;
-    Text name;
-  } lines[] = {
-      {"Z10", decoded.Z10, Text{1050}}, {"Z17", decoded.Z17, Text{1054}}, {"Z20", decoded.Z20, Text{1055}},
-      {"Z4", decoded.Z4, Text{1056}},   {"Z14", decoded.Z14, Text{1056}}, {"Z18", decoded.Z18, Text{1057}},
-      {"Z28", decoded.Z28, Text{1057}},
-  };
-  const TestiLingua& texts = session.texts;
-  for (const auto& [item, value, name] : lines) {
-    const Text word = value == 0 ? toBeRun : value == 2 ? toBeCompleted : nothingPending;
-    session.log.progress(" *APP " + texts.trimmed(name) + " (" + item + ") : " + texts.trimmed(word));
-  }
+  listState(session);
 }
 
 }  // namespace configurator

@@ -74,9 +74,11 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
     report(session_, {.name = "M21_Click", .module = "Main", .box = Trap::Box::None}, error);
     return notReached(session_.texts);
   }
-  if (wantsExternalLink && !enableExternalLink())
+  const bool allowed = !wantsExternalLink || enableExternalLink();
+  const bool opened = openDevices();
+  if (!allowed)
     return Refusal{.text = "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !"};
-  if (!openDevices())
+  if (!opened)
     return notReached(session_.texts);
   if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))
     return refusal;
@@ -103,28 +105,35 @@ bool Link::enableExternalLink() {
   return answer.code() != forbidden;
 }
 
-// A register that leaves one of them without an answer would keep the user waiting for each of the others.
+// All are tried, so that the list names each one that refuses. Silence ends it: the user would wait for each in turn.
 bool Link::openDevices() {
-  if (!openDevice(NDBControl1, "NDB", 3000))
-    return false;
-  openDevice(BCRControl1, "BCR", 3000);  // the work goes on without a bar-code reader
-  if (!openDevice(TRCControl1, "TRC", 3000))
-    return false;
-  IDENTIFICAECR(session_);
-  if (!openDevice(KEYControl1, "KEY", 3000) || !openDevice(KBDControl1, "KBD", 3000) ||
-      !openDevice(APPControl1, "APP", 10000))
-    return false;
-  readState();
+  const struct {
+    devices::Control* control;
+    const char* name;
+    int timeout;
+    bool needed;
+  } all[] = {
+      {&NDBControl1, "NDB", 3000, true}, {&BCRControl1, "BCR", 3000, false}, {&TRCControl1, "TRC", 3000, true},
+      {&KEYControl1, "KEY", 3000, true}, {&KBDControl1, "KBD", 3000, true},  {&APPControl1, "APP", 10000, true},
+  };
+  bool complete = true;
+  for (const auto& [control, name, timeout, needed] : all) {
+    control->setTimeout(timeout);
+    const int code = control->DevOpen(BoxC1);
+    if (code == 0 && control == &TRCControl1)
+      IDENTIFICAECR(session_);
+    session_.log.progress(
+        QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_.texts, code)));
+    if (code == 0 && control == &APPControl1)
+      readState();
+    if (needed && isSilence(code))
+      return false;
+    if (needed && code != 0)
+      complete = false;
+  }
   APPControl1.setTimeout(8000);
   NDBControl1.setTimeout(devices::BoxC::UsualTimeout);  // clearing a database takes longer than opening the device
-  return true;
-}
-
-bool Link::openDevice(devices::Control& control, const char* name, int timeout) {
-  control.setTimeout(timeout);
-  const int code = control.DevOpen(BoxC1);
-  session_.log.progress(QString(" *%1 DevOpen : %2").arg(name, codeText(session_.texts, code)));
-  return code == 0;
+  return complete;
 }
 
 void Link::readState() {
@@ -190,12 +199,6 @@ QString Link::transport() const {
   return port.lan() ? QStringLiteral("LAN") : "COM " + QString::number(port.NumeroPorta);
 }
 
-Answer Link::transfer(const QByteArray& command) {
-  const Answer answer = BoxC1.exchange(command);
-  check(answer.code());
-  return answer;
-}
-
 void Link::check(int code) {
   if (code == Answer::LinkLost)
     ERRORECOLLEGAMENTO(session_);
@@ -207,7 +210,9 @@ bool Link::isSet(int flag) {
 }
 
 void Link::readCode(const QString& code) {
-  const BarCode read = CHECKINSERTNEWBCR_ZUREV(session_.log, code, [this](int flag) { return isSet(flag); });
+  const BarCode read = readBarCode(code, [this](int flag) { return isSet(flag); });
+  if (read.type == CodeType::None)
+    session_.log.trace(" ---" + code + "---");
   if (session_.ConnessioneBcr == "1")
     Q_EMIT scanned(read.code, read.type);
 }

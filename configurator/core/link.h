@@ -56,9 +56,8 @@ class Link : public QObject {
   QString EtichettaEcr() const;  // " Velmora 240 ", " ??? " without a register
   QString transport() const;     // "COM 3", "USB", "LAN"
 
-  // An exchange of a whole transfer: a lost link ends the program after telling the user where things stand.
-  devices::Answer transfer(const QByteArray& command);
-  void check(int code);  // the same for a device control's result
+  // Within a whole transfer, a lost link ends the program after telling the user where things stand.
+  void check(int code);
 
  Q_SIGNALS:
   void stateChanged();
@@ -69,7 +68,6 @@ class Link : public QObject {
   std::optional<Refusal> M21_Click(const Question& viewOnly);
   bool enableExternalLink();
   bool openDevices();
-  bool openDevice(devices::Control& control, const char* name, int timeout);
   void readState();
   bool isSet(int flag);
   void readCode(const QString& code);

@@ -14,12 +14,11 @@ class ConfigurationPanel : public QFrame {
  public:
   using QFrame::QFrame;
 
-  virtual void AGGIORNAELENCO() = 0;                       // the archive may have changed
-  virtual bool isEmpty() const = 0;                        // holds nothing for this model
-  virtual bool isBuilt(AzioneRichiesta action) const = 0;  // in this version
-  virtual void choose(AzioneRichiesta action) = 0;         // lists what the action can be done with
-  virtual void AggancioNuovoCliente() = 0;                 // a new configuration
-  virtual void ScaricaConfigurazioneDaECR() = 0;           // one read from the register
+  virtual void AGGIORNAELENCO() = 0;                // the archive may have changed
+  virtual bool isEmpty() const = 0;                 // holds nothing for this model
+  virtual void choose(AzioneRichiesta action) = 0;  // lists what the action can be done with
+  virtual void AggancioNuovoCliente() = 0;          // a new configuration
+  virtual void ScaricaConfigurazioneDaECR() = 0;    // one read from the register
 };
 
 }  // namespace configurator

@@ -62,7 +62,8 @@ Refusal invalidConfiguration(const QString& code) {
 
 Refusal keyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
-    return {.text = session.texts[keyboardIsFixed], .icon = Icon::Exclamation};
+    return {.text = session.texts[keyboardIsFixed],
+            .icon = session.ModalitaSuEcr ? Icon::Information : Icon::Exclamation};
   if (session.has(common::Touch) && session.ModalitaSuEcr)
     return {.text = session.texts[keyboardOnFilesOnly], .icon = Icon::Information};
   const QString& folder = session.FlagPenDrive ? session.CartellaLavoro : session.PercorsoConfigurazione;

@@ -10,7 +10,6 @@ namespace {
 
 constexpr auto linkIsUp = Text{165};
 constexpr auto linkIsDown = Text{1350};
-constexpr QColor linkColour(0x1b, 0x87, 0x3f);
 
 }  // namespace
 
@@ -30,7 +29,7 @@ LinkMark::LinkMark(Session& session) {
 void LinkMark::showState(Session& session) {
   const bool up = session.link().isUp();
   word_->setText(session.texts.trimmed(up ? linkIsUp : linkIsDown));
-  platform::setTextColour(*word_, up ? linkColour : QColor(platform::colours::grey));
+  platform::setTextColour(*word_, up ? linkUpColour : QColor(platform::colours::grey));
 }
 
 }  // namespace configurator

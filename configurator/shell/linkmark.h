@@ -6,6 +6,8 @@
 
 namespace configurator {
 
+inline constexpr QColor linkUpColour(0x1b, 0x87, 0x3f);  // the lamp's green is too light for words
+
 // Tells that a window works on the register, and whether the link still stands.
 class LinkMark : public QWidget {
  public:

@@ -9,6 +9,7 @@
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
+#include "configurator/shell/linkmark.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
 #include "platform/boxes.h"
@@ -32,7 +33,6 @@ constexpr auto worksOnPenDrive = Text{1152};
 constexpr auto linkOn = Text{165};
 constexpr auto linkOff = Text{80};
 constexpr auto noHelp = Text{575};
-constexpr auto notInThisVersion = Text{1201};
 constexpr auto savingData = Text{52};
 constexpr auto endNotConfirmed = Text{1208};
 constexpr auto checkOnRegister = Text{1209};
@@ -50,6 +50,8 @@ constexpr auto operationCancelled = Text{640};
 constexpr auto dataSaved = Text{728};
 constexpr auto presetsNotWritten = Text{1300};
 
+constexpr QColor linkDownColour(0xb9, 0x1c, 0x1c);
+
 using platform::boxes::Buttons;
 using platform::boxes::Icon;
 using platform::boxes::Reply;
@@ -66,6 +68,10 @@ QLabel* largeLabel() {
   auto* label = new QLabel;
   platform::makeHeading(*label, 12);
   return label;
+}
+
+void tellPenDriveError(int number) {
+  platform::boxes::critical("  Errore in fase di accesso alla PenDrive : " + platform::spaced(number));
 }
 
 // A double click clears it, also one below the last line.
@@ -110,10 +116,8 @@ Main::Main(Session& session, WindowTable windows)
   rows->addWidget(pages_);
   rows->addWidget(buildInformation(), 1);
   setCentralWidget(content);
-  if (windows_.configurations) {
-    Frame3 = windows_.configurations(session_, *this);
-    pages_->addWidget(Frame3);
-  }
+  Frame3 = windows_.configurations(session_, *this);
+  pages_->addWidget(Frame3);
   MultiLingua();
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
@@ -324,7 +328,7 @@ void Main::MultiLingua() {
     SSTab1->setTabToolTip(page, "   " + texts[archiveOnPc] + "   ");
   for (const Command& command : mainCommands()) {
     button(command)->setText(command.text(texts));
-    button(command)->setToolTip(texts[isBuilt(command) ? command.toolTip : notInThisVersion]);
+    button(command)->setToolTip(texts[command.toolTip]);
   }
 }
 
@@ -340,14 +344,6 @@ Editor Main::forModel(Editor editor) const {
 
 bool Main::isOffered(const Command& command) const {
   return session_.isAmong(command.onlyFor) && (command.notFor == 0 || !session_.isAmong(command.notFor));
-}
-
-bool Main::isBuilt(const Command& command) const {
-  if (const auto* editor = std::get_if<Editor>(&command.does))
-    return windows_.editors.contains(forModel(*editor));
-  if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
-    return Frame3 != nullptr && Frame3->isBuilt(*action);
-  return std::holds_alternative<Command::Own>(command.does) || Frame3 != nullptr;
 }
 
 bool Main::isReady(const Command& command) const {
@@ -385,7 +381,7 @@ void Main::refresh() {
   const TestiLingua& texts = session_.texts;
   const Link& link = session_.link();
   const bool onRegister = session_.ModalitaSuEcr;
-  const bool choosing = Frame3 != nullptr && session_.azione != AzioneRichiesta::None;
+  const bool choosing = session_.azione != AzioneRichiesta::None;
   const bool open = !configuration_.isEmpty();
 
   M6->setEnabled(!onRegister && !(open && session_.FlagPenDrive));
@@ -396,6 +392,8 @@ void Main::refresh() {
 
   Picture2->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
   Label2->setText(texts[link.isUp() ? linkOn : linkOff]);
+  platform::setTextColour(*Label2, link.isUp() ? linkUpColour : linkDownColour);
+  Picture2->setToolTip(link.EtichettaEcr());
   Text1->setVisible(link.isOpen());
   Text1->setText(link.EtichettaEcr().trimmed() + " - " + link.transport() + "  -  " + session_.port.ImpostazioniPorta);
   Command10->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
@@ -406,7 +404,7 @@ void Main::refresh() {
                   facts.ReleaseEcr);
   Label10->setVisible(session_.SoloVisualizzazione);
   for (const Command& command : mainCommands())
-    button(command)->setEnabled(isOffered(command) && isBuilt(command) && isReady(command));
+    button(command)->setEnabled(isOffered(command) && isReady(command));
 
   if (choosingPenDrive_)
     showPage(Frame6);
@@ -463,9 +461,6 @@ void Main::run(const Command& command) {
 
 void Main::open(Editor editor) {
   const EditorOpening& opening = openingOf(editor);
-  const auto factory = windows_.editors.find(editor);
-  if (factory == windows_.editors.end())
-    return platform::boxes::information(session_.texts[notInThisVersion]);
   trapped(session_, {.name = opening.name, .module = "Main"}, [&] {
     const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
@@ -477,7 +472,7 @@ void Main::open(Editor editor) {
     setEnabled(false);
     Window* window = nullptr;
     try {
-      window = factory->second(session_, this);
+      window = windows_.editors.at(editor)(session_, this);
       connect(window, &Window::closed, this, [this, window] {
         window->deleteLater();
         editorClosed();
@@ -499,8 +494,7 @@ void Main::editorClosed() {
     session_.modoTrasferimento = ModoTrasferimento::Idle;
   setEnabled(true);
   activateWindow();
-  if (Frame3 != nullptr)
-    Frame3->AGGIORNAELENCO();  // an import or a transfer may have changed it
+  Frame3->AGGIORNAELENCO();  // an import or a transfer may have changed it
   refresh();
   focusWork();  // a disabled window has lost it
 }
@@ -567,7 +561,7 @@ void Main::Command7_Click() {
     platform::forgetInput();
   }
   if (error != 0)
-    return platform::boxes::critical("  Errore in fase di accesso alla PenDrive :" + platform::spaced(error));
+    return tellPenDriveError(error);
   choosingPenDrive_ = false;
   setConfiguration(folder);
 }
@@ -603,13 +597,13 @@ bool Main::writeBack() {
   const int error = trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [this] {
     const platform::BusyScope busy(*this);
     const GestioneDaFile notice(session_, *this, savingData);
-    if (windows_.RICONVERTIDATI && !windows_.RICONVERTIDATI(session_))
+    if (!windows_.RICONVERTIDATI(session_))
       return notConverted;
     return COPIAFILEUSBWORK(session_, Direction::ToPenDrive);
   });
   platform::forgetInput();
   if (error > 0)
-    platform::boxes::critical("  Errore in fase di accesso alla PenDrive :" + platform::spaced(error));
+    tellPenDriveError(error);
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)

@@ -17,8 +17,7 @@ namespace configurator {
 
 class Main;
 
-// What other folders add to the main window; the program joins them. A command whose window or panel is missing says
-// that it is not part of this version.
+// What the main window opens and calls in the folders that stand after it; the program joins them.
 struct WindowTable {
   EditorFactories editors;
   std::function<ConfigurationPanel*(Session&, Main&)> configurations;
@@ -30,7 +29,7 @@ class Main : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit Main(Session& session, WindowTable windows = {});
+  Main(Session& session, WindowTable windows);
 
   // Shows the session as it is now. Whoever changes it calls this.
   void refresh();
@@ -65,7 +64,7 @@ class Main : public platform::Window {
   std::array<QPushButton*, 21> Command5{};  // work on the register
 
   PenDrivePanel* Frame6;
-  ConfigurationPanel* Frame3 = nullptr;
+  ConfigurationPanel* Frame3;
 
   QGroupBox* Frame1;
   platform::LogList* List1;
@@ -90,7 +89,6 @@ class Main : public platform::Window {
   QPushButton*& button(const Command& command);
   Editor forModel(Editor editor) const;
   bool isOffered(const Command& command) const;  // for this model
-  bool isBuilt(const Command& command) const;    // in this version
   bool isReady(const Command& command) const;    // as things stand
 
   bool lacksKeyTable() const;

@@ -106,7 +106,7 @@ int reported(Session& session, const Copy& copy) {
     copy();
     return 0;
   } catch (const RunTimeError& error) {
-    session.log.trace("Errore :" + platform::spaced(error.number()) + " in COPIAFILEUSBWORK (Routine).");
+    session.log.trace("Errore : " + platform::spaced(error.number()) + " in COPIAFILEUSBWORK (Routine).");
     return error.number();
   }
 }

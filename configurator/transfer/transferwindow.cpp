@@ -352,7 +352,7 @@ int DBLdDw::runCommand(const Groups& groups) {
 // While a command runs there is nothing to press.
 void DBLdDw::setRunning(bool running) {
   if (!running)
-    QCoreApplication::processEvents();  // clicks that came meanwhile are spent before anything can take them
+    platform::forgetInput();
   setBusy(running);
   session_.TrasferimentoInCorso = running && mode_ != NUOVA_CONFIGURAZIONE;
   Command1->setEnabled(!running);

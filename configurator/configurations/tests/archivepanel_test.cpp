@@ -307,20 +307,14 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
 }
 
 TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
-  for (const bool built : {false, true}) {
-    Office office;
-    office.windows.editors.clear();
-    if (built)
-      office.windows.editors[Editor::DBLdDw] = make<BriefWindow>;
-    office.open();
-    expectInput("Name of the new configuration", "Nuovo");
-    if (!built)
-      expectBox("Not available in this version");
-    office.command(6);
-    EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
-    EXPECT_EQ(office.session.modoTrasferimento, ModoTrasferimento::Idle);
-    office.expectReady();
-  }
+  Office office;
+  office.windows.editors[Editor::DBLdDw] = make<BriefWindow>;
+  office.open();
+  expectInput("Name of the new configuration", "Nuovo");
+  office.command(6);
+  EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
+  EXPECT_EQ(office.session.modoTrasferimento, ModoTrasferimento::Idle);
+  office.expectReady();
 }
 
 TEST(ArchivePanel, makesNothingNewWithoutADefault) {

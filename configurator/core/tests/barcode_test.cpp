@@ -45,7 +45,7 @@ TEST(BarCodes, ReaderTellsTheKindByALetter) {
     EXPECT_EQ(read.type, type) << scanned.toStdString();
     EXPECT_EQ(read.code, scanned.mid(1, length)) << scanned.toStdString();
   }
-  EXPECT_EQ(suite.read("Programma/Trace.txt").count(" ---"), 6);
+  EXPECT_EQ(suite.read("Programma/Trace.txt").count("--- : ?"), 6);
 }
 
 TEST(BarCodes, TypedCodesFitTheirKind) {

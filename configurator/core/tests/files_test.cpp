@@ -153,10 +153,6 @@ TEST(Colours, TurnAndDarken) {
   EXPECT_EQ(COLORE20("FFFFFF"), "333333");
   EXPECT_EQ(COLORE20("FF"), "330000");
   EXPECT_EQ(COLORE20("0D0D0D"), "030303");
-  const CanaliColore channels = SCOMPONICOLORE(0x990180FF);
-  EXPECT_EQ(channels.RossoVertice, 65280);
-  EXPECT_EQ(channels.VerdeVertice, 32768);
-  EXPECT_EQ(channels.BluVertice, 256);
 }
 
 }  // namespace

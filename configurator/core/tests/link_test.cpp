@@ -2,6 +2,7 @@
 #include <QSignalSpy>
 #include <QTimer>
 
+#include "configurator/core/asking.h"
 #include "configurator/core/fatal.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
@@ -121,7 +122,7 @@ const RefusedRegister refusedRegisters[] = {
        ecr.inject({.command = "$1002"});
      },
      "TRAINING MODE"},
-    {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {}, "GER   Konfigurator\nENG   Machine"},
+    {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {}, "GER      Konfigurator\nENG      Machine"},
     {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
      "<684>\n<685>\n\n<686>"},
     {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState("0111111111111"); }, ""},
@@ -152,6 +153,20 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   EXPECT_FALSE(desk.session.ModalitaSuEcr);
 }
 
+TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
+  Desk desk("VELMORA 240");
+  desk.ecr.inject({.command = "#KEY"});
+  desk.ecr.setState("2011112111113");
+  QStringList lines;
+  QObject::connect(&desk.session.log, &Log::listed,
+                   [&lines](const QString& line) { lines += line.section(" *", 1).section("ELA ", 0, 0); });
+  EXPECT_FALSE(desk.open().accepted);
+  EXPECT_EQ(lines.join(u'|'),
+            "NDB DevOpen : 0|BCR DevOpen : 0|||TRC DevOpen : 0|KEY DevOpen :  5|KBD DevOpen : 0|APP DevOpen : 0|"
+            "APP <1050> : <1053>|APP <1054>  : <1052>|APP <1055> (Z20): <1051>|APP <1056>  (Z4): <1052>|"
+            "APP <1056>  (Z14): <1051>|APP <1057>  (Z18): <1052>|APP <1057>  (Z28): <1052>");
+}
+
 TEST(Link, TellsWhenNothingIsThere) {
   Desk desk("VELMORA 240");
   desk.session.port.ImpostazioniPorta = "127.0.0.1,1";
@@ -176,10 +191,13 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
     const char* state;
     const char* question;
   } cases[] = {
-      {"VELMORA 240", Language::Italian, "1011111111112", "<679>\n\n4 - 14 - 20\n\n<680>\n\n<682>\n<683>"},
-      {"VELMORA 180", Language::Italian, "2111111111111,5", "\n10\n\n<680>\n\n<681>\n<220>5\n\n<682>"},
+      {"VELMORA 240", Language::Italian, "1011111111112",
+       "<679>\n\n    - 4 - 14 -    -    -    - 20 -    -\n\n<680>\n\n\n<682>\n<683>"},
+      {"VELMORA 180", Language::Italian, "2111111111111,5", "    - 10 -\n\n<680>\n\n<681>\n<220>5\n\n<682>"},
       {"VELMORA 4200", Language::English, "0111110111114",
-       "\n<673> ( <675> )\n<676> ( <675> )\n<1054> ( <674> )\n<1054> ( <675> )\n<678>\n"},
+       "-\n<673> ( <675> )\n----------------\n<676> ( <675> )\n<907> ( <674> )\n<907> ( <675> "
+       ")\n----------------\n<678>"
+       "\n\n<680>\n\n<681>\n---"},
       {"VELMORA 4200", Language::English, "1111111111111,5", "<682>\n<1142> PLU BCR - <45>)\n\n<683>"},
   };
   for (const auto& [model, language, state, question] : cases) {
@@ -448,10 +466,10 @@ TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.inject({.command = "$3213"});
-  EXPECT_EQ(desk.link.transfer("$3213!0 !1").code(), 5);
+  EXPECT_EQ(insist(desk.session, "$3213!0 !1").code(), 5);
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3213"});
   expectBox("<654>\n<653>");
-  EXPECT_THROW(desk.link.transfer("$3213!0 !1"), platform::ProgramEnded);
+  EXPECT_THROW(insist(desk.session, "$3213!0 !1"), platform::ProgramEnded);
   EXPECT_FALSE(desk.link.isOpen());
 }
 

@@ -385,19 +385,6 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   EXPECT_FALSE(missing.isVisible());
 }
 
-TEST(Editor, OpensFromTheMainWindow) {
-  LinkedDesk desk;
-  Main window(desk.session(), {.editors = {editorOf(hourBands)}, .configurations = {}, .RICONVERTIDATI = {}});
-  window.show();
-  window.open(Editor::DBOrari);
-  auto* const editor = window.findChild<DbEditor*>();
-  ASSERT_NE(editor, nullptr);
-  EXPECT_TRUE(editor->isVisible());
-  EXPECT_FALSE(window.isEnabled());
-  editor->C3->trigger();
-  EXPECT_TRUE(window.isEnabled());
-}
-
 TEST(Editor, OpensAgain) {
   LinkedDesk desk("VELMORA 420");
   DbEditor editor(desk.session(), departments, nullptr);

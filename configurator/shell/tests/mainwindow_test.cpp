@@ -1,6 +1,7 @@
 #include "configurator/shell/mainwindow.h"
 
 #include <QApplication>
+#include <QScreen>
 #include <QTest>
 #include <QTimer>
 
@@ -63,7 +64,6 @@ class SomeArchive : public ConfigurationPanel {
   SomeArchive(Session& session, QWidget& owner) : ConfigurationPanel(&owner), session_(session) {}
   void AGGIORNAELENCO() override {}
   bool isEmpty() const override { return empty; }
-  bool isBuilt(AzioneRichiesta) const override { return true; }
   void choose(AzioneRichiesta action) override { session_.azione = action; }
   void AggancioNuovoCliente() override { asked += "new"; }
   void ScaricaConfigurazioneDaECR() override { asked += "download"; }
@@ -98,11 +98,11 @@ class ClosableMain : public Main {
 
 class MainWindow : public ::testing::Test {
  protected:
-  void start(const QString& model, WindowTable windows = everything()) {
+  void start(const QString& model) {
     SomeEditor::way = SomeEditor::Load::Fine;
     desk.emplace(model);
     ASSERT_NE(desk->start.session, nullptr);
-    main = std::make_unique<ClosableMain>(desk->session(), std::move(windows));
+    main = std::make_unique<ClosableMain>(desk->session(), everything());
     main->show();
   }
   Session& session() { return desk->session(); }
@@ -146,6 +146,13 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   EXPECT_TRUE(main->SSTab1->isVisible());
   EXPECT_FALSE(session().link().isOpen());
   EXPECT_TRUE(main->M6->isEnabled());
+}
+
+TEST_F(MainWindow, StandsInTheMiddleOfTheScreen) {
+  start("VELMORA 240");
+  constexpr int titleBar = 32;
+  const QRect withTitleBar(main->pos(), main->size() + QSize(0, titleBar));
+  EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), 2);
 }
 
 TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
@@ -238,13 +245,6 @@ TEST_F(MainWindow, ShowsOnlyWhatTheModelHas) {
     EXPECT_EQ(missing(main->Command5), onRegister) << model;
     main.reset();
   }
-}
-
-TEST_F(MainWindow, SaysWhichCommandsAreNotBuiltYet) {
-  start("VELMORA 240", {});
-  EXPECT_FALSE(main->Command4[5]->isEnabled());
-  EXPECT_FALSE(main->Command5[0]->isEnabled());
-  EXPECT_EQ(main->Command5[0]->toolTip(), "Non disponibile in questa versione");
 }
 
 TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
@@ -409,7 +409,7 @@ TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
   main->Frame6->List5->setCurrentRow(0);
   QDir(desk->suite.suite() + "/KINGSTON").removeRecursively();
   expectBox(text(Text{1146}), Reply::Yes);
-  expectBox("PenDrive : 76");
+  expectBox("PenDrive :  76");
   click(main->Frame6->Command7);
   EXPECT_TRUE(main->M6->isEnabled());
   EXPECT_FALSE(main->isBusy());
@@ -431,7 +431,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("KINGSTON")));
   QDir(session().CartellaLavoro).mkdir("DBGroupDesc.csv");  // cannot be copied
   expectBox(text(Text{1148}), Reply::Yes);
-  expectBox("PenDrive : 75");
+  expectBox("PenDrive :  75");
   click(main->Command4[4]);
   EXPECT_TRUE(session().FileUsbModificati);
   EXPECT_EQ(desk->suite.read(file), "of the register");

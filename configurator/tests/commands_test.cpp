@@ -1,0 +1,206 @@
+#include <QApplication>
+#include <QTest>
+#include <QTimer>
+#include <set>
+
+#include "configurator/configurations/archive.h"
+#include "configurator/configurations/archivepanel.h"
+#include "configurator/shell/busynotice.h"
+#include "configurator/shell/tests/desk.h"
+#include "configurator/transfer/transferwindow.h"
+#include "configurator/windowtable.h"
+#include "platform/files.h"
+
+namespace {
+
+using namespace configurator;
+using common::Language;
+using platform::boxes::Buttons;
+using platform::boxes::Reply;
+
+// Says yes to everything, notes what the program shows, and leaves at once a window that would keep him.
+class User : public QObject, public platform::boxes::Responder {
+ public:
+  User() : before_(platform::boxes::setResponder(this)) { qApp->installEventFilter(this); }
+  ~User() override { platform::boxes::setResponder(before_); }
+
+  Reply reply(const QString& text, Buttons buttons) override {
+    if (buttons != Buttons::Ok)
+      return Reply::Yes;
+    messages += text;
+    return Reply::Ok;
+  }
+  QString input(const QString&) override { return QString("Shop%1").arg(++names_); }
+  QString file(const QString&) override { return {}; }
+
+  QStringList messages;
+  QList<QPointer<QWidget>> windows;
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    auto* const shown = event->type() == QEvent::Show ? qobject_cast<platform::Window*>(object) : nullptr;
+    if (shown != nullptr && qobject_cast<GestioneDaFile*>(shown) == nullptr) {
+      windows += shown;
+      if (shown->isModal())
+        QTimer::singleShot(0, shown, &QWidget::close);
+    }
+    return false;
+  }
+
+ private:
+  Responder* before_;
+  int names_ = 0;
+};
+
+class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
+ protected:
+  EveryCommand()
+      : desk(GetParam().name, GetParam().has(common::International) ? Language::English : Language::Italian),
+        session(desk.session()),
+        main(session, windowTable()),
+        archive(dynamic_cast<ArchivePanel&>(*main.Frame3)) {
+    platform::setClockSpeed(1000);
+    main.show();
+  }
+
+  static void click(QAbstractButton* button) {
+    ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
+    QTest::mouseClick(button, Qt::LeftButton);
+  }
+
+  // The model's default where it has one, else what its register holds.
+  void fillArchive() {
+    const QString usual = defaultConfiguration(session);
+    if (usual.isEmpty()) {
+      click(main.Command10);
+      click(main.Command5[13]);
+      auto* const transfer = main.findChild<DBLdDw*>();
+      click(transfer->Check1);
+      click(transfer->Command1);
+      transfer->close();
+      return click(main.Command11);
+    }
+    const QDir shipped(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + usual));
+    for (const QString& folder : {configurationFolder(usual), configurationFolder("Bar")}) {
+      platform::createFolder(folder);
+      for (const QString& name : shipped.entryList(QDir::Files))
+        platform::copyFile(shipped.filePath(name), folder + '/' + name);
+    }
+    archive.AGGIORNAELENCO();
+    main.refresh();
+  }
+
+  QPushButton* button(const MainCommand& command) const {
+    const auto index = std::size_t(command.index);
+    return command.worksOnFiles() ? main.Command4[index] : main.Command5[index];
+  }
+
+  // Presses it, and goes on with the first configuration or drive where it asks for one.
+  void press(const MainCommand& command) {
+    pressed.insert(&command);
+    if (command.worksOnFiles())
+      main.SSTab1->setCurrentIndex(command.group);
+    click(button(command));
+    if (archive.isVisible()) {
+      archive.List2->setCurrentRow(0);
+      click(archive.Command2);
+    } else if (main.Frame6->isVisible()) {
+      main.Frame6->List5->setCurrentRow(0);
+      click(main.Frame6->Command7);
+    }
+  }
+
+  static const MainCommand& commandThat(const MainCommand::Does& does) {
+    return *std::ranges::find(mainCommands(), does, &MainCommand::does);
+  }
+
+  // What a command says in place of its work, where the model cannot do it.
+  QStringList excuse(const MainCommand& command) const {
+    const auto is = [&command](const MainCommand::Does& does) { return command.does == does; };
+    if (is(Editor::Tastiera) && session.ModalitaSuEcr && session.has(common::Touch))
+      return {session.texts[session.has(common::TouchKeyTable) ? Text{647} : Text{646}]};
+    if (is(&ConfigurationPanel::AggancioNuovoCliente) && defaultConfiguration(session).isEmpty())
+      return {session.texts[Text{590}]};
+    return {};
+  }
+
+  void expectReaction(const QString& caption, const std::function<void()>& act, const QStringList& messages = {}) {
+    SCOPED_TRACE(caption.toStdString());
+    const int kept = archive.List2->count();
+    user.messages.clear();
+    user.windows.clear();
+    act();
+    EXPECT_EQ(user.messages, messages);
+    EXPECT_TRUE(!user.windows.isEmpty() || !messages.isEmpty() || archive.List2->count() != kept);
+    for (const QPointer<QWidget>& window : std::exchange(user.windows, {}))
+      EXPECT_TRUE(window.isNull() || window->close());
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_TRUE(main.isEnabled() && !main.isBusy() && !archive.isVisible());
+  }
+
+  // All that can be pressed as things stand, but for what changes the mode.
+  void tryCommands() {
+    for (const MainCommand& command : mainCommands()) {
+      const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
+                               command.does == MainCommand::Does(AzioneRichiesta::Open);
+      if (!changesMode && command.worksOnFiles() != session.ModalitaSuEcr && button(command)->isEnabled())
+        expectReaction(button(command)->text(), [&] { press(command); }, excuse(command));
+    }
+  }
+
+  void tryOpened(const MainCommand::Does& opener) {
+    press(commandThat(opener));
+    ASSERT_TRUE(main.Shape4->isVisible()) << user.messages.join(u'\n').toStdString();
+    tryCommands();
+  }
+
+  void close() {
+    press(commandThat(MainCommand::Own::CloseConfiguration));
+    EXPECT_FALSE(main.Shape4->isVisible());
+  }
+
+  configurator::testing::Desk desk;
+  Session& session;
+  Main main;
+  ArchivePanel& archive;
+  User user;
+  std::set<const MainCommand*> pressed;
+};
+
+INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
+                         ::testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
+
+TEST_P(EveryCommand, DoesSomethingInEachMode) {
+  fillArchive();
+  for (QAction* entry : {main.M51, main.M52})
+    expectReaction(entry->text(), [entry] { entry->trigger(); });
+  tryCommands();
+
+  click(main.Command10);
+  ASSERT_TRUE(session.ModalitaSuEcr);
+  tryCommands();
+  click(main.Command11);
+
+  tryOpened(AzioneRichiesta::Open);
+  if (session.has(common::Touch)) {  // without its key table, the indirect-access keys have a button of their own
+    QFile::remove(session.PercorsoConfigurazione + "/Descr.TAS");
+    main.refresh();
+    expectReaction("keys", [this] { press(commandThat(Editor::DBPluIndAccGrid)); });
+  }
+  close();
+  if (session.has(common::PenDrive)) {
+    desk.ecr.writePenDrive(desk.suite.suite() + "/KINGSTON");
+    tryOpened(MainCommand::Own::ChoosePenDrive);
+    close();
+  }
+
+  for (const MainCommand& command : mainCommands())
+    EXPECT_TRUE(button(command)->isHidden() || pressed.contains(&command))
+        << "shown, but never to be pressed: " << button(command)->text().toStdString();
+  const QString trace = desk.suite.program() + "/Trace.txt";
+  EXPECT_EQ(platform::fileExists(trace) ? platform::readFile(trace) : QByteArray(), "");
+  EXPECT_THROW(main.M6->trigger(), platform::ProgramEnded);
+}
+
+}  // namespace
