@@ -10,6 +10,7 @@
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
 #include "platform/files.h"
+#include "platform/textfile.h"
 
 namespace {
 
@@ -17,6 +18,10 @@ using namespace configurator;
 using common::Language;
 using platform::boxes::Buttons;
 using platform::boxes::Reply;
+
+constexpr auto keyboardIsFixed = Text{646};
+constexpr auto keyboardOnFilesOnly = Text{647};
+constexpr auto noDefault = Text{590};
 
 // Says yes to everything, notes what the program shows, and leaves at once a window that would keep him.
 class User : public QObject, public platform::boxes::Responder {
@@ -60,6 +65,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
         main(session, windowTable()),
         archive(dynamic_cast<ArchivePanel&>(*main.Frame3)) {
     platform::setClockSpeed(1000);
+    for (const QFileInfo& file : QDir(platform::testing::inBuild("suite/Zizerivizozir")).entryInfoList(QDir::Files))
+      QFile::link(file.filePath(), desk.suite.program() + '/' + file.fileName());
     main.show();
   }
 
@@ -117,10 +124,12 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   // What a command says in place of its work, where the model cannot do it.
   QStringList excuse(const MainCommand& command) const {
     const auto is = [&command](const MainCommand::Does& does) { return command.does == does; };
-    if (is(Editor::Tastiera) && session.ModalitaSuEcr && session.has(common::Touch))
-      return {session.texts[session.has(common::TouchKeyTable) ? Text{647} : Text{646}]};
+    if (is(Editor::Tastiera) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
+      return {session.texts[keyboardIsFixed]};
+    if (is(Editor::Tastiera) && session.has(common::Touch) && session.ModalitaSuEcr)
+      return {session.texts[keyboardOnFilesOnly]};
     if (is(&ConfigurationPanel::AggancioNuovoCliente) && defaultConfiguration(session).isEmpty())
-      return {session.texts[Text{590}]};
+      return {session.texts[noDefault]};
     return {};
   }
 
@@ -144,7 +153,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
                                command.does == MainCommand::Does(AzioneRichiesta::Open);
       if (!changesMode && command.worksOnFiles() != session.ModalitaSuEcr && button(command)->isEnabled())
-        expectReaction(button(command)->text(), [&] { press(command); }, excuse(command));
+        expectReaction(
+            button(command)->text(), [&] { press(command); }, excuse(command));
     }
   }
 
@@ -183,10 +193,15 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   click(main.Command11);
 
   tryOpened(AzioneRichiesta::Open);
-  if (session.has(common::Touch)) {  // without its key table, the indirect-access keys have a button of their own
-    QFile::remove(session.PercorsoConfigurazione + "/Descr.TAS");
+  if (session.has(common::Touch)) {  // the key table decides which of two buttons can be pressed
+    const QString table = session.PercorsoConfigurazione + "/Descr.TAS";
+    const bool had = QFile::remove(table);
+    if (!had)
+      platform::writeLines(table, {});
     main.refresh();
-    expectReaction("keys", [this] { press(commandThat(Editor::DBPluIndAccGrid)); });
+    const MainCommand& other = commandThat(had ? Editor::DBPluIndAccGrid : Editor::Tastiera);
+    expectReaction(
+        button(other)->text(), [&] { press(other); }, excuse(other));
   }
   close();
   if (session.has(common::PenDrive)) {
@@ -199,7 +214,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
     EXPECT_TRUE(button(command)->isHidden() || pressed.contains(&command))
         << "shown, but never to be pressed: " << button(command)->text().toStdString();
   const QString trace = desk.suite.program() + "/Trace.txt";
-  EXPECT_EQ(platform::fileExists(trace) ? platform::readFile(trace) : QByteArray(), "");
+  EXPECT_EQ(platform::fileExists(trace) ? platform::readLines(trace) : QStringList(), QStringList());
   EXPECT_THROW(main.M6->trigger(), platform::ProgramEnded);
 }
 
