@@ -56,7 +56,7 @@ TEST_F(PenDriveFiles, AreGoneWithTheDrive) {
   const QString folder = drive();
   QDir(desk.suite.suite() + "/KINGSTON").removeRecursively();
   EXPECT_EQ(readPenDrive(desk.session(), folder), 76);
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("Errore : 76 in COPIAFILEUSBWORK (Routine)."));
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("Errore :  76 in COPIAFILEUSBWORK (Routine)."));
 }
 
 TEST_F(PenDriveFiles, GoBackAsAWhole) {
