@@ -307,7 +307,7 @@ void Main::MultiLingua() {
       {M52, "text", texts[Text{83}]},
       {M6, "text", texts[Text{15}]},
       {Frame1, "title", trimmed(Text{86})},
-      {linkCaption_, "text", texts[Text{63}] + " :"},
+      {linkCaption_, "text", texts[Text{63}]},
       {Text6, "text", trimmed(Text{81})},
       {Label7, "text", texts[Text{91}]},
       {Label8, "text", model},
