@@ -6,6 +6,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/busynotice.h"
+#include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -40,32 +41,25 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-// Pointer and notice that ask for patience, put right however the step ends.
-class Patience {
- public:
-  Patience(Desk& desk, Text notice, GestioneDaFile::Life life)
-      : busy_(desk.window), notice_(desk.session, desk.window, notice, life) {}
-
- private:
-  platform::BusyScope busy_;
-  GestioneDaFile notice_;
-};
-
-bool isConsistent(Desk& desk, std::initializer_list<Text> missing) {
-  Session& session = desk.session;
-  if (!platform::fileExists(session.PercorsoConfigurazione + "/ConfInfo.DAT")) {
+// Tells the user when there is none.
+bool hasValidityFile(const Session& session, std::initializer_list<Text> missing) {
+  const bool exists = platform::fileExists(session.PercorsoConfigurazione + "/ConfInfo.DAT");
+  if (!exists)
     platform::boxes::critical(session.texts.lines(missing));
-    return false;
-  }
-  const Patience patience(desk, checkingFiles, GestioneDaFile::Life::Still);
-  return desk.services.VERIFICACONGRUENZACONFIGURAZIONE(session) == 0;
+  return exists;
 }
 
-void showWindow(Desk& desk, const EditorFactory& factory, int CodiceChiamante) {
+bool isConsistent(Desk& desk) {
+  const platform::BusyScope busy(desk.window);
+  const GestioneDaFile notice(desk.session, desk.window, checkingFiles);
+  return desk.services.VERIFICACONGRUENZACONFIGURAZIONE(desk.session) == 0;
+}
+
+void showWindow(Desk& desk, const EditorFactory& factory, caller::Code CodiceChiamante) {
   desk.session.CodiceChiamante = CodiceChiamante;
   const std::unique_ptr<platform::Window> window(factory(desk.session, &desk.window));
   window->showModal();
-  desk.session.CodiceChiamante = 0;
+  desk.session.CodiceChiamante = caller::none;
 }
 
 void ApriTrasferimento(Desk& desk, ModoTrasferimento mode) {
@@ -79,24 +73,15 @@ void open(Desk& desk, const QString& name) {
   desk.session.PercorsoConfigurazione = configurationFolder(name);
   desk.session.limits.DimensioniDb = {};  // not of the one before, or of a register
   desk.session.limits.NumeroContanti = 0;
-  if (desk.services.EstraiLimitiDescrittori)
-    desk.services.EstraiLimitiDescrittori(desk.session);
-  const bool usable = isConsistent(desk, noValidityFile);
+  desk.services.EstraiLimitiDescrittori(desk.session);
+  const bool usable = hasValidityFile(desk.session, noValidityFile) && isConsistent(desk);
   endAction(desk);
   if (usable)
     desk.window.setConfiguration(name);
 }
 
 void remove(Desk& desk, const QString& name) {
-  const QString folder = configurationFolder(name);
-  emptyConfiguration(folder);
-  {
-    // Whoever looked into the folder a moment ago may still hold it.
-    constexpr int period = 9000;
-    const Patience patience(desk, pleaseWait, GestioneDaFile::Life::Moving);
-    platform::waitWithEvents(period);
-  }
-  removeConfiguration(folder);
+  deleteConfiguration(desk.session, desk.window, configurationFolder(name));
   endAction(desk);
 }
 
@@ -120,7 +105,8 @@ void loadRegister(Desk& desk, const QString& name) {
                                         texts[thenRepeat]);
   }
   session.PercorsoConfigurazione = configurationFolder(name);
-  const bool usable = isConsistent(desk, noValidityFileToLoad);
+  desk.window.setLoaded(name);
+  const bool usable = hasValidityFile(session, noValidityFileToLoad) && isConsistent(desk);
   endAction(desk);
   if (usable)
     ApriTrasferimento(desk, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
@@ -130,8 +116,11 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   Session& session = desk.session;
   const TestiLingua& texts = session.texts;
   session.PercorsoConfigurazione = configurationFolder(name);
-  const QString articles = session.PercorsoConfigurazione + "/Descr.PEX";
-  if (!isConsistent(desk, noValidityFileToLoad))
+  desk.window.setLoaded(name);
+  const QString articles = datafiles::barCodePlu.path(session);
+  if (!hasValidityFile(session, noValidityFileToLoad))
+    return endAction(desk);
+  if (!isConsistent(desk))
     return;
   if (!desk.services.INFOPLUBCRPERCLONING(session))
     return endAction(desk);
@@ -142,49 +131,38 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   endAction(desk);
   if (desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header) != 0)
     return platform::boxes::critical(texts.lines(barCodePluDiffer));
-  showWindow(desk, desk.services.FindPLuSUFile, 27);
+  showWindow(desk, desk.services.FindPLuSUFile, caller::pluSelection);
 }
 
-void handOver(Desk& desk, const QString& name, const EditorFactory& window, int CodiceChiamante) {
+void handOver(Desk& desk, const QString& name, const EditorFactory& window, caller::Code CodiceChiamante) {
   desk.session.PercorsoConfigurazione = configurationFolder(name);
   endAction(desk);
   showWindow(desk, window, CodiceChiamante);
 }
 
 void exportConfiguration(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.Archivi, 23);
+  handOver(desk, name, desk.services.Archivi, caller::exportConfiguration);
 }
 
 void importCsv(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.Archivi, 35);
+  handOver(desk, name, desk.services.Archivi, caller::importCsv);
 }
 
 void importFromArchive(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.TransfDB, 40);
-}
-
-template <auto part>
-bool has(const ConfigurationServices& services) {
-  return static_cast<bool>(services.*part);
-}
-
-bool always(const ConfigurationServices&) {
-  return true;
+  handOver(desk, name, desk.services.TransfDB, caller::copyDatabases);
 }
 
 using enum AzioneRichiesta;
-using Services = ConfigurationServices;
-constexpr auto check = &Services::VERIFICACONGRUENZACONFIGURAZIONE;
 
 constexpr Action actions[] = {
-    {Open, "open", Text{664}, {}, Text{100}, has<check>, open},
-    {Delete, "delete", Text{616}, Text{620}, Text{103}, always, remove, true},
-    {Duplicate, "duplicate", Text{616}, Text{621}, Text{102}, always, duplicate},
-    {Export, "export", Text{616}, Text{619}, Text{135}, has<&Services::Archivi>, exportConfiguration},
-    {LoadRegister, "upload", Text{690}, {}, Text{125}, has<check>, loadRegister},
-    {LoadChosenPlu, "barcode", Text{691}, {}, Text{92}, has<&Services::FindPLuSUFile>, loadChosenPlu},
-    {ImportCsv, "barcode", Text{616}, Text{618}, Text{92}, has<&Services::Archivi>, importCsv},
-    {ImportArchive, "barcode", Text{616}, Text{618}, Text{92}, has<&Services::TransfDB>, importFromArchive},
+    {Open, "open", Text{664}, {}, open},
+    {Delete, "delete", Text{616}, Text{620}, remove, true},
+    {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
+    {Export, "export", Text{616}, Text{619}, exportConfiguration},
+    {LoadRegister, "upload", Text{690}, {}, loadRegister},
+    {LoadChosenPlu, "barcode", Text{691}, {}, loadChosenPlu},
+    {ImportCsv, "barcode", Text{616}, Text{618}, importCsv},
+    {ImportArchive, "barcode", Text{616}, Text{618}, importFromArchive},
 };
 
 void reportFailure(Desk& desk, const RunTimeError& error) {
@@ -194,9 +172,9 @@ void reportFailure(Desk& desk, const RunTimeError& error) {
     return platform::boxes::information(texts[folderInUse]);
   const QString action = platform::spaced(int(session.azione));
   const QString number = platform::spaced(error.number());
-  session.log.progress("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
+  desk.window.List1->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
   report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
-  platform::boxes::critical(texts[errorInCommand] + action + " !\n Err =" + number);
+  platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
 // Makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
@@ -262,6 +240,15 @@ void ScaricaConfigurazioneDaECR(Desk& desk) {
   if (!isConfigurationName(name))
     return platform::boxes::information(texts[invalidName]);
   fill(desk, "ScaricaConfigurazioneDaECR", name, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+}
+
+void deleteConfiguration(const Session& session, platform::Window& window, const QString& folder) {
+  constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
+  emptyConfiguration(folder);
+  const platform::BusyScope busy(window);
+  const GestioneDaFile notice(session, window, pleaseWait, GestioneDaFile::Life::Moving);
+  platform::waitWithEvents(pause);
+  removeConfiguration(folder);
 }
 
 void dropUnfilled(Session& session) {

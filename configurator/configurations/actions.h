@@ -1,15 +1,12 @@
 #pragma once
 
-#include <span>
-
 #include "configurator/shell/mainwindow.h"
 #include "platform/record.h"
 
 // What the user can do with the configurations of the archive.
 namespace configurator {
 
-// What other folders do for a configuration; the program hands it over. An action whose part is missing says that it is
-// not in this version.
+// What other folders do for a configuration; the program hands it over.
 struct ConfigurationServices {
   std::function<void(Session&)> EstraiLimitiDescrittori{};          // of the session's configuration
   std::function<int(Session&)> VERIFICACONGRUENZACONFIGURAZIONE{};  // 0: it may be used; otherwise the user knows why
@@ -34,9 +31,7 @@ struct Desk {
 struct Action {
   AzioneRichiesta number;
   const char* icon;
-  Text title, titleEnd;  // joined
-  Text command;          // on the button that runs it
-  bool (*isBuilt)(const ConfigurationServices& services);
+  Text title, titleEnd;                          // joined
   void (*run)(Desk& desk, const QString& name);  // calls endAction() unless the user may pick again
   bool destructive = false;                      // what is gone does not come back
 };
@@ -47,6 +42,9 @@ void COMMAND2_CLICK(Desk& desk, const QString& name);  // runs the pending actio
 
 void AggancioNuovoCliente(Desk& desk);
 void ScaricaConfigurazioneDaECR(Desk& desk);
+
+// Takes its time, with a notice above the window. What fails throws RunTimeError.
+void deleteConfiguration(const Session& session, platform::Window& window, const QString& folder);
 void dropUnfilled(Session& session);  // the folder that a command made, when no data came into it
 
 }  // namespace configurator

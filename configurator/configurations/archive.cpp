@@ -1,7 +1,6 @@
 #include "configurator/configurations/archive.h"
 
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <algorithm>
 #include <optional>
 
@@ -32,6 +31,7 @@ struct Reference {
 };
 
 constexpr auto referenceName = "Ref.txt";
+constexpr int oldestModel = 0;  // the code of a configuration without that file
 
 QString referenceFile(const QString& folder) {
   return folder + '/' + referenceName;
@@ -58,7 +58,8 @@ bool isListed(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
   const Owner owner = ownerOf(session, folder);
-  if (owner != Owner::Nobody || session.ModelloCorrente != u"VELMORA 240" || !holdsData(folder))
+  const bool isOldest = session.model != nullptr && session.model->code == oldestModel;
+  if (owner != Owner::Nobody || !isOldest || !holdsData(folder))
     return owner == Owner::Ours;
   writeOwner(session, folder);
   return true;
@@ -195,7 +196,7 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
 }
 
 Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& folder) {
-  static const QString checkedModel = QString::number(common::findModel(u"VELMORA 4200I")->code);
+  constexpr QStringView checkedModel = u"12";  // the only code whose language is looked at here
   if (platform::fileExists(referenceFile(folder))) {
     const Reference reference = readReference(folder);
     if (reference.modelCode == checkedModel && reference.language != session.IndiceLingua())
@@ -207,27 +208,24 @@ Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& fold
 QString languageRefusal(const Session& session, const QString& folder) {
   // In the order of common::languages.
   constexpr struct {
+    int indent;
     const char* heading;
     const char* program;
-  } words[] = {{"Lingua", "Zizerivizozir"},
-               {"Language", "Configurator"},
-               {"Sprache", "Konfigurator"},
-               {"Lengua", "Configurator"},
-               {"Langue", "Configurateur"}};
-  const auto& [heading, program] = words[session.IndiceLingua()];
+  } words[] = {{16, "Lingua", "Zizerivizozir"},
+               {15, "Language", "Configurator"},
+               {16, "Sprache", "Konfigurator"},
+               {16, "Lengua", "Configurator"},
+               {16, "Langue", "Configurateur"}};
+  const auto& [indent, heading, program] = words[session.IndiceLingua()];
   const int language = readReference(folder).language.value_or(-1);
   const bool known = language >= 0 && language < int(common::languages.size());
   const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
-  return QStringList{{},
-                     "  " + QString(heading),
-                     QString(33, u'-'),
-                     {},
-                     session.CodiceLingua() + "      " + program,
-                     code + "     DataBase",
-                     {},
-                     {},
-                     session.texts.trimmed(cancelled)}
-      .join(u'\n');
+  const auto blanks = [](int count) { return QString(count, u' '); };
+  return '\n' + (blanks(indent) + heading).leftJustified(47) + '\n' +       //
+         blanks(3) + QString(33, u'-') + blanks(10) + "\n\n" +              //
+         blanks(8) + session.CodiceLingua() + blanks(6) + program + '\n' +  //
+         blanks(8) + code + "     DataBase\n\n\n" +                         //
+         blanks(4) + session.texts.trimmed(cancelled) + blanks(12) + "\n\n";
 }
 
 bool createConfiguration(Session& session, const QString& folder) {
@@ -258,7 +256,7 @@ void removeConfiguration(const QString& folder) {
 
 QStringList readHistory(const QString& folder) {
   const QString file = folder + "/Storico.txt";
-  return platform::fileExists(file) ? platform::readLines(file).filter(QRegularExpression("\\S")) : QStringList();
+  return platform::fileExists(file) ? platform::readLines(file) : QStringList();
 }
 
 QString readNotes(const QString& folder) {

@@ -5,12 +5,12 @@
 #include <QPainter>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/noteswindow.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -22,6 +22,8 @@ constexpr auto dataFilesTitle = Text{84};
 constexpr auto historyTitle = Text{1049};
 constexpr auto notesCaption = Text{1272};
 constexpr auto notesTitle = Text{385};
+constexpr auto runCaption = Text{92};
+constexpr auto deleteCaption = Text{103};
 constexpr auto cancelCaption = Text{34};
 
 // One line that others wrote. It never widens the window; what finds no room ends in dots.
@@ -54,14 +56,6 @@ QListWidget* readingList() {
   list->setSelectionMode(QAbstractItemView::NoSelection);
   list->setFocusPolicy(Qt::NoFocus);
   return list;
-}
-
-QStringList contents(const Session& session, const QString& folder) {
-  QStringList names;
-  for (const DataFile& file : dataFiles())
-    if (platform::fileExists(folder + '/' + file.fileName()))
-      names += session.texts.trimmed(file.name);
-  return names;
 }
 
 }  // namespace
@@ -108,6 +102,10 @@ QWidget* ArchivePanel::buildDetails() {
   Command3->setToolTip(texts.trimmed(notesTitle));
   connect(Command3, &QPushButton::clicked, this, &ArchivePanel::Command3_Click);
   File2 = readingList();
+  QPalette darkBlue = File2->palette();
+  darkBlue.setColor(QPalette::Text, Qt::darkBlue);
+  File2->setPalette(darkBlue);
+  File2->setFixedWidth(150);
   List4 = readingList();
 
   auto* picked = new QFrame;
@@ -122,8 +120,7 @@ QWidget* ArchivePanel::buildDetails() {
   grid->addWidget(quiet(texts.trimmed(historyTitle)), 3, 1, 1, 2);
   grid->addWidget(File2, 4, 0);
   grid->addWidget(List4, 4, 1, 1, 2);
-  grid->setColumnStretch(0, 2);
-  grid->setColumnStretch(1, 3);
+  grid->setColumnStretch(1, 1);
   grid->setRowStretch(4, 1);
 
   auto* nothing = quiet(texts[nonePicked]);
@@ -153,10 +150,14 @@ void ArchivePanel::AGGIORNAELENCO() {
   if (!desk_.window.isEnabled())  // the transfer window may be filling a configuration; its end comes here again
     return;
   dropUnfilled(session);
+  trapped(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
+          [this] { listConfigurations(); });
+}
+
+void ArchivePanel::listConfigurations() {
   const QString before = picked();
   List2->clear();
-  trapped(session, {.name = "AGGIORNAELENCO", .module = "Routine_G"},
-          [&] { List2->addItems(configurations(session)); });
+  List2->addItems(configurations(desk_.session));
   if (const QList<QListWidgetItem*> same = List2->findItems(before, Qt::MatchFixedString); !same.isEmpty())
     List2->setCurrentItem(same.front());
 }
@@ -165,17 +166,23 @@ void ArchivePanel::choose(AzioneRichiesta number) {
   const Action* const action = findAction(number);
   if (action == nullptr)
     return;
-  const TestiLingua& texts = desk_.session.texts;
-  desk_.session.azione = number;
+  Session& session = desk_.session;
+  List2->setCurrentItem(nullptr);
+  try {
+    listConfigurations();
+  } catch (const platform::RunTimeError& error) {
+    platform::boxes::critical(" Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::spaced(error.number()));
+    return report(session,
+                  {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = Trap::Box::None, .where = " in modulo "},
+                  error);
+  }
+  session.azione = number;
   picture->setPixmap(platform::icon(action->icon).pixmap(24, 24));
-  // The brackets of the entries are too much for a heading.
-  QString title = texts[action->title] + texts[action->titleEnd];
-  Label5->setText(title.remove(u'(').remove(u')').trimmed());
+  Label5->setText(session.texts[action->title] + session.texts[action->titleEnd]);
   Command2->setDefault(!action->destructive);
   platform::setTextColour(*Command2, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
-  List2->setCurrentItem(nullptr);
-  AGGIORNAELENCO();
   showPicked();
+  desk_.window.setLoaded({});
 }
 
 void ArchivePanel::AggancioNuovoCliente() {
@@ -204,7 +211,7 @@ void ArchivePanel::showPicked() {
     return;
   const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
   trapped(desk_.session, trap, [this, folder = configurationFolder(name)] {
-    File2->addItems(contents(desk_.session, folder));
+    File2->addItems(platform::filesIn(folder, "descr.*"));
     List4->addItems(readHistory(folder));
     List4->scrollToBottom();
   });
@@ -215,8 +222,9 @@ void ArchivePanel::showCommand(const QString& name) {
   if (action == nullptr)
     return;
   constexpr int widest = 360;
+  const TestiLingua& texts = desk_.session.texts;
   const QString caption =
-      desk_.session.texts.trimmed(action->command) + (action->destructive ? ": " + name : QString());
+      action->destructive ? texts.trimmed(deleteCaption) + (name.isEmpty() ? name : ": " + name) : texts[runCaption];
   Command2->setText(Command2->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 

@@ -45,6 +45,7 @@ class ArchivePanel : public ConfigurationPanel {
   QWidget* buildDetails();
   QLayout* buildButtons();
 
+  void listConfigurations();
   QString picked() const;  // empty: none
   void showPicked();
   void showCommand(const QString& name);

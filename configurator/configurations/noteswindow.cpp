@@ -29,21 +29,23 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
   setWindowIcon(platform::icon("notes"));
   U1 = menuBar()->addAction(texts[exitCaption], this, &Note::exitCommand);
 
-  Label1 = new QLabel(QFileInfo(folder).fileName());
-  platform::makeHeading(*Label1, 14);
-  Label2 = new QLabel((texts[explanation] + ' ' + texts[explanationEnd]).simplified());
-  Label2->setWordWrap(true);
+  auto* name = new QLabel(QFileInfo(folder).fileName());
+  platform::makeHeading(*name, 14);
+  Label1 = new QLabel(texts[explanation]);
+  Label2 = new QLabel(texts[explanationEnd]);
+  auto* explained = new QVBoxLayout;
+  explained->setSpacing(0);
+  explained->addWidget(Label1);
+  explained->addWidget(Label2);
   Text1 = new QPlainTextEdit;
   Text1->setTabChangesFocus(true);
   Command1 = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
-  Command1->setEnabled(false);
-  connect(Text1, &QPlainTextEdit::modificationChanged, Command1, &QPushButton::setEnabled);
   connect(Command1, &QPushButton::clicked, this, &Note::Command1_Click);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
-  layout->addWidget(Label1, 0, 0, 1, 2);
-  layout->addWidget(Label2, 1, 0, 1, 2);
+  layout->addWidget(name, 0, 0, 1, 2);
+  layout->addLayout(explained, 1, 0, 1, 2);
   layout->addWidget(Text1, 2, 0, 1, 2);
   layout->addWidget(Command1, 3, 1);
   layout->setColumnStretch(0, 1);
@@ -54,12 +56,13 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
 
 void Note::load() {
   // What could not be read must not be replaced by an empty text.
-  const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note"}, false, [this] {
+  const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, false, [this] {
     Text1->setPlainText(readNotes(folder_));
     Text1->moveCursor(QTextCursor::End);
     return true;
   });
   Text1->setEnabled(loaded);
+  Command1->setEnabled(loaded);
   Text1->setFocus();
 }
 
@@ -72,7 +75,7 @@ void Note::exitCommand() {
 }
 
 void Note::Command1_Click() {
-  trapped(session_, {.name = "Command1_Click", .module = "Note"}, [this] {
+  trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [this] {
     writeNotes(folder_, Text1->toPlainText());
     Text1->document()->setModified(false);
   });

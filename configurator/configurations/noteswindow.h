@@ -16,8 +16,8 @@ class Note : public platform::Window {
  public:
   Note(Session& session, const QString& folder, QWidget* owner);
 
-  QAction* U1;  // exit
-  QLabel* Label1;
+  QAction* U1;     // exit
+  QLabel* Label1;  // two lines of explanation
   QLabel* Label2;
   QPlainTextEdit* Text1;
   QPushButton* Command1;  // saves

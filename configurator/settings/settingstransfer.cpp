@@ -1,5 +1,6 @@
 #include "configurator/settings/settingstransfer.h"
 
+#include "configurator/core/link.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/settingsdownload.h"
 #include "configurator/settings/settingsupload.h"
@@ -13,7 +14,7 @@ bool isWhole(Session& session) {
 }
 
 Outcome endUpload(Session& session, Progress&) {
-  announceNewHeader(session);
+  session.link().check(announceNewHeader(session));
   return Outcome::done();
 }
 

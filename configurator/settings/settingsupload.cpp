@@ -250,10 +250,11 @@ Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", sendLateDescriptors, {}});
 }
 
-void announceNewHeader(Session& session) {
+int announceNewHeader(Session& session) {
   constexpr int timeToLeave = 200;  // the channel drops an answer that comes later
-  if (session.facts.FlagEcr18)
-    session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave);
+  if (!session.facts.FlagEcr18)
+    return 0;
+  return session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave).code();
 }
 
 }  // namespace configurator

@@ -13,6 +13,6 @@ Outcome TRANSFDAFILE_REG(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress);  // some descriptors once more
 
 // Makes a register that works that way take its new receipt header. It need not answer.
-void announceNewHeader(Session& session);
+int announceNewHeader(Session& session);  // the channel's code
 
 }  // namespace configurator

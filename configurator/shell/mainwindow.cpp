@@ -385,7 +385,7 @@ void Main::refresh() {
   const bool open = !configuration_.isEmpty();
 
   M6->setEnabled(!onRegister && !(open && session_.FlagPenDrive));
-  const QString configuration = session_.FlagPenDrive ? penDriveTitle : configuration_;
+  const QString configuration = session_.FlagPenDrive ? penDriveTitle : onRegister && !open ? loaded_ : configuration_;
   Text4->setText(texts.trimmed(configurationIs) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
   Shape4->setVisible(open);
   Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.FlagPenDrive ? worksOnPenDrive : worksOnFiles));
@@ -444,6 +444,11 @@ void Main::setConfiguration(const QString& name) {
   focusWork();
 }
 
+void Main::setLoaded(const QString& name) {
+  loaded_ = name;
+  refresh();
+}
+
 void Main::run(const Command& command) {
   lastCommand_ = button(command);
   if (const auto* editor = std::get_if<Editor>(&command.does))
@@ -500,6 +505,7 @@ void Main::editorClosed() {
 }
 
 void Main::Command10_Click() {
+  loaded_.clear();
   session_.DatiInviatiEcr = false;
   const auto viewOnly = [](const QString& question) {
     platform::forgetInput();

@@ -36,6 +36,7 @@ class Main : public platform::Window {
 
   void open(Editor editor);
   void setConfiguration(const QString& name);  // the open one; empty: none
+  void setLoaded(const QString& name);         // the one that goes to the register, without being opened
 
   QAction* M51;  // about
   QAction* M52;  // help
@@ -115,6 +116,7 @@ class Main : public platform::Window {
   Session& session_;
   WindowTable windows_;
   QString configuration_;
+  QString loaded_;
   bool choosingPenDrive_ = false;
   QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over
   QLabel* linkCaption_;

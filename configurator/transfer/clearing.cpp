@@ -176,6 +176,8 @@ Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps
       cleared.result = PROCEDURAFORMAT_QZV(session, clearance, progress);
     else
       cleared.complete = clearParts(session, clearing, steps, clearance, progress);
+    if (cleared.result == NotReadyForFormats)  // the log ends with what to do about it
+      return cleared;
     if (cleared.result != 0)
       announce(session, cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlu) != nullptr)

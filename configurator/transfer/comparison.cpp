@@ -21,7 +21,7 @@ constexpr auto loadAllTheSame = Text{823};
 constexpr std::array barCodePluLeftOut{Text{824}};
 constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{828}, Text{829}};
 
-// The databases in the order in which they are compared, and what is said in Italian of one that does not fit.
+// The databases in the order in which they are compared, and what is said of one that does not fit.
 struct Compared {
   const DataFile& file;
   int result;
@@ -96,12 +96,17 @@ Message notChecked(const Session& session, const Step& step) {
   return messageOf({databaseOf(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
+// Whoever does not read Italian finds it in his own language below.
 Message mismatch(const Session& session, const Step& step, const Compared& row) {
+  Message message{.box = {row.box[0], row.box[1], abortedInBox}, .log = {row.log[0], row.log[1], row.log[2]}};
   if (session.language == common::Language::Italian)
-    return {.box = {row.box[0], row.box[1], abortedInBox}, .log = {row.log[0], row.log[1], row.log[2]}};
+    return message;
   const TestiLingua& texts = session.texts;
-  return messageOf(
-      {databaseOf(session, step) + " (" + texts[formatData] + ')', texts[differsFromRegister], texts[cancelled]});
+  const Message own = messageOf(
+      {{}, databaseOf(session, step) + " (" + texts[formatData] + ')', texts[differsFromRegister], texts[cancelled]});
+  message.box += own.log;
+  message.log += own.log;
+  return message;
 }
 
 void tell(const Step& step, const Message& message, TransferProgress& progress) {

@@ -31,6 +31,43 @@ constexpr auto checkNotPassed = Text{834};
 constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 
+// What the files that ConfInfo.DAT lists are called when they are missing.
+constexpr struct MissingName {
+  const DataFile* file;
+  const char* name;
+} missingNames[] = {
+    {&datafiles::formats, "DATI FORMAT"},
+    {&datafiles::departments, "REPARTI"},
+    {&datafiles::internalPlu, "PLU Interni"},
+    {&datafiles::indirectAccess, "PLU Indirect Access"},
+    {&datafiles::barCodePlu, "PLU BCR"},
+    {&datafiles::vatRates, "ALIQUOTE IVA"},
+    {&datafiles::payments, "Forme di Pagamento"},
+    {&datafiles::discounts, "Sconti e Maggiorazioni"},
+    {&datafiles::groups, "GRUPPI MERCEOLOGICI"},
+    {&datafiles::hourBands, "ORARI"},
+    {&datafiles::operators, "OPERATORI"},
+    {&datafiles::accounts, "CLIENTI"},
+    {&datafiles::tickets, "TICKETS"},
+    {&datafiles::promotions, "Promozioni"},
+    {&datafiles::flags, "Flags"},
+    {&datafiles::descriptors, "Descrittori"},
+    {&datafiles::dates, "Date delle Ricorrenze"},
+    {&datafiles::numbers, "Valori Numerici"},
+    {&datafiles::totalizers, "Totalizzatori\\Registri"},
+    {&datafiles::keyboard, "Tastiera"},
+};
+
+QString missingFault(const TestiLingua& texts, const DataFile& file) {
+  const auto* const found = std::ranges::find(missingNames, &file, &MissingName::file);
+  const QString name = found == std::end(missingNames) ? file.fileName() : found->name;
+  return texts[missingFromConfiguration] + name + ".     \n" + texts[configurationIncomplete];
+}
+
+QString damageFault(const TestiLingua& texts) {
+  return texts[checkNotPassed] + "!!!!   \n" + texts[fileDamaged];
+}
+
 // Where the header of a file that is moved by routines of its own tells how many records there are.
 struct Count {
   const DataFile* file;
@@ -66,8 +103,9 @@ void forgetSizes(Limits& limits) {
 void tellOrigin(Session& session, const DataFile& description, const RecordFile& file) {
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
-  session.log.progress(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
-  session.log.progress(" A: " + ReleaseConfigurazione(session));
+  Q_EMIT session.log.cleared();
+  Q_EMIT session.log.listed(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
+  Q_EMIT session.log.listed(" A: " + ReleaseConfigurazione(session));
 }
 
 // Formats always belong to one model, databases only matter to a register that is linked.
@@ -81,8 +119,10 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
     return {};
   const bool isPlain = description == datafiles::departments || description == datafiles::internalPlu ||
                        description == datafiles::indirectAccess;
-  return session.texts[ofAnotherModel] + "\n      " + model + (isPlain ? "  -----  " : "  -----  Dati : ") +
-         NORMALIZZAMODELLO(nameInFile);
+  const TestiLingua& texts = session.texts;
+  return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
+         (linked ? "\n" : "\n\n") + texts[ofAnotherModel] + "\n      " + model +
+         (isPlain ? "  -----  " : "  -----  Dati : ") + NORMALIZZAMODELLO(nameInFile);
 }
 
 // Why the configuration cannot be used because of this file; empty when it can.
@@ -95,7 +135,7 @@ QString faultOf(Session& session, const DataFile& description) {
   if (!validity.present)
     return {};
   if (!platform::fileExists(path))
-    return texts[missingFromConfiguration] + description.fileName() + ".\n" + texts[configurationIncomplete];
+    return missingFault(texts, description);
 
   const RecordFile file = RecordFile::open(path);
   const qsizetype stampPlace = description.stampPlace(session);
@@ -103,9 +143,9 @@ QString faultOf(Session& session, const DataFile& description) {
     return fault;
   const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
   if (hasStamp && DataOraFile(file, stampPlace) != validity.DataOraFile)
-    return texts[fileReplaced];
+    return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampPlace))
-    return texts[fileDamaged];
+    return damageFault(texts);
   // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
   if (!session.link().isOpen() || description == datafiles::barCodePlu)
     takeSizes(session, description, file);
@@ -114,15 +154,17 @@ QString faultOf(Session& session, const DataFile& description) {
   return {};
 }
 
-}  // namespace
-
-int refuseConfiguration(const Session& session, const DataFile& file, const QString& fault) {
+int refuse(const Session& session, const DataFile& file, const QString& fault) {
   constexpr int firstListed = 1000;
   constexpr int notListed = 1101;
-  const TestiLingua& texts = session.texts;
-  const QString why = fault.startsWith(texts[ofAnotherModel]) ? texts.trimmed(becauseOfModel) : QString();
-  platform::boxes::critical(texts[checkNotPassed] + why + '\n' + texts.trimmed(file.name) + "\n\n" + fault);
+  platform::boxes::critical(fault + "\n\n" + session.texts.trimmed(file.name) + " (" + file.fileName() + ')');
   return file.validityRecord == 0 ? notListed : firstListed + file.validityRecord;
+}
+
+}  // namespace
+
+int refuseDamaged(const Session& session, const DataFile& file) {
+  return refuse(session, file, damageFault(session.texts));
 }
 
 int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
@@ -133,7 +175,7 @@ int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
     for (const DataFile& file : dataFiles())
       if (const QString fault = file.isChecked && file.isKeptBy(session) ? faultOf(session, file) : QString();
           !fault.isEmpty())
-        return refuseConfiguration(session, file, fault);
+        return refuse(session, file, fault);
     return 0;
   });
 }

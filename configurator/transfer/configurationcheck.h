@@ -9,7 +9,7 @@ namespace configurator {
 // knows which file is at fault.
 int VERIFICACONGRUENZACONFIGURAZIONE(Session& session);
 
-// Tells the user that the file is at fault. The result of the check that this stands for.
-int refuseConfiguration(const Session& session, const DataFile& file, const QString& fault);
+// Tells the user that the file is damaged. The result of the check that this stands for.
+int refuseDamaged(const Session& session, const DataFile& file);
 
 }  // namespace configurator

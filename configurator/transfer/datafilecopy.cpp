@@ -8,27 +8,22 @@
 namespace configurator {
 namespace {
 
-double stampOf(const Session& session, const DataFile& file, const QString& folder) {
-  return DataOraFile(platform::RecordFile::open(file.pathIn(folder)), file.stampPlace(session));
+// The file keeps the stamp that it has where it comes from.
+void AGGIORNACAMPIFILECONFIGURAZIONE(platform::FileSet& set, const Session& session, const DataFile& file,
+                                     const QString& fromFolder) {
+  const double stamp = DataOraFile(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
+  platform::RecordFile validity = openValidity(session.PercorsoConfigurazione);
+  setValidity(validity, file.validityRecord, stamp);
+  set.write(validity);
 }
 
 }  // namespace
 
-void AGGIORNACAMPIFILECONFIGURAZIONE(Session& session, const DataFile& file) {
-  const QString& folder = session.PercorsoConfigurazione;
-  if (file.validityRecord != 0)
-    writeValidity(folder, file.validityRecord, stampOf(session, file, folder));
-}
-
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder) {
-  const QString& folder = session.PercorsoConfigurazione;
-  platform::FileSet set(folder);
+  platform::FileSet set(session.PercorsoConfigurazione);
   addDataFile(set, file, fromFolder);
-  if (file.validityRecord != 0) {
-    platform::RecordFile validity = openValidity(folder);
-    setValidity(validity, file.validityRecord, stampOf(session, file, fromFolder));
-    set.write(validity);
-  }
+  if (file.validityRecord != 0)
+    AGGIORNACAMPIFILECONFIGURAZIONE(set, session, file, fromFolder);
   set.replace();
 }
 

@@ -5,9 +5,6 @@
 // Data files that come into the session's configuration from elsewhere. What fails throws RunTimeError.
 namespace configurator {
 
-// From now on the file belongs there as it is.
-void AGGIORNACAMPIFILECONFIGURAZIONE(Session& session, const DataFile& file);
-
 // Brings the file, and its side file if it has one, in place of what is there, together with its record of
 // ConfInfo.DAT.
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);

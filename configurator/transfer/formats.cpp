@@ -29,13 +29,13 @@ constexpr QStringView absent = u"----";  // in place of a number that the regist
 constexpr int wrongState = 5;  // the register's code
 
 constexpr auto formatData = Text{170};
-constexpr auto errorWord = Text{529};
 constexpr auto sendingFormats = Text{542};
 constexpr auto okWord = Text{544};
 constexpr auto formatting = Text{545};
 constexpr auto formattingFailed = Text{546};
 constexpr auto sizesUnchanged = Text{547};
-constexpr Text howToGetReady[] = {Text{548}, Text{549}, Text{550}, Text{551}, Text{552}, Text{553}};
+constexpr std::initializer_list<Text> notReady = {Text{548}, Text{549}};
+constexpr std::initializer_list<Text> howToGetReady = {Text{550}, Text{551}, Text{552}, Text{553}};
 constexpr auto formatDropped = Text{554};
 constexpr auto restoringFormat = Text{555};
 constexpr auto missingFile = Text{796};
@@ -110,7 +110,8 @@ bool sendValues(Session& session, TransferProgress& progress) {
       continue;
     progress.sendsFormat(command);
     if (const int code = insist(session, command).code(); code != 0) {
-      progress.line(session.texts[valuesRefused] + " (" + QString::number(item) + " : " + QString::number(code) + ')');
+      progress.line("    KO : " + platform::spaced(item) + "  Ricevuto : " + QString::number(code));
+      progress.line(session.texts[valuesRefused]);
       return false;
     }
   }
@@ -122,22 +123,29 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   enum Order { Format = 3, Restore = 4 };
   const TestiLingua& texts = session.texts;
   const auto give = [&session](Order order) { return insist(session, Command("1092").add(0).add(order)).code(); };
+  const auto addLines = [&](std::initializer_list<Text> lines, const char* gap) {
+    for (const Text line : lines)
+      progress.line(texts[line]);
+    progress.line(gap);
+  };
+  progress.line(" ");
   progress.line(texts[formatting]);
   clearance.begin();
   const int code = give(Format);
   if (code == 0) {
     progress.line("    OK.");
+    progress.line("  ");
     return code;
   }
   progress.line(texts[formattingFailed] + QString::number(code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
     clearance.end();
-    for (const Text line : howToGetReady)
-      progress.line(texts[line]);
-    return -code;
+    addLines(notReady, "    ");
+    addLines(howToGetReady, "  ");
+    return NotReadyForFormats;
   }
-  progress.line(texts[formatDropped]);
+  addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
   if (give(Restore) == 0)
     progress.line("    " + texts[okWord] + '.');
@@ -150,8 +158,7 @@ Outcome readFormats(Session& session, Progress& progress) {
   for (int item = 1; item <= items; ++item) {
     const Answer answer = insist(session, [&] { return askFormat(session, item); });
     if (isRefusal(answer.code())) {
-      progress.line("    " + session.texts.trimmed(errorWord) + ' ' + QString::number(answer.code()) + " (" +
-                    QString::number(item) + ')');
+      progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" + platform::spaced(item) + ')');
       return Outcome::failed(FormatsRefused);
     }
     file.setRecord(item + 1, itemRecord(answer));

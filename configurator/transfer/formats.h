@@ -7,13 +7,14 @@
 namespace configurator {
 
 constexpr int FormatsRefused = 2;
+constexpr int NotReadyForFormats = -5;
 
 // From the register into the configuration. 0; FormatsRefused; -1: it broke off. A file that is there already
 // stays unless the new one is complete.
 int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress);
 
 // Formats the register's databases as the configuration has them, which empties them all. 0; -1: there is no file;
-// FormatsRefused, of a value; -5: it is in no state for it; otherwise what it answered, or -2: it broke off.
+// FormatsRefused, of a value; NotReadyForFormats; otherwise what it answered, or -2: it broke off.
 int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress);
 
 bool hasAllFormats(const Session& session);  // whether the file has a record for each item

@@ -113,7 +113,7 @@ int refuse(const Session& session, const DataFile& file, Progress& progress) {
   progress.line("    " + texts.trimmed(fileDamaged) + " (" + file.fileName() + ')');
   progress.line(texts[cannotBeLoaded]);
   progress.line(" ");
-  return refuseConfiguration(session, file, texts[fileDamaged]);
+  return refuseDamaged(session, file);
 }
 
 }  // namespace

@@ -97,6 +97,8 @@ QStringList StepLog::absence(const Step& step) const {
 }
 
 QStringList StepLog::failure(const Step& step, int code) const {
+  if (mode_ == ModoTrasferimento::NUOVA_CONFIGURAZIONE)
+    return {"    KO."};
   const QString number = QString::number(code);
   if (step.words.form == Form::Short)
     return {"    KO. (" + number + ") : " + session_.texts[notTransferred]};

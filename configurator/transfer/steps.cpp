@@ -18,6 +18,7 @@ constexpr auto Short = Step::Words::Form::Short;
 constexpr auto Quiet = Step::Words::Form::Quiet;
 
 constexpr auto toRegister = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+constexpr auto fromDefault = ModoTrasferimento::NUOVA_CONFIGURAZIONE;
 
 // Its operators and accounts are not chosen with the other databases, and have no boxes of their own either.
 bool keepsPeopleApart(const Session& session) {
@@ -37,6 +38,14 @@ bool hasNoKeys(const Session& session, ModoTrasferimento) {
   return session.has(common::Touch);
 }
 
+bool always(const Session&) {
+  return true;
+}
+
+bool hasNoAccessKeys(const Session& session) {
+  return !session.has(common::Touch);
+}
+
 bool isOfPeople(Group group) {
   return group == Operators || group == Accounts;
 }
@@ -51,7 +60,7 @@ constexpr Step steps[] = {
      .database = &internalPlus},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
      .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
-     .mover = &accessKeysMover},
+     .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
      .mover = &barCodePluMover},
@@ -74,15 +83,15 @@ constexpr Step steps[] = {
     {.file = datafiles::accounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
      .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
      .words = {.caption = Text{186}, .failure = Spaced, .uploadName = Text{186}, .notTaken = Text{379}},
-     .database = &customerAccounts},
+     .database = &customerAccounts, .defaultMayLack = always},
     {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .turn = 16,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{131}, Spaced},
-     .database = &promotions},
+     .database = &promotions, .defaultMayLack = always},
     {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .turn = 13,
      .onlyFor = common::Extended,
      .words = {Text{119}, Spaced},
-     .database = &operators},
+     .database = &operators, .defaultMayLack = always},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .turn = 10,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}},
@@ -98,7 +107,7 @@ constexpr Step steps[] = {
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .turn = 14,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{132}, Spaced},
-     .database = &tickets},
+     .database = &tickets, .defaultMayLack = always},
     {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .turn = 17,
      .words = {Text{163}},
      .mover = &flagsMover},
@@ -133,6 +142,21 @@ constexpr Step steps[] = {
      .mover = &touchKeysMover},
 };
 // clang-format on
+
+// A new configuration gets these first, and then the others as they stand.
+constexpr const DataFile* copiedFirst[] = {&datafiles::accounts, &datafiles::operators, &datafiles::promotions,
+                                           &datafiles::tickets,  &datafiles::levels,    &datafiles::tables,
+                                           &datafiles::variants};
+
+bool isChosen(const Session& session, ModoTrasferimento mode, const Groups& groups, const Step& step) {
+  if (step.isQuiet() && mode != toRegister)
+    return false;
+  const bool isTicked = groups.contains(boxOf(session, step));
+  if (mode != fromDefault)
+    return isTicked && step.isKnownTo(session);
+  return (isTicked || (isOfPeople(step.group) && groups.contains(Databases))) &&
+         (step.isKnownTo(session) || step.defaultMayLack != nullptr);
+}
 
 }  // namespace
 
@@ -171,22 +195,19 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
 
 Group boxOf(const Session& session, const Step& step) {
   const bool isTogether = (isOfPeople(step.group) && session.has(common::FormatQuery) && !keepsPeopleApart(session)) ||
-                          (step.group == Keyboard && session.has(common::Touch));
+                          (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;
-}
-
-bool hasBox(const Session& session, Group group) {
-  return !(isOfPeople(group) && keepsPeopleApart(session));
 }
 
 Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps) {
   Steps chosen;
-  for (const Step& step : steps) {
-    if ((mode == toRegister || !step.isQuiet()) && step.isKnownTo(session) && groups.contains(boxOf(session, step)))
+  for (const Step& step : steps)
+    if (isChosen(session, mode, groups, step))
       chosen.push_back(&step);
-  }
   if (mode == toRegister)
     std::ranges::sort(chosen, {}, &Step::turn);
+  else if (mode == fromDefault)
+    std::ranges::stable_sort(chosen, {}, [](const Step* step) { return std::ranges::find(copiedFirst, &step->file); });
   return chosen;
 }
 

@@ -59,7 +59,9 @@ struct Step {
   // Who moves the file: the engine of all databases, or routines of its own.
   const Database* database = nullptr;
   const Mover* mover = nullptr;
-  void (*create)(Session& session) = nullptr;  // for a new configuration, when the default one does not have the file
+  // A new configuration fails to get a file that the default one lacks, unless it is made or may be missing.
+  void (*create)(Session& session) = nullptr;
+  bool (*defaultMayLack)(const Session& session) = nullptr;  // such a file is looked for on every model
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
   bool isKnownTo(const Session& session) const {
@@ -82,7 +84,6 @@ const Step* findStep(const Steps& steps, const DataFile& file);  // null when no
 
 // The group whose box decides on the step: databases that can only be formatted together travel together.
 Group boxOf(const Session& session, const Step& step);
-bool hasBox(const Session& session, Group group);  // a group without one belongs to the complete configuration only
 
 // What a transfer of these groups has to do, in its order.
 Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps);

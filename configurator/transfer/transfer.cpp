@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/seal.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/transfer/datafilecopy.h"
@@ -12,6 +11,7 @@
 #include "configurator/transfer/preparation.h"
 #include "configurator/transfer/presence.h"
 #include "configurator/transfer/steplog.h"
+#include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/program.h"
@@ -24,6 +24,7 @@ using enum ModoTrasferimento;
 constexpr auto fromRegister = Text{318};
 constexpr auto noDefaultConfiguration = Text{590};
 constexpr auto readingFormats = Text{801};
+constexpr auto copiedFromDefault = Text{805};
 constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
@@ -36,7 +37,7 @@ Trap trapOf(const char* routine, Trap::Box box = Trap::Box::Routine) {
 }
 
 bool tellsFormats(Session& session) {
-  return session.has(common::FormatQuery) && insist(session, [&session] { return askFormat(session, 1); }).done();
+  return insist(session, [&session] { return askFormat(session, 1); }).done() && session.has(common::FormatQuery);
 }
 
 // Any register answers this question, if only to refuse it.
@@ -119,6 +120,9 @@ void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run
     log.addHistory(session.texts[fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.moved)
     log.addHistory(*step, outcome);
+  if (withFormats && mode == NUOVA_CONFIGURAZIONE)
+    log.addHistory(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
+                   session.texts[copiedFromDefault]);
 }
 
 bool hasFormats(const Groups& groups) {
@@ -130,8 +134,9 @@ bool readFormats(Session& session, TransferProgress& progress) {
   progress.line(texts[readingFormats]);
   const int result = RICHIESTAINFOFORMAT_QZV(session, progress);
   progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
-  progress.line(" ");
-  if (result != 0)
+  if (result == 0)
+    progress.line(" ");
+  else
     platform::boxes::critical(result == FormatsRefused ? texts.lines({formatsNotRead, requestRefused, notCreated})
                                                        : texts.lines({formatsNotRead, notCreated}));
   return result == 0;
@@ -140,7 +145,7 @@ bool readFormats(Session& session, TransferProgress& progress) {
 int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
   constexpr auto mode = TRASFERIMENTO_ECR_FILE;
   Draft draft(session);
-  const bool withFormats = hasFormats(groups) && tellsFormats(session);
+  const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
   const Run run = takeSteps(
@@ -218,29 +223,45 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& fold
   return true;
 }
 
+Outcome copyStep(Session& session, const Step& step, const QString& folder) {
+  if (copyFromDefault(session, step.file, folder))
+    return Outcome::done();
+  if (step.create != nullptr) {
+    step.create(session);
+    return Outcome::done();
+  }
+  return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();
+}
+
+Outcome copyFormats(Session& session, const Groups& groups, const QString& folder, Progress& progress) {
+  if (!hasFormats(groups) || !datafiles::formats.isKeptBy(session))
+    return Outcome::absent();
+  progress.line(session.texts[datafiles::formats.name]);
+  const bool copied = copyFromDefault(session, datafiles::formats, folder);
+  progress.line(copied ? "    OK." : "    KO.");
+  progress.line("   ");
+  return copied ? Outcome::done() : Outcome::failed();
+}
+
 int fill(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
          std::span<const Step> table) {
   constexpr auto mode = NUOVA_CONFIGURAZIONE;
   if (!platform::folderExists(folder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
+  const Trap trap = trapOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
-    return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), Outcome::brokenOff(), [&] {
-      if (copyFromDefault(session, step.file, folder))
-        return Outcome::done();
-      if (step.create == nullptr)
-        return Outcome::absent();
-      step.create(session);
-      return Outcome::done();
-    });
+    return trapped(session, trap, Outcome::brokenOff(), [&] { return copyStep(session, step, folder); });
   };
-  const bool withFormats = hasFormats(groups) && copyFromDefault(session, datafiles::formats, folder);
   const Run run = takeSteps(session, mode, chosenSteps(session, mode, groups, table), progress, work, never);
-  if (run.brokenOff)
+  Outcome formats = Outcome::brokenOff();
+  if (!run.brokenOff)
+    trapped(session, trap, [&] { formats = copyFormats(session, groups, folder, progress); });
+  if (formats.kind == Outcome::Kind::BrokenOff)
     withdraw(session, run, progress);
   else
-    keep(session, mode, draft, run, withFormats, progress);
-  return run.result();
+    keep(session, mode, draft, run, formats.hasMoved(), progress);
+  return formats.isComplete() ? run.result() : NotComplete;
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "configurator/transfer/transferwindow.h"
 
-#include <QCoreApplication>
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QGroupBox>
@@ -8,13 +7,15 @@
 #include <QLocale>
 #include <QMenuBar>
 #include <QScopeGuard>
+#include <algorithm>
 
+#include "configurator/configurations/actions.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/shell/busynotice.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
+#include "platform/numbers.h"
 #include "platform/program.h"
 
 namespace configurator {
@@ -26,7 +27,6 @@ using namespace platform::boxes;
 constexpr auto keyboardBox = Text{8};
 constexpr auto exitItem = Text{15};
 constexpr auto barCodePluBox = Text{48};
-constexpr auto pleaseWait = Text{81};
 constexpr auto operatorsBox = Text{119};
 constexpr auto accountsBox = Text{121};
 constexpr auto settingsBox = Text{136};
@@ -92,7 +92,22 @@ Text titleOf(ModoTrasferimento mode) {
 }
 
 QString now() {
-  return QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat);
+  const QDateTime moment = QDateTime::currentDateTime();
+  return QLocale().toString(moment.date(), QLocale::ShortFormat) + moment.toString(" hh:mm:ss");
+}
+
+// The data of a hidden box go with the databases, or only with everything.
+enum class Offer { Hidden, Disabled, Enabled };
+
+Offer offerOf(const Session& session, Group group) {
+  if (group == Group::Keyboard && session.has(common::Touch))
+    return Offer::Hidden;
+  if (group != Group::Operators && group != Group::Accounts)
+    return Offer::Enabled;
+  if (!session.has(common::Extended))
+    return Offer::Disabled;
+  const bool isLacking = group == Group::Accounts && !session.has(common::CustomerDatabases);
+  return isLacking || session.has(common::FormatQuery) ? Offer::Hidden : Offer::Enabled;
 }
 
 }  // namespace
@@ -192,14 +207,20 @@ std::vector<DBLdDw::Box> DBLdDw::boxes() const {
   };
 }
 
+QCheckBox* DBLdDw::usable(const Box& box) const {
+  return offerOf(session_, box.group) == Offer::Enabled ? this->*box.control : nullptr;
+}
+
 QWidget* DBLdDw::buildChoice() {
   // The databases are as many as all the others together.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
+  Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
+  std::ranges::sort(all);  // as they stand in their table, so that a counter has one place whatever the command
   for (const Box& box : boxes()) {
-    Steps steps = chosenSteps(session_, mode_, {box.group}, steps_);
-    std::erase_if(steps, [](const Step* step) { return step->counter == Counter::None; });
-    if (!steps.empty())
+    Steps steps = all;
+    std::erase_if(steps, [&](const Step* step) { return step->isQuiet() || boxOf(session_, *step) != box.group; });
+    if (!steps.empty() || offerOf(session_, box.group) == Offer::Disabled)
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
   }
   if (Check2 != nullptr)
@@ -219,10 +240,13 @@ QWidget* DBLdDw::buildChoice() {
 QLayout* DBLdDw::buildGroup(const Box& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
-  const bool isChosen = hasBox(session_, box.group);
-  if (isChosen)
-    grid->addWidget(this->*box.control = new QCheckBox(box.caption), 0, 0);
-  int row = isChosen && steps.size() == 1 ? 0 : 1;  // a single file goes by the name of its group
+  const Offer offer = offerOf(session_, box.group);
+  if (offer != Offer::Hidden) {
+    QCheckBox* const check = this->*box.control = new QCheckBox(box.caption);
+    check->setEnabled(offer == Offer::Enabled);
+    grid->addWidget(check, 0, 0);
+  }
+  int row = offer != Offer::Hidden && steps.size() == 1 ? 0 : 1;  // a single file goes by the name of its group
   for (const Step* step : steps)
     addCounter(*grid, row++, *step);
   grid->setColumnStretch(0, 1);
@@ -254,7 +278,7 @@ void DBLdDw::addCounter(QGridLayout& grid, int row, const Step& step) {
 // Everything stands for all the others.
 void DBLdDw::Check1_Click() {
   for (const Box& box : boxes()) {
-    if (QCheckBox* const check = this->*box.control) {
+    if (QCheckBox* const check = usable(box)) {
       check->setChecked(Check1->isChecked());
       check->setEnabled(!Check1->isChecked());
     }
@@ -290,39 +314,42 @@ void DBLdDw::Command1_Click() {
   const Groups groups = chosenGroups();
   if (groups.empty())
     return information(texts[nothingChosen]);
-  const Trap trap{.name = "Command1_Click",
-                  .module = "DBLDDW",
-                  .box = Trap::Box::Routine,
-                  .identification = "Errore in Form DBLDDW (Command1_Click) : ",
-                  .where = " in Form "};
-  trapped(session_, trap, [&] {
-    if (!isConfirmed()) {
-      List2->clear();
-      return line(' ' + texts.trimmed(cancelled) + '.');
-    }
-    const int code = runCommand(groups);
-    if (code != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
+  Text2->clear();
+  Text3->clear();
+  try {
+    if (isConfirmed() && runCommand(groups) != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
-  });
+  } catch (const platform::RunTimeError& error) {
+    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::spaced(error.number()) + " -- " +
+             error.description());
+    report(session_, {.name = "DBLDDW", .module = "Command1_Click", .box = Trap::Box::None, .where = " in Form "},
+           error);
+  }
 }
 
 bool DBLdDw::isConfirmed() {
-  const TestiLingua& texts = session_.texts;
-  const auto ask = [](const QString& question) {
-    return platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo) == Reply::Yes;
-  };
-  if (mode_ == TRASFERIMENTO_FILE_ECR)
-    return ask(texts.lines(replacesRegister));
-  if (mode_ != TRASFERIMENTO_ECR_FILE)
+  if (mode_ == NUOVA_CONFIGURAZIONE)
     return true;
-  switch (VERIFICAPRESENZAFILECLIENTE(session_, session_.PercorsoConfigurazione)) {
-    case Presence::Empty:
-      return true;
-    case Presence::Filled:
-      return ask(texts.lines(replacesConfiguration));
-    case Presence::OtherLanguage:
-      critical(languageRefusal(session_, session_.PercorsoConfigurazione));
-  }
+  if (mode_ == TRASFERIMENTO_FILE_ECR)
+    return ask(replacesRegister);
+  const QString& folder = session_.PercorsoConfigurazione;
+  return trapped(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
+    const Presence presence = VERIFICAPRESENZAFILECLIENTE(session_, folder);
+    if (presence == Presence::OtherLanguage)
+      critical(languageRefusal(session_, folder));
+    return presence == Presence::Empty || (presence == Presence::Filled && ask(replacesConfiguration));
+  });
+}
+
+bool DBLdDw::ask(std::initializer_list<Text> question) {
+  const TestiLingua& texts = session_.texts;
+  if (platform::boxes::show(texts.lines(question), Icon::Exclamation, Buttons::YesNo) == Reply::Yes)
+    return true;
+  List2->clear();
+  line(" ");
+  line(' ' + texts.trimmed(cancelled) + '.');
+  if (mode_ == TRASFERIMENTO_FILE_ECR)
+    Text3->setText(now());
   return false;
 }
 
@@ -331,7 +358,6 @@ int DBLdDw::runCommand(const Groups& groups) {
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
   Text2->setText(now());
-  Text3->clear();
   List2->clear();
   line(texts[started]);
   line(" ");
@@ -345,7 +371,8 @@ int DBLdDw::runCommand(const Groups& groups) {
     progress->reset();
   life_.stop();
   line(texts[code == 0 ? finished : notCompleted]);
-  Text3->setText(now());
+  if (mode_ != NUOVA_CONFIGURAZIONE)
+    Text3->setText(now());
   return code;
 }
 
@@ -360,7 +387,7 @@ void DBLdDw::setRunning(bool running) {
   C3->setEnabled(!running);
   Check1->setEnabled(!running);
   for (const Box& box : boxes())
-    if (QCheckBox* const check = this->*box.control)
+    if (QCheckBox* const check = usable(box))
       check->setEnabled(!running && !Check1->isChecked());
 }
 
@@ -373,10 +400,7 @@ void DBLdDw::exitCommand() {
     trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [&] {
       setRunning(true);
       const auto end = qScopeGuard([this] { setRunning(false); });
-      const GestioneDaFile notice(session_, *this, pleaseWait, GestioneDaFile::Life::Moving);
-      emptyConfiguration(folder);
-      platform::waitWithEvents(9000);  // whoever looked into it a moment ago may still hold it
-      removeConfiguration(folder);
+      deleteConfiguration(session_, *this, folder);
     });
   }
   session_.modoTrasferimento = Idle;
@@ -387,9 +411,11 @@ void DBLdDw::exitCommand() {
 bool DBLdDw::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
-  TracciaComandi_ = !TracciaComandi_;
-  Text2->setVisible(TracciaComandi_);
-  Text3->setVisible(TracciaComandi_);
+  session_.TracciaComandi = !session_.TracciaComandi;
+  for (QLabel* time : {Text2, Text3}) {
+    time->clear();
+    time->setVisible(session_.TracciaComandi);
+  }
   return true;
 }
 
@@ -431,7 +457,7 @@ void DBLdDw::overall(int done, int steps) {
 }
 
 void DBLdDw::sendsFormat(const QByteArray& command) {
-  if (TracciaComandi_)
+  if (session_.TracciaComandi)
     session_.log.trace(QString::fromLatin1(command));
 }
 

@@ -35,7 +35,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
 
   QLabel* Label1;
   QCheckBox* Check1;  // everything
-  // The groups; null where the model has nothing of the kind, or only with everything.
+  // The groups; null where the model has no such choice.
   QCheckBox* Check2 = nullptr;
   QCheckBox* Check3 = nullptr;
   QCheckBox* Check4 = nullptr;
@@ -43,7 +43,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   QCheckBox* Check6 = nullptr;
   QCheckBox* Check7 = nullptr;
 
-  // One for each data file; null likewise.
+  // One for each data file; null for those that the command passes by on this model.
   static constexpr std::size_t Counters = std::size_t(Counter::None);
   std::array<QLabel*, Counters> Label4{};  // name
   std::array<QLabel*, Counters> Text1{};   // how many records have been moved
@@ -66,6 +66,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
     QString caption;
   };
   std::vector<Box> boxes() const;
+  QCheckBox* usable(const Box& box) const;  // null when the user cannot tick it
 
   QLayout* buildHeading();
   QWidget* buildChoice();
@@ -77,6 +78,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   void Command1_Click();
   Groups chosenGroups() const;
   bool isConfirmed();
+  bool ask(std::initializer_list<Text> question);
   int runCommand(const Groups& groups);
   void setRunning(bool running);
 
@@ -90,7 +92,6 @@ class DBLdDw : public platform::Window, private TransferProgress {
   const ModoTrasferimento mode_;
   const std::span<const Step> steps_;
   bool ComandoEseguito_ = false;
-  bool TracciaComandi_ = false;
   std::map<Fate, QPixmap> pictures_;  // by fate
   QLabel* running_ = nullptr;         // the counter of the database that is being moved
   int counted_ = 0;

@@ -108,8 +108,9 @@ void AllineaDataBaseVecchi(Session& session, const DataFile& description, Record
     seal(file, description.stampPlace(session));
     file.save();
   } catch (const platform::RunTimeError& error) {
-    session.log.progress(session.texts[errorOccurred] + platform::spaced(error.number()) + "  (AllineaDataBaseVecchi)");
-    session.log.progress("    " + error.description());
+    Q_EMIT session.log.listed(session.texts[errorOccurred] + platform::spaced(error.number()) +
+                              "  (AllineaDataBaseVecchi)");
+    Q_EMIT session.log.listed("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = Trap::Box::None}, error);
   }
 }

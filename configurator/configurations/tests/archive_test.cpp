@@ -131,7 +131,7 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
     emptyConfiguration(folder);
   }
   write("Bar/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");
-  EXPECT_TRUE(languageRefusal(session, folder).contains("ITA      Zizerivizozir\nENG     DataBase"));
+  EXPECT_TRUE(languageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
   write("Bar/Ref.txt", "12\r\n0\r\n0\r\n");
   EXPECT_TRUE(languageRefusal(session, folder).contains("???     DataBase"));
 }

@@ -122,7 +122,8 @@ struct Office {
   std::unique_ptr<simulator::Register> ecr;
   Session session;
   int checkResult = 0;
-  ConfigurationServices services{.VERIFICACONGRUENZACONFIGURAZIONE = [this](Session&) { return checkResult; }};
+  ConfigurationServices services{.EstraiLimitiDescrittori = [](Session&) {},
+                                 .VERIFICACONGRUENZACONFIGURAZIONE = [this](Session&) { return checkResult; }};
   WindowTable windows;
   ArchivePanel* panel = nullptr;
   std::unique_ptr<Main> window;
@@ -142,7 +143,7 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   office.type(Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Bar_Centrale");
   ASSERT_EQ(panel.File2->count(), 1);
-  EXPECT_EQ(panel.File2->item(0)->text(), "Departments");
+  EXPECT_EQ(panel.File2->item(0)->text(), "Descr.REP");
   office.type(Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
   office.session.limits.DimensioniDb[26] = 20;
@@ -190,6 +191,16 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   office.press(office.panel->Command2);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_FALSE(office.window->Command4[4]->isEnabled());
+  office.expectReady();
+}
+
+TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
+  Office office;
+  office.open();
+  ASSERT_TRUE(QFile::rename(office.suite.program() + "/Clienti", office.suite.program() + "/Altrove"));
+  expectBox(" Errore in modulo AGGANCIARICHIESTACONF !  Err =  76");
+  office.command(5);
+  EXPECT_FALSE(office.isChoosing());
   office.expectReady();
 }
 
@@ -255,7 +266,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   office.command(7);
   office.pick("bar_2");
   expectInput("Name of the new configuration", "Bar_3");
-  expectBox("Error in command  3 !\n Err = 68");
+  expectBox("Error in command  3 !\n Err =  68");
   office.press(office.panel->Command2);
   EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
   EXPECT_TRUE(office.isChoosing());
@@ -352,6 +363,7 @@ TEST(ArchivePanel, loadsARegisterThatIsReady) {
   EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   OtherWindow::last->leave();
+  EXPECT_TRUE(office.window->Text4->text().endsWith("Bar_Centrale"));
 
   office.session.facts.stato = {};
   office.session.IgnoraStatoEcr = true;
@@ -385,6 +397,12 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   load();
   EXPECT_FALSE(office.isChoosing());
   known = true;
+  const QString validity = configurationFolder("Bar_Centrale") + "/ConfInfo.DAT";
+  platform::deleteFile(validity);
+  expectBox("ConfInfo.DAT");
+  load();
+  EXPECT_FALSE(office.isChoosing());
+  platform::writeFile(validity, "x");
   expectBox("does not contain");
   load();
   EXPECT_TRUE(office.isChoosing());
@@ -424,7 +442,6 @@ TEST(Note, losesNothing) {
   Note note(office.session, folder, nullptr);
   note.show();
   EXPECT_EQ(note.Text1->toPlainText(), "Tel. 02 5550134");
-  EXPECT_FALSE(note.Command1->isEnabled());
   QTest::keyClicks(note.Text1, " (Rossi)");
   expectBox("have not been saved", Reply::No);
   note.close();

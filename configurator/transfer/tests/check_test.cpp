@@ -3,7 +3,6 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/limits.h"
 #include "configurator/transfer/configurationcheck.h"
-#include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/upgrade.h"
@@ -16,6 +15,12 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::Record;
 using platform::RecordFile;
+
+// From now on the file belongs to the configuration as it is.
+void acknowledge(const Session& session, const DataFile& file) {
+  writeValidity(session.PercorsoConfigurazione, file.validityRecord,
+                DataOraFile(RecordFile::open(file.path(session)), file.stampPlace(session)));
+}
 
 TEST(ModelNames, StandForEachOther) {
   const struct {
@@ -73,11 +78,12 @@ TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
 
   writeValidity(desk.session.PercorsoConfigurazione, 1, 1.0);
   expectFault(Text{836}, 1001);
-  AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, datafiles::departments);
+  acknowledge(desk.session, datafiles::departments);
   EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
 
   platform::deleteFile(desk.file("Descr.REP"));
   expectFault(Text{831}, 1001);
+  EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(desk.session.texts[Text{830}] + "REPARTI.     \n"));
   writeValidity(desk.session.PercorsoConfigurazione, 3, 1.0);
   platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
   expected = "PLU BCR";
@@ -161,7 +167,7 @@ TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
   file.setAt(0, header);
   seal(file, articles.stampPlace(desk.session));
   file.save();
-  AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, articles);
+  acknowledge(desk.session, articles);
   EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
   EXPECT_EQ(desk.session.limits.NumeroRecordDb[db::PEX], 12345);
 }
@@ -176,7 +182,7 @@ TEST(Upgrade, RewritesOlderLayouts) {
   const auto upgrade = [&](const DataFile& description, RecordFile& file) {
     seal(file, description.stampPlace(desk.session));
     file.save();
-    AGGIORNACAMPIFILECONFIGURAZIONE(desk.session, description);
+    acknowledge(desk.session, description);
     EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
     file = RecordFile::open(desk.file(description.fileName()));
     EXPECT_EQ(text(file, 44, 2), "02") << description.abbreviation;

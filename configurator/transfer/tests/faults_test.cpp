@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
 #include "platform/disk.h"
@@ -52,16 +53,23 @@ class Bench : public LinkedDesk {
     choose("ROSSI");
   }
 
-  // The fault counts from the beginning of the last step, whose commands are noted.
-  int run(ModoTrasferimento mode, const std::optional<Fault>& fault = {}) {
+  void relink() {
     if (!session.link().isUp())
       open(ecr);
+    session.facts.FlagEcr18 = session.has(common::MachineFlag18);  // without it a step has nothing to send
+    ecr.forgetCommands();
+  }
+
+  // The fault counts from the beginning of the last step, whose commands are noted.
+  int run(ModoTrasferimento mode, const std::optional<Fault>& fault = {}) {
+    relink();
     report = Report();
     report.onOverall = [&](int done, int all) {
       if (done == all)
         commands = ecr.commands();
       if (done != all - 1)
         return;
+      preparation = ecr.commands();
       ecr.forgetCommands();
       if (fault)
         ecr.inject(*fault);
@@ -113,6 +121,7 @@ class Bench : public LinkedDesk {
   const Consent consent;
   std::vector<Step> steps;
   Report report;
+  Commands preparation;  // before the last step
   Commands commands;
 };
 
@@ -140,6 +149,7 @@ struct Trial {
 // A command is sent once more when its answer cannot be read, so silence takes two; afterwards the register answers
 // again, and a step that overlooked it would go on.
 std::vector<Trial> trialsOf(const Commands& commands) {
+  EXPECT_FALSE(commands.empty()) << "the step sent nothing that could go wrong";
   std::vector<Trial> trials;
   const int last = static_cast<int>(commands.size()) - 1;
   for (const int place : last < 0 ? std::set<int>() : std::set{0, last / 2, last}) {
@@ -155,6 +165,11 @@ std::vector<Trial> trialsOf(const Commands& commands) {
 
 std::string describe(const Trial& trial) {
   return trial.what + (" at " + std::to_string(trial.fault.after)) + ' ' + trial.fault.command.toStdString();
+}
+
+// Where a refusal is no fault: it tells of a setting that the register lacks, or ends the list of bar-code PLUs.
+bool takesRefusalsAsData(const Step& step) {
+  return step.group == Group::Settings || step.group == Group::BarCodePlu;
 }
 
 void meetFaultsInDownload(Bench& bench, const Step& step) {
@@ -174,9 +189,9 @@ void meetFaultsInDownload(Bench& bench, const Step& step) {
       EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
       EXPECT_TRUE(fate == Fate::Failed || fate == Fate::Running);
     }
-    if (fate == Fate::Done) {  // a refusal that is part of the data, like a setting that the model lacks
+    if (fate == Fate::Done) {
       EXPECT_EQ(bench.report.lines, cleanLog);
-      EXPECT_TRUE(step.database == nullptr || bench.data(step.file) == fresh);
+      EXPECT_TRUE(takesRefusalsAsData(step) || bench.data(step.file) == fresh);
     }
     EXPECT_EQ(result == 0, fate == Fate::Done || fate == Fate::PassedOver);
     EXPECT_EQ(bench.stored() != old, fate == Fate::Done || fate == Fate::Refused);
@@ -203,14 +218,16 @@ void meetFaultsInUpload(Bench& bench, const Step& step) {
     SCOPED_TRACE("upload, " + describe(trial));
     bench.restore(stored);
     const int result = bench.upload(trial.fault);
-    if (trial.fault.kind != Kind::Refuse) {
+    if (step.mover == &newHeaderMover) {  // nobody waits for its answer
+      EXPECT_EQ(result, bench.session.link().isUp() ? 0 : ProgramEnded);
+    } else if (trial.fault.kind != Kind::Refuse) {
       EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
       EXPECT_TRUE(!clears || bench.historySays(Text{1223}));
       EXPECT_FALSE(bench.historySays(Text{319}));
     }
     if (result == 0 && bench.fate(step) == Fate::Done) {
       EXPECT_EQ(bench.report.lines, cleanLog);
-      EXPECT_TRUE(step.database == nullptr || bench.ecr.dump() == loaded);
+      EXPECT_TRUE(step.group == Group::Settings || bench.ecr.dump() == loaded);
     }
     EXPECT_TRUE(result == 0 || bench.fate(step) != Fate::Done);
     EXPECT_EQ(bench.historySays(Text{1221}), bench.fate(step) == Fate::Refused);
@@ -275,24 +292,29 @@ TEST_P(EveryStep, CallsNothingLostDone) {
 }
 
 // The questions about formats, the comparison and the clearing come before any step.
-TEST(Silence, EndsATransferBeforeItsSteps) {
-  for (const char* const model : {"VELMORA 240", "VELMORA 420"}) {
-    Bench bench(*common::findModel(QString(model)), {stepOf(datafiles::hourBands)});
-    for (const auto transfer : {TRANSFERECRFILE, TRANSFERFILEECR}) {
-      Report clean;
-      std::size_t before = 0;
-      clean.onOverall = [&](int done, int) { before = done == 0 ? bench.ecr.commands().size() : before; };
-      bench.ecr.forgetCommands();
-      ASSERT_EQ(transfer(bench.session, databases, clean, bench.steps), 0);
-      const Commands commands = bench.ecr.commands();
+TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
+  const std::pair<QString, const DataFile&> cases[] = {{"VELMORA 240", datafiles::hourBands},
+                                                       {"VELMORA 240", datafiles::barCodePlu},
+                                                       {"VELMORA 360", datafiles::operators},
+                                                       {"VELMORA 420", datafiles::hourBands}};
+  for (const auto& [model, file] : cases) {
+    Bench bench(*common::findModel(model), {stepOf(file)});
+    const platform::Scratch unflushed(bench.suite.suite());
+    for (const auto mode : {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, ModoTrasferimento::TRASFERIMENTO_FILE_ECR}) {
+      ASSERT_EQ(bench.run(mode), 0) << bench.log();
+      const Commands commands = bench.preparation;
       const Files stored = bench.stored();
-      for (std::size_t place = 0; place < before; ++place) {
-        bench.ecr.inject({Kind::Garble, {}, 0, 2, int(place)});
-        Report report;
-        EXPECT_NE(transfer(bench.session, databases, report, bench.steps), 0) << commands[place].toStdString();
-        EXPECT_TRUE(bench.stored() == stored);
-        bench.ecr.clearFaults();
-        if (commands[place] == "$1092!0!3")  // what follows only refreshes the sizes that the editors show
+      for (int place = 0; place < std::ssize(commands); ++place) {
+        const QByteArray& command = commands[std::size_t(place)];
+        for (const Fault& fault : {Fault{Kind::Garble, {}, 0, 2, place}, Fault{Kind::DropLine, {}, 0, 1, place}}) {
+          bench.relink();
+          bench.ecr.inject(fault);
+          const int result = bench.run(mode);
+          EXPECT_NE(result, 0) << command.toStdString();
+          EXPECT_EQ(result == ProgramEnded, fault.kind == Kind::DropLine) << command.toStdString();
+          EXPECT_TRUE(bench.stored() == stored);
+        }
+        if (command == "$1092!0!3")  // what follows only refreshes the sizes that the editors show
           break;
       }
     }

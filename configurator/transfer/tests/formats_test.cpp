@@ -65,6 +65,7 @@ TEST(Formats, RefusalsAreNoSuccess) {
     desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
   }
+  EXPECT_TRUE(report.lines.contains("    Errore : 5  (su record 7)"));
   const struct {
     const char* command;
     int code;
@@ -76,6 +77,7 @@ TEST(Formats, RefusalsAreNoSuccess) {
     EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), result);
     EXPECT_EQ(desk.ecr.commands().back() == "$1092!0!4", restores);
   }
+  EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3"));
 }
 
 // Where a configuration has all databases of a register, the register takes over their sizes too.

@@ -66,7 +66,7 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
     createConfiguration(session, configurationFolder("ROSSI"));
     session.PercorsoConfigurazione = configurationFolder("ROSSI");
     Report report;
-    EXPECT_EQ(CREANUOVACONFIGURAZIONE(session, databases, report), 0);
+    EXPECT_EQ(CREANUOVACONFIGURAZIONE(session, allGroups(), report), 0);
     EXPECT_EQ(report.fates["REP"], Fate::Done);
     EXPECT_EQ(configurations(session), QStringList("ROSSI"));
     EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
@@ -282,7 +282,7 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
     const bool clears = QString(model) == "VELMORA 360";
     EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps),
               clears ? NotComplete : 0);
-    EXPECT_EQ(desk.ecr.commands().size(), clears ? 9u : 0u) << model;
+    EXPECT_EQ(desk.ecr.commands().size(), clears ? 10u : 1u) << model;
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
   }
@@ -336,12 +336,13 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   writeBarCodePlu(desk, 0);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  ASSERT_EQ(commands.size(), 5u);
-  EXPECT_EQ(commands[0], "$3102!7");
-  EXPECT_EQ(commands[1], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(commands[2], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[3], "$3104!0!3\"20" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[4], "$3104!0!4");
+  ASSERT_EQ(commands.size(), 6u);
+  EXPECT_EQ(commands[0], "$1092!0!1!1");
+  EXPECT_EQ(commands[1], "$3102!7");
+  EXPECT_EQ(commands[2], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(commands[3], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[4], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[5], "$3104!0!4");
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);
@@ -349,7 +350,7 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   Report declined = upload();
   EXPECT_EQ(declined.fates["PEX"], Fate::PassedOver);
   EXPECT_TRUE(declined.says(texts[Text{824}]));
-  EXPECT_EQ(commands.size(), 1u);
+  EXPECT_EQ(commands.size(), 2u);
   expectBox(texts[Text{823}], platform::boxes::Reply::Yes);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
 }
@@ -378,6 +379,32 @@ TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
   EXPECT_EQ(files.at("Descr.TAV").size(), 7650);
   EXPECT_EQ(files.at("Descr.VAR").size(), 3900);
   EXPECT_EQ(report.fates["LIV"], Fate::Done);
+}
+
+TEST(NewConfiguration, IsNotCompleteWithoutAFileThatItNeeds) {
+  LinkedDesk desk("VELMORA 180");
+  const TestiLingua& texts = desk.session.texts;
+  download(desk, "Default_V180", allGroups());
+  const QString defaults = desk.session.PercorsoConfigurazione;
+  desk.choose("ROSSI");
+  const auto fillWithout = [&](const char* name, int result) {
+    platform::deleteFile(defaults + '/' + name);
+    Report report;
+    EXPECT_EQ(CREANUOVACONFIGURAZIONE(desk.session, databases, report), result) << name;
+    return report;
+  };
+
+  // The operators come with the databases here, as they do not from a register.
+  Report report = fillWithout("Descr.CCI", 0);
+  EXPECT_EQ(report.lines.first(5), (QStringList{"    DB " + texts[Text{121}], texts[Text{803}], "   ",
+                                                "    DB " + texts.trimmed(Text{119}), "    OK."}));
+  EXPECT_EQ(report.lines.last(3), (QStringList{texts[Text{800}], "    OK.", "   "}));
+  EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().endsWith("DB FORMATTAZIONE " + texts[Text{805}]));
+
+  EXPECT_EQ(fillWithout("Descr.QZV", NotComplete).lines.last(3), (QStringList{texts[Text{800}], "    KO.", "   "}));
+  report = fillWithout("Descr.REP", NotComplete);
+  EXPECT_TRUE(report.says(texts[Text{45}] + "\n    KO.\n"));
+  EXPECT_EQ(report.fates["REP"], Fate::Failed);
 }
 
 TEST(NewConfiguration, IsRefusedWithoutADefaultOne) {

@@ -131,7 +131,7 @@ TEST_F(TransferWindow, StartsNothingWithoutChoiceOrConsent) {
   window->Command1->click();
   EXPECT_EQ(desk.files(), before);
   EXPECT_TRUE(desk.ecr.commands().empty());
-  EXPECT_TRUE(window->List2->item(0)->text().contains(desk.session.texts.trimmed(Text{563})));
+  EXPECT_TRUE(window->List2->item(1)->text().contains(desk.session.texts.trimmed(Text{563})));
 }
 
 TEST_F(TransferWindow, SaysThatALoadFailed) {
@@ -161,7 +161,8 @@ TEST_F(TransferWindow, FillsANewConfiguration) {
   QTest::keyClick(window.get(), Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
   window->Command1->click();
   EXPECT_EQ(window->Text1[0]->text(), "OK");
-  EXPECT_EQ(window->Text1[4]->text(), "NP");
+  EXPECT_EQ(window->Text1[4]->text(), "KO");
+  EXPECT_EQ(window->Text1[16]->text(), "NP");
   EXPECT_TRUE(window->Text3->isVisible());
   savePicture(*window, "transfer-new", "ITA");
   window->C3->trigger();
@@ -175,6 +176,41 @@ TEST_F(TransferWindow, RemovesANewConfigurationThatStayedEmpty) {
   EXPECT_FALSE(window->isVisible());
   EXPECT_FALSE(platform::folderExists(folder));
   EXPECT_EQ(desk.session.modoTrasferimento, ModoTrasferimento::Idle);
+}
+
+TEST(GroupBoxes, AreOfferedByModel) {
+  // Keyboard, operators, accounts: enabled, disabled or hidden.
+  const std::pair<const char*, const char*> cases[] = {
+      {"VELMORA 360", "EEE"}, {"VELMORA 420", "E--"},  {"VELMORA 180", "E--"},
+      {"VELMORA 150", "EE-"}, {"QLP60F", "EDD"},       {"QLP120FX", "E--"},
+      {"VTAP", "---"},        {"VELMORA 1800", "---"}, {"VELMORA 240", "EDD"}};
+  for (const auto& [model, offered] : cases) {
+    LinkedDesk desk(model);
+    desk.choose("ROSSI");
+    for (const auto mode : {ModoTrasferimento::TRASFERIMENTO_FILE_ECR, ModoTrasferimento::NUOVA_CONFIGURAZIONE}) {
+      desk.session.modoTrasferimento = mode;
+      DBLdDw window(desk.session, nullptr);
+      window.show();
+      window.Check1->click();
+      window.Check1->click();
+      std::string found;
+      for (const QCheckBox* box : {window.Check5, window.Check6, window.Check7})
+        found += box == nullptr ? '-' : box->isEnabled() ? 'E' : 'D';
+      EXPECT_EQ(found, offered) << model;
+    }
+  }
+}
+
+TEST_F(TransferWindow, LeavesTheTraceOnForTheNextOne) {
+  const auto toggle = [](DBLdDw& window) {
+    QTest::keyClick(&window, Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
+  };
+  toggle(*open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE));
+  const auto window = open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  EXPECT_TRUE(desk.session.TracciaComandi);
+  toggle(*window);
+  EXPECT_FALSE(desk.session.TracciaComandi);
+  EXPECT_FALSE(window->Text2->isVisible());
 }
 
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
