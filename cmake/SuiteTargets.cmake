@@ -101,18 +101,30 @@ function(suite_made_files name)
   install(DIRECTORY ${shipped}/ DESTINATION ./${ARG_FOLDER})
 endfunction()
 
-# suite_tests(name SOURCES file... USES library...): one test program, one line in the test runner's list.
+# suite_tests(name SOURCES file... USES library... [SHARDS count]): one test program, one line in the test runner's list;
+# or so many lines, which share its tests and run side by side.
 function(suite_tests name)
   if(NOT BUILD_TESTING)
     return()
   endif()
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "SOURCES;USES")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "SHARDS" "SOURCES;USES")
   add_executable(${name} ${ARG_SOURCES})
   target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing Qt6::Network)
   target_precompile_headers(${name} REUSE_FROM test_headers)
   set_target_properties(${name} PROPERTIES AUTOMOC OFF RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
-  add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES
+  set(lines ${name})
+  if(ARG_SHARDS)
+    set(lines "")
+    foreach(shard RANGE 1 ${ARG_SHARDS})
+      math(EXPR index "${shard} - 1")
+      add_test(NAME ${name}.${shard}
+        COMMAND ${CMAKE_COMMAND} -E env GTEST_TOTAL_SHARDS=${ARG_SHARDS} GTEST_SHARD_INDEX=${index} $<TARGET_FILE:${name}>)
+      list(APPEND lines ${name}.${shard})
+    endforeach()
+  else()
+    add_test(NAME ${name} COMMAND ${name})
+  endif()
+  set_tests_properties(${lines} PROPERTIES
     TIMEOUT 600
     ENVIRONMENT "LSAN_OPTIONS=suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.supp\":print_suppressions=0")
 endfunction()

@@ -201,6 +201,10 @@ AdditionalPlus& Register::additionalPlus() {
   return memory_->additionalPlus.value();
 }
 
+Memory& Register::memory() {
+  return *memory_;
+}
+
 Pictures& Register::pictures() {
   return memory_->pictures;
 }

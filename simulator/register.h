@@ -70,6 +70,7 @@ class Register : public QObject {
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // with its factory memory; false when the model has no such one
   void setManagementRelease(const QString& release);
+  Memory& memory();  // all of it, with the checks that a command would meet
   Pictures& pictures();
   AdditionalPlus& additionalPlus();  // of the models that have that database
 

@@ -229,10 +229,12 @@ QStringList Database::dump() const {
         .arg(type)
         .arg(key, record.first(static_cast<qsizetype>(layout_.fields.size())).join(u';'));
   };
-  QStringList format;
+  QStringList format{description_};
   for (const FormatNumber& number : layout_.format)
     format += QString::number(number.value);
-  QStringList lines{QStringLiteral("%1 format: %2").arg(QLatin1StringView(layout_.name), format.join(u' '))};
+  for (const std::vector<int>& set : totals_)
+    std::ranges::transform(set, std::back_inserter(format), [](int length) { return QString::number(length); });
+  QStringList lines{QStringLiteral("%1 format: %2").arg(QLatin1StringView(layout_.name), format.join(u';'))};
   for (std::size_t type = 0; type < numbered_.size(); ++type) {
     for (std::size_t number = 0; number < numbered_[type].size(); ++number)
       lines += line(static_cast<int>(type + 1), QString::number(number + 1), numbered_[type][number]);

@@ -76,10 +76,13 @@ int Keys::write(Aspect aspect, int layer, int first, int count, const QString& d
 
 QStringList Keys::dump() const {
   QStringList lines;
-  for (const QString& layer : layers_[Function])
-    lines += "key functions: " + layer;
-  for (const QString& layer : layers_[Level])
-    lines += "key levels: " + layer;
+  for (std::size_t side = 0; side < 2; ++side) {
+    for (qsizetype key = 0; key < layers_[State][side].size(); ++key) {
+      const QString place = QStringLiteral(" of key %1 in layer %2: ").arg(key + 1).arg(side + 1);
+      lines += "function" + place + layers_[Function][side].mid(widths[Function] * key, widths[Function]);
+      lines += "level" + place + layers_[Level][side][key];
+    }
+  }
   return lines;
 }
 

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QDir>
+#include <QFile>
+
+#include "configurator/configurations/archivepanel.h"
+#include "configurator/databases/tests/handling.h"
+#include "configurator/shell/startup.h"
+#include "configurator/transfer/transferwindow.h"
+#include "configurator/windowtable.h"
+#include "platform/files.h"
+#include "platform/program.h"
+#include "platform/testing/testing.h"
+#include "simulator/register.h"
+
+namespace configurator::testing {
+
+// The whole program as the launcher starts it, with a register on the network.
+class Program {
+ public:
+  Program(const platform::testing::SuiteFolder& suite, simulator::Register& ecr, const QString& model = "VELMORA 240",
+          common::Language language = common::Language::English) {
+    const QByteArray toolSet = common::modelHas(model, common::International) ? "TipoB" : "TipoA";
+    const QByteArray port = QByteArray::number(ecr.listen());
+    suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + common::languageCode(language).toLatin1() +
+                                    "\r\n\r\n[Tipologia]\r\nCaso =" + toolSet + "\r\n");
+    suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" + port + "\r\n");
+    start_ = startUp(model);
+    window = std::make_unique<Main>(*start_.session, windowTable());
+    window->show();
+  }
+  ~Program() {
+    start_.session->link().drop();
+    window.reset();
+  }
+
+  const Session& session() const { return *start_.session; }
+
+  // The window that a command has opened; null when there is none.
+  template <typename Editor>
+  Editor* find() const {
+    for (Editor* editor : window->findChildren<Editor*>())
+      if (editor->isVisible())
+        return editor;
+    return nullptr;
+  }
+
+  template <typename Editor>
+  Editor& opened() const {
+    if (Editor* const editor = find<Editor>())
+      return *editor;
+    throw std::runtime_error("nothing was opened");
+  }
+
+  void pick(const QString& configuration) const {
+    auto& archive = dynamic_cast<ArchivePanel&>(*window->Frame3);
+    archive.List2->setCurrentItem(archive.List2->findItems(configuration, Qt::MatchContains).value(0));
+    click(archive.Command2);
+  }
+
+  // Gives the lines of the log.
+  QStringList transferEverything() const {
+    auto& transfer = opened<DBLdDw>();
+    click(transfer.Check1);
+    click(transfer.Command1);
+    QStringList log;
+    for (int row = 0; row < transfer.List2->count(); ++row)
+      log += transfer.List2->item(row)->text();
+    transfer.C3->trigger();
+    return log;
+  }
+
+  std::unique_ptr<Main> window;
+
+ private:
+  StartUp start_;
+};
+
+// A technician's disk with the program's shipped files and an empty archive.
+class AtTheCounter : public ::testing::Test {
+ protected:
+  AtTheCounter() {
+    platform::setClockSpeed(1000);
+    QDir().mkpath(suite.program() + "/Clienti");
+    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+    for (const char* maker : {"keyboard/classic", "keyboard/touch", "receipt"}) {
+      const QDir shipped(platform::testing::inBuild(QStringLiteral("configurator/%1/shipped").arg(maker)));
+      for (const QString& name : shipped.entryList(QDir::Files))
+        QFile::copy(shipped.filePath(name), suite.program() + '/' + name);
+    }
+  }
+  ~AtTheCounter() override { platform::setClockSpeed(1); }
+
+  platform::testing::SuiteFolder suite{"Zizerivizozir"};
+};
+
+}  // namespace configurator::testing

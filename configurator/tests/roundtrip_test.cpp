@@ -1,0 +1,234 @@
+#include <QRegularExpression>
+#include <map>
+#include <set>
+
+#include "configurator/tests/saving.h"
+#include "configurator/tests/shops.h"
+#include "platform/ansi.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using common::Language;
+using common::RegisterModel;
+using platform::boxes::Reply;
+using platform::testing::expectBox;
+using platform::testing::expectInput;
+using simulator::Register;
+
+constexpr int departmentDatabase = 32;
+constexpr int languageNumber = 10161;
+
+constexpr auto transferFinished = Text{559};
+constexpr auto willBeLoaded = Text{564};
+
+QString kindOf(const QString& line) {
+  return line.first(line.indexOf(u' '));
+}
+
+// One value in which two registers differ. Its place reads "flag 133", or "REP 1 12 #3" for the third field of the
+// twelfth department.
+struct Difference {
+  QString place;
+  QString first, second;
+
+  QString kind() const { return kindOf(place); }
+};
+
+// What the suite does not bring from one register to another as it is. Places and models are regular expressions.
+struct Exception {
+  enum How {
+    NotSent,  // the second register keeps its own value
+    Lost,     // it gets a value that neither register need have had
+    InCapitals,
+  };
+  const char* reason;
+  const char* places;
+  const char* models;
+  How how = NotSent;
+};
+
+// clang-format off
+constexpr Exception exceptions[] = {
+    {"the last VAT rate is the register's own",
+     "IVA 1 9 #.", ".*", Exception::Lost},
+    {"totalizer 5 only stands in for the invoice number",
+     "register 5", ".*"},
+    {"the tax number in an Italian header is protected",
+     "text 88", "VELMORA (...|DART)|QLP.*"},
+    {"the tax number in an Italian touch register's longer header is protected",
+     "text 96", "VTAP|VELMORA (1800|4200|4200ITB)"},
+    {"older registers get the names of what they sell in capitals",
+     "(REP|PIN|PEX) .* #1", "VELMORA (120|240|310|360|DART)|QLP60FX?", Exception::InCapitals},
+    {"customer accounts are not loaded",
+     "CCI 1 .*", "VELMORA 360"},
+    {"customer accounts are not loaded, and dimensioning empties them",
+     "CCI 1 .*", "VELMORA 180", Exception::Lost},
+
+    {"a keyboard that does not tell its layout is sent layout 0",
+     "number 195", "VELMORA (120|150|180|240|420|DART)", Exception::Lost},
+    {"only two models are loaded with the levels of their keys",
+     "level of key .*", "VELMORA (120|240|310|360|420|DART)|QLP.*"},
+    {"the three function keys are set in the second layer alone",
+     "function of key 3[789] in layer 1", "VELMORA 120"},
+
+    {"a screen without a key table has no settings to move",
+     "number 101(58|60)|text 101..", "VTAP"},
+    {"the large screen has eleven keys in its toolbar",
+     "text 1011[678]", "VELMORA 4200.*"},
+    {"a touch key's font goes with its size, not in its own field",
+     "TAS 1 .* #13", "VELMORA (1800|4200).*", Exception::Lost},
+    {"a register that tells no release gets the sizes of its keys without their fonts",
+     "TAS 1 .* #12", "VELMORA 4200ITB", Exception::Lost},
+    {"function levels, tables and variants are loaded into two models only",
+     "number 10(17[1-9]|1[89].|2..)|text 10[234]..", "VELMORA 1800"},
+    {"the editor of the function levels saves the highest one for all beyond its sixty",
+     "number 102(3[1-9]|[456].|70)", "VELMORA 4200I?", Exception::Lost},
+};
+// clang-format on
+
+bool matches(const char* pattern, const QString& text) {
+  static std::map<const char*, QRegularExpression> compiled;
+  const auto [known, isNew] = compiled.try_emplace(pattern);
+  if (isNew)
+    known->second.setPattern(QRegularExpression::anchoredPattern(pattern));
+  return known->second.match(text).hasMatch();
+}
+
+using Dump = QStringList;
+
+std::vector<Difference> differences(const Dump& first, const Dump& second) {
+  std::map<QString, std::array<QStringList, 2>> lines;
+  for (std::size_t side = 0; const Dump* dump : {&first, &second}) {
+    for (const QString& line : *dump) {
+      const qsizetype colon = line.indexOf(u':');
+      lines[line.first(colon).simplified()][side] = line.sliced(colon + 2).split(u';');
+    }
+    ++side;
+  }
+  std::vector<Difference> found;
+  const QString absent = QStringLiteral("(absent)");
+  for (const auto& [name, sides] : lines) {
+    const qsizetype fields = std::max(sides[0].size(), sides[1].size());
+    for (qsizetype field = 0; field < fields; ++field)
+      if (const QString one = sides[0].value(field, absent), other = sides[1].value(field, absent); one != other)
+        found.push_back({fields == 1 ? name : name + " #" + QString::number(field + 1), one, other});
+  }
+  return found;
+}
+
+// Whatever arrives in a register that held it already would prove nothing. Some keys are the same everywhere, so the
+// keys need only differ as a whole.
+void expectAllToDiffer(const Dump& first, const Dump& second) {
+  constexpr auto beyondChoice = "(machine .*|... format|flag +133|number +(193|10161)|.* of key .*): .*";
+  std::set<QString> kinds;
+  QStringList same;
+  const QSet<QString> theirs(second.begin(), second.end());
+  for (const QString& line : first) {
+    kinds.insert(kindOf(line));
+    if (theirs.contains(line) && !matches(beyondChoice, line))
+      same += line;
+  }
+  EXPECT_EQ(same.join(u'\n'), "");
+  for (const Difference& difference : differences(first, second))
+    kinds.erase(difference.kind());
+  EXPECT_EQ(kinds, std::set<QString>{"machine"});
+}
+
+// An exception that is not needed any more fails too, so that the list says what really happens.
+void expectTheSame(const RegisterModel& model, const Dump& first, const Dump& secondBefore, const Dump& second) {
+  std::vector<Difference> left = differences(first, second);
+  QSet<QString> changed;
+  for (const Difference& difference : differences(secondBefore, second))
+    changed += difference.place;
+  for (const Exception& exception : exceptions) {
+    if (!matches(exception.models, model.name))
+      continue;
+    const auto explained = std::erase_if(left, [&](const Difference& difference) {
+      if (!matches(exception.places, difference.place))
+        return false;
+      if (exception.how == Exception::InCapitals)
+        return difference.second == platform::capitals(difference.first);
+      return exception.how == Exception::Lost || !changed.contains(difference.place);
+    });
+    EXPECT_GT(explained, 0U) << "no longer true: " << exception.reason;
+  }
+  QStringList told;
+  for (const Difference& difference : left)
+    told += difference.place + ": \"" + difference.first + "\" became \"" + difference.second + '"';
+  EXPECT_TRUE(told.isEmpty()) << told.join(u'\n').toStdString();
+}
+
+void expectComplete(const Program& program, const QStringList& log) {
+  EXPECT_TRUE(log.contains(program.session().texts[transferFinished]) && log.filter("KO.").isEmpty())
+      << log.join(u'\n').toStdString();
+}
+
+bool wasSent(const Register& ecr, const char* command) {
+  return std::ranges::any_of(ecr.commands(), [command](const QByteArray& sent) { return sent.startsWith(command); });
+}
+
+class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<RegisterModel> {
+ protected:
+  RoundTrip() {
+    for (Register* ecr : {&factory, &first, &second})
+      if (model.has(common::International))
+        ecr->setParameter("number", languageNumber, QString::number(common::registerLanguage(language)));
+    setUp(first, Shop::First);
+    setUp(second, Shop::Other);
+  }
+
+  void download() {
+    const Program program(suite, first, model.name, language);
+    click(program.window->Command10);
+    expectInput("", "Bar_Centrale");
+    click(program.window->Command5[13]);
+    expectComplete(program, program.transferEverything());
+  }
+
+  void edit() {
+    const Program program(suite, second, model.name, language);
+    click(program.window->Command4[5]);
+    program.pick("Bar_Centrale");
+    saveInEveryEditor(program);
+  }
+
+  void load() {
+    const Program program(suite, second, model.name, language);
+    click(program.window->Command10);
+    click(program.window->Command5[14]);
+    program.pick("Bar_Centrale");
+    expectBox(program.session().texts[willBeLoaded], Reply::Yes);
+    expectComplete(program, program.transferEverything());
+  }
+
+  const RegisterModel& model = GetParam();
+  const Language language = model.has(common::International) ? Language::German : Language::Italian;
+  Register factory{model.name};
+  Register first{model.name};
+  Register second{model.name};
+};
+
+INSTANTIATE_TEST_SUITE_P(Models, RoundTrip, ::testing::ValuesIn(common::registerModels()),
+                         [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
+
+TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
+  const Dump original = first.dump();
+  const Dump secondBefore = second.dump();
+  expectAllToDiffer(original, factory.dump());
+  expectAllToDiffer(original, secondBefore);
+  EXPECT_EQ(first.records(departmentDatabase, 0) != second.records(departmentDatabase, 0),
+            model.has(common::FormatQuery));
+
+  download();
+  EXPECT_TRUE(first.dump() == original) << "the download has changed its register";
+  edit();
+  load();
+
+  expectTheSame(model, original, secondBefore, second.dump());
+  EXPECT_EQ(wasSent(second, "$1092!0!2"), model.has(common::FormatQuery));
+  EXPECT_EQ(wasSent(second, "$1092!0!3"), model.has(common::FormatQuery));
+}
+
+}  // namespace

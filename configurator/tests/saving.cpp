@@ -1,0 +1,178 @@
+#include "configurator/tests/saving.h"
+
+#include <QMenu>
+#include <QTimer>
+
+#include "configurator/databases/keys/gridwindow.h"
+#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/keyboard/classic/keyboardwindow.h"
+#include "configurator/keyboard/touch/chooserwindow.h"
+#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/receipt/layoutwindow.h"
+#include "configurator/settings/settingswindow.h"
+#include "configurator/workspace/tableswindow.h"
+#include "configurator/workspace/tests/hands.h"
+
+namespace configurator::testing {
+namespace {
+
+using platform::testing::expectInput;
+
+constexpr auto dataSaved = Text{728};
+constexpr auto settingsSaved = Text{915};
+
+void trigger(QAction* action) {
+  ASSERT_TRUE(action->isVisible() && action->isEnabled()) << action->text().toStdString();
+  action->trigger();
+}
+
+void openRow(platform::Grid* grid, int row) {
+  grid->setCurrent(row, 1);
+  QTest::keyClick(grid, Qt::Key_Return);
+}
+
+class Technician {
+ public:
+  explicit Technician(const Program& program) : program_(program), session_(program.session()) {}
+
+  void workIn(Editor editor) {
+    switch (editor) {
+      case Editor::AllDBinGrid:
+        return saveWorkspace(program_.opened<AllDBinGrid>());
+      case Editor::LayoutSC:
+        return saveByMenu(program_.opened<receipt::LayoutSC>(), dataSaved);
+      case Editor::AltreImpostazioni:
+        return saveByMenu(program_.opened<AltreImpostazioni>(), settingsSaved);
+      case Editor::DBPluIndAccGrid:
+        return saveAccessKeys(program_.opened<DBPluIndAccGrid>());
+      case Editor::Tastiera:
+        return session_.has(common::TouchKeyTable) ? saveTouchKeyboards(program_.opened<touch::TastiereCall>())
+                                                   : saveKeyboards(program_.opened<classic::Tastiera>());
+      default:
+        FAIL() << "an editor that the round trip does not know: " << openingOf(editor).name;
+    }
+  }
+
+ private:
+  // An editor that wrote nothing would pass for one that loses nothing.
+  void save(const std::function<void()>& command, std::optional<Text> confirmation = {}) {
+    const QDir folder(session_.PercorsoConfigurazione, "Descr.*");
+    const QDateTime longAgo = QDate(2000, 1, 1).startOfDay();
+    for (const QFileInfo& each : folder.entryInfoList())
+      if (QFile file(each.filePath()); file.open(QFile::ReadWrite))
+        file.setFileTime(longAgo, QFile::FileModificationTime);
+    if (confirmation)
+      expectBox(session_.texts.trimmed(*confirmation));
+    command();
+    EXPECT_TRUE(std::ranges::any_of(QDir(folder.path(), "Descr.*").entryInfoList(), [&](const QFileInfo& file) {
+      return file.lastModified() > longAgo;
+    })) << "no file was written";
+  }
+
+  // For a window whose opener waits until it has closed.
+  template <typename Modal>
+  void inModal(const std::function<void()>& open, const std::function<void(Modal&)>& work) {
+    QTimer watch;
+    QObject::connect(&watch, &QTimer::timeout, &watch, [&] {
+      if (Modal* const window = program_.find<Modal>()) {
+        watch.stop();
+        work(*window);
+        window->close();
+      }
+    });
+    watch.start(0);
+    open();
+    EXPECT_FALSE(watch.isActive()) << Modal::staticMetaObject.className() << " did not open";
+  }
+
+  template <typename EditorWindow>
+  void saveByMenu(EditorWindow& window, Text confirmation) {
+    save([&] { trigger(window.C12); }, confirmation);
+    trigger(window.C3);
+  }
+
+  void saveWorkspace(AllDBinGrid& window) {
+    for (int tab = 0; Page * page : window.pages) {
+      window.SSTab1->setCurrent(tab++);
+      if (page->grid->isVisible())
+        savePage(*page);
+      for (QPushButton* button : {window.Command34, window.Command37})
+        if (button->isVisible())
+          inModal<PermessiFunc>([&] { click(button); },
+                                [&](PermessiFunc& table) { save([&] { trigger(table.C52); }, dataSaved); });
+    }
+    if (qobject_cast<QMenu*>(window.C41->parent())->menuAction()->isVisible())
+      inModal<TablesWindow>([&] { trigger(window.C41); }, [&](TablesWindow& tables) { saveTables(tables); });
+    trigger(window.C3);
+  }
+
+  // Saving is offered only once a row has come back from its editor.
+  void savePage(Page& page) {
+    SCOPED_TRACE(page.database.names.file.abbreviation);
+    constexpr int rowsSent = 3;
+    const auto* const fixed = qobject_cast<TablePage*>(&page);
+    for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
+      if (fixed == nullptr || !fixed->table.isLocked(row))
+        inModal<DbEditor>([&] { openRow(page.grid, row); }, [](DbEditor& editor) { click(editor.Command3); });
+    if (fixed == nullptr || fixed->table.canBeSaved())
+      save([&] { click(page.save); }, dataSaved);
+  }
+
+  // The same here: the question for the name is cancelled, the one for the price level gets the old answer.
+  void saveTables(TablesWindow& window) {
+    expectInput("", "");
+    expectInput("", window.MSFlexGrid16->cells.text(1, 1 + tableCell::priceLevel).leftJustified(1));
+    openRow(window.MSFlexGrid16->grid, 1);
+    save([&] { click(window.Command36); }, dataSaved);
+  }
+
+  void saveAccessKeys(DBPluIndAccGrid& window) {
+    for (const int key : {1, 2}) {
+      openRow(window.MSFlexGrid1, key);
+      click(window.editor->Command1);
+    }
+    saveByMenu(window, dataSaved);
+  }
+
+  void saveKeyboards(classic::Tastiera& window) {
+    for (const classic::Tastiera::Frame& frame : window.frames) {
+      if (frame.Option2 != nullptr)
+        frame.Option2->click();
+      if (frame.table->isLoaded())
+        save([&] { click(frame.Command2); });
+    }
+    trigger(window.C3);
+  }
+
+  // The chooser saves on leaving, if a theme has been clicked.
+  void saveTouchKeyboards(touch::TastiereCall& chooser) {
+    click(chooser.Command1);
+    saveAccessKeys(program_.opened<DBPluIndAccGrid>());
+    click(chooser.Command2);
+    save([&] { click(program_.opened<touch::TastieraColDim>().Command2); });
+    click(*std::ranges::find_if(chooser.Command3, &QAbstractButton::isChecked));
+    save([&] { trigger(chooser.C3); });
+  }
+
+  const Program& program_;
+  const Session& session_;
+};
+
+}  // namespace
+
+void saveInEveryEditor(const Program& program) {
+  int opened = 0;
+  for (const MainCommand& command : mainCommands()) {
+    const auto* const editor = std::get_if<Editor>(&command.does);
+    if (editor == nullptr || !command.worksOnFiles() || !program.window->Command4.at(command.index)->isEnabled())
+      continue;
+    SCOPED_TRACE(openingOf(*editor).name);
+    click(program.window->Command4.at(command.index));
+    Technician(program).workIn(*editor);
+    ASSERT_TRUE(program.window->isEnabled()) << "the editor is still open";
+    ++opened;
+  }
+  EXPECT_EQ(opened, 4);  // databases, receipt, settings and one kind of keyboard
+}
+
+}  // namespace configurator::testing
