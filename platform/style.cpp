@@ -119,6 +119,8 @@ class SuiteStyle : public QProxyStyle {
     switch (hint) {
       case SH_Table_GridLineColor:
         return int(look::softLine.rgb());
+      case SH_LineEdit_PasswordCharacter:
+        return '*';
       case SH_ComboBox_Popup:
         return 0;  // the list opens below the box and never over it
       default:

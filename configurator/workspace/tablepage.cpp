@@ -64,7 +64,7 @@ void TablePage::openEditor(int row) {
     refresh();
   });
   const int caller = std::exchange(session_.CodiceChiamante, openingOf(database.names.editor).CodiceChiamante);
-  editor.placeBy(*window(), 600, 900);
+  editor.placeBy(*window(), 10, 10);
   editor.showModal();
   session_.CodiceChiamante = caller;
 }

@@ -157,7 +157,7 @@ constinit const Database accessKeys{
                            .save = "SCRIVIPLUINDIRECTACCESSSUFILE"},
               .download = {.routine = "TRANSFDAECR_PIA"},
               .upload = {.routine = "TRANSFDAFILE_PIA", .attempts = attempts},
-              .untold = {Text{711}, " (", Text{14}, ") "}},
+              .untold = {.line = {" ", Text{711}, " (", Text{14}, ") "}}},
     .line = {.number = 43,
              .transport = Line::Transport::Commands,
              .probed = true,

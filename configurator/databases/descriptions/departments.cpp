@@ -160,7 +160,7 @@ constinit const Database departments{
                            .save = "SCRIVIREPARTISUFILE"},
               .download = {"TRANSFDAECR_REP", {"    %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_REP", {"    %1", Text{692}, " %2"}, brokeOff},
-              .unformatted = {Text{762}, " (REP)"}},
+              .unformatted = {.line = {" ", Text{762}, " (REP)"}}},
     .line = {.number = 32,
              .transport = Line::Transport::Commands,
              .probed = true,
@@ -190,8 +190,8 @@ constinit const Database departments{
                              .notSent = {{"Invio NON eseguito !  Err= %1"}, Icon::Critical},
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .trims = true,
-                .takesOlder = true},
+                .asking = {.takesOlder = true},
+                .trims = true},
 };
 
 }  // namespace configurator

@@ -80,14 +80,14 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " B"}, 6},     // 6 Info B
 };
 
-constexpr Field fields[] = {
+constexpr auto fields = allAsReceived({
     // caption          place column kept by    content
     {{Text{60}},        {0, 30},  2, {2},       name},
     {{Text{179}},       {30, 16}, 3, inFile(3), value},
     {{Text{163}},       {46, 8},  6, {4},       flagWord()},
     {{Text{223}, "_A"}, {54, 16}, 4, {5},       text},
     {{Text{223}, "_B"}, {70, 16}, 5, {6},       text},
-};
+});
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
@@ -110,6 +110,8 @@ constexpr Comparison comparisons[] = {
 constexpr ExchangeSet pen{
     .structureFile = "DBDiscountMarkUpStruct.txt", .structureNumbers = 6, .recordFile = "DBDiscountMarkUpDesc.csv"};
 
+constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
+
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 8);
 
 }  // namespace
@@ -125,8 +127,8 @@ constinit const Database discounts{
                            .load = "LEGGISCMAGGSUFILE",
                            .save = "SCRIVISCMAGGSUFILE",
                            .informationOnFile = "INFOSCMAGSUFILE"},
-              .download = {"TRANSFDAECR_SCM"},
-              .upload = {"TRANSFDAFILE_SCM"}},
+              .download = {"TRANSFDAECR_SCM", {"     %1", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFDAFILE_SCM", {"     %1", Text{692}, " %2"}, brokeOff}},
     .line = {.number = 35,
              .transport = Line::Transport::DatabaseTransfer,
              .information = {{.numbers = 6, .totals = 8}}},
@@ -135,7 +137,7 @@ constinit const Database discounts{
              .countWidth = File::InWords,
              .fill = fillWithBlanks},
     .pen = &pen,
-    .format = {.page = {.heading = {Text{989}}},
+    .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 3,
                .lengthTells = true,

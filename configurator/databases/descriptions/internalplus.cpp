@@ -19,6 +19,7 @@ constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromF
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
 constexpr auto numbers = articleNumbers(Text{747});
+constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};  // those of the information record
 
 // clang-format off
 constexpr Field fields[] = {
@@ -66,14 +67,15 @@ constinit const Database internalPlus{
                            .refused = {"    Errore : %1 in lettura record  %2"},
                            .brokeOff = {"    Si e' verificato un errore (PLU I) :  %1"}},
               .upload = {.routine = "TRANSFDAFILE_PLUINT",
-                         .brokeOff = {"    Si e' verificato un errore (PLU Int) :  %1"}}},
+                         .brokeOff = {"    Si e' verificato un errore (PLU Int) :  %1"}},
+              .untold = {.line = {Text{953}, " (PIN) "}}},
     .line = {.number = 30,
              .transport = Line::Transport::Commands,
              .information = {{.numbers = 12, .totals = 14}},
              .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
     .pen = nullptr,
-    .format = {.page = {.heading = {Text{696}}},
+    .format = {.page = {.numbers = listedNumbers, .sets = 1},
                .numbers = numbers,
                .amountDigits = 4,
                .lengthTells = true,
@@ -90,8 +92,10 @@ constinit const Database internalPlus{
                              .row = {Text{115}, "  %1"},
                              .formatName = Text{180}},
                 .messages = {.noFile = {Text{729}, " PLU INTERNI !!     "},
-                             .notRead = {{Text{868}, "%1"}, Icon::Critical}},
+                             .notRead = {{Text{868}, "%1"}, Icon::Critical},
+                             .notSent = {{Text{540}, "%1"}, Icon::Critical}},
                 .sending = {"DBPluInterni", "Command1_Click", ""},
+                .asking = {.takesOlder = true},
                 .trims = true},
 };
 

@@ -20,12 +20,12 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
-constexpr Field fields[] = {
+constexpr auto fields = allAsReceived({
     // caption          place column kept by content
     {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = mayWantCapitals})},
     {{Text{163}},       {30, 8},  4, {3},    flagWord(flags)},
     {{Text{223}, "_A"}, {38, 16}, 3, {4},    text.clearedTo("0")},
-};
+});
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
@@ -63,8 +63,7 @@ constinit const Database merchandiseGroups{
              .information = {{.numbers = 4, .totals = 6}}},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .pen = &pen,
-    .format = {.page = {.heading = {Text{696}}},
-               .numbers = numbers,
+    .format = {.numbers = numbers,
                .lengthTells = true,
                .totals = sets,
                .counts = counts,

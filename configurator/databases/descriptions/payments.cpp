@@ -170,7 +170,7 @@ constinit const Database payments{
                            .save = "SCRIVIPAGAMENTISUFILE"},
               .download = {"TRANSFERDAECR_PAY", {"     %1", Text{693}, " %2"}, brokeOff, {}, " -  "},
               .upload = {"TRANSFERDAFILE_PAY", {"     %1", Text{692}, " %2"}, brokeOff, {}, ", "},
-              .unformatted = {Text{762}, " (Forme di Pagamento)"}},
+              .unformatted = {.line = {" ", Text{762}, " (Forme di Pagamento)"}}},
     .line = {.number = 33,
              .transport = Line::Transport::DatabaseTransfer,
              .information = {{.numbers = 12, .totals = 14}},

@@ -75,7 +75,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " N"}, 20},
 };
 
-constexpr Field fields[] = {
+constexpr auto fields = allAsReceived({
     // caption          place  column  kept by    content, partner
     {{Text{60}, " 1"},  {0, 24},    2, {2},       descriptor},
     {{Text{60}, " 2"},  {24, 24},   3, inFile(3), descriptor},
@@ -98,7 +98,7 @@ constexpr Field fields[] = {
     onlyStored({190, 2}, Sent::Never),
     onlyStored({192, 2}, Sent::Never),
     onlyStored({194, 2}, Sent::Never),
-};
+});
 // clang-format on
 
 constexpr auto totals = [] {
@@ -120,7 +120,7 @@ constexpr ExchangeSet pen{.structureFile = "DbPromotionsStruct.txt",
                           .recordFile = "DbPromotionsDesc.csv",
                           .emptyLines = true};
 
-constexpr Caption brokeOff{Text{543}, " (PRM) :  %1"};
+constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
 
 constexpr int recordLength = 200;
 static_assert(fillRecord(fields, recordLength));
@@ -137,13 +137,12 @@ constinit const Database promotions{
                            .check = "CONTROLLODATIPRM",
                            .load = "LEGGIPROMOZIONIDAFILE",
                            .save = "SCRIVIPROMOZIONISUFILE"},
-              .download = {.routine = "TRANSFERDAECR_PRM", .brokeOff = brokeOff},
-              .upload = {.routine = "TRANSFERDAFILE_PRM", .brokeOff = brokeOff}},
+              .download = {"TRANSFERDAECR_PRM", {"    %1", Text{693}, " %2"}, brokeOff},
+              .upload = {"TRANSFERDAFILE_PRM", {"    %1", Text{692}, " %2"}, brokeOff, {}, " , "}},
     .line = {.number = 40, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
     .pen = &pen,
-    .format = {.page = {.heading = {Text{984}}},
-               .numbers = numbers,
+    .format = {.numbers = numbers,
                .lengthTells = true,
                .totals = sets,
                .counts = counts,
@@ -161,8 +160,10 @@ constinit const Database promotions{
                 .messages = {.absent = {{Text{953}, "\n", Text{711}}},
                              .notFormatted = notFormatted,
                              .noFile = {Text{729}, " PRM !!     "},
-                             .notRead = readRefused},
+                             .notRead = readRefused,
+                             .inLog = "(PRM)  "},
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
+                .asking = {.needsName = true},
                 .reserved = reserved,
                 .isEmpty = hasEmptyKind},
 };

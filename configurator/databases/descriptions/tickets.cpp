@@ -62,7 +62,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " D"}, 9},
 };
 
-constexpr Field fields[] = {
+constexpr auto fields = allAsReceived({
     // caption          place  column kept by    content, partner
     {{Text{149}},       {0, 30},   2, {2},       description.sentIn(capitals)},
     {{Text{403}},       {30, 16},  3, inFile(3), company, +1},
@@ -72,7 +72,7 @@ constexpr Field fields[] = {
     {{Text{223}, "_B"}, {100, 16}, 6, {7},       info.clearedTo("0")},
     {{Text{223}, "_C"}, {116, 16}, 7, {8},       info.clearedTo("0")},
     {{Text{223}, "_D"}, {132, 16}, 8, {9},       info},
-};
+});
 
 constexpr TotalNumbers totals[] = {
     {sumOf(Text{208}, " : "), 2, Always},
@@ -122,13 +122,14 @@ constinit const Database tickets{
                            .check = "CONTROLLODATITIK",
                            .load = "LEGGITICKETSDAFILE",
                            .save = "SCRIVITICKETSSUFILE"},
-              .download = {"TRANSFERDAECR_TIK", {"    %1", Text{693}, " %2"}},
-              .upload = {"TRANSFERDAFILE_TIK", {"    %1", Text{692}, ", %2"}, {Text{543}, " (TIK) :  %1"}}},
+              .download = {"TRANSFERDAECR_TIK", {"    %1", Text{693}, " %2"}, {Text{543}, "(TIK) :  %1"}},
+              .upload = {"TRANSFERDAFILE_TIK", {"    %1", Text{692}, ", %2"}, {Text{543}, " (TIK) :  %1"}},
+              .untold = {.line = {" ", Text{953}, " (TIK) !"}},
+              .unformatted = {.line = {" ", Text{762}, " (TIK) !"}}},
     .line = {.number = 41, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
     .pen = &pen,
-    .format = {.page = {.heading = {Text{989}}},
-               .numbers = numbers,
+    .format = {.numbers = numbers,
                .amountDigits = 4,
                .lengthTells = true,
                .totals = sets,

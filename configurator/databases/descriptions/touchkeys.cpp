@@ -70,7 +70,7 @@ constinit const Database touchKeys{
                            .save = nullptr},
               .download = {.routine = "TRANSFDAECR_TAS_SPECIAL"},
               .upload = {.routine = "TRANSFDAFILE_TAS_Special"},
-              .untold = {Text{711}, " (", Text{8}, ") "}},
+              .untold = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
     .line = {.number = 44, .transport = Line::Transport::Commands, .probed = true, .needsName = true},
     .file = {.recordLength = keyRecordLength,
              .headerRecords = 6,

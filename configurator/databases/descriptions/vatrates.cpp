@@ -113,7 +113,7 @@ constinit const Database vatRates{
                            .save = "SCRIVIIVASUFILE"},
               .download = {"TRANSFERDAECR_IVA", {"     %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFERDAFILE_IVA", {"     %1", Text{692}, " %2"}, brokeOff},
-              .unformatted = {Text{762}, " (Iva)"}},
+              .unformatted = {.line = {" ", Text{762}, " (Iva)"}}},
     .line = {.number = 34,
              .transport = Line::Transport::DatabaseTransfer,
              .information = {{.numbers = 6, .totals = 8}},

@@ -1,7 +1,8 @@
 #include "configurator/databases/editor/recordsource.h"
 
 #include "configurator/core/asking.h"
-#include "configurator/core/report.h"
+#include "configurator/core/session.h"
+#include "platform/errors.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -17,6 +18,8 @@ RecordSource::Refusal RecordSource::refusalOf(const Database& database, const Pr
   if (heard(probe.code) == Heard::Nothing)
     return {{{formatNotRead, "%1"}, Icon::Critical}, probe.code};
   const Editing::Messages& messages = database.editing.messages;
+  if (probe.found == Found::Untold)
+    return {messages.untold};
   return {probe.found == Found::NotFormatted ? messages.notFormatted : messages.absent};
 }
 
@@ -68,10 +71,12 @@ RecordAnswer RowSource::read(const RecordView& record) {
 }
 
 RecordAnswer RowSource::state(const RecordView& record) {
-  const Names::Routines& routines = record.database.names.routines;
-  const Trap trap{.name = routines.state, .module = routines.module, .box = Trap::Box::Routine};
-  return {0, trapped(record.session, trap, QStringList(),
-                     [&] { return storedState(record.session, record.database, row_.row); })};
+  try {
+    return {0, storedState(record.session, record.database, row_.row)};
+  } catch (const platform::RunTimeError& error) {
+    reportFailure(record.session, record.database, record.database.names.routines.state, error);
+    return {};
+  }
 }
 
 // What is not typed stays as it is.

@@ -58,6 +58,12 @@ struct Names {
     std::span<const Caption> attempts{};  // in the trace file, for each one that is refused; "%1" and "%2" as above
     const char* joint = " - ";            // between the type of a record and its number
   };
+  // What is said of a register that does not have the database.
+  struct Lack {
+    Caption line{};  // in the main window's list; without one, the usual reason and inLog
+    Caption box{};   // interrupts a download, or the check before a load
+    bool isListed = true;
+  };
 
   const DataFile& file;
   Editor editor;      // shell/editors.h has how it is opened, and its caller code
@@ -65,8 +71,8 @@ struct Names {
   Routines routines;
   Transfer download;
   Transfer upload;
-  Caption untold{};       // in place of that whole line
-  Caption unformatted{};  // the same, only for a register whose descriptions have no length
+  Lack untold{};       // it refuses a question
+  Lack unformatted{};  // its descriptions have no length
 };
 
 // How the register is asked.
@@ -172,6 +178,7 @@ struct FormatTable {
   struct Page {
     Caption heading{};                       // of the format numbers
     Caption furtherType{};                   // stands for each type without a name; empty: those are left out
+    std::span<const int> numbers{};          // those that it lists, in its own order; empty: all
     std::size_t sets = std::dynamic_extent;  // so many of the sets of totals
   };
 
@@ -224,6 +231,7 @@ struct Editing {
   };
   struct Messages {
     Message absent{{Text{711}}};  // on the register
+    Message untold{{Text{711}}};  // it has the database, and refuses a question about it
     Message notFormatted{{Text{711}}};
     Message empty{{Text{711}}};
     Caption noFile;
@@ -231,7 +239,7 @@ struct Editing {
     Message notSent{{Text{540}, " %1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
     Caption unsaved{};            // whether the changes to record "%1" may be lost; empty: it is not asked
-    const char* inLog = nullptr;  // where the editor has other words than Names
+    const char* inLog = nullptr;  // where the editor has other words than Names; "": it lists nothing
   };
   // What a report of an error calls the sending.
   struct Sending {
@@ -239,13 +247,19 @@ struct Editing {
     const char* handler;
     const char* inBox;
   };
+  // Where it asks a register otherwise than a transfer does.
+  struct Asking {
+    bool takesUnnamed = false;  // opens on a register with formats even when its descriptions have no length
+    bool takesOlder = false;    // and on one that refuses to tell the numbers beyond its information record
+    bool needsName = false;     // but not on one that refuses the name of its format
+    std::size_t sets = 0;       // so many of the sets of totals are asked for
+  };
 
   Captions captions;
   Messages messages;
   Sending sending;
+  Asking asking{};
   bool trims = false;            // new values lose their outer blanks, so that one blank clears no text on a register
-  bool takesUnnamed = false;     // opens on a register with formats even when its descriptions have no length
-  bool takesOlder = false;       // and on one that refuses to tell the numbers beyond its information record
   std::span<const int> order{};  // the columns of its rows from top to bottom, where they do not simply ascend
   int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
   bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit

@@ -3,6 +3,7 @@
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
+#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -50,7 +51,7 @@ bool Check::takeZero() {
 
 void Check::takeRead() {
   if (entry.typed.isEmpty())
-    entry.typed = entry.read;
+    entry.typed = platform::trimBlanks(entry.read);
 }
 
 bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries) {

@@ -30,7 +30,7 @@ struct Check {
 
   void refuse(Text reason);
   bool takeZero();  // false when nothing is typed; a blank stands for 0
-  void takeRead();  // when nothing is typed
+  void takeRead();  // when nothing is typed; without the blanks that a register fills a number up with
 };
 
 namespace reasons {

@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "configurator/databases/engine/format.h"
 
 namespace configurator {
@@ -11,6 +13,14 @@ constexpr auto inOtherCurrency = Text{990};
 QString listed(Listed rule, int value, int first) {
   const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : first) != 0;
   return known ? QString::number(value) : QStringLiteral("N.A.");
+}
+
+std::vector<int> listedNumbers(const FormatTable& table) {
+  if (!table.page.numbers.empty())
+    return {table.page.numbers.begin(), table.page.numbers.end()};
+  std::vector<int> all(table.numbers.size());
+  std::iota(all.begin(), all.end(), 1);
+  return all;
 }
 
 }  // namespace
@@ -32,13 +42,12 @@ std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& da
 
   if (!table.page.heading.isEmpty())
     add(Kind::Heading, table.page.heading);
-  auto value = format.numbers.begin();
-  for (const FormatNumber& number : table.numbers) {
-    add(Kind::Number, number.caption, listed(number.listed, *value, *value));
-    ++value;
+  for (const int index : listedNumbers(table)) {
+    const FormatNumber& number = table.numbers[static_cast<std::size_t>(index - 1)];
+    add(Kind::Number, number.caption, listed(number.listed, format.number(index), format.number(index)));
   }
 
-  value = format.totals.begin();
+  auto value = format.totals.begin();
   for (const TotalSet& set : table.totals.first(std::min(table.page.sets, table.totals.size()))) {
     add(Kind::Heading, set.heading);
     for (const TotalNumbers& total : set.totals) {

@@ -31,7 +31,7 @@ class Inquiry {
     const bool probes = line.probed && (asker == Asker::Transfer || !line.information);  // which tells an editor enough
     if (const int code = probes ? ask(command(database_, Line::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
-    if (const int code = line.information ? readInformation() : askFormat(); code != 0)
+    if (const int code = line.information ? readInformation() : askFormat(asker); code != 0)
       return untold(code, !probes);
     if (lengthTells && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
@@ -92,7 +92,7 @@ class Inquiry {
   int completeInformation(Asker asker) {
     const int known = database_.line.information->numbers;
     int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
-    if (asker == Asker::Editor && database_.editing.takesOlder)
+    if (asker == Asker::Editor && database_.editing.asking.takesOlder)
       code = unlessRefusal(code);
     if (code != 0)
       return code;
@@ -100,10 +100,11 @@ class Inquiry {
   }
 
   // A format can do without its name.
-  int askFormat() {
+  int askFormat(Asker asker) {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
-    const int code = database_.line.needsName ? name.code() : unlessRefusal(name.code());
+    const bool needsName = database_.line.needsName || (asker == Asker::Editor && database_.editing.asking.needsName);
+    const int code = needsName ? name.code() : unlessRefusal(name.code());
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
@@ -114,7 +115,8 @@ class Inquiry {
     take(counts, format_.counts);
     int code = counts.code();
     std::span<int> rest(format_.totals);
-    for (std::size_t set = 0; set < sets.size() && code == 0 && asker == Asker::Transfer; ++set) {
+    const std::size_t asked = asker == Asker::Transfer ? sets.size() : database_.editing.asking.sets;
+    for (std::size_t set = 0; set < asked && code == 0; ++set) {
       const auto words = static_cast<std::size_t>(sets[set].words());
       const Answer totals = askPart(firstTotalsPart + static_cast<int>(set));
       take(totals, rest.first(words));
@@ -130,30 +132,41 @@ class Inquiry {
   int lacking_ = 0;
 };
 
-QString reasonOf(const Session& session, const Probe& probe) {
-  if (heard(probe.code) == Heard::Nothing)
-    return silenceText(session);
-  return session.texts.trimmed(probe.found == Found::NotFormatted ? notFormatted : notOnRegister);
+const Names::Lack& lackOf(const Database& database, const Probe& probe) {
+  return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.untold;
 }
 
+// Empty where the register's lack is not worth a line; its silence always is.
 QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
-  if (!database.names.unformatted.isEmpty() && probe.found == Found::NotFormatted)
-    return database.names.unformatted.said(session.texts);
-  if (!database.names.untold.isEmpty() && heard(probe.code) != Heard::Nothing)
-    return database.names.untold.said(session.texts);
   const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
-  return reasonOf(session, probe) + ' ' + (ownName ? ownName : database.names.inLog);
+  const QString name = ownName != nullptr ? ownName : database.names.inLog;
+  if (heard(probe.code) == Heard::Nothing)
+    return ' ' + silenceText(session) + ' ' + database.names.inLog;
+  const Names::Lack& lack = lackOf(database, probe);
+  if (!lack.isListed || name.isEmpty() || (asker == Asker::Editor && probe.found == Found::Absent))
+    return {};
+  if (!lack.line.isEmpty())
+    return lack.line.said(session.texts);
+  return session.texts[probe.found == Found::NotFormatted ? notFormatted : notOnRegister] + ' ' + name;
 }
 
 }  // namespace
 
 Probe probeRegister(Session& session, const Database& database, Asker asker) {
-  const bool isWaived = asker == Asker::Editor && database.editing.takesUnnamed;
+  const bool isWaived = asker == Asker::Editor && database.editing.asking.takesUnnamed;
   const bool lengthTells = (database.format.lengthTells && !isWaived) || !session.has(common::FormatQuery);
   const Probe probe = Inquiry(session, database).run(asker, lengthTells);
-  if (probe.found != Found::Present)
-    session.log.progress(" *INF : " + logLine(session, database, asker, probe));
+  if (probe.found == Found::Present)
+    return probe;
+  if (const QString line = logLine(session, database, asker, probe); !line.isEmpty())
+    session.log.progress(" *INF :" + line);
   return probe;
+}
+
+void tellLack(const Session& session, const Database& database, const Probe& probe) {
+  const Caption& box = lackOf(database, probe).box;
+  if ((probe.found == Found::Absent || probe.found == Found::NotFormatted) && !box.isEmpty())
+    platform::boxes::information(box.said(session.texts));
 }
 
 Probe askWholeFormat(Session& session, const Database& database) {
@@ -164,6 +177,7 @@ std::optional<Format> INFOPERCLONING(Session& session, const Database& database)
   try {
     const Probe probe = probeRegister(session, database);
     session.link().check(probe.code);
+    tellLack(session, database, probe);
     return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
     reportFailure(session, database, database.names.routines.probe, error);

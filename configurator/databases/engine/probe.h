@@ -22,11 +22,12 @@ struct Probe {
 };
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
 Probe askWholeFormat(Session& session, const Database& database);  // formatted or not, and without a line in the log
+void tellLack(const Session& session, const Database& database, const Probe& probe);  // where that takes a box
 
 // For a check before a load; none unless the register has the database. A lost link ends the program.
 std::optional<Format> INFOPERCLONING(Session& session, const Database& database);
 
-// Tells of an error in one of the routines that ask for the format.
+// Tells of an error in one of the routines that ask for the format, or read a state from the files.
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error);
 

@@ -234,6 +234,7 @@ Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progre
   return transfer(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
+    tellLack(session, database, probe);
     if (probe.found != Found::Present)
       return probe.found == Found::Untold ? Outcome::failed(probe.code) : Outcome::absent();
     return Download(session, database, probe.format, progress).run(probe.lacking, extras);

@@ -203,7 +203,7 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   EXPECT_EQ(open(1), "closed 12,50|020124|150324|118|0|7|0,00");
   EXPECT_TRUE(open(2).startsWith("open 0"));
   platform::writeFile(session.CartellaLavoro + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
-  expectBox("LEGGICONTOCLIENTEDAGRID");
+  expectBox(desk.session().texts[Text{576}] + " LEGGICONTOCLIENTEDAGRID :  62 -- ");
   EXPECT_EQ(open(2), "closed ||||||");
 }
 

@@ -169,6 +169,15 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[2], "2");
 }
 
+TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
+  LinkedDesk desk("VELMORA 360");
+  desk.ecr.setRecord(40, 1, 1, {"TRE", "", "", "", "1", "   3", " 2 "});
+  DbEditor promotion(desk.session(), promotions, nullptr);
+  promotion.show();
+  click(promotion.Command3);
+  EXPECT_EQ(desk.ecr.record(40, 1, 1).mid(5, 2), QStringList({"3", "2"}));
+}
+
 TEST(Editor, PicksPromotionsOfTheRegister) {
   LinkedDesk desk("VELMORA 420");  // three forms with five, four and three promotions
   DbEditor editor(desk.session(), departments, nullptr);
@@ -297,6 +306,19 @@ TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
   type(editor.rows->Text2[Price1], "2");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "2");
+}
+
+TEST(Editor, TakesPlusOfARegisterThatTellsNoYoungerNumbers) {
+  enum { Department = 5, DiscountForm = 12 };
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.inject({Fault::Kind::Refuse, "$3002!2"});
+  DbEditor editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  ASSERT_TRUE(editor.isVisible());
+  EXPECT_FALSE(picker(editor, DiscountForm)->isEnabled());
+  type(editor.rows->Text2[Department], "3");
+  click(editor.Command3);
+  EXPECT_EQ(desk.ecr.record(30, 0, 1)[5], "3");
 }
 
 TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
@@ -526,6 +548,12 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
          ecr.inject({Fault::Kind::Refuse, "$4000"});
        },
        "non presente sull'ECR"},
+      {promotions,
+       [](Register& ecr) {
+         ecr.setRecords(40, 2, 4);
+         ecr.inject({Fault::Kind::Refuse, "$4002!1"});
+       },
+       "Database non presente o vuoto"},
       {discounts,
        [](Register& ecr) {
          for (int form = 1; form <= 4; ++form)
@@ -593,7 +621,7 @@ TEST(Editor, Pictures) {
         click(editor.choice->Command2);
         savePicture(editor, "editor-legend", code);
       }
-      if (&database == &payments || &database == &hourBands) {
+      if (editor.C11 != nullptr && &database != &vatRates) {
         editor.C11->trigger();
         savePicture(editor, QString("editor-format-") + name, code);
       }

@@ -71,7 +71,7 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   click(editor.Command3);
   EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3%BANCO$0451!3!1    ");
   EXPECT_TRUE(editor.rows->Check2->boxes[0]->isChecked());
-  EXPECT_FALSE(editor.rows->Text1[Code]->displayText().contains("0451"));
+  EXPECT_EQ(editor.rows->Text1[Code]->displayText(), "****");
 
   setCode(editor, "0451", "77");
   desk.ecr.inject({Fault::Kind::Refuse, "$3820", 5});
@@ -188,10 +188,14 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
   LinkedDesk desk("VTAP");
   desk.ecr.setFormat(38, 2, 0);
   desk.ecr.setFormat(38, 3, 0);
+  expectBox(desk.text(Text{762}));
   EXPECT_FALSE(INFOPERCLONING(desk.session(), operators));
+  desk.ecr.forgetCommands();
   DbEditor editor(desk.session(), operators, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
+  EXPECT_EQ(desk.ecr.commands(), (std::vector<QByteArray>{"$3800", "$3802!1", "$3802!2", "$3802!5", "$3802!3",
+                                                          "$3802!4", "$3813!0 !1!1!0"}));
   EXPECT_FALSE(editor.rows->Text2[Code]->isVisible());
 }
 

@@ -302,7 +302,7 @@ TEST(Transfers, NameARefusedPluOrPromotion) {
   desk.ecr.inject({Fault::Kind::Refuse, "$4020!0!3!2"});
   TRANSFDAFILE(desk.session(), promotions, progress);
   EXPECT_EQ(progress.lines, QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(Text{692}) + "3",
-                                         "    5" + desk.text(Text{692}) + "3 - 2"}));
+                                         "    5" + desk.text(Text{692}) + " 3 , 2"}));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 
   // All kinds of a file are sent, however many there are.
@@ -350,6 +350,58 @@ TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendNone) {
             QByteArray("  RIDOTTA").leftJustified(30) + QByteArray("4,50").leftJustified(16));
   ASSERT_EQ(TRANSFDAFILE(desk.session(), vatRates, progress), Outcome::done());
   EXPECT_EQ(desk.ecr.record(34, 1, 1).first(2), QStringList({"RIDOTTA", "4,50"}));
+}
+
+TEST(Transfers, KeepTheFirstBlanksOfAllButPlus) {
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(30, 0, 1);
+  for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
+    desk.ecr.setRecord(number(*database), 1, 1, {"  UNO"});
+    ProgressLines progress;
+    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    const char* const abbreviation = database->names.file.abbreviation;
+    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->frontLength(), 5),
+              database == &internalPlus ? "UNO  " : "  UNO")
+        << abbreviation;
+  }
+}
+
+TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
+  LinkedDesk desk("VELMORA 420");
+  const QString absent = desk.text(Text{953});
+  const QString unformatted = desk.text(Text{762});
+  const struct {
+    const Database& database;
+    const char* refused;  // null: its descriptions have no length
+    QString line;
+    QString box{};
+  } cases[] = {
+      {tickets, "$4100", " *INF : " + absent + " (TIK) !"},
+      {promotions, "$4000", " *INF :" + absent + " (PRM) "},
+      {internalPlus, "$3002!2", " *INF :" + absent + " (PIN) "},
+      {operators, "$3800", "", absent},
+      {customerAccounts, "$3900", ""},
+      {merchandiseGroups, nullptr, " *INF :" + unformatted + " (GRM)"},
+      {discounts, nullptr, " *INF :" + unformatted + " (SCM)"},
+      {tickets, nullptr, " *INF : " + unformatted + " (TIK) !"},
+      {operators, nullptr, " *INF :" + unformatted + " (OPE) ", unformatted},
+      {customerAccounts, nullptr, " *INF :" + unformatted + " (CCI) ", unformatted},
+  };
+  QString listed;
+  QObject listener;
+  QObject::connect(&desk.session().log, &Log::listed, &listener, [&listed](const QString& line) { listed = line; });
+  for (const auto& [database, refused, line, box] : cases) {
+    if (refused != nullptr)
+      desk.ecr.inject({Fault::Kind::Refuse, refused});
+    else
+      desk.ecr.setFormat(number(database), 2, 0);
+    if (!box.isEmpty())
+      expectBox(box);
+    listed.clear();
+    ProgressLines progress;
+    EXPECT_FALSE(TRANSFDAECR(desk.session(), database, progress).hasMoved());
+    EXPECT_EQ(listed.right(line.isEmpty() ? listed.size() : line.size()).toStdString(), line.toStdString());
+  }
 }
 
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
@@ -602,7 +654,7 @@ TEST(Format, IsListedInEveryLanguage) {
     const Database& database;
     int headings, numbers;
   } pages[] = {{hourBands, 1, 9},          {vatRates, 2, 38},  {payments, 3, 131},
-               {merchandiseGroups, 3, 11}, {discounts, 3, 27}, {internalPlus, 3, 82}};
+               {merchandiseGroups, 2, 11}, {discounts, 3, 35}, {internalPlus, 1, 45}};
   for (const Language language : common::languages) {
     LinkedDesk desk("VELMORA 240", language);
     for (const auto& [database, headings, numbers] : pages) {
