@@ -5,11 +5,13 @@
 
 namespace companion {
 
-void showAbout(const QString& program, const QString& version) {
-  const QString title = "Programma " + program + ".exe";
-  const QStringList lines{"   " + title + "                       ", "   Version :" + version,
+void showAbout(const About& about) {
+  QStringList numbers = common::suiteVersion().split(u'.');
+  for (QString& number : numbers)
+    number.prepend(about.beforeNumber);
+  const QStringList lines{about.heading, "   Version :" + numbers.join(u'.'),
                           "   Company name : " + common::companyName()};
-  platform::boxes::information(lines.join("\r\n"), title);
+  platform::boxes::information(lines.join("\r\n"), about.title);
 }
 
 }  // namespace companion

@@ -7,6 +7,19 @@
 namespace logo_loader {
 namespace {
 
+constexpr auto previewTitle = Text{110};
+constexpr auto conversionTitle = Text{283};
+constexpr auto sizeTitle = Text{103};
+constexpr auto keepRatioCaption = Text{281};
+constexpr auto reverseCaption = Text{104};
+constexpr auto conversionRuns = Text{111};
+constexpr auto convertCaption = Text{112};
+constexpr auto qrTextCaption = Text{290};
+constexpr auto confirmCaption = Text{291};
+constexpr auto loadCaption = Text{100};
+constexpr auto nextNumberCaption = Text{114};
+constexpr auto resetListCaption = Text{115};
+
 QHBoxLayout* commandRow(QPushButton* command, QPushButton* help, QPushButton* exit) {
   auto* row = new QHBoxLayout;
   row->addWidget(command, 1);
@@ -29,7 +42,7 @@ QWidget* page(QWidget* growing, QWidget* fixed) {
 }  // namespace
 
 void Form1::buildControls() {
-  Frame2 = new Preview(texts_[Text{110}]);
+  Frame2 = new Preview(texts_[previewTitle]);
   Frame8 = buildConversion();
   Frame14 = buildQrCode();
   Frame10 = buildLoading();
@@ -49,7 +62,7 @@ void Form1::buildControls() {
 }
 
 QGroupBox* Form1::buildConversion() {
-  auto* Frame3 = new QGroupBox(texts_[Text{103}]);
+  auto* Frame3 = new QGroupBox(texts_[sizeTitle]);
   auto* size = new QGridLayout(Frame3);
   size->addWidget(new QLabel("X"), 0, 0);
   size->addWidget(txtDpix = numberBox(), 0, 1);
@@ -57,19 +70,19 @@ QGroupBox* Form1::buildConversion() {
   size->addWidget(new QLabel("Y"), 0, 3);
   size->addWidget(txtDpiy = numberBox(), 0, 4);
   size->setColumnStretch(5, 1);
-  size->addWidget(Check2 = new QCheckBox(texts_[Text{281}]), 1, 0, 1, 6);
+  size->addWidget(Check2 = new QCheckBox(texts_[keepRatioCaption]), 1, 0, 1, 6);
 
   auto* progress = new QHBoxLayout;
-  progress->addWidget(lblLoadPicture = new QLabel(texts_[Text{111}]));
+  progress->addWidget(lblLoadPicture = new QLabel(texts_[conversionRuns]));
   progress->addWidget(ProgressBar2 = new QProgressBar, 1);
-  cmdTrasforma = button(texts_[Text{112}], "conversion");
+  cmdTrasforma = button(texts_[convertCaption], "conversion");
   cmdHelpLoad = helpButton(texts_);
   cmdEsciLoad = exitButton(texts_);
 
-  auto* frame = new QGroupBox(texts_[Text{283}]);
+  auto* frame = new QGroupBox(texts_[conversionTitle]);
   auto* rows = new QVBoxLayout(frame);
   rows->addWidget(Frame3);
-  rows->addWidget(Check10 = new QCheckBox(texts_[Text{104}]));
+  rows->addWidget(Check10 = new QCheckBox(texts_[reverseCaption]));
   rows->addStretch();
   rows->addLayout(progress);
   rows->addLayout(commandRow(cmdTrasforma, cmdHelpLoad, cmdEsciLoad));
@@ -79,26 +92,26 @@ QGroupBox* Form1::buildConversion() {
 QGroupBox* Form1::buildQrCode() {
   auto* frame = new QGroupBox("QRCode");
   auto* grid = new QGridLayout(frame);
-  grid->addWidget(new QLabel(texts_[Text{290}]), 0, 0);
+  grid->addWidget(new QLabel(texts_[qrTextCaption]), 0, 0);
   grid->addWidget(Text2 = new QLineEdit, 0, 1);
-  grid->addWidget(Command1 = button(texts_[Text{291}], "check"), 0, 2);
+  grid->addWidget(Command1 = button(texts_[confirmCaption], "check"), 0, 2);
   grid->setRowStretch(1, 1);
   return frame;
 }
 
 QGroupBox* Form1::buildLoading() {
-  cmdCarica = button(texts_[Text{100}], "upload");
+  cmdCarica = button(texts_[loadCaption], "upload");
   cmdHelpDow = helpButton(texts_);
   cmdExitDow = exitButton(texts_);
 
-  auto* frame = new QGroupBox(texts_[Text{100}]);
+  auto* frame = new QGroupBox(texts_[loadCaption]);
   auto* grid = new QGridLayout(frame);
-  grid->addWidget(new QLabel(texts_[Text{113}]), 0, 0);
+  grid->addWidget(new QLabel(texts_[storedCaption]), 0, 0);
   grid->addWidget(Text5 = counterBox(), 0, 1);
-  grid->addWidget(new QLabel(texts_[Text{114}]), 1, 0);
+  grid->addWidget(new QLabel(texts_[nextNumberCaption]), 1, 0);
   grid->addWidget(txtTotal = counterBox(), 1, 1);
   grid->setColumnStretch(2, 1);
-  grid->addWidget(Check1 = new QCheckBox(texts_[Text{115}]), 0, 3);
+  grid->addWidget(Check1 = new QCheckBox(texts_[resetListCaption]), 0, 3);
   grid->addLayout(commandRow(cmdCarica, cmdHelpDow, cmdExitDow), 1, 3);
   // Both rows of commands stand in one column.
   const int width = std::max(cmdTrasforma->sizeHint().width(), cmdCarica->sizeHint().width());

@@ -19,7 +19,6 @@ namespace {
 namespace boxes = platform::boxes;
 using boxes::Icon;
 
-constexpr auto loadingRuns = Text{222};
 constexpr auto atMost = Text{225};
 constexpr auto loadingError = Text{229};
 constexpr auto wrongFormat = Text{233};
@@ -226,7 +225,12 @@ void Form1::chooseReset(bool reset) {
   } else {
     showCounts();
   }
-  platform::setTextColour(*Text5, reset ? QColor(platform::colours::lightRed) : QColor());
+  markCount(reset);
+}
+
+// Red says that the stored pictures are about to go.
+void Form1::markCount(bool red) {
+  platform::setTextColour(*Text5, red ? QColor(platform::colours::lightRed) : QColor());
 }
 
 void Form1::loadPicture() {
@@ -235,8 +239,10 @@ void Form1::loadPicture() {
     warn(texts_, texts_[loadingError], Icon::None);
     return;
   }
-  if (!beginLoading(picture->size))
+  if (!beginLoading(picture->size)) {
+    markCount(false);
     return;
+  }
   const int result = sendPicture(*picture);
   platform::forgetInput();
   if (result == 0)
@@ -247,6 +253,7 @@ void Form1::loadPicture() {
 }
 
 bool Form1::beginLoading(QSize size) {
+  markCount(Check1->isChecked());
   const int result = [&] {
     const platform::BusyScope busy(frame_);
     return link_.beginPicture(size, Check1->isChecked());
@@ -304,7 +311,7 @@ void Form1::loadQrText() {
 void Form1::finishLoading(int result) {
   const QSignalBlocker unasked(Check1);
   Check1->setChecked(false);
-  platform::setTextColour(*Text5, {});
+  markCount(false);
   if (companion::isSilence(result)) {
     Text5->clear();
     txtTotal->clear();

@@ -74,6 +74,7 @@ class Form1 : public QWidget {
   void offerLoading();
   void showCounts();
   void chooseReset(bool reset);
+  void markCount(bool red);
   void loadPicture();
   bool beginLoading(QSize size);
   int sendPicture(const BimPicture& picture);

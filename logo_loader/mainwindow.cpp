@@ -6,7 +6,6 @@
 
 #include "common/installation.h"
 #include "common/languagefile.h"
-#include "common/version.h"
 #include "companion/about.h"
 #include "companion/link.h"
 #include "logo_loader/widgets.h"
@@ -20,12 +19,20 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto loadingRuns = Text{222};
+constexpr auto fileMenu = Text{236};
+constexpr auto openMenu = Text{234};
+constexpr auto verifyMenu = Text{235};
+constexpr auto downloadMenu = Text{238};
+constexpr auto aboutMenu = Text{287};
+constexpr auto exitMenu = Text{241};
+
 constexpr auto notConnected = Text{243};
 constexpr auto selected = Text{284};
 constexpr auto otherRegister = Text{285};
 constexpr auto withoutRegisterOnly = Text{286};
 constexpr auto connected = Text{289};
+
+constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
 common::Language chooseLanguage() {
   const common::Language language = common::readLanguageChoice(common::languageFile()).IndiceLingua;
@@ -64,21 +71,20 @@ MDIForm1::MDIForm1(const QString& machine)
 
 void MDIForm1::buildMenus() {
   using platform::icon;
-  QMenu* const mnuFile = menuBar()->addMenu(texts_[Text{236}]);
-  mnuOpen = mnuFile->addAction(icon("open"), texts_[Text{234}], QKeySequence::Open, this, &MDIForm1::openPicture);
+  QMenu* const mnuFile = menuBar()->addMenu(texts_[fileMenu]);
+  mnuOpen = mnuFile->addAction(icon("open"), texts_[openMenu], QKeySequence::Open, this, &MDIForm1::openPicture);
   mnuFile->addSeparator();
-  mnuPrint = mnuFile->addAction(icon("printer"), texts_[Text{235}], this, &MDIForm1::verify);
+  mnuPrint = mnuFile->addAction(icon("printer"), texts_[verifyMenu], this, &MDIForm1::verify);
   mnuPrint->setEnabled(false);
-  mnuDownload = menuBar()->addAction(texts_[Text{238}]);
+  mnuDownload = menuBar()->addAction(texts_[downloadMenu]);
   mnuDownload->setEnabled(false);
   Q1 = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
   QMenu* const HHHH = menuBar()->addMenu("?");
-  About =
-      HHHH->addAction(icon("about"), texts_[Text{287}], [] { companion::showAbout("Brevix", common::suiteVersion()); });
+  About = HHHH->addAction(icon("about"), texts_[aboutMenu], [] { companion::showAbout(aboutBox); });
   HHHH->addSeparator();
-  mnuHelp = HHHH->addAction(icon("help"), texts_[Text{288}], QKeySequence::HelpContents, this,
+  mnuHelp = HHHH->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
                             [this] { platform::openHelp(texts_.helpFile()); });
-  mnuExit = menuBar()->addAction(texts_[Text{241}], this, &MDIForm1::exitCommand);
+  mnuExit = menuBar()->addAction(texts_[exitMenu], this, &MDIForm1::exitCommand);
 }
 
 void MDIForm1::startUp() {

@@ -60,6 +60,8 @@ void PrinterLink::switchExternalLinkOn(bool lan) {
 
 PrinterLink::Identification PrinterLink::identify() {
   const bool abroad = !BoxC1.exchange(askCountry).text.toUpper().contains("ITALIA");
+  int pictures = 0;
+  PRNC.PictureCount(pictures);  // belongs to the opening dialogue; whoever shows the count reads it afresh
   readPaper();
   const QString reported = TRCC.ModelName();
   ModelloCollegato = common::machineReporting(reported, abroad);

@@ -13,8 +13,17 @@ namespace {
 using devices::PRNControl;
 using platform::boxes::Icon;
 
+constexpr auto onTheLeft = Text{119};
+constexpr auto inTheCentre = Text{220};
+constexpr auto onTheRight = Text{221};
+constexpr auto onBothStations = Text{202};
+constexpr auto onReceipt = Text{203};
+constexpr auto onJournal = Text{204};
+constexpr auto printCaption = Text{120};
+constexpr auto printAllCaption = Text{200};
+constexpr auto fiscalCaption = Text{201};
+
 constexpr auto frameTitle = Text{102};
-constexpr auto storedCaption = Text{113};
 constexpr auto numberCaption = Text{118};
 constexpr auto positionTitle = Text{116};
 constexpr auto stationTitle = Text{205};
@@ -39,15 +48,15 @@ PrintFrame::PrintFrame(platform::Window& frame, PrinterLink& link, const Texts& 
     : QGroupBox(texts[frameTitle]),
       Text1(counterBox()),
       txtPictureNum(numberBox()),
-      Check4(new QCheckBox(texts[Text{119}])),
-      Check5(new QCheckBox(texts[Text{220}])),
-      Check6(new QCheckBox(texts[Text{221}])),
-      Check7(new QCheckBox(texts[Text{202}])),
-      Check8(new QCheckBox(texts[Text{203}])),
-      Check9(new QCheckBox(texts[Text{204}])),
-      CmdPrintLogo(button(texts[Text{120}], "printer")),
-      cmdElenco(button(texts[Text{200}], "contents")),
-      CmdFiscal(button(texts[Text{201}], "receipt")),
+      Check4(new QCheckBox(texts[onTheLeft])),
+      Check5(new QCheckBox(texts[inTheCentre])),
+      Check6(new QCheckBox(texts[onTheRight])),
+      Check7(new QCheckBox(texts[onBothStations])),
+      Check8(new QCheckBox(texts[onReceipt])),
+      Check9(new QCheckBox(texts[onJournal])),
+      CmdPrintLogo(button(texts[printCaption], "printer")),
+      cmdElenco(button(texts[printAllCaption], "contents")),
+      CmdFiscal(button(texts[fiscalCaption], "receipt")),
       cmdHelpVerify(helpButton(texts)),
       cmdExitPrint(exitButton(texts)),
       frame_(frame),
@@ -58,6 +67,7 @@ PrintFrame::PrintFrame(platform::Window& frame, PrinterLink& link, const Texts& 
   connect(CmdPrintLogo, &QPushButton::clicked, this, &PrintFrame::printChosen);
   connect(cmdElenco, &QPushButton::clicked, this, &PrintFrame::printAll);
   connect(CmdFiscal, &QPushButton::clicked, this, [this] {
+    const platform::BusyScope busy(frame_);
     int pictures = 0;
     link_.PRNC.PictureCount(pictures);
   });

@@ -10,8 +10,11 @@ struct Text {
   int row;
 };
 
+inline constexpr auto storedCaption = Text{113};
+inline constexpr auto loadingRuns = Text{222};
 inline constexpr auto warningTitle = Text{226};
 inline constexpr auto settingError = Text{232};
+inline constexpr auto helpCaption = Text{288};
 
 // The program's words in one language.
 class Texts {

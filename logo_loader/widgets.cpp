@@ -11,7 +11,6 @@
 namespace logo_loader {
 namespace {
 
-constexpr auto helpCaption = Text{288};
 constexpr auto exitCaption = Text{237};
 
 QLineEdit* shortBox() {

@@ -2,6 +2,7 @@
 
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "plu_manager/widgets.h"
 
 namespace plu_manager {
 
@@ -44,7 +45,8 @@ bool FileBoxes::willDo(const QString& name) const {
 }
 
 std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {
-  std::optional<SaveFile> file = SaveFile::read(path);
+  std::optional<SaveFile> file;
+  endingOnError("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); });
   if (!file) {
     boxes::critical(texts[Messaggi::wrongFormat]);
   } else if (!file->CECKFILECRC()) {

@@ -102,8 +102,12 @@ void Form1::buildPanels() {
 // The format screen is left by its own buttons only.
 void Form1::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
-  D1->menuAction()->setEnabled(panel != Frame5);
-  Command1->setEnabled(panel != Frame5);
+  offerCommands(panel != Frame5);
+}
+
+void Form1::offerCommands(bool offered) {
+  D1->menuAction()->setEnabled(offered);
+  Command1->setEnabled(offered);
 }
 
 void Form1::startUp() {
@@ -217,7 +221,9 @@ void Form1::D4_CLICK() {
   if (!link.DBAControl1.Structure().isInitialised())
     return boxes::information(texts[Messaggi::nothingToExport]);
   showPanel(Frame3);
+  offerCommands(false);
   Frame3->save(link.DBAControl1, files_);
+  offerCommands(true);
 }
 
 void Form1::D5_CLICK() {
@@ -231,7 +237,9 @@ void Form1::D5_CLICK() {
   if (path.isEmpty())
     return boxes::information(texts[Messaggi::noFileChosen]);
   showPanel(Frame4);
+  offerCommands(false);
   endingOnError("Errore in routine RESTOREDATIDAFILE : ", [&] { Frame4->RESTOREDATIDAFILE(link, path); });
+  offerCommands(true);
 }
 
 void Form1::D8_CLICK() {

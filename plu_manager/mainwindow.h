@@ -53,6 +53,7 @@ class Form1 : public platform::Window {
   void buildMenus();
   void buildPanels();
   void showPanel(QWidget* panel);  // null: none
+  void offerCommands(bool offered);
 
   void findPort();
   void chooseSerialPort();

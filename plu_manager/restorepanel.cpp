@@ -91,7 +91,8 @@ bool RestorePanel::ConDatiDaFileFormatta(RegisterLink& link, const SaveFile& fil
   Text6->setText("In progress");
   platform::setBackground(*Text6, colours::lightYellow);
   formatting_->show();
-  link.StrutturaDaInviare = structureToRestore(file.structure());
+  endingOnError("Errore in routine ConDatiDaFileFormatta :",
+                [&] { link.StrutturaDaInviare = structureToRestore(file.structure()); });
   const bool done = link.format();
   Text6->setText(done ? "OK" : "KO");
   platform::setBackground(*Text6, done ? colours::lightGreen : colours::lightRed);

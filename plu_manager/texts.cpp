@@ -2,13 +2,11 @@
 
 #include "common/installation.h"
 #include "platform/files.h"
-#include "platform/inifile.h"
 
 namespace plu_manager {
 
 Texts Texts::chosen() {
-  const QString choice = platform::readProfile(common::languageFile(), "CHOOSE", "EXT");
-  const Texts texts{!choice.isEmpty() && !choice.contains("ITA")};
+  const Texts texts{companion::italianOrEnglish() == common::Language::English};
   common::speak(texts[{"ITA", "ENG"}]);
   return texts;
 }

@@ -1,20 +1,16 @@
 #pragma once
 
-#include <QString>
+#include "companion/words.h"
 
 namespace plu_manager {
 
-struct Words {
-  const char* italian;
-  const char* english = italian;
-};
+using companion::Words;
 
-// The program speaks Italian, and English to everybody else.
 class Texts {
  public:
   static Texts chosen();  // by the launcher; Italian without its file
 
-  QString operator[](Words words) const { return QString::fromUtf8(FlagLingua ? words.english : words.italian); }
+  QString operator[](Words words) const { return FlagLingua ? words.english : words.italian; }
   QString helpFile() const;
 
   bool FlagLingua = false;  // English

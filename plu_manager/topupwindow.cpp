@@ -70,6 +70,7 @@ void ConvDBRicariche::Command3_Click() {
   const QString NomeFileDaConvertire = files_.chooseToOpen(FileBoxes::Proposal::None);
   if (NomeFileDaConvertire.isEmpty())
     return boxes::information(texts_[Messaggi::pluFileNeeded]);
+  Text3->hide();
   std::optional<SaveFile> file = readChecked(texts_, NomeFileDaConvertire);
   if (!file)
     return;
@@ -77,8 +78,6 @@ void ConvDBRicariche::Command3_Click() {
   Text1->setText(QDir::toNativeSeparators(NomeFileDaConvertire));
   chosen_->show();
   Frame1->show();
-  result_->hide();
-  Text3->hide();
   Command2->setEnabled(true);
   Combo1.front()->setFocus();
 }

@@ -47,6 +47,7 @@ platform::ChoiceBox* choiceOf(const QStringList& entries) {
 QLineEdit* readOnlyBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
+  box->setFocusPolicy(Qt::ClickFocus);  // no work begins here, but a long path can still be scrolled
   platform::setBackground(*box, platform::colours::lightGrey);
   return box;
 }
@@ -68,10 +69,6 @@ void markWrong(QWidget& box) {
 
 void unmark(QWidget& box) {
   platform::setBackground(box, {});
-}
-
-bool isMarked(const QWidget& box) {
-  return platform::background(box) == QColor(platform::colours::lightRed);
 }
 
 ResultLine::ResultLine() {

@@ -19,7 +19,6 @@ QWidget* captioned(const QString& caption, QWidget* box);
 // A box that was found wrong is red until the user comes back to it.
 void markWrong(QWidget& box);
 void unmark(QWidget& box);
-bool isMarked(const QWidget& box);
 
 // The line that tells how an operation ended.
 class ResultLine : public QLabel {

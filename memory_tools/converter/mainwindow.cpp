@@ -3,14 +3,12 @@
 #include <QDir>
 #include <algorithm>
 
-#include "common/installation.h"
 #include "memory_tools/converter/conversion.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
-#include "platform/textfile.h"
 
 namespace memory_tools {
 namespace {
@@ -46,21 +44,6 @@ constexpr auto notSaved =
     "            Impossibile accedere al file selezionato !!         \r\n"
     "              Salvataggio CONVERSIONE fallito !        ";
 
-Language suiteLanguage() {
-  QStringList lines;
-  try {
-    lines = platform::readLines(common::languageFile());
-  } catch (const platform::RunTimeError&) {
-    return Language::Italian;
-  }
-  Language language = Language::Italian;
-  for (qsizetype index = 0; index + 1 < lines.size(); ++index) {
-    if (lines[index].startsWith(u"[CHOOSE]"))
-      language = lines[++index].contains(u"ITA") ? Language::Italian : Language::English;
-  }
-  return language;
-}
-
 bool isMapOrStructure(const QString& path) {
   return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
                              [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
@@ -87,7 +70,7 @@ Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machin
   }
   buildMenus();
   arrange();
-  CAMBIALINGUA(suiteLanguage());
+  CAMBIALINGUA(companion::italianOrEnglish());
   reset();
   Frame1->hide();
   Command1->setEnabled(false);

@@ -5,7 +5,6 @@
 #include <QRadioButton>
 
 #include "memory_tools/converter/substituteswindow.h"
-#include "memory_tools/converter/words.h"
 #include "memory_tools/image/image.h"
 
 namespace memory_tools {

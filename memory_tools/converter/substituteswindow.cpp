@@ -3,7 +3,6 @@
 #include <QEvent>
 #include <QGridLayout>
 
-#include "memory_tools/converter/words.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
 

@@ -3,12 +3,14 @@
 #include <QCheckBox>
 #include <QGroupBox>
 
-#include "common/settings.h"
+#include "companion/words.h"
 #include "memory_tools/converter/values.h"
 #include "platform/controls.h"
 #include "platform/window.h"
 
 namespace memory_tools {
+
+using companion::Words;
 
 // The top-up option, and the departments that take over the PLUs of those that it needs. The only way out confirms.
 class ConvReparti : public platform::Window {

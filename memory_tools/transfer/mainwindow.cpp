@@ -9,7 +9,6 @@
 #include <QTimer>
 #include <QToolBar>
 
-#include "common/version.h"
 #include "companion/about.h"
 #include "companion/link.h"
 #include "companion/progresswindow.h"
@@ -29,6 +28,7 @@ using platform::icon;
 constexpr int openingTimeout = 3000;
 constexpr int inputInterval = 100;
 
+constexpr companion::About aboutBox{"Programma Tranzo.exe", "\r\n   Programma Tranzo.exe                   ", " "};
 constexpr auto unknownModel = "????";
 constexpr auto anyImage = "*.CRM";
 constexpr auto notRun = "      Il programma non verra' eseguito !         ";
@@ -71,8 +71,7 @@ void MDIFrmUpDwn::buildMenus() {
   file->addSeparator();
   mnuDownload = file->addAction(icon("download"), setup_[Message::DownloadMenu], this, &MDIFrmUpDwn::chooseDownload);
   QMenu* const help = menuBar()->addMenu("?");
-  mnuAbout = help->addAction(icon("about"), "About", this,
-                             [] { companion::showAbout("Tranzo", " " + common::suiteVersion().replace(".", ". ")); });
+  mnuAbout = help->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
   help->addSeparator();
   mnuHelp = help->addAction(icon("help"), setup_.italian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
                             [this] { setup_.showHelp(); });
@@ -255,6 +254,7 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray&
   frmDownload window(*this, sends ? frmDownload::Direction::ToRegister : frmDownload::Direction::FromRegister,
                      setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
   window.Text1->show();
+  window.setClientTwips(4824, 2500);
   window.show();
   const Progress progress = [&window](const QString& address, int areasDone, int areas) {
     window.Text1->setText(address);

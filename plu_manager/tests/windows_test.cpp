@@ -10,6 +10,10 @@ using platform::testing::savePicture;
 using Box = FormatPanel::Box;
 using Manager = Desk;
 
+bool isMarked(const QWidget& box) {
+  return platform::background(box) == QColor(platform::colours::lightRed);
+}
+
 TEST_F(Manager, RestoresWhatItSavedAfterAnotherFormat) {
   for (const char* code : {"ITA", "ENG"}) {
     folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
@@ -183,6 +187,29 @@ TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
   EXPECT_EQ(panel.Text7->text(), " 4");
   EXPECT_EQ(panel.List2->count(), 2);
   EXPECT_EQ(panel.Label22->text(), "Operazione FALLITA ! ");
+}
+
+TEST_F(Manager, OffersNoOtherCommandWhilePlusTravel) {
+  startWith("BREVIX");
+  const auto offered = [this] { return window->D1->menuAction()->isEnabled() || window->Command1->isEnabled(); };
+  std::vector<bool> seen;
+  for (QLineEdit* counter : {window->Frame3->Text3, window->Frame4->Text7}) {
+    QObject::connect(counter, &QLineEdit::textChanged, [&](const QString& count) {
+      if (count.trimmed() == u"32")
+        seen.push_back(offered());
+    });
+  }
+  save("a.Plu");
+  EXPECT_TRUE(offered());
+  restore("a.Plu");
+  EXPECT_TRUE(offered());
+  EXPECT_EQ(seen, (std::vector{false, false}));
+}
+
+TEST_F(Manager, NamesTheRoutineThatCouldNotUseAFile) {
+  startWith("BREVIX");
+  EXPECT_THROW(restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "}), platform::ProgramEnded);
+  EXPECT_EQ(sent(formatCall), 0);
 }
 
 TEST_F(Manager, ConvertsAFileForTopUps) {
