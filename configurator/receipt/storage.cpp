@@ -16,8 +16,6 @@ namespace {
 using enum Area;
 using platform::RunTimeError;
 
-constexpr auto errorListed = Text{543};
-
 constexpr int dateFormatNumber = 540;
 constexpr int paperNumber = 363;
 
@@ -45,11 +43,10 @@ constexpr struct {
 };
 
 SettingsResult failure(Session& session, const Routine& routine, const RunTimeError& error) {
-  if (routine.lists) {
-    const QString where = QString("    (%1) ").arg(routine.name) + session.texts.trimmed(errorListed);
-    listErrorLines(session, where + platform::spaced(error.number()), error);
-  }
-  report(session, {.name = routine.name, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
+  if (routine.lists)
+    listLayoutError(session, routine.name, error);
+  else
+    traceLayoutError(session, routine.name, error);
   return SettingsResult::brokenOff(session, error);
 }
 
@@ -115,7 +112,8 @@ class Reader {
       return store_->readValue(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
     item.value.maximum = found.maximum;
-    return found.hasValue ? found : store_->readValue(item.kind, item.id);
+    // Whatever the question for the limit was answered, the item is there when its value can be read.
+    return found.isOffered() ? found : store_->readValue(item.kind, item.id);
   }
 
   // Only for these does the window tell that the register lacks them.
@@ -147,8 +145,8 @@ class Reader {
       return layout_.isMonthFirst() ? INVERTIGIORNOMESE(trimmed) : trimmed;
     if (!item.isText())
       return QString::number(corrected(item, numberIn(found)));
-    const bool keepsBlanks =
-        item.area == PreBill || item.area == Raee || (item.area == Additional && layout_.hasShortHeader());
+    const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
+    const bool keepsBlanks = item.area == Raee || (blankIsText && trimmed.isEmpty());
     const QString text = keepsBlanks ? found.value : trimmed;
     return isPlaceholder(session_, layout_, item, text) ? QString() : text;
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configurator/core/report.h"
+#include "platform/numbers.h"
 
 namespace configurator {
 
@@ -16,6 +17,18 @@ inline void listError(Session& session, const QString& headline, const char* rou
                       const platform::RunTimeError& error) {
   listErrorLines(session, headline, error);
   report(session, {.name = routine, .module = module, .box = Trap::Box::None}, error);
+}
+
+// The routines that keep the receipt layout, those of the transition files among them, have a wording of their own.
+inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
+  report(session, {.name = routine, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
+}
+
+inline void listLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
+  constexpr auto anErrorOccurred = Text{543};
+  const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(anErrorOccurred);
+  listErrorLines(session, where + platform::spaced(error.number()), error);
+  traceLayoutError(session, routine, error);
 }
 
 }  // namespace configurator

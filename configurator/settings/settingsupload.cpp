@@ -2,6 +2,7 @@
 
 #include <QDate>
 #include <QScopeGuard>
+#include <algorithm>
 
 #include "configurator/core/link.h"
 #include "configurator/settings/errorlines.h"
@@ -87,9 +88,9 @@ void sendFlag(Upload& upload, int id, const QString& value) {
   if (code == notWritten) {
     trace(" -1 ");
     trace(" -1 (2) ");
-  } else if (code == 0 || (id != monthlyCorrection && id != fiscalReturn)) {
-    upload.note(id, code, parameterRefused);
   }
+  if (code == 0 || (id != monthlyCorrection && id != fiscalReturn))
+    upload.note(id, code, parameterRefused);
 }
 
 void sendFlags(Upload& upload) {
@@ -115,10 +116,10 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     IdRange ids;
     Text line;
   } logos[] = {{{196, 201}, headerLine}, {{276, 281}, courtesyLine}};
+  constexpr int lockedOnMost[] = {192, 194};
   const TestiLingua& texts = upload.session.texts;
   const int code = upload.target.write(upload.kind, id, value);
-  const bool isLockedOnMost = id == 192 || id == 194;
-  if (code != 0 && isLockedOnMost)
+  if (code != 0 && std::ranges::count(lockedOnMost, id) != 0)
     return;
   for (const auto& [ids, line] : logos) {
     if (code == 0 || !ids.contains(id))
@@ -153,8 +154,12 @@ void sendNumbers(Upload& upload) {
 
 // The last header line has the shop's tax number, which no configuration may change on an Italian register.
 void sendDescriptors(Upload& upload) {
+  constexpr int shortHeaderLines = 7;
+  constexpr int endOfShortHeader = 88;
+  constexpr int endOfLongHeader = 96;
   const Session& session = upload.session;
-  const int lastHeaderLine = platform::strictNumber(session.facts.DatoEcr7) == 7 ? 88 : 96;
+  const bool isShort = platform::strictNumber(session.facts.DatoEcr7) == shortHeaderLines;
+  const int lastHeaderLine = isShort ? endOfShortHeader : endOfLongHeader;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code != 0)
       return;

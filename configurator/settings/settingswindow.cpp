@@ -1,12 +1,12 @@
 #include "configurator/settings/settingswindow.h"
 
 #include <QBoxLayout>
-#include <QFileInfo>
 #include <QMenuBar>
 #include <QStackedWidget>
 #include <algorithm>
 
 #include "configurator/settings/editing.h"
+#include "configurator/shell/pendrive.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -50,9 +50,8 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 AltreImpostazioni::AltreImpostazioni(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session) {
   const TestiLingua& texts = session.texts;
-  setWindowTitle(session.ModalitaSuEcr
-                     ? texts[titleOnRegister]
-                     : texts[otherSettingsName] + "  :  " + QFileInfo(session.PercorsoConfigurazione).fileName());
+  setWindowTitle(session.ModalitaSuEcr ? texts[titleOnRegister]
+                                       : texts[otherSettingsName] + "  :  " + configurationName(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   SSTab1 = new SettingsPages(session, entries_);
@@ -179,9 +178,9 @@ void AltreImpostazioni::tell(const SettingsResult& result) {
   } else if (session_.ModalitaSuEcr) {
     boxes::information(texts[sent], texts[sending]);
   } else {
+    boxes::information(texts[saved], " ");
     session_.log.STORICO(texts[changed] + " DB " + texts[otherSettingsName],
                          session_.PercorsoConfigurazione + "/Storico.txt");
-    boxes::information(texts[saved], " ");
   }
 }
 

@@ -16,9 +16,6 @@ namespace {
 using platform::RecordFile;
 using platform::RunTimeError;
 
-constexpr auto errorNumber = Text{543};
-constexpr const char* moduleName = "R_LAYOUTSC";
-
 struct Transition {
   Preset preset;
   const char* fileName;
@@ -78,8 +75,7 @@ QByteArray converted(Session& session, const Transition& transition) {
   const PresetFile preset = PresetFile::open(session, transition.preset);
   for (const QString& line : preset.lines()) {
     if (line.count(u';') < 2)
-      report(session, {.name = "SCOMPONILINEA", .module = moduleName, .box = Trap::Box::None},
-             RunTimeError(platform::ErrorNumber::InvalidCall));
+      traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
     const std::optional<PresetLine> item = carried(transition, line);
     if (!item)
       continue;
@@ -131,8 +127,7 @@ bool convert(Session& session, const char* routine, const Conversion& conversion
     conversion();
     return true;
   } catch (const RunTimeError& error) {
-    const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorNumber);
-    listError(session, where + platform::spaced(error.number()), routine, moduleName, error);
+    listLayoutError(session, routine, error);
     return false;
   }
 }

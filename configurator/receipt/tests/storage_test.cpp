@@ -37,7 +37,8 @@ QByteArray records(const LayoutDesk& desk) {
 }
 
 class EveryModel : public ::testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel, ::testing::Range(0, 17));
+INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
+                         ::testing::Range(0, static_cast<int>(common::registerModels().size())));
 
 TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
   LayoutDesk desk(common::registerModels()[GetParam()].name);
@@ -185,6 +186,29 @@ TEST(LayoutStorage, WhatWasNotReadIsNotSentAndOnlyARefusedChangeIsNamed) {
     EXPECT_FALSE(sent.contains(spared)) << spared;
   for (const char* each : {"Number 256 0\n", "Number 296 0\n", "Number 316 0\n", "Number 297 50\n", "Text 150 RAEE\n"})
     EXPECT_TRUE(sent.contains(each)) << each;
+}
+
+TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
+  for (const int code : {Parameter::ReadOnly, Parameter::Missing}) {
+    LayoutDesk desk;
+    desk.refuse("QueryText", 148, code);
+    ASSERT_TRUE(desk.read());
+    EXPECT_TRUE(desk.layout.hasRaee()) << code;
+    EXPECT_EQ(desk.layout.DescrittoriRaee[0].Descrizione.text, "RAEE");
+  }
+}
+
+TEST(LayoutStorage, BlanksAroundASpecialLineAreNotShownAndGoBackWithIt) {
+  LayoutDesk desk("VELMORA 4200");
+  desk.setNumbering("7");
+  desk.ecr.setParameter("text", 157, "   VIA PO 2  ");
+  desk.ecr.setParameter("text", 167, "   PRECONTO  ");
+  desk.ecr.setParameter("text", 168, " ");
+  ASSERT_TRUE(desk.read() && desk.write().succeeded());
+  EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[0].Descrizione.text, "VIA PO 2");
+  EXPECT_EQ(desk.layout.LineePreconto[0].Descrizione.text, "PRECONTO");
+  EXPECT_EQ(desk.writes().filter(QRegularExpression("Text (157|167|168) ")),
+            (QStringList{"WriteText 167    PRECONTO  ", "WriteText 168  ", "WriteText 157    VIA PO 2  "}));
 }
 
 TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {

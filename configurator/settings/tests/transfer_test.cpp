@@ -33,29 +33,32 @@ void changeAll(SettingsDesk& desk) {
   }
 }
 
-TEST(SettingsTransfer, CarriesEverythingIntoAFreshRegisterOfEachModel) {
-  for (const common::RegisterModel& model : common::registerModels()) {
-    SCOPED_TRACE(model.name);
-    const bool abroad = model.has(common::International);
-    SettingsDesk desk(model.name, abroad ? Language::English : Language::Italian);
-    changeAll(desk);
-    ASSERT_EQ(desk.download(), 0);
-    Register fresh(model.name);
-    desk.open(fresh);
-    ASSERT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString();
+class EachModel : public ::testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(SettingsTransfer, EachModel,
+                         ::testing::Range(0, static_cast<int>(common::registerModels().size())));
 
-    QStringList different;
-    const QStringList loaded = fresh.dump();
-    const QSet<QString> held(loaded.begin(), loaded.end());
-    for (const QString& line : desk.ecr.dump())
-      if (!held.contains(line))
-        different += line.section(u':', 0, 0).simplified();
-    QStringList neverSent{"flag 133", "number 193", "register 5"};
-    if (!abroad)
-      neverSent += model.has(common::Touch) ? "text 96" : "text 88";
-    EXPECT_EQ(different.join(", "), neverSent.join(", "));
-    EXPECT_EQ(desk.report.says(desk.text(718)), !abroad);
-  }
+TEST_P(EachModel, CarriesEverythingIntoAFreshRegister) {
+  const common::RegisterModel& model = common::registerModels()[GetParam()];
+  SCOPED_TRACE(model.name);
+  const bool abroad = model.has(common::International);
+  SettingsDesk desk(model.name, abroad ? Language::English : Language::Italian);
+  changeAll(desk);
+  ASSERT_EQ(desk.download(), 0);
+  Register fresh(model.name);
+  desk.open(fresh);
+  ASSERT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString();
+
+  QStringList different;
+  const QStringList loaded = fresh.dump();
+  const QSet<QString> held(loaded.begin(), loaded.end());
+  for (const QString& line : desk.ecr.dump())
+    if (!held.contains(line))
+      different += line.section(u':', 0, 0).simplified();
+  QStringList neverSent{"flag 133", "number 193", "register 5"};
+  if (!abroad)
+    neverSent += model.has(common::Touch) ? "text 96" : "text 88";
+  EXPECT_EQ(different.join(", "), neverSent.join(", "));
+  EXPECT_EQ(desk.report.says(desk.text(718)), !abroad);
 }
 
 TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
@@ -149,11 +152,11 @@ TEST(SettingsTransfer, RepeatsAFlagOnceAndSetsOneAbroad) {
   const int timeout = desk.session.link().APPControl1.Timeout();
   Report report;
   report.onCount = [&](int) { EXPECT_EQ(desk.session.link().APPControl1.Timeout(), 3000); };
-  EXPECT_EQ(TRANSFDAFILE_FLG(desk.session, report), Outcome::done());
+  EXPECT_EQ(TRANSFDAFILE_FLG(desk.session, report), (Outcome{Outcome::Kind::Refused, -1, 1}));
   EXPECT_EQ(desk.session.link().APPControl1.Timeout(), timeout);
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Flag 2[012] ")).size(), 5);
   EXPECT_TRUE(desk.writes().contains("WriteFlag 135 1"));
-  EXPECT_TRUE(report.lines.isEmpty());
+  EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(715) + " 20");
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_EQ(trace.count(" 20 (FLG)"), 3);
   EXPECT_EQ(trace.count(" -1 (2) "), 1);

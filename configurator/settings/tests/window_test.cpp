@@ -158,7 +158,8 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   EXPECT_TRUE(pages.Text2[7]->isVisible());
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
-  platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
+  if (GetParam() == Place::Files)  // the two places may be tested at the same time
+    platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
   QTest::mouseClick(pages.Text2[7], Qt::LeftButton);
   EXPECT_FALSE(isMarked(pages.Text2[7]));
 }
