@@ -3,11 +3,10 @@
 #include <QHBoxLayout>
 #include <QScopedValueRollback>
 
-#include "configurator/core/session.h"
+#include "configurator/core/report.h"
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/shell/callers.h"
-#include "configurator/workspace/messages.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -119,10 +118,14 @@ void PluPage::layOut() {
 }
 
 bool PluPage::write() {
-  const bool done = carryOutOnFiles(session_, database.names.routines.save, [this] { list_->save(session_); });
-  if (done)
+  const Trap trap{.name = database.names.routines.save,
+                  .module = session_.FlagPenDrive ? "AllDbInGrid - penDrive" : "AllDbInGrid",
+                  .box = Trap::Box::Routine};
+  return trapped(session_, trap, false, [this] {
+    list_->save(session_);
     showList();
-  return done;
+    return true;
+  });
 }
 
 void PluPage::showList() {
@@ -146,6 +149,7 @@ void PluPage::refresh() {
 void PluPage::openEditor(int row) {
   const QScopedValueRollback<int> asker(session_.CodiceChiamante, caller::barcodePlus);
   DBPluBCRDaGriglia editor(session_, window(), *list_, row);
+  editor.placeBy(*window(), 10, 10);
   editor.showModal();
   showList();
 }

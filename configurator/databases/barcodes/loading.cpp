@@ -1,6 +1,7 @@
 #include "configurator/databases/barcodes/loading.h"
 
 #include "configurator/core/report.h"
+#include "configurator/databases/engine/probe.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -10,9 +11,22 @@ constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 constexpr auto fileMissing = Text{729};
 
+// On a pen drive the format has a file of its own, and the user is to know which of the two is at fault.
+bool INFOPLUBCRSUFILE(Session& session) {
+  try {
+    fileFormat(session, barCodePlus);
+    return true;
+  } catch (const platform::RunTimeError& error) {
+    reportFailure(session, barCodePlus, "INFOPLUBCRSUFILE", error);
+    return false;
+  }
+}
+
 }  // namespace
 
 bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
+  if (session.FlagPenDrive && read == &PluList::read && !INFOPLUBCRSUFILE(session))
+    return false;
   return trapped(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
                  false, [&] {
                    (list.*read)(session);

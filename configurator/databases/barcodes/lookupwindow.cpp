@@ -13,6 +13,7 @@
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/linkmark.h"
 
 namespace configurator {
 namespace {
@@ -114,6 +115,7 @@ QWidget* DbPlu::buildCodeEntry() {
     });
   }
   readers->addStretch(1);
+  readers->addWidget(new LinkMark(session_));
   Label1 = new QLabel;
   platform::makeHeading(*Label1, 12);
   buildTypedCode();

@@ -5,6 +5,7 @@
 
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/endmark.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -28,9 +29,10 @@ constexpr PluGrid::Column pickerColumns[] = {
     {Text{411}, 3500},  // description
 };
 
-PickedPlu pickedOf(const Plu& plu) {
+// The lines of a pen drive keep a code's end mark, which is no part of it on a key.
+PickedPlu pickedOf(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
-          .code = plu.key.code,
+          .code = session.FlagPenDrive ? withoutEndMark(plu.key.code) : plu.key.code,
           .department = plu.texts[pluField::department],
           .description = plu.texts[pluField::description]};
 }
@@ -38,11 +40,11 @@ PickedPlu pickedOf(const Plu& plu) {
 // Of a deleted PLU it shows only that it was there.
 class PickerGrid : public PluGrid {
  public:
-  using PluGrid::PluGrid;
+  PickerGrid(const Session& session, const PluList& plus) : PluGrid(session.texts, plus), session_(session) {}
 
   QString text(int row, int column) const override {
     const Plu plu = list().plu(row);
-    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, "----------", {}, {}} : pickedOf(plu);
+    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, "----------", {}, {}} : pickedOf(session_, plu);
     const QString cells[] = {PluGrid::text(row, NumberColumn), shown.type + ' ', shown.code, shown.department,
                              shown.description};
     return cells[column];
@@ -54,6 +56,9 @@ class PickerGrid : public PluGrid {
       row = list().search(part, row + 1);
     return row;
   }
+
+ private:
+  const Session& session_;
 };
 
 }  // namespace
@@ -68,7 +73,7 @@ ShowPluBcr::ShowPluBcr(Session& session, QWidget* owner) : Window(Border::Sizabl
     if (PluList::isInConfiguration(session))
       LEGGIPLUBCRDAFILE(session, list_);
   }
-  MSFlexGrid1 = new PickerGrid(texts, list_);
+  MSFlexGrid1 = new PickerGrid(session, list_);
   MSFlexGrid1->setColumns(pickerColumns);
   MSFlexGrid1->setFrozenColumns(0);
   MSFlexGrid1->horizontalHeader()->setStretchLastSection(true);
@@ -140,14 +145,14 @@ void ShowPluBcr::exitCommand() {
 void ShowPluBcr::pick(int row) {
   if (row < 1 || !isVisible())  // the second half of a double click comes after the pick
     return;
-  Plu plu = list_.plu(row);
+  const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
   const TestiLingua& texts = session_.texts;
   if (plu.key.codeType() == CodeType::Scales)
     return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
   leave();
-  Q_EMIT picked(pickedOf(plu));
+  Q_EMIT picked(pickedOf(session_, plu));
 }
 
 }  // namespace configurator

@@ -21,9 +21,7 @@ void tellOlderSeries(Session& session) {
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
-}  // namespace
-
-Probe INFOPLUBCRPERCLONING(Session& session) {
+Probe askForFormat(Session& session) {
   QString description;
   const int code =
       askAgain([&] { return session.link().NDBControl1.Description(devices::Database::PEX, description); });
@@ -39,6 +37,17 @@ Probe INFOPLUBCRPERCLONING(Session& session) {
     probe.found = Found::NotFormatted;
   }
   return probe;
+}
+
+}  // namespace
+
+Probe INFOPLUBCRPERCLONING(Session& session) {
+  try {
+    return askForFormat(session);
+  } catch (const platform::RunTimeError& error) {
+    reportFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
+    return {Found::Untold};
+  }
 }
 
 bool takesChosenPlus(Session& session) {

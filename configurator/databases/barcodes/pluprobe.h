@@ -6,7 +6,7 @@ namespace configurator {
 
 // What the linked register tells of its bar-code PLUs; what is wrong with them goes to the main window's list. A
 // database that is not formatted has a format all the same, and can be read. One that was formatted with the commands
-// of an older series is untold, without a code, and the user knows why.
+// of an older series is untold, without a code, and the user knows why; so is one whose format makes no sense.
 Probe INFOPLUBCRPERCLONING(Session& session);
 bool isReadable(const Probe& probe);
 

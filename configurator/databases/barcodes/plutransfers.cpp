@@ -18,6 +18,7 @@ namespace {
 using devices::Answer;
 
 constexpr auto databaseTitle = Text{48};
+constexpr auto errorOccurred = Text{543};
 constexpr auto notWritten = Text{872};
 constexpr auto memoryFull = Text{873};
 constexpr auto seeList = Text{874};
@@ -25,8 +26,11 @@ constexpr auto loaded = Text{875};
 constexpr auto loadBrokenOff = Text{876};
 constexpr auto noDataMatrix = Text{1452};
 
-Outcome guard(Session& session, Progress& progress, const char* routine, const std::function<Outcome()>& body) {
-  return guarded(session, progress, {.name = routine, .module = barCodePlus.names.routines.module}, "PLU BCR", body);
+Outcome guard(Session& session, Progress& progress, const char* routine, const QString& headline,
+              const std::function<Outcome()>& body) {
+  const Names& names = barCodePlus.names;
+  return guarded(session, progress, {.name = routine, .module = names.routines.module}, names.file.abbreviation, body,
+                 headline + " %1");
 }
 
 // Neither the next PLU nor an insertion can be asked for twice: the register may have done it and only the answer be
@@ -46,6 +50,35 @@ double askSpaceUsed(Session& session) {
   return space.done() ? space.fields.number(3) - space.fields.number(4) : 0;
 }
 
+// There is no such PLU, and asking for it puts the register before its first one.
+Answer askForStart(Session& session) {
+  return insist(session, readCommand({.type = "1", .code = QString(13, u' ')}));
+}
+
+// A register tells no count of its PLUs, and may end their list with any code. One that is not "no such PLU" is the end
+// only if no PLU follows it, unless the list begins anew, and the register does not refuse everything by now.
+bool endsList(Session& session, int code, const std::optional<PluKey>& first) {
+  if (code == pluMissing)
+    return true;
+  const Answer further = askOnce(session, readNextCommand());
+  return (!further.done() || answeredPlu(further).key == first) && askForStart(session).code() == pluMissing;
+}
+
+Outcome readList(Session& session, PluFiles& files, Progress& progress) {
+  const QByteArray next = readNextCommand();
+  std::optional<PluKey> first;
+  for (;;) {
+    const Answer answer = askOnce(session, next);
+    if (!answer.done())
+      return endsList(session, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
+    const Plu plu = answeredPlu(answer);
+    if (!first)
+      first = plu.key;
+    files.addRead(plu);
+    progress.count(files.count());
+  }
+}
+
 Outcome download(Session& session, Progress& progress) {
   const Probe probe = INFOPLUBCRPERCLONING(session);
   requireAnswer(session, probe.code);
@@ -54,21 +87,14 @@ Outcome download(Session& session, Progress& progress) {
   PluFiles files(session,
                  {.format = probe.format, .SpazioUsato = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
 
-  const PluKey beforeAll{.type = "1", .code = QString(13, u' ')};
-  if (const Answer start = insist(session, readCommand(beforeAll)); start.code() != pluMissing) {
+  if (const Answer start = askForStart(session); start.code() != pluMissing) {
     platform::boxes::critical("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ");
     return Outcome::failed(start.done() ? Outcome::ErrorCode : start.code());
   }
-  const QByteArray next = readNextCommand();
-  for (;;) {
-    const Answer answer = askOnce(session, next);
-    if (!answer.done())  // registers end the list with various codes
-      break;
-    files.addRead(answeredPlu(answer));
-    progress.count(files.count());
-  }
-  files.saveStamped(session);
-  return Outcome::done();
+  const Outcome outcome = readList(session, files, progress);
+  if (outcome.hasMoved())
+    files.saveStamped(session);
+  return outcome;
 }
 
 QString listedLine(const Plu& plu) {
@@ -170,12 +196,15 @@ bool isOnRegister(Session& session) {
 }  // namespace
 
 Outcome TRANSFDAECR_PLUBCR(Session& session, Progress& progress) {
-  return guard(session, progress, barCodePlus.names.download.routine, [&] { return download(session, progress); });
+  const QString headline = "    (PLU BCR) " + session.texts.trimmed(errorOccurred);
+  return guard(session, progress, barCodePlus.names.download.routine, headline,
+               [&] { return download(session, progress); });
 }
 
 Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress) {
   bool ended = false;
-  const Outcome outcome = guard(session, progress, barCodePlus.names.upload.routine, [&] {
+  const QString headline = "(PLU BCR) " + session.texts[errorOccurred];
+  const Outcome outcome = guard(session, progress, barCodePlus.names.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
     ended = true;
     return result;

@@ -135,7 +135,8 @@ constexpr Field fields[] = {
 
 constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14};
 constexpr Caption counts[] = {{Text{1107}}};
-constexpr Caption attempts[] = {{"    %1", Text{692}, "%2 (PIA)"}, {"    %1", Text{692}, "%2 (PIA) - 2 "}};
+constexpr Caption attempts[] = {{"    %1", Text{692}, " %2 (PIA)"}, {"    %1", Text{692}, " %2 (PIA) - 2 "}};
+constexpr Caption brokeOff{Text{543}, "(PIA) :  %1"};
 constexpr ExchangeSet pen{.structureFile = "DbInternalPluLinkStruct.txt",
                           .structureNumbers = 13,
                           .recordFile = "DBInternalPluLinkDesc.csv",
@@ -155,8 +156,9 @@ constinit const Database accessKeys{
                            .check = "CONTROLLODATIPIA",
                            .load = "LEGGIPLUINDACCSUFILE",
                            .save = "SCRIVIPLUINDIRECTACCESSSUFILE"},
-              .download = {.routine = "TRANSFDAECR_PIA"},
-              .upload = {.routine = "TRANSFDAFILE_PIA", .attempts = attempts},
+              .download = {.routine = "TRANSFDAECR_PIA", .refused = keyNotRead, .brokeOff = brokeOff},
+              .upload =
+                  {.routine = "TRANSFDAFILE_PIA", .refused = keyNotWritten, .brokeOff = brokeOff, .attempts = attempts},
               .untold = {.line = {" ", Text{711}, " (", Text{14}, ") "}}},
     .line = {.number = 43,
              .transport = Line::Transport::Commands,
@@ -170,11 +172,10 @@ constinit const Database accessKeys{
     .editing = {.captions = {.title = {Text{422}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},
                              .recordMenu = {"GestionePLU"},
-                             .formatMenu = infoMenu,
                              .record = {Text{13}},
                              .row = {Text{14}, " %1"}},
                 .messages = {.noFile = {Text{729}, " Plu Indirect Access !!     "}, .notRead = {}},
-                .sending = {"DBPluIndirectAccess", "Command1_Click", "di Save Dati (Command1_Click) : "},
+                .sending = {},
                 .order = rowOrder},
 };
 

@@ -30,6 +30,10 @@ inline constexpr int keySizes = 4;
 inline constexpr int keyFonts = 3;
 inline constexpr Coding withItsBlanks{.stored = withEndMark, .loaded = withoutEndMark};
 
+// In the log of a transfer.
+inline constexpr Caption keyNotRead{"    %1", Text{693}, " %2"};
+inline constexpr Caption keyNotWritten{"    %1", Text{692}, " %2"};
+
 // clang-format off
 inline constexpr FormatNumber keyNumbers[] = {  // with which both formats begin
     {{Text{413}}, 1, Listed::Always},  // type

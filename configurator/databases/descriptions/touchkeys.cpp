@@ -52,6 +52,7 @@ constexpr Field fields[] = {
 // clang-format on
 
 constexpr Caption counts[] = {{Text{1011}}};
+constexpr Caption brokeOff{Text{543}, "(TAS) :  %1"};
 constexpr ExchangeSet pen{.structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
 
 static_assert(fillRecord(fields, keyRecordLength));
@@ -68,8 +69,8 @@ constinit const Database touchKeys{
                            .check = nullptr,
                            .load = nullptr,
                            .save = nullptr},
-              .download = {.routine = "TRANSFDAECR_TAS_SPECIAL"},
-              .upload = {.routine = "TRANSFDAFILE_TAS_Special"},
+              .download = {.routine = "TRANSFDAECR_TAS_SPECIAL", .refused = keyNotRead, .brokeOff = brokeOff},
+              .upload = {.routine = "TRANSFDAFILE_TAS_Special", .refused = keyNotWritten, .brokeOff = brokeOff},
               .untold = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
     .line = {.number = 44, .transport = Line::Transport::Commands, .probed = true, .needsName = true},
     .file = {.recordLength = keyRecordLength,

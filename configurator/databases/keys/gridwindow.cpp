@@ -180,7 +180,10 @@ void DBPluIndAccGrid::exitCommand() {
 bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
   const bool isPresent = store.isPresent();
   const std::optional<Format> format = isPresent ? INFOPLUINDACCSUFILE(session_) : std::nullopt;
-  const Trap trap{.name = accessKeys.names.routines.load, .module = "DbPluIndAcc", .box = Trap::Box::Routine};
+  const Trap trap{.name = accessKeys.names.routines.load,
+                  .module = "DbPluIndAcc",
+                  .box = Trap::Box::Routine,
+                  .identification = " LEGGIPLUINDACCSUFILE : "};
   loaded_ = format && trapped(session_, trap, false, [&] {
               store.read(*format);
               return true;

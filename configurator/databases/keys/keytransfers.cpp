@@ -85,14 +85,23 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
 }
 
 // Nothing clears the table before a load, and an empty field leaves the register's value as it is. That suits only a
-// key that it refused to tell; a key that has left its group needs the blank that clears.
-bool adapt(const Session& session, QStringList& key) {
+// key that it refused to tell, for which this is false; what another key has lost needs the blank that clears.
+bool clearIfEmpty(QStringList& key, std::initializer_list<keyField::Place> fields) {
   if (std::ranges::all_of(key, &QString::isEmpty))
-    return true;
-  for (const int field : {keyField::group, keyField::groupDescriptor})
+    return false;
+  for (const keyField::Place field : fields)
     if (key[field].isEmpty())
       key[field] = u' ';
-  if (!isOlder(session))
+  return true;
+}
+
+bool adaptAccessKey(const Session&, QStringList& key) {
+  clearIfEmpty(key, {keyField::code, keyField::description, keyField::group, keyField::groupDescriptor});
+  return true;
+}
+
+bool adaptTouchKey(const Session& session, QStringList& key) {
+  if (!clearIfEmpty(key, {keyField::group, keyField::groupDescriptor}) || !isOlder(session))
     return true;
   // Older registers know no fonts.
   const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
@@ -100,14 +109,14 @@ bool adapt(const Session& session, QStringList& key) {
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{readFront, sendFront, adapt};
+constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey};
 
 Outcome TRANSFDAECR_PIA(Session& session, Progress& progress) {
   return TRANSFDAECR(session, accessKeys, progress);
 }
 
 Outcome TRANSFDAFILE_PIA(Session& session, Progress& progress) {
-  return TRANSFDAFILE(session, accessKeys, progress);
+  return TRANSFDAFILE(session, accessKeys, progress, {.adapt = adaptAccessKey});
 }
 
 Outcome TRANSFDAECR_TAS_SPECIAL(Session& session, Progress& progress) {

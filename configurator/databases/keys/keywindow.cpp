@@ -75,7 +75,6 @@ void DBPluIndirectAccess::buildMenus() {
   const TestiLingua& texts = session_.texts;
   const Editing::Captions& captions = accessKeys.editing.captions;
   C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C1->addAction(captionText(texts, captions.formatMenu))->setEnabled(false);  // the grid shows the format
   C14 = C1->addAction(captionText(texts, captions.recordMenu), this, &DBPluIndirectAccess::LEGGIPLUINDACCDAGRID);
   C2 = menuBar()->addAction("?", this, [this] {
     session_.CodiceChiamante = caller::indirectAccessKey;
@@ -224,8 +223,11 @@ void DBPluIndirectAccess::Command3_Click() {
 }
 
 void DBPluIndirectAccess::Command4_Click() {
-  const Trap trap{
-      .name = "Command4_Click", .module = "DBPluIndirectAccess", .box = Trap::Box::Routine, .where = " in "};
+  const Trap trap{.name = "Command4_Click",
+                  .module = "DBPluIndirectAccess",
+                  .box = Trap::Box::Routine,
+                  .identification = " Command4_Click : ",
+                  .where = " in "};
   trapped(session_, trap, [this] {
     const int own = platform::toInt32(platform::strictNumber(orZero(newValue(department).text())));
     const auto place =

@@ -10,7 +10,10 @@ std::optional<Format> INFOPLUINDACCSUFILE(Session& session) {
     platform::boxes::critical(accessKeys.editing.messages.noFile.said(session.texts));
     return {};
   }
-  const Trap trap{.name = "INFOPLUINDACCSUFILE", .module = "R_DbPluIndAcc", .box = Trap::Box::Routine};
+  const Trap trap{.name = "INFOPLUINDACCSUFILE",
+                  .module = "R_DbPluIndAcc",
+                  .box = Trap::Box::Routine,
+                  .identification = " INFOPLUINDACCSUFILE : "};
   return trapped(session, trap, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
 }
 

@@ -48,7 +48,6 @@ GridPage::GridPage(const Session& session, TableRows& rows, Questions questions,
   for (const Column& each : columns_)
     grid->setColumnTwips(++column, each.twips);
   grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
-  grid->setToolTip(session.texts.trimmed(clickToEdit));
   connect(grid, &platform::Grid::picked, this, &GridPage::edit);
   connect(grid, &platform::Grid::opened, this, &GridPage::edit);
   sideBySide_->setContentsMargins({});
@@ -82,7 +81,9 @@ void GridPage::edit(int row, int column) {
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
-    : GridPage(session, rows, askForTable, {{descriptor, 7000}, {priceLevel, 1600}}) {}
+    : GridPage(session, rows, askForTable, {{descriptor, 7000}, {priceLevel, 1600}}) {
+  grid->setToolTip(session.texts.trimmed(clickToEdit));
+}
 
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
     : GridPage(session, rows, askForVariant, columnsOn(session)), groups_(groups) {

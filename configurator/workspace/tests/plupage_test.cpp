@@ -180,6 +180,13 @@ TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   EXPECT_FALSE(tab.page.save->isEnabled() || tab.page.Command28->isEnabled() || tab.page.grid->isVisible());
 }
 
+TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
+  Offline shop;
+  shop.usePenDrive();
+  platform::writeFile(shop.penFile(), "6;ABC \xb4;PASTA;\r\n");
+  EXPECT_EQ(cell(*ShowPluBcr(shop.session, nullptr).MSFlexGrid1, 1, 2), "ABC ");
+}
+
 TEST(PluTab, WorksOnAPenDrive) {
   Offline shop;
   shop.usePenDrive();

@@ -81,6 +81,9 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
   } cases[] = {
       {{.kind = Kind::Garble, .command = "$3113", .after = 5}, nullptr, {"KO.(998)"}},  // the end of the list
       {{.kind = Kind::Garble, .command = "$3113", .after = 2}, nullptr, {"KO.(998)"}},
+      {{.command = "$3113", .after = 1}, nullptr, {"PLU BCR : 5\n", "KO.(5)"}},
+      {{.command = "$3113", .after = 3}, nullptr, {"KO.(5)"}},
+      {{.command = "$3113", .times = 3, .after = 3}, nullptr, {"KO.(5)"}},  // it refuses all that follows
       {{.command = "$3113!0", .value = 56}, "Risposta NON prevista da ECR (PLU BCR) : 56", {"PLU BCR : 56", "KO.(56)"}},
       {{.command = "$3102!2"}, nullptr, {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
   };
@@ -99,6 +102,13 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
     for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
       EXPECT_TRUE(shop.files().at(name) == before.at(name)) << name;
   }
+}
+
+TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
+  Shop shop;
+  shop.ecr.inject({.command = "$3113", .value = 7, .times = 2, .after = 5});
+  shop.download();
+  EXPECT_EQ(PluFiles(shop.session.PercorsoConfigurazione).count(), 4);
 }
 
 TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
@@ -216,6 +226,13 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
       EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(shop.session, barCodePlus, header), result) << parameter;
     }
   }
+}
+
+TEST(PluFormat, ThatMakesNoSenseIsToldAndNothingIsChosen) {
+  Shop shop;
+  shop.ecr.setFormat(pluDatabase, 13, 70'000);
+  expectBox(" INFOPLUBCRPERCLONING :  6");
+  EXPECT_FALSE(takesChosenPlus(shop.session));
 }
 
 TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOneAndRefuseToBeShort) {

@@ -173,9 +173,9 @@ TEST(Keys, ThatAreRefusedGetTheirLines) {
   desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !1", 7, 1});
   desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !3", 8, 2});
   EXPECT_EQ(desk.upload(accessKeysMover), Kind::Refused);
-  EXPECT_EQ(desk.report.lines, QStringList{"    8 : errore in scrittura del record 3"});
+  EXPECT_EQ(desk.report.lines, QStringList{"    8 : errore in scrittura del record  3"});
   EXPECT_TRUE(
-      desk.suite.read("Zizerivizozir/Trace.txt").contains("    8 : errore in scrittura del record 3 (PIA) - 2 "));
+      desk.suite.read("Zizerivizozir/Trace.txt").contains("    8 : errore in scrittura del record  3 (PIA) - 2 "));
 
   desk.ecr.removeParameter("number", 10160);
   desk.ecr.removeParameter("text", 10107);
@@ -187,7 +187,21 @@ TEST(Keys, ThatAreRefusedGetTheirLines) {
   EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
   const QString notWritten = "    3" + desk.session.texts[Text{1552}];
   EXPECT_EQ(desk.report.lines,
-            (QStringList{notWritten + "10160", notWritten + "10107", "    7 : errore in scrittura del record 2"}));
+            (QStringList{notWritten + "10160", notWritten + "10107", "    7 : errore in scrittura del record  2"}));
+}
+
+TEST(AccessKeys, LoseOnTheRegisterWhatTheyHaveLostInTheFile) {
+  Desk desk("VTAP");
+  desk.shrink();
+  const QStringList full{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
+  desk.ecr.setRecord(accessDatabase, 0, 1, {"0", "", "", "0", "0", "", "", "0", "0", "", ""});
+  desk.ecr.inject({Fault::Kind::Refuse, "$4313!0 !2"});
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
+  for (const int key : {1, 2})
+    desk.ecr.setRecord(accessDatabase, 0, key, full);
+  ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
+  EXPECT_EQ(desk.ecr.record(accessDatabase, 0, 1).first(11).join(u'/'), "0///0/0///0/0/0/");
+  EXPECT_EQ(desk.ecr.record(accessDatabase, 0, 2).first(11), full);  // the file never knew it
 }
 
 TEST(AccessKeys, WithoutACountAreNone) {
