@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <chrono>
 
+namespace trial {
+struct Program;
+}
+
 // What the suite promises about its speed. Only ratios are printed, each between two things done in the same run, so
 // that they mean the same on every machine.
 namespace benchmark {
@@ -12,8 +16,9 @@ double downloadToChannel();                 // a whole transfer in its window ag
 double uploadToChannel();                   // the same the other way
 double gridToVector();                      // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToBytes();                 // 10 MB opened and checked as a record file against read as bytes
-double mainWindowToEmpty();                 // the configurator up to its painted window against an empty window
-int paintOneWindow(int argc, char** argv);  // what mainWindowToEmpty() starts, each time as a new program
+
+// An installed program, from the start of its process to its painted main window, against an empty window.
+double startUpToEmptyWindow(const trial::Program& program);
 
 // With as many bar-code PLUs as a shop can have, and their side file.
 inline constexpr int shopsPlus = 50'000;

@@ -1,7 +1,9 @@
 #include <cstdio>
 
 #include "benchmark/benchmark.h"
+#include "installation/trial/installation.h"
 #include "platform/application.h"
+#include "platform/program.h"
 
 namespace {
 
@@ -11,13 +13,25 @@ struct Promise {
   double most;
 };
 
+template <const trial::Program& program>
+double startUp() {
+  return benchmark::startUpToEmptyWindow(program);
+}
+
 constexpr Promise promises[] = {
     {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTrip, 3},
     {"reading a whole register : the same commands through the channel alone", benchmark::downloadToChannel, 1.25},
     {"loading a whole register : the same commands through the channel alone", benchmark::uploadToChannel, 1.25},
     {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVector, 5},
     {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToBytes, 5},
-    {"configurator up to its painted main window : an empty window", benchmark::mainWindowToEmpty, 3},
+    {"Menvoro up to its painted main window : an empty window", startUp<trial::launcher>, 3},
+    {"Porvane up to its painted main window : an empty window", startUp<trial::portSetup>, 3},
+    {"Zizerivizozir up to its painted main window : an empty window", startUp<trial::configurator>, 3},
+    {"brevix up to its painted main window : an empty window", startUp<trial::logoLoader>, 3},
+    {"Dabrino up to its painted main window : an empty window", startUp<trial::pluManager>, 3},
+    {"Tranzo up to its painted main window : an empty window", startUp<trial::memoryTransfer>, 3},
+    {"Conversione up to its painted main window : an empty window", startUp<trial::memoryConverter>, 3},
+    {"Keystrel up to its painted main window : an empty window", startUp<trial::keyboardSetup>, 3},
     {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowsToCutting, 3},
     {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFiles, 5},
     {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToScan, 3},
@@ -34,17 +48,17 @@ constexpr Promise promises[] = {
 
 }  // namespace
 
+// With words on the command line, only the lines that contain them: for a profiler.
 int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("QT_LOGGING_RULES", "default.warning=false");  // it complains of every window
   }
-  if (argc > 1)
-    return benchmark::paintOneWindow(argc, argv);
-
   platform::Application application(argc, argv);
   bool kept = true;
   for (const Promise& promise : promises) {
+    if (!QString(promise.what).contains(platform::commandLine()))
+      continue;
     const double ratio = promise.ratio();
     const bool isWithin = ratio <= promise.most;
     std::printf("%-76s %5.2f  (at most %g)%s\n", promise.what, ratio, promise.most, isWithin ? "" : "  TOO SLOW");

@@ -53,6 +53,7 @@ function(suite_program name)
     WIN32_EXECUTABLE ON
     RUNTIME_OUTPUT_DIRECTORY ${SUITE_FOLDER}/${ARG_FOLDER})
   install(TARGETS ${name} RUNTIME DESTINATION ./${ARG_FOLDER})
+  set_property(GLOBAL APPEND PROPERTY SUITE_SHIPPED ${name})
 endfunction()
 
 # suite_data(source-folder [FOLDER folder]): copies a folder of the installation's data into the suite, keeping what a
@@ -71,6 +72,7 @@ function(suite_data source)
   endforeach()
   string(MAKE_C_IDENTIFIER "data_${ARG_FOLDER}_${source}" target_name)
   add_custom_target(${target_name} ALL DEPENDS ${copied})
+  set_property(GLOBAL APPEND PROPERTY SUITE_SHIPPED ${target_name})
   install(CODE "
     set(files \"${files}\")
     foreach(file IN LISTS files)
@@ -98,6 +100,7 @@ function(suite_made_files name)
     COMMAND ${CMAKE_COMMAND} -E touch ${shipped}.made
     DEPENDS make_${name} VERBATIM)
   add_custom_target(${name} ALL DEPENDS ${shipped}.made)
+  set_property(GLOBAL APPEND PROPERTY SUITE_SHIPPED ${name})
   install(DIRECTORY ${shipped}/ DESTINATION ./${ARG_FOLDER})
 endfunction()
 

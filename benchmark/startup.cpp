@@ -1,0 +1,35 @@
+#include <limits>
+
+#include "benchmark/benchmark.h"
+#include "installation/trial/installation.h"
+#include "installation/trial/witness.h"
+
+namespace benchmark {
+namespace {
+
+constexpr double never = std::numeric_limits<double>::infinity();
+
+double timeToPainting(const std::unique_ptr<QProcess>& process) {
+  const double time = fastest(1, [&] {
+    process->start();
+    process->waitForReadyRead();
+  });
+  process->waitForFinished();
+  return process->readLine().startsWith(trial::witness::painted) ? time : never;
+}
+
+}  // namespace
+
+double startUpToEmptyWindow(const trial::Program& program) {
+  static trial::Installation installation;
+  installation.connectRegister();
+  double programTime = never;
+  double emptyTime = never;
+  for (int run = 0; run < 10; ++run) {  // in turns, so that whatever else the machine does hits both
+    programTime = std::min(programTime, timeToPainting(installation.watched(program)));
+    emptyTime = std::min(emptyTime, timeToPainting(installation.watched(QStringLiteral(EMPTY_WINDOW))));
+  }
+  return emptyTime == never ? never : programTime / emptyTime;
+}
+
+}  // namespace benchmark

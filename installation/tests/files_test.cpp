@@ -1,0 +1,144 @@
+#include <QDirIterator>
+#include <QLibrary>
+#include <QScopeGuard>
+
+#include "configurator/configurations/archive.h"
+#include "installation/tests/installed.h"
+#include "memory_tools/image/image.h"
+#include "platform/files.h"
+#include "platform/testing/testing.h"
+
+namespace trial {
+namespace {
+
+using common::Language;
+
+constexpr struct {
+  const char* code;
+  Program program;
+} sources[] = {
+    {"launcher", launcher},
+    {"portsetup", portSetup},
+    {"logo_loader", logoLoader},
+    {"memory_tools/transfer", memoryTransfer},
+    {"memory_tools/converter", memoryConverter},
+    {"plu_manager", pluManager},
+    {"keyboard_setup", keyboardSetup},
+    {"configurator", configurator},
+};
+
+// What the programs write themselves, and what a register puts on a pen drive.
+bool comesWithUse(const QString& name) {
+  static const QRegularExpression names(
+      R"(^((Storico|Note|Ref|Trace|ListaPLUBCR|FiltroDefault|LogoFile|\w*Struct)\.txt|)"
+      R"((Config|ConfigBCR|Struct_Client|Ser_conf)\.ini)$)");
+  return names.match(name).hasMatch();
+}
+
+QStringList matchesIn(const QString& file, const QRegularExpression& pattern) {
+  QStringList found;
+  for (const QRegularExpressionMatch& match : pattern.globalMatch(QString::fromUtf8(platform::readFile(file))))
+    found += match.captured(1);
+  return found;
+}
+
+QStringList filesBelow(const QString& folder, const QStringList& patterns) {
+  QStringList files;
+  for (QDirIterator each(folder, patterns, QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
+    files += each.next();
+  return files;
+}
+
+// Names that are joined from parts are not found here: each has its line below, or is opened when a program starts.
+QStringList namedFiles(const QString& code) {
+  static const QRegularExpression literal(R"-("[/.]*(\w+\.(?:ini|txt|bmp|jpg|png|xml|msk|def|mes|html|chm))")-");
+  const QString folder = platform::testing::inSource(code);
+  QStringList names;
+  for (const QString& file : filesBelow(folder, {"*.cpp", "*.h"}))
+    if (!file.mid(folder.size()).contains("/tests/"))
+      names += matchesIn(file, literal);
+  names.removeIf(comesWithUse);
+  names.removeDuplicates();
+  return names.replaceInStrings(".chm", ".html");
+}
+
+bool isInstalled(const QString& name, const QString& folder) {
+  const auto isIn = [&name](const QString& place) { return platform::fileExists(place + u'/' + name); };
+  const auto isTranslated = [&](Language language) {
+    return isIn(folder + "/Lingua/" + common::languageFolder(language));
+  };
+  return isIn(folder) || isIn(folder + "/FiltriFileBCR") || isIn(installed().path({})) ||
+         std::ranges::all_of(common::languages, isTranslated);
+}
+
+QString folderOf(const Program& program) {
+  return QFileInfo(installed().fileOf(program)).path();
+}
+
+QString missingFiles() {
+  QStringList missing;
+  for (const auto& [code, program] : sources)
+    for (const QString& name : namedFiles(code))
+      if (!isInstalled(name, folderOf(program)))
+        missing += name;
+  return missing.join(u' ');
+}
+
+TEST(InstalledFiles, AreAllThatTheCodeNames) {
+  EXPECT_EQ(missingFiles(), "");
+}
+
+TEST(InstalledFiles, AreMissedOneByOne) {
+  for (const QString name :
+       {"Versione.txt", "Tranzo/track.xml", "Dabrino/dabrinoEng.html", "Zizerivizozir/Scontrino.bmp",
+        "Zizerivizozir/Lingua/FRA/HelpTAS02.txt", "Zizerivizozir/FiltriFileBCR/M_Corvanta.def"}) {
+    const Lacking file(name);
+    EXPECT_EQ(missingFiles(), QFileInfo(name).fileName());
+  }
+}
+
+TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLanguage) {
+  platform::setProgramFolder(folderOf(configurator));
+  const auto restore = qScopeGuard([] { platform::setProgramFolder({}); });
+  for (const Language language : common::languages) {
+    EXPECT_NO_THROW(::configurator::TestiLingua().LetturaDbInLingua(language));
+    for (const common::RegisterModel& model : common::registerModels()) {
+      const ::configurator::Session session(model.name, language);
+      if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
+        EXPECT_EQ(ownerOf(session, ::configurator::configurationFolder(name)), ::configurator::Owner::Ours)
+            << name.toStdString();
+      }
+    }
+  }
+  EXPECT_TRUE(platform::folderExists(folderOf(configurator) + "/ClientiUsb"));
+}
+
+TEST(InstalledFiles, GiveTheToolsTheirMapsAndTheirLibrary) {
+  for (const Program& program : {memoryTransfer, memoryConverter})
+    for (const QString family : {memory_tools::brevix, memory_tools::arvo})
+      EXPECT_TRUE(platform::fileExists(folderOf(program) + u'/' + memory_tools::mapName(family))) << program.name;
+  EXPECT_NE(QLibrary::resolve(folderOf(logoLoader) + "/logos", "bmp_2bim"), nullptr);
+}
+
+TEST(InstalledFiles, LeadNowhereElse) {
+  const QDir::Filters all = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
+  for (QDirIterator each(installed().path({}), all, QDirIterator::Subdirectories); each.hasNext();)
+    EXPECT_FALSE(each.nextFileInfo().isSymLink()) << each.filePath().toStdString();
+}
+
+TEST(InstalledHelp, HasTheSameSectionsInEachLanguageAndNoDeadLink) {
+  const QRegularExpression heading("(<h2)"), link(R"-(href="#([^"]+)")-"), anchor(R"-(name="([^"]+)")-");
+  for (const auto& [code, program] : sources) {
+    QSet<qsizetype> sections;
+    for (const QString& page : filesBelow(folderOf(program), {"*.html"})) {
+      if (program.section != nullptr)  // the launcher's folder holds all the others
+        sections += matchesIn(page, heading).size();
+      for (const QString& target : matchesIn(page, link))
+        EXPECT_TRUE(matchesIn(page, anchor).contains(target)) << (page + '#' + target).toStdString();
+    }
+    EXPECT_LE(sections.size(), 1) << code;
+  }
+}
+
+}  // namespace
+}  // namespace trial

@@ -1,0 +1,93 @@
+#include <QFileInfo>
+
+#include "installation/tests/installed.h"
+#include "installation/trial/witness.h"
+#include "platform/testing/testing.h"
+
+namespace trial {
+namespace {
+
+using common::Language;
+
+struct Start {
+  Program program;
+  const char* place;
+  const char* awaited;  // in every language; a tool with a link shows it only when the register has answered
+  bool hasHelpKey = true;
+};
+
+constexpr Start starts[] = {
+    {launcher, "centre", "Tolv Suite 1.", false},
+    {portSetup, "centre", ""},
+    {configurator, "centre", "VELMORA 240", false},
+    {memoryConverter, "centre", ""},
+    {keyboardSetup, "centre", "Keystrel"},
+    {logoLoader, "corner", "SWVersion"},
+    {memoryTransfer, "corner", "BREVIX - 1.40I_03"},
+    {pluManager, "centre", "Info ECR"},
+};
+
+struct Seen {
+  QStringList lines;
+  bool endedWell;
+  QString complaints;
+
+  QString after(const char* word) const {
+    const QStringList found = lines.filter(QRegularExpression(u'^' + QString(word)));
+    return found.value(0).mid(QString(word).size());
+  }
+};
+
+std::unique_ptr<QProcess> begin(const Program& program, const char* awaited) {
+  std::unique_ptr<QProcess> process = installed().watched(program);
+  QProcessEnvironment environment = process->processEnvironment();
+  environment.insert(witness::awaitedText, awaited);
+  process->setProcessEnvironment(environment);
+  process->start();
+  return process;
+}
+
+Seen outcomeOf(QProcess& process) {
+  constexpr int patience = 90'000;
+  const bool ended = process.waitForFinished(patience) && process.exitStatus() == QProcess::NormalExit;
+  return {QString::fromUtf8(process.readAllStandardOutput()).split(u'\n', Qt::SkipEmptyParts),
+          ended && process.exitCode() == 0, QString::fromUtf8(process.readAllStandardError())};
+}
+
+class InstalledPrograms : public ::testing::TestWithParam<Language> {};
+
+TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
+  installed().connectRegister();
+  installed().chooseLanguage(GetParam());
+  for (const Start& start : starts) {
+    SCOPED_TRACE(start.program.name);
+    const Seen seen = outcomeOf(*begin(start.program, start.awaited));
+    EXPECT_EQ(seen.after(witness::box), "");
+    EXPECT_EQ(seen.after(witness::painted), start.place);
+    EXPECT_TRUE(seen.lines.contains(witness::ready));
+    EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
+    if (start.hasHelpKey) {
+      EXPECT_EQ(QFileInfo(seen.after(witness::help)).dir(), QFileInfo(installed().fileOf(start.program)).dir());
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(EachLanguage, InstalledPrograms, ::testing::ValuesIn(common::languages),
+                         [](const auto& each) { return common::languageCode(each.param).toStdString(); });
+
+TEST(Witness, TellsOfABoxInPlaceOfTheWindowAndOfHelpThatDoesNotOpen) {
+  installed().chooseLanguage(Language::German);
+  {
+    const Lacking messages("Keystrel/TolvGER.mes");
+    const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
+    EXPECT_NE(seen.after(witness::box), "");
+    EXPECT_FALSE(seen.endedWell);
+  }
+  const Lacking page("Keystrel/KeystrelHkGER.html");
+  const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
+  EXPECT_TRUE(seen.lines.contains(witness::ready));
+  EXPECT_EQ(seen.after(witness::help), "");
+}
+
+}  // namespace
+}  // namespace trial

@@ -1,0 +1,118 @@
+#include "installation/trial/witness.h"
+
+#include <QAbstractButton>
+#include <QAction>
+#include <QApplication>
+#include <QDialog>
+#include <QGenericPlugin>
+#include <QLabel>
+#include <QListWidget>
+#include <QMainWindow>
+#include <QPointer>
+#include <QScreen>
+#include <QTextBrowser>
+#include <QTimer>
+#include <cstdio>
+#include <cstdlib>
+
+namespace trial::witness {
+namespace {
+
+void report(const char* what, const QString& details = {}) {
+  std::printf("%s%s\n", what, qUtf8Printable(details.simplified()));
+  std::fflush(stdout);
+}
+
+// What can be read in a window, with the commands that it offers at present.
+QString textsOf(const QWidget& window) {
+  QStringList texts{window.windowTitle()};
+  for (const QLabel* label : window.findChildren<QLabel*>())
+    texts += label->text();
+  for (const QListWidget* list : window.findChildren<QListWidget*>())
+    for (int row = 0; row < list->count(); ++row)
+      texts += list->item(row)->text();
+  for (const QAction* action : window.findChildren<QAction*>())
+    if (action->isEnabled())
+      texts += action->text();
+  return texts.join(u'\n');
+}
+
+QString placeOf(const QWidget& window) {
+  constexpr int titleBar = 32;  // a program has to guess at it
+  const QRect screen = window.screen()->availableGeometry();
+  if (window.pos() == screen.topLeft())
+    return "corner";
+  if ((window.frameGeometry().center() - screen.center()).manhattanLength() <= titleBar)
+    return "centre";
+  return QStringLiteral("%1,%2").arg(window.x()).arg(window.y());
+}
+
+void askForHelp(const QWidget& window) {
+  const QKeySequence key(Qt::Key_F1);
+  for (QAction* action : window.findChildren<QAction*>())
+    if (action->shortcuts().contains(key))
+      action->trigger();
+  for (QAbstractButton* button : window.findChildren<QAbstractButton*>())
+    if (button->shortcut() == key)
+      button->click();
+  for (const QWidget* widget : QApplication::allWidgets())
+    if (const auto* pages = qobject_cast<const QTextBrowser*>(widget); pages && !pages->document()->isEmpty())
+      report(help, pages->source().toLocalFile());
+}
+
+class Witness : public QObject {
+ public:
+  Witness() {
+    qApp->installEventFilter(this);
+    connect(&glance_, &QTimer::timeout, this, &Witness::glance);
+  }
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (const auto* dialog = qobject_cast<QDialog*>(watched); dialog && event->type() == QEvent::Show) {
+      report(box, textsOf(*dialog));
+      std::_Exit(EXIT_FAILURE);
+    }
+    if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
+      window_ = window;
+      // Its controls are painted after it, in the same pass.
+      QMetaObject::invokeMethod(this, &Witness::seePainted, Qt::QueuedConnection);
+    }
+    return false;
+  }
+
+ private:
+  void seePainted() {
+    report(painted, placeOf(*window_));
+    if (!qEnvironmentVariableIsSet(awaitedText))
+      std::_Exit(EXIT_SUCCESS);
+    glance_.start(20);
+  }
+
+  void glance() {
+    const bool listens = window_ && window_->isEnabled() && window_->cursor().shape() != Qt::WaitCursor;
+    if (!listens || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
+      return;
+    glance_.stop();
+    report(ready);
+    askForHelp(*window_);
+    window_->close();
+  }
+
+  QPointer<QWidget> window_;
+  QTimer glance_;
+};
+
+}  // namespace
+
+class Plugin : public QGenericPlugin {
+  Q_OBJECT
+  Q_PLUGIN_METADATA(IID QGenericPluginFactoryInterface_iid FILE "witness.json")
+
+ public:
+  QObject* create(const QString&, const QString&) override { return new Witness; }
+};
+
+}  // namespace trial::witness
+
+#include "witness.moc"
