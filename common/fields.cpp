@@ -2,6 +2,7 @@
 
 #include <QStringList>
 #include <algorithm>
+#include <charconv>
 
 #include "platform/ansi.h"
 #include "platform/errors.h"
@@ -33,7 +34,10 @@ QByteArray CODIFICACAMPO(QStringView text) {
 }
 
 QByteArray CODIFICACAMPO(qint64 number) {
-  return CODIFICACAMPO(QString::number(number));
+  char field[24];
+  const char* const end = std::to_chars(field + 1, std::end(field), number).ptr;
+  field[0] = static_cast<char>(lengthBase + (end - field) - 1);
+  return {field, end - field};
 }
 
 CampiRisposta ANALISIRISPOSTADIRECTIO(QByteArrayView answer) {

@@ -50,12 +50,13 @@ inline constexpr qsizetype fullField = 223;
 inline QByteArray encodeCall(const QStringList& texts) {
   QByteArray call;
   for (const QString& text : texts) {
-    QByteArray rest = platform::toAnsi(text);
+    const QByteArray bytes = platform::toAnsi(text);
+    QByteArrayView rest = bytes;
     bool full = true;
     while (full) {
-      const QByteArray field = rest.left(fullField);
-      call += static_cast<char>(32 + field.size()) + field;
-      rest.remove(0, field.size());
+      const QByteArrayView field = rest.first(std::min(fullField, rest.size()));
+      call.append(static_cast<char>(32 + field.size())).append(field);
+      rest = rest.sliced(field.size());
       full = field.size() == fullField;
     }
   }

@@ -35,9 +35,10 @@ QString Record::text(qsizetype offset, qsizetype width) const {
 
 void Record::setText(qsizetype offset, qsizetype width, QStringView text) {
   checkRange(bytes_, offset, width);
-  const QByteArray field = toAnsi(text.left(width));
-  const auto end = std::copy(field.begin(), field.end(), bytes_.begin() + offset);
-  std::fill(end, bytes_.begin() + offset + width, ' ');
+  char* const field = bytes_.data() + offset;
+  std::fill_n(field, width, ' ');
+  if (!text.isEmpty())
+    std::ranges::copy(toAnsi(text.left(width)), field);
 }
 
 qint16 Record::word(qsizetype offset) const {

@@ -168,13 +168,11 @@ void Window::scrollBeyond(const QSize& room) {
 // Where not all of it fits, the title bar does: the window is moved and closed by that.
 void Window::keepWithin(const QRect& room) {
   QPoint corner = pos();
-  if (property(centredAt) == corner) {
+  const bool placed = testAttribute(Qt::WA_Moved);
+  if (property(centredAt) == corner || (!placed && !parentWidget()))
     corner = centredCorner(room.adjusted(0, 0, 0, titleBarHeight), size());
-  } else if (!testAttribute(Qt::WA_Moved)) {
-    if (!parentWidget())
-      return;  // the desktop finds a place
+  else if (!placed)
     corner = centredCorner(parentWidget()->window()->geometry(), size());
-  }
   const int lastX = qMax(room.left(), room.right() + 1 - width());
   const int lastY = qMax(room.top(), room.bottom() + 1 - height());
   move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));

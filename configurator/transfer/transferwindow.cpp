@@ -13,6 +13,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
+#include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
@@ -357,6 +358,7 @@ int DBLdDw::runCommand(const Groups& groups) {
   const TestiLingua& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
+  const PaintingPace pace(*this);
   Text2->setText(now());
   List2->clear();
   line(texts[started]);
@@ -420,11 +422,10 @@ bool DBLdDw::keyPreview(QKeyEvent* event) {
 }
 
 void DBLdDw::count(int done) {
-  constexpr int pause = 100;  // to paint every record would take longer than to move it
   if (running_ == nullptr)
     return;
   counted_ = done;
-  if (shown_.isValid() && !shown_.hasExpired(pause))
+  if (shown_.isValid() && !shown_.hasExpired(PaintingPace::interval))
     return;
   running_->setText(QString::number(done));
   shown_.start();
@@ -449,11 +450,8 @@ void DBLdDw::mark(const Step& step, Fate fate) {
 
 void DBLdDw::overall(int done, int steps) {
   life_.stop();
-  // The bar would paint itself on the spot; like this it is painted together with the lines that follow.
-  progress->setUpdatesEnabled(false);
   progress->setRange(0, steps);
   progress->setValue(done);
-  progress->setUpdatesEnabled(true);
 }
 
 void DBLdDw::sendsFormat(const QByteArray& command) {

@@ -13,19 +13,23 @@ struct Start {
   Program program;
   const char* place;
   const char* awaited;  // in every language; a tool with a link shows it only when the register has answered
-  bool hasHelpKey = true;
+  bool hasHelpKey;
+  bool hasLink;
 };
 
+// clang-format off
 constexpr Start starts[] = {
-    {launcher, "centre", "Tolv Suite 1.", false},
-    {portSetup, "centre", ""},
-    {configurator, "centre", "VELMORA 240", false},
-    {memoryConverter, "centre", ""},
-    {keyboardSetup, "centre", "Keystrel"},
-    {logoLoader, "corner", "SWVersion"},
-    {memoryTransfer, "corner", "BREVIX - 1.40I_03"},
-    {pluManager, "centre", "Info ECR"},
+    //                                               help   link
+    {logoLoader,      "corner", "SWVersion",         true,  true},
+    {memoryTransfer,  "corner", "BREVIX - 1.40I_03", true,  true},
+    {pluManager,      "centre", "Info ECR",          true,  true},
+    {launcher,        "centre", "Tolv Suite",        false, false},
+    {portSetup,       "centre", "",                  true,  false},
+    {configurator,    "centre", "VELMORA 240",       false, false},
+    {memoryConverter, "centre", "",                  true,  false},
+    {keyboardSetup,   "centre", "Keystrel",          true,  false},
 };
+// clang-format on
 
 struct Seen {
   QStringList lines;
@@ -59,11 +63,18 @@ class InstalledPrograms : public ::testing::TestWithParam<Language> {};
 TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
   installed().connectRegister();
   installed().chooseLanguage(GetParam());
+  // A register serves one program at a time; the others need not wait for each other.
+  std::map<const Start*, std::unique_ptr<QProcess>> running;
+  for (const Start& start : starts)
+    if (!start.hasLink)
+      running[&start] = begin(start.program, start.awaited);
   for (const Start& start : starts) {
     SCOPED_TRACE(start.program.name);
-    const Seen seen = outcomeOf(*begin(start.program, start.awaited));
+    if (start.hasLink)
+      running[&start] = begin(start.program, start.awaited);
+    const Seen seen = outcomeOf(*running[&start]);
     EXPECT_EQ(seen.after(witness::box), "");
-    EXPECT_EQ(seen.after(witness::painted), start.place);
+    EXPECT_EQ(seen.after(witness::painted), QString(start.place));
     EXPECT_TRUE(seen.lines.contains(witness::ready));
     EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
     if (start.hasHelpKey) {

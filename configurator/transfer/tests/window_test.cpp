@@ -3,6 +3,7 @@
 #include <QTimer>
 
 #include "configurator/configurations/archivepanel.h"
+#include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
@@ -257,6 +258,33 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
   desk.session.link().close();
   run(AzioneRichiesta::Open);
   EXPECT_TRUE(main.Text4->text().contains("BIANCHI"));
+}
+
+TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
+  struct Counter : QWidget {
+    void paintEvent(QPaintEvent*) override { painted.push_back(value); }
+    int value = 0;
+    std::vector<int> painted;
+  } window;
+  window.show();
+  ASSERT_TRUE(platform::testing::waitFor([&] { return !window.painted.empty(); }));
+  const auto countTo = [&](int last) {
+    while (window.value < last) {
+      ++window.value;
+      window.update();
+      QCoreApplication::sendPostedEvents();
+    }
+  };
+  {
+    const PaintingPace pace(window);
+    window.painted.clear();
+    countTo(50);
+    EXPECT_EQ(window.painted, std::vector{1});
+    EXPECT_TRUE(platform::testing::waitFor([&] { return window.painted.back() == 50; }));
+    countTo(60);
+  }
+  QCoreApplication::sendPostedEvents();
+  EXPECT_EQ(window.painted.back(), 60);
 }
 
 }  // namespace

@@ -1,0 +1,33 @@
+#include "configurator/transfer/paintingpace.h"
+
+#include <QCoreApplication>
+#include <utility>
+
+namespace configurator {
+
+PaintingPace::PaintingPace(QWidget& window) : window_(window) {
+  rest_.setSingleShot(true);
+  connect(&rest_, &QTimer::timeout, this, &PaintingPace::catchUp);
+  window.installEventFilter(this);
+}
+
+PaintingPace::~PaintingPace() {
+  catchUp();
+}
+
+bool PaintingPace::eventFilter(QObject*, QEvent* event) {
+  if (event->type() != QEvent::UpdateRequest)
+    return false;
+  behind_ = rest_.isActive();
+  if (!behind_)
+    rest_.start(interval);
+  return behind_;
+}
+
+// The toolkit asks for a painting only once, however much changes before it comes.
+void PaintingPace::catchUp() {
+  if (std::exchange(behind_, false))
+    QCoreApplication::postEvent(&window_, new QEvent(QEvent::UpdateRequest), Qt::LowEventPriority);
+}
+
+}  // namespace configurator

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QTimer>
+#include <QWidget>
+
+namespace configurator {
+
+// While it lives, a window is painted no more often than the eye can follow: on a fast line, to paint every record and
+// every line of the log would take longer than to move them. What changes meanwhile is painted a moment later.
+class PaintingPace : private QObject {
+ public:
+  static constexpr int interval = 100;
+
+  explicit PaintingPace(QWidget& window);
+  ~PaintingPace() override;
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void catchUp();
+
+  QWidget& window_;
+  QTimer rest_;
+  bool behind_ = false;
+};
+
+}  // namespace configurator
