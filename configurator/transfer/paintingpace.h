@@ -7,7 +7,7 @@ namespace configurator {
 
 // While it lives, a window is painted no more often than the eye can follow: on a fast line, to paint every record and
 // every line of the log would take longer than to move them. What changes meanwhile is painted a moment later.
-class PaintingPace : private QObject {
+class PaintingPace : public QObject {
  public:
   static constexpr int interval = 100;
 

@@ -1,6 +1,7 @@
 #include "installation/trial/witness.h"
 
 #include <QAbstractButton>
+#include <QAbstractEventDispatcher>
 #include <QAction>
 #include <QApplication>
 #include <QDialog>
@@ -11,7 +12,7 @@
 #include <QPointer>
 #include <QScreen>
 #include <QTextBrowser>
-#include <QTimer>
+#include <QThread>
 #include <cstdio>
 #include <cstdlib>
 
@@ -62,10 +63,7 @@ void askForHelp(const QWidget& window) {
 
 class Witness : public QObject {
  public:
-  Witness() {
-    qApp->installEventFilter(this);
-    connect(&glance_, &QTimer::timeout, this, &Witness::glance);
-  }
+  Witness() { qApp->installEventFilter(this); }
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
@@ -86,21 +84,25 @@ class Witness : public QObject {
     report(painted, placeOf(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
-    glance_.start(20);
+    idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, &Witness::glance);
   }
 
+  // A program that waits in an inner loop waits for its register, not for its user.
   void glance() {
-    const bool listens = window_ && window_->isEnabled() && window_->cursor().shape() != Qt::WaitCursor;
-    if (!listens || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
+    if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
-    glance_.stop();
+    disconnect(idle_);
+    QMetaObject::invokeMethod(this, &Witness::use, Qt::QueuedConnection);
+  }
+
+  void use() {
     report(ready);
     askForHelp(*window_);
     window_->close();
   }
 
   QPointer<QWidget> window_;
-  QTimer glance_;
+  QMetaObject::Connection idle_;
 };
 
 }  // namespace
