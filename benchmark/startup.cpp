@@ -25,7 +25,7 @@ double startUpToEmptyWindow(const trial::Program& program) {
   installation.connectRegister();
   double programTime = never;
   double emptyTime = never;
-  for (int run = 0; run < 10; ++run) {  // in turns, so that whatever else the machine does hits both
+  for (int run = 0; run < 20; ++run) {  // in turns, so that whatever else the machine does hits both
     programTime = std::min(programTime, timeToPainting(installation.watched(program)));
     emptyTime = std::min(emptyTime, timeToPainting(installation.watched(QStringLiteral(EMPTY_WINDOW))));
   }

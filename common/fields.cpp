@@ -30,6 +30,8 @@ int CampiRisposta::integer(int field) const {
 QByteArray CODIFICACAMPO(QStringView text) {
   if (text.size() > longestField)
     throw RunTimeError(ErrorNumber::InvalidCall);
+  if (text.isEmpty())  // most fields of most records are
+    return QByteArrayLiteral(" ");
   return static_cast<char>(lengthBase + text.size()) + platform::toAnsi(text);
 }
 

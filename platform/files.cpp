@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
@@ -24,10 +25,11 @@ QString withExistingSpelling(const QString& path) {
   const QString folder = slash > 0 ? withExistingSpelling(path.left(slash)) + u'/' : path.left(slash + 1);
   const QString name = path.mid(slash + 1);
   constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-  for (const QString& entry : QDir(folder).entryList(everything))
-    if (entry.compare(name, Qt::CaseInsensitive) == 0)
-      return folder + entry;
-  return folder + name;
+  QStringList spellings;
+  for (QDirIterator entries(QDir(folder).path(), everything); entries.hasNext();)
+    if (const QString entry = entries.nextFileInfo().fileName(); entry.compare(name, Qt::CaseInsensitive) == 0)
+      spellings += entry;
+  return folder + (spellings.isEmpty() ? name : std::ranges::min(spellings));
 }
 
 // The name of a file to open; what no file can be called is refused here.

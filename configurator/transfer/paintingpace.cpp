@@ -5,13 +5,15 @@
 
 namespace configurator {
 
-PaintingPace::PaintingPace(QWidget& window) : window_(window) {
+PaintingPace::PaintingPace(QWidget& window, std::function<void()> prepare)
+    : window_(window), prepare_(std::move(prepare)) {
   rest_.setSingleShot(true);
   connect(&rest_, &QTimer::timeout, this, &PaintingPace::catchUp);
   window.installEventFilter(this);
 }
 
 PaintingPace::~PaintingPace() {
+  prepare_();
   catchUp();
 }
 
@@ -19,9 +21,11 @@ bool PaintingPace::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::UpdateRequest)
     return false;
   behind_ = rest_.isActive();
-  if (!behind_)
-    rest_.start(interval);
-  return behind_;
+  if (behind_)
+    return true;
+  rest_.start(interval);
+  prepare_();
+  return false;
 }
 
 // The toolkit asks for a painting only once, however much changes before it comes.

@@ -2,6 +2,7 @@
 
 #include <QTimer>
 #include <QWidget>
+#include <functional>
 
 namespace configurator {
 
@@ -11,7 +12,8 @@ class PaintingPace : public QObject {
  public:
   static constexpr int interval = 100;
 
-  explicit PaintingPace(QWidget& window);
+  // `prepare` brings the controls up to date, before each painting and at the end.
+  PaintingPace(QWidget& window, std::function<void()> prepare);
   ~PaintingPace() override;
 
  private:
@@ -19,6 +21,7 @@ class PaintingPace : public QObject {
   void catchUp();
 
   QWidget& window_;
+  const std::function<void()> prepare_;
   QTimer rest_;
   bool behind_ = false;
 };

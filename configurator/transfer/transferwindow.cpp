@@ -349,6 +349,7 @@ bool DBLdDw::ask(std::initializer_list<Text> question) {
   List2->clear();
   line(" ");
   line(' ' + texts.trimmed(cancelled) + '.');
+  showLines();
   if (mode_ == TRASFERIMENTO_FILE_ECR)
     Text3->setText(now());
   return false;
@@ -358,7 +359,7 @@ int DBLdDw::runCommand(const Groups& groups) {
   const TestiLingua& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
-  const PaintingPace pace(*this);
+  const PaintingPace pace(*this, [this] { showLines(); });
   Text2->setText(now());
   List2->clear();
   line(texts[started]);
@@ -432,7 +433,16 @@ void DBLdDw::count(int done) {
 }
 
 void DBLdDw::line(const QString& text) {
-  List2->add(text);
+  newLines_ += text;
+  List2->viewport()->update();
+}
+
+// The list lays itself out anew whenever it grows, by one line or by many.
+void DBLdDw::showLines() {
+  if (newLines_.isEmpty())
+    return;
+  List2->addItems(std::exchange(newLines_, {}));
+  List2->selectLast();
 }
 
 void DBLdDw::mark(const Step& step, Fate fate) {

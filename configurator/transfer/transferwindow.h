@@ -81,6 +81,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   bool ask(std::initializer_list<Text> question);
   int runCommand(const Groups& groups);
   void setRunning(bool running);
+  void showLines();
 
   void count(int done) override;
   void line(const QString& text) override;
@@ -95,8 +96,9 @@ class DBLdDw : public platform::Window, private TransferProgress {
   std::map<Fate, QPixmap> pictures_;  // by fate
   QLabel* running_ = nullptr;         // the counter of the database that is being moved
   int counted_ = 0;
-  QElapsedTimer shown_;  // since the counter was painted last
-  QTimer life_;          // moves the bar while nobody can tell how far the command is
+  QStringList newLines_;  // of the log, until the window is painted next
+  QElapsedTimer shown_;   // since the counter was painted last
+  QTimer life_;           // moves the bar while nobody can tell how far the command is
 };
 
 }  // namespace configurator

@@ -89,9 +89,8 @@ TEST(InstalledFiles, AreAllThatTheCodeNames) {
 }
 
 TEST(InstalledFiles, AreMissedOneByOne) {
-  for (const char* name :
-       {"Versione.txt", "Tranzo/track.xml", "Dabrino/dabrinoEng.html", "Zizerivizozir/Scontrino.bmp",
-        "Zizerivizozir/Lingua/FRA/HelpTAS02.txt", "Zizerivizozir/FiltriFileBCR/M_Corvanta.def"}) {
+  for (const char* name : {"Versione.txt", "Tranzo/track.xml", "Dabrino/dabrinoEng.html", "Zizerivizozir/Scontrino.bmp",
+                           "Zizerivizozir/Lingua/FRA/HelpTAS02.txt", "Zizerivizozir/FiltriFileBCR/M_Corvanta.def"}) {
     const Lacking file(name);
     EXPECT_EQ(missingFiles(), QFileInfo(name).fileName());
   }

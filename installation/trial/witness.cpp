@@ -84,7 +84,8 @@ class Witness : public QObject {
     report(painted, placeOf(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
-    idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, &Witness::glance);
+    idle_ =
+        connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, &Witness::glance);
   }
 
   // A program that waits in an inner loop waits for its register, not for its user.

@@ -262,8 +262,9 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
 
 TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
   struct Counter : QWidget {
-    void paintEvent(QPaintEvent*) override { painted.push_back(value); }
+    void paintEvent(QPaintEvent*) override { painted.push_back(prepared); }
     int value = 0;
+    int prepared = 0;
     std::vector<int> painted;
   } window;
   window.show();
@@ -276,7 +277,7 @@ TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
     }
   };
   {
-    const PaintingPace pace(window);
+    const PaintingPace pace(window, [&] { window.prepared = window.value; });
     window.painted.clear();
     countTo(50);
     EXPECT_EQ(window.painted, std::vector{1});
