@@ -36,7 +36,7 @@ Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash) {
     if (info.Rows > 0 && chain.has(info.kind)) {
       ModuleRecord& record = chain.record(info.kind);
       record.KeyMap = KeyMapFromImage(record, flash);
-      CheckKeyMap(record.KeyMap, info.grid(), true);
+      CheckKeyMap(record.KeyMap, info.grid());
     }
   }
   return chain;

@@ -16,30 +16,22 @@ std::vector<int> placesOf(char type, int place, QSize grid) {
   return places;
 }
 
-bool CheckKeyMap(QByteArray& map, QSize grid, bool repair) {
+void CheckKeyMap(QByteArray& map, QSize grid) {
   const int count = grid.width() * grid.height();
-  if (map.size() < count)
-    return false;
   std::vector<bool> taken(count);
-  bool sound = true;
   for (int place = 0; place < count; ++place) {
     if (taken[place]) {
-      if (repair)
-        map[place] = key::unused;
-      sound = sound && map[place] == key::unused;
+      map[place] = key::unused;
       continue;
     }
     const std::vector<int> places = placesOf(map[place], place, grid);
     if (places.empty() || std::ranges::any_of(places, [&taken](int each) -> bool { return taken[each]; })) {
-      sound = false;
-      if (repair)
-        map[place] = key::single;
+      map[place] = key::single;
       continue;
     }
     for (const int each : places)
       taken[each] = true;
   }
-  return sound;
 }
 
 KeyGrid::KeyGrid(QByteArray map, QSize grid) : map_(std::move(map)), grid_(grid) {

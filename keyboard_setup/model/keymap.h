@@ -29,9 +29,8 @@ constexpr QSize extentOf(char type) {
 // All places that a key of this type takes, its own first; none when it would reach beyond the grid.
 std::vector<int> placesOf(char type, int place, QSize grid);
 
-// Whether every large key has its places to itself. A repair gives them to it; a key that cannot have them becomes a
-// single one, and the result is false all the same.
-bool CheckKeyMap(QByteArray& map, QSize grid, bool repair);
+// Gives every large key its places to itself; one that cannot have them becomes a single key.
+void CheckKeyMap(QByteArray& map, QSize grid);
 
 // A key map while it is edited. A key that was switched off before a larger one covered it comes back switched off.
 class KeyGrid {

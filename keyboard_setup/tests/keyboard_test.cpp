@@ -103,6 +103,7 @@ TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
     EXPECT_FALSE(layout().close());  // the scan has yet to notice
   });
   fails("RESCAN", {Fault::Delay, "$9911", 20, -1}, {text(290)});
+  EXPECT_EQ(frame->StatusBarStrip->operationPanel->text(), "");
 }
 
 TEST_F(WithKeyboard, ATransferLocksAllElseAndGoesOnWhenTheUserSaysSo) {

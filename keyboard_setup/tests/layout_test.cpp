@@ -214,7 +214,10 @@ TEST_F(Layout, KeysAreGivenTheirShapesInTheirWindow) {
     EXPECT_EQ(std::ranges::count(keys.Keys, true, &QWidget::isVisible), 70);
     EXPECT_EQ(keys.Keys[82]->size(), QSize(62, 30));
     EXPECT_FALSE(keys.UnusedCheck->isEnabled());
+    const QSize before = keys.size();
     click(keys.Keys[82]);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(keys.size(), before);
     EXPECT_TRUE(keys.KeyTypeOption[2]->isChecked());
     EXPECT_FALSE(keys.KeyTypeOption[3]->isEnabled());
   });

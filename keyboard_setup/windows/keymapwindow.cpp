@@ -63,7 +63,7 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const ModuleRecord& record,
   layout->addWidget(DefaultMapping, 2, 0, Qt::AlignLeft);
   layout->addWidget(Back, 2, 1, Qt::AlignRight);
   centralWidget()->setMinimumWidth(std::max(clientWidth, layout->minimumSize().width()));
-  select(noKey);
+  beginWork();
   Keys.front()->setFocus();
 }
 
@@ -97,6 +97,11 @@ void KeyMapWindow::fillKeyControls() {
   }
 }
 
+void KeyMapWindow::beginWork() {
+  select(noKey);
+  KeyControls->setTitle(" ");  // without any title the window would change its height at the first click
+}
+
 void KeyMapWindow::select(int place) {
   CurrentKey = place;
   ShowKeyMap();
@@ -113,7 +118,7 @@ void KeyMapWindow::ResetKeyMap() {
   if (messages_.ShowMessage({}, resetQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel) ==
       platform::boxes::Reply::Ok)
     grid_ = KeyGrid(info_.defaultMap, info_.grid());
-  ShowKeyMap();
+  beginWork();
 }
 
 void KeyMapWindow::ShowKeyMap() {

@@ -31,6 +31,7 @@ class KeyMapWindow : public platform::Window {
  private:
   QWidget* makeBoard();
   void fillKeyControls();
+  void beginWork();
   void select(int place);
   void setType(char type);
   void ResetKeyMap();

@@ -24,7 +24,6 @@ void ModuleButton::present(const Device& device, bool carried) {
   if (std::exchange(device_, &device) != &device) {
     const bool unlit = device.kind == Kind::LCD && &device != &usualDevice(Kind::LCD);
     drawing_.load(drawingFile(unlit ? "unlitdisplay" : info.drawing));
-    setToolTip(device.identityName);
   }
   carried_ = carried;
   update();

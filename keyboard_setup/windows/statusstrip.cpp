@@ -40,7 +40,7 @@ StatusStrip::StatusStrip(const Messages& messages)
 
 void StatusStrip::SetBusy(const QString& operation) {
   busy_ = !operation.isEmpty();
-  operationPanel->setText(busy_ ? operation : messages_[IdleText]);
+  operationPanel->setText(busy_ || aborted_ ? operation : messages_[IdleText]);
   Q_EMIT busyChanged();
 }
 

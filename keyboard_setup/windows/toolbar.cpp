@@ -1,6 +1,5 @@
 #include "keyboard_setup/windows/toolbar.h"
 
-#include <QActionGroup>
 #include <QFile>
 #include <QToolButton>
 
@@ -15,19 +14,19 @@ struct Button {
   const char* icon;  // the program's own, or the suite's
   Message caption, toolTip;
   QAction* Menus::*item;
-  bool endsGroup = false;
+  bool beginsGroup = false;
 };
 
 constexpr Button buttons[] = {
-    {"FILENEW", "new", Message{400}, Message{401}, &Menus::FileMenuNew},
+    {"FILENEW", "new", Message{400}, Message{401}, &Menus::FileMenuNew, true},
     {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::FileMenuOpen},
     {"FILESAVE", "save", Message{404}, Message{405}, &Menus::FileMenuSave},
-    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::FileMenuSaveAs, true},
-    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::LayoutMenuAddQBMASTER},
+    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::FileMenuSaveAs},
+    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::LayoutMenuAddQBMASTER, true},
     {"QB64", "addextension", Message{410}, Message{411}, &Menus::LayoutMenuAddQB64},
     {"MCR", "addcardreader", Message{412}, Message{413}, &Menus::LayoutMenuAddMCR},
-    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::LayoutMenuAddICCR, true},
-    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::FileMenuScan},
+    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::LayoutMenuAddICCR},
+    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::FileMenuScan, true},
     {"RESCAN", "rescan", Message{418}, Message{419}, &Menus::ToolsMenuRescanLine},
     {"DOWNLOAD", "download", Message{420}, Message{421}, &Menus::ToolsMenuFlashDownload},
     {"VERIFY", "check", Message{422}, Message{423}, &Menus::ToolsMenuFlashVerify},
@@ -59,6 +58,8 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
   setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
   setIconSize({24, 24});
   for (const Button& each : buttons) {
+    if (each.beginsGroup)
+      addSeparator();
     QAction* button = addAction(iconOf(each.icon), messages[each.caption]);
     button->setObjectName(each.key);
     button->setToolTip(messages[each.toolTip]);
@@ -66,20 +67,15 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
     connect(button, &QAction::triggered, this, [this, button] { itemOf(button)->trigger(); });
     QWidget* shown = widgetForAction(button);
     shown->setMinimumWidth(std::max(shown->sizeHint().width(), 52));
-    if (each.endsGroup)
-      addSeparator();
   }
   addDumpChoice(actions().constLast());
 }
 
 void Toolbar::addDumpChoice(QAction* button) {
   auto* list = new QMenu(this);
-  auto* group = new QActionGroup(list);
   for (const DumpEntry& each : dumpEntries) {
-    QAction* entry = group->addAction(list->addAction(messages_[each.entry]));
+    QAction* entry = list->addAction(messages_[each.entry]);
     entry->setObjectName(each.key);
-    entry->setCheckable(true);
-    entry->setChecked(menus_.*each.item == items_[button]);
     connect(entry, &QAction::triggered, this, [this, button, &each] {
       button->setText(messages_[each.caption]);
       button->setToolTip(messages_[each.toolTip]);
