@@ -1,19 +1,37 @@
 #include "simulator/factory/keyfunctions.h"
 
-#include <vector>
+#include <algorithm>
+#include <deque>
 
 namespace simulator {
 namespace {
 
 struct KeyFunction {
-  int function;
+  int function = 0;
   int parameter = 0;
+
+  QString code() const {
+    return QStringLiteral("%1%2").arg(parameter, 2, 16, QChar(u'0')).arg(function, 2, 16, QChar(u'0')).toUpper();
+  }
 };
+
+// How the keys of a group lie. Rows and columns count from the top left corner.
+struct Board {
+  int keys;
+  int columns = 1;
+  bool numberedFromRight = false;
+  int padRow = -1, padColumn = 0;  // of the 7; a board without a number pad has no such row
+};
+constexpr Board boards[] = {{96, 16, true, 1, 10}, {48, 8, true, 1}, {42, 6, true, 1}, {24, 4, false, 1}};
+
+constexpr int doubleZero = 28;
+constexpr int padRows = 4, padColumns = 3;
+constexpr int numberPad[padRows][padColumns] = {
+    {'7', '8', '9'}, {'4', '5', '6'}, {'1', '2', '3'}, {'0', doubleZero, ','}};
 
 // clang-format off
 constexpr KeyFunction mainKeys[] = {
     {27}, {25}, {96},                                // clear, void, correction
-    {55}, {56}, {57}, {52}, {53}, {54}, {49}, {50}, {51}, {48}, {28}, {44},  // 7 to 9, 4 to 6, 1 to 3, 0, 00, decimal sign
     {149}, {84, 1}, {82, 1}, {86, 1}, {90, 1}, {80, 1},  // subtotal, credit, cheque, card, ticket, cash
 };
 constexpr KeyFunction shiftKeys[] = {
@@ -23,18 +41,51 @@ constexpr KeyFunction shiftKeys[] = {
 };
 // clang-format on
 
+Board boardOf(const KeyGroup& group) {
+  const auto* const found = std::ranges::find(boards, group.count, &Board::keys);
+  return found == std::end(boards) ? Board{group.count} : *found;
+}
+
+// 0 beside the pad.
+int padFunction(const Board& board, int row, int column) {
+  const int down = row - board.padRow, across = column - board.padColumn;
+  const bool within = board.padRow >= 0 && down >= 0 && down < padRows && across >= 0 && across < padColumns;
+  return within ? numberPad[down][across] : 0;
+}
+
+QString takeNext(std::deque<KeyFunction>& functions) {
+  if (functions.empty())
+    return KeyFunction().code();
+  const KeyFunction next = functions.front();
+  functions.pop_front();
+  return next.code();
+}
+
 }  // namespace
 
-QString factoryKeys(int layer, int departments) {
-  std::vector<KeyFunction> keys(layer == 1 ? std::begin(mainKeys) : std::begin(shiftKeys),
-                                layer == 1 ? std::end(mainKeys) : std::end(shiftKeys));
+std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int departments) {
+  std::deque<KeyFunction> normal(std::begin(mainKeys), std::end(mainKeys));
+  std::deque<KeyFunction> shifted(std::begin(shiftKeys), std::end(shiftKeys));
   constexpr int department = 113;
-  for (int number = 1; layer == 1 && number <= departments; ++number)
-    keys.push_back({department, number});
-  QString text;
-  for (const KeyFunction& key : keys)
-    text += QStringLiteral("%1%2").arg(key.parameter, 2, 16, QChar(u'0')).arg(key.function, 2, 16, QChar(u'0'));
-  return text.toUpper();
+  for (int number = 1; number <= departments; ++number)
+    normal.push_back({department, number});
+
+  std::map<int, FactoryKey> keys;
+  for (const KeyGroup& group : groups) {
+    const Board board = boardOf(group);
+    for (int place = 0; place < group.count; ++place) {
+      const int row = place / board.columns, column = place % board.columns;
+      const int key =
+          group.first + row * board.columns + (board.numberedFromRight ? board.columns - 1 - column : column);
+      if (std::ranges::count(group.missing, key) != 0)
+        continue;
+      if (const KeyFunction onPad{padFunction(board, row, column)}; onPad.function != 0)
+        keys[key] = {{onPad.code(), onPad.code()}, onPad.function >= '0' && onPad.function <= '9'};
+      else
+        keys[key] = {{takeNext(normal), takeNext(shifted)}};
+    }
+  }
+  return keys;
 }
 
 }  // namespace simulator

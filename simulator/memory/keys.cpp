@@ -9,11 +9,6 @@ namespace {
 
 constexpr std::array<int, 3> widths{1, 4, 1};  // of the aspects of a key
 
-// The digits are the same on both layers, and nobody may change them or their level.
-bool isNumberKey(const QString& function) {
-  return function >= u"0030" && function <= u"0039";
-}
-
 }  // namespace
 
 Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(groups)) {
@@ -25,23 +20,11 @@ Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(gr
     layers_[Function][side] = QString(widths[Function] * last, u'0');
     layers_[Level][side] = QString(last, u'3');
   }
-  std::array functions{factoryKeys(1, departments), factoryKeys(2, departments)};
-  const auto take = [&functions](std::size_t side) {
-    const QString function = functions[side].leftJustified(widths[Function], u'0', true);
-    functions[side].remove(0, widths[Function]);
-    return function;
-  };
-  for (const KeyGroup& group : groups_) {
-    for (int key = group.first; key < group.first + group.count; ++key) {
-      if (std::ranges::count(group.missing, key) != 0)
-        continue;
-      const QString normal = take(0);
-      const bool fixed = isNumberKey(normal);
-      for (const int layer : {1, 2}) {
-        write(State, layer, key, 1, fixed ? "0" : "1");
-        write(Function, layer, key, 1, layer == 1 || fixed ? normal : take(1));
-        write(Level, layer, key, 1, fixed ? "3" : "2");
-      }
+  for (const auto& [number, key] : factoryKeys(groups_, departments)) {
+    for (const int layer : {1, 2}) {
+      write(State, layer, number, 1, key.fixed ? "0" : "1");
+      write(Function, layer, number, 1, key.functions[static_cast<std::size_t>(layer - 1)]);
+      write(Level, layer, number, 1, key.fixed ? "3" : "2");
     }
   }
 }

@@ -360,7 +360,7 @@ TEST(RegisterTest, KeysAreReadAndWrittenByBlocks) {
   EXPECT_NE(link.application.QueryKeys(4), 0);
   QByteArray keys;
   EXPECT_EQ(link.application.ReadKeys(1, 221, 24, keys), 0);
-  EXPECT_EQ(keys, "111000000000011111111111");  // the digits cannot be changed
+  EXPECT_EQ(keys, "111100010001000101111111");  // the digits cannot be changed
   EXPECT_EQ(link.application.WriteKeys(2, 281, 2, "0C070071"), 0);
   EXPECT_EQ(link.application.ReadKeys2(2, 281, 30, keys), 0);
   EXPECT_EQ(keys.first(8), "0C070071");

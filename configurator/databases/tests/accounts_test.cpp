@@ -189,7 +189,7 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
 TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   LinkedDesk desk("VELMORA 4200");
   Session& session = desk.session();
-  session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite() + "/KINGSTON");
+  session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
   session.FlagPenDrive = true;
   session.ModalitaSuEcr = false;
   EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(39, 0));

@@ -48,7 +48,7 @@ class TableDesk : public LinkedDesk {
   void workOnFiles() { session().ModalitaSuEcr = false; }
   void workOnPenDrive() {
     workOnFiles();
-    session().CartellaLavoro = ecr.writePenDrive(suite.suite() + "/KINGSTON");
+    session().CartellaLavoro = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
     session().FlagPenDrive = true;
   }
 

@@ -128,7 +128,7 @@ class Office {
   }
 
   platform::testing::SuiteFolder suite{"Zizerivizozir"};
-  const QString pen = suite.suite() + "/KINGSTON";
+  const QString pen = suite.suite() + "/CHIAVETTA";
   Session session;
 };
 

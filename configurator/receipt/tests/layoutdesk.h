@@ -23,7 +23,7 @@ class LayoutDesk : public SettingsDesk {
   }
   void workOnPenDrive() {
     session.link().close();
-    session.CartellaLavoro = ecr.writePenDrive(suite.suite() + "/KINGSTON");
+    session.CartellaLavoro = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
     session.FlagPenDrive = true;
   }
 

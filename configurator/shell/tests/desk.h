@@ -24,7 +24,7 @@ class Desk {
                                     "\r\n[Tipologia]\r\nCaso=" + (national ? "TipoA" : "TipoB") + "\r\n");
     const QString settings =
         "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=%1\r\n"
-        "[PEN DRIVE]\r\nFolder=%2/KINGSTON\r\n";
+        "[PEN DRIVE]\r\nFolder=%2/CHIAVETTA\r\n";
     suite.write("TolvIta.ini", settings.arg(ecr.listen()).arg(suite.suite()).toLocal8Bit());
     QDir().mkpath(suite.program() + "/Clienti");
     installLanguage(common::languageFolder(language));

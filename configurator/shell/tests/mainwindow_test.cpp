@@ -376,7 +376,7 @@ class PenDriveWork : public MainWindow {
     session().FileUsbModificati = true;
   }
 
-  const QString file = "KINGSTON/krv4100/presetting_files/DBPluDesc.csv";
+  const QString file = "CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv";
 };
 
 TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
@@ -407,7 +407,7 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
 TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
   click(main->Command4[13]);
   main->Frame6->List5->setCurrentRow(0);
-  QDir(desk->suite.suite() + "/KINGSTON").removeRecursively();
+  QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
   expectBox(text(Text{1146}), Reply::Yes);
   expectBox("PenDrive :  76");
   click(main->Frame6->Command7);
@@ -421,14 +421,14 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   openDrive();
   change();
   const QDir drive(desk->suite.suite());
-  ASSERT_TRUE(QDir().rename(drive.filePath("KINGSTON"), drive.filePath("PULLED OUT")));
+  ASSERT_TRUE(QDir().rename(drive.filePath("CHIAVETTA"), drive.filePath("PULLED OUT")));
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1150}));
   click(main->Command4[4]);
   EXPECT_TRUE(session().FlagPenDrive);
   EXPECT_TRUE(session().FileUsbModificati);
 
-  ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("KINGSTON")));
+  ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("CHIAVETTA")));
   QDir(session().CartellaLavoro).mkdir("DBGroupDesc.csv");  // cannot be copied
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox("PenDrive :  75");
@@ -540,7 +540,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   click(main.Command4[13]);
   picture(main, "no-pen-drive");
   click(main.Frame6->Command8);
-  desk.suite.write("KINGSTON/krv4100/presetting_files/DBPluDesc.csv", "");
+  desk.suite.write("CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv", "");
   click(main.Command4[13]);
   picture(main, "pen-drive");
   click(main.Frame6->Command8);

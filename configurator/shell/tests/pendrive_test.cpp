@@ -13,7 +13,7 @@ using namespace configurator;
 using common::Language;
 using configurator::testing::Desk;
 
-constexpr const char* registerFolder = "KINGSTON/KRV4100/Presetting_Files/";
+constexpr const char* registerFolder = "CHIAVETTA/KRV4100/Presetting_Files/";
 constexpr const char* workFolder = "Zizerivizozir/AreaWork/";
 
 class PenDriveFiles : public ::testing::Test {
@@ -35,7 +35,7 @@ TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
   onDrive("presetting");
   const std::vector<PenDrive> found = CercaSuPenDrive(desk.session());
   ASSERT_EQ(found.size(), 1u);
-  EXPECT_EQ(found[0].name, "KINGSTON");
+  EXPECT_EQ(found[0].name, "CHIAVETTA");
   EXPECT_TRUE(platform::fileExists(found[0].folder + "/presetting"));
   EXPECT_TRUE(CercaSuPenDrive(Session("VELMORA 1800", Language::Italian)).empty());
   EXPECT_TRUE(CercaSuPenDrive(Session("VTAP", Language::Italian)).empty());
@@ -54,7 +54,7 @@ TEST_F(PenDriveFiles, ReplaceWhatAnEarlierOneLeft) {
 TEST_F(PenDriveFiles, AreGoneWithTheDrive) {
   onDrive("DBPluDesc.csv");
   const QString folder = drive();
-  QDir(desk.suite.suite() + "/KINGSTON").removeRecursively();
+  QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
   EXPECT_EQ(readPenDrive(desk.session(), folder), 76);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("Errore :  76 in COPIAFILEUSBWORK (Routine)."));
 }

@@ -171,11 +171,14 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
 TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
   KeyDesk desk("VELMORA 240");
   desk.download();
+  QByteArray locked = desk.stored();
+  for (const int index : {3, 4, 5})
+    locked[84 + 10 * index] = locked[89 + 10 * index] = '0';
+  desk.store(locked);
   Editor editor(desk, Editor::OnFile);
   EXPECT_GT(editor.key(Normale, 0)->x(), editor.key(Normale, 1)->x());
   EXPECT_EQ(editor.key(Normale, 16)->x(), editor.key(Normale, 0)->x());
   for (const int index : {3, 4, 5}) {
-    EXPECT_EQ(desk.record(9 + index)[4], '0');
     EXPECT_EQ(editor.key(Normale, index)->isEnabled(), index != 3);
     EXPECT_EQ(editor.key(Shift, index)->isEnabled(), index != 3);
   }
@@ -186,7 +189,7 @@ TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
   QListWidget& list = *page.layers[Normale].list;
   EXPECT_FALSE(list.isRowHidden(10));
   EXPECT_TRUE(list.isRowHidden(11));
-  click(editor.key(Normale, 1));
+  click(editor.key(Normale, 4));
   editor.choose(Normale, 10);  // a separator
   click(page.Option1[Shift]);
   EXPECT_EQ(page.layers[Shift].text->text(), "");
@@ -390,7 +393,7 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
   editor.withLevels([](Tastiera_P& levels) {
     EXPECT_EQ(std::ranges::count_if(levels.Command1, &QWidget::isVisible), 81);
     EXPECT_GT(levels.Command1[0]->x(), levels.Command1[1]->x());
-    EXPECT_FALSE(levels.Command1[3]->isEnabled());
+    EXPECT_FALSE(levels.Command1[21]->isEnabled());
     for (const char* level : {"0", "1", "2", "0"}) {
       click(levels.Command1[0]);
       EXPECT_EQ(levels.Command1[0]->text(), level);
