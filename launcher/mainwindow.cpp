@@ -123,6 +123,7 @@ QString linkText(const QString& iniFile, const QString& language) {
 
 Main::Main(QWidget* parent) : Window(Border::NoControls, parent) {
   takeInPictures();
+  setWindowIcon(platform::icon("register"));
   setStyleSheet(look);
   buildMenus();
 
@@ -393,13 +394,9 @@ void Main::ESEGUIPROGRAMMA(const Tool& tool, const QString& argument) {
 
 bool Main::keyPreview(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
-  auto* button = qobject_cast<QAbstractButton*>(focusWidget());
-  if (event->key() == Qt::Key_L && controlAlt)
-    freeLogoMode();
-  else if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && button)
-    button->click();
-  else
+  if (event->key() != Qt::Key_L || !controlAlt)
     return false;
+  freeLogoMode();
   return true;
 }
 

@@ -1,5 +1,6 @@
 #include "platform/application.h"
 
+#include <QAbstractButton>
 #include <QKeyEvent>
 #include <QScopeGuard>
 
@@ -27,6 +28,17 @@ void report(const QString& error) {
   boxes::critical(error);
 }
 
+// Outside its own dialogs Qt leaves Enter on a button unanswered. A key that is still held from a box presses nothing.
+bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
+  auto* const button = qobject_cast<QAbstractButton*>(receiver);
+  const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+  if (!enter || !button || button->inherits("QCheckBox") || button->inherits("QRadioButton"))
+    return false;
+  if (!key.isAutoRepeat())
+    button->click();
+  return true;
+}
+
 }  // namespace
 
 Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
@@ -39,7 +51,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
   try {
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
-      if (window && window->isEnabled() && window->keyPreview(static_cast<QKeyEvent*>(event)))
+      auto* key = static_cast<QKeyEvent*>(event);
+      if (window && window->isEnabled() && (window->keyPreview(key) || pressByEnter(receiver, *key)))
         return true;
     }
     return QApplication::notify(receiver, event);

@@ -95,10 +95,25 @@ QString titleOf(const QString& title) {
 }
 
 // The message on white, its buttons on a strip below.
+// No window is active just after a progress window has closed, or while the user works in another program. A box
+// without an owner could then get behind the window that waits for it, so the one that was opened last stands in.
+QWidget* owner() {
+  QWidget* last = QApplication::activeWindow();
+  if (last && last->isVisible())
+    return last;
+  last = nullptr;
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    const bool shown = window->isVisible() && window->inherits("platform::Window");
+    if (shown && (!last || last->findChildren<QWidget*>().contains(window)))
+      last = window;
+  }
+  return last;
+}
+
 class Box : public QDialog {
  public:
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
-      : QDialog(QApplication::activeWindow(),
+      : QDialog(owner(),
                 Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
         reply_(safestReply(buttons)),
@@ -178,7 +193,7 @@ QString extensionOf(const QString& filter) {
 
 class FileBox : public QFileDialog {
  public:
-  explicit FileBox(const FileRequest& request) : QFileDialog(QApplication::activeWindow(), request.title) {
+  explicit FileBox(const FileRequest& request) : QFileDialog(owner(), request.title) {
     using enum FileRequest::Purpose;
     setAcceptMode(request.purpose == Open || request.purpose == Name ? AcceptOpen : AcceptSave);
     setFileMode(request.purpose == Open ? ExistingFile : AnyFile);
@@ -261,7 +276,7 @@ ChosenFile chooseFile(const FileRequest& request) {
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
     return responder->colour(title);
-  QColorDialog box(preset, QApplication::activeWindow());
+  QColorDialog box(preset, owner());
   box.setWindowTitle(titleOf(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
 }

@@ -54,6 +54,7 @@ ChoiceBox* choiceBox(const QStringList& choices) {
 }  // namespace
 
 Main::Main(QWidget* parent) : Window(Border::Dialog, parent) {
+  setWindowIcon(platform::icon("port"));
   for (QLabel*& hint : hints_) {
     hint = new QLabel;
     hint->setWordWrap(true);

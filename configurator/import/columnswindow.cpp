@@ -30,8 +30,8 @@ FlagRapporti::FlagRapporti(Session& session, QWidget* owner, ModoStrutturaClient
       mode_(mode),
       whose_(whose),
       unused_(platform::capitals(session.texts.trimmed(unusedColumn))) {
-  menuBar()->addMenu("Comandi")->addAction("Gestione rapporti X/Z");
-  menuBar()->addAction("?");
+  menuBar()->addMenu("Comandi")->addAction("Gestione rapporti X/Z")->setEnabled(false);
+  menuBar()->addAction("?")->setEnabled(false);
   C3 = addExit("Uscita");
   buildEditor();
   buildImport();
@@ -167,7 +167,6 @@ void FlagRapporti::Command3_Click() {
 
 void FlagRapporti::Command4_Click() {
   Text2->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
-  Command5->setEnabled(!Text2->text().isEmpty());
 }
 
 }  // namespace configurator

@@ -31,7 +31,7 @@ class FlagRapporti : public ToolWindow {
   QGroupBox* Frame3;
   QPushButton* Command4;  // chooses a file
   QLineEdit* Text2;       // its path
-  QPushButton* Command5;  // would import it
+  QPushButton* Command5;  // no import goes by a column layout, so it stays disabled
   QAction* C3;            // exit
 
  protected:

@@ -14,6 +14,7 @@ constexpr auto daily = Text{206};
 constexpr auto periodic = Text{207};
 constexpr auto descriptive = Text{210};
 constexpr auto valueMissing = Text{1760};
+constexpr auto leaveToGoOn = Text{2081};
 
 constexpr QRgb navy = 0xff000080;
 
@@ -42,10 +43,14 @@ UtilEdit::UtilEdit(Session& session, QWidget* owner, ParametriFormatoPluBcr& par
   connect(Command2, &QPushButton::clicked, this, &UtilEdit::Command2_Click);
   connect(Command1, &QPushButton::clicked, this, &UtilEdit::Command1_Click);
 
+  auto* hint = new QLabel(texts_[leaveToGoOn]);
+  platform::setTextColour(*hint, platform::colours::quiet);
+
   auto* layout = new QGridLayout;
   layout->addWidget(Frame1, 0, 0, 1, 3);
   layout->addWidget(Command2, 1, 0);
   layout->addWidget(Command1, 1, 2);
+  layout->addWidget(hint, 2, 0, 1, 3);
   layout->setColumnStretch(1, 1);
   layout->setColumnMinimumWidth(1, 200);
   setContent(layout);

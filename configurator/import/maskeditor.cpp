@@ -70,7 +70,7 @@ bool isTooLarge(const QString& text) {
 StrutturaFilePluBcr::StrutturaFilePluBcr(Session& session, QWidget* owner, const QString& name,
                                          const std::optional<Mask>& mask)
     : ToolWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), NomeMask(name) {
-  menuBar()->addAction("?");
+  menuBar()->addAction("?")->setEnabled(false);
   S1 = menuBar()->addAction("Salva i dati", this, &StrutturaFilePluBcr::S1_Click);
   U1 = addExit("Uscita");
 

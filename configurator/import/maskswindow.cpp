@@ -39,7 +39,7 @@ GestioneMask::GestioneMask(Session& session, QWidget* owner)
       Command4(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
       Check1(new QCheckBox("Seleziona filtro di default")),
       Text2(display()) {
-  menuBar()->addAction("?");
+  menuBar()->addAction("?")->setEnabled(false);
   U1 = menuBar()->addAction("Uscita", this, [this] {
     if (storeDefault())
       leave();

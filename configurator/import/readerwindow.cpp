@@ -41,7 +41,7 @@ constexpr struct PortSetting {
 }  // namespace
 
 Flags::Flags(Session& session, QWidget* owner) : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
-  menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags]);
+  menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags])->setEnabled(false);
   C2 = menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
   C3 = addExit();
   buildPort();

@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto restoreCaption = Text{190};
 constexpr auto saveCaption = Text{189};
-constexpr auto fileMissing = Text{729};
+constexpr auto notInConfiguration = Text{2080};
 
 const QColor changedColour(0xdc, 0xf5, 0xdd);
 
@@ -26,7 +26,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
       grid(shown),
       restore(button("undo", session.texts.trimmed(restoreCaption))),
       save(button("save", session.texts.trimmed(saveCaption))),
-      missing(new QLabel(session.texts[fileMissing] + databaseName(session.texts, database))),
+      missing(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
       session_(session),
       commands_(new QHBoxLayout),
       layout_(new QVBoxLayout(this)) {

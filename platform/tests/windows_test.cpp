@@ -541,6 +541,36 @@ TEST(Windows, SeeEachKeyOnceBeforeTheirControls) {
   EXPECT_TRUE(other.previewed.isEmpty());
 }
 
+TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
+  Editor editor;
+  QPushButton button(&editor);
+  QCheckBox option(&editor);
+  int presses = 0;
+  QObject::connect(&button, &QPushButton::clicked, [&presses] { ++presses; });
+  editor.show();
+  QTest::keyClick(&button, Qt::Key_Return);
+  QTest::keyClick(&button, Qt::Key_Enter);
+  QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
+  QCoreApplication::sendEvent(&button, &held);
+  EXPECT_EQ(presses, 2);
+  QTest::keyClick(&option, Qt::Key_Return);
+  EXPECT_FALSE(option.isChecked());
+}
+
+TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
+  Window opener(Window::Border::Sizable);
+  Window opened(Window::Border::Dialog, &opener);
+  opener.show();
+  opened.show();
+  QCoreApplication::processEvents();
+  QApplication::setActiveWindow(nullptr);
+  const Hands hands([&opened](QWidget& box) {
+    EXPECT_EQ(box.parentWidget(), &opened);
+    box.close();
+  });
+  boxes::information(QStringLiteral("!"));
+}
+
 TEST(Windows, StandWhereTheyAreToldAndFitTheScreen) {
   Editor owner;
   owner.move(200, 100);

@@ -65,6 +65,10 @@ QLabel* makeNote() {
   return note;
 }
 
+bool isFault(const QLabel* note) {
+  return note != nullptr && !note->text().isEmpty();
+}
+
 }  // namespace
 
 FieldRows::FieldRows(const RecordView& record) : record_(record) {
@@ -287,6 +291,9 @@ void FieldRows::showChecked(const std::vector<Entry>& entries) {
     if (Input& input = *inputs[rowOf(field)]; !staysAsTyped && input.text() != entry.typed)
       input.setText(entry.typed);
   }
+  const auto marked = std::ranges::find_if(Text4, isFault);
+  if (marked != Text4.end())
+    Text2[static_cast<std::size_t>(marked - Text4.begin())]->setFocus();
 }
 
 void FieldRows::showFault(std::size_t row, const QString& fault) {
@@ -296,8 +303,7 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   Text1[row]->setVisible(right);
   platform::setBackground(*Text2[row], right ? QColor() : QColor(platform::colours::lightRed));
   platform::setTextColour(*Text2[row], right ? QColor() : QColor(Qt::white));
-  Frame6->setVisible(
-      std::ranges::any_of(Text4, [](const QLabel* note) { return note != nullptr && !note->text().isEmpty(); }));
+  Frame6->setVisible(std::ranges::any_of(Text4, isFault));
 }
 
 // A click into a marked box gives back the value that was read.

@@ -145,6 +145,7 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   EXPECT_EQ(editor.rows->Text4[Price1]->text(), desk.text(Text{706}));
   EXPECT_EQ(editor.rows->Text4[Halo]->text(), desk.text(Text{844}));
   EXPECT_EQ(editor.rows->Text4[Lalo]->text(), desk.text(Text{844}));
+  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Price1]);
   EXPECT_EQ(platform::background(*editor.rows->Text2[Price1]), platform::colours::lightRed);
   for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, "0"}, {Halo, "3,10"}, {GoodsVat, "3"}})
     EXPECT_EQ(editor.rows->Text2[row]->text(), shown) << row;

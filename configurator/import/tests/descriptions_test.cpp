@@ -149,7 +149,7 @@ TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
   for (const QString& answer : {QString(), list("")}) {
     platform::testing::expectFile(answer);
     click(window.Command4);
-    EXPECT_EQ(window.Command5->isEnabled(), !answer.isEmpty());
+    EXPECT_FALSE(window.Command5->isEnabled());
   }
   savePicture(window, "import-columns-shown", "ITA");
 
