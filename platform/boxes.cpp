@@ -113,8 +113,7 @@ QWidget* owner() {
 class Box : public QDialog {
  public:
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
-      : QDialog(owner(),
-                Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::MSWindowsFixedSizeDialogHint),
+      : QDialog(owner(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
         reply_(safestReply(buttons)),
         mayBeDismissed_(buttons != Buttons::YesOrGiveUp) {

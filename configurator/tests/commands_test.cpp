@@ -205,7 +205,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   }
   close();
   if (session.has(common::PenDrive)) {
-    desk.ecr.writePenDrive(desk.suite.suite() + "/KINGSTON");
+    desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
     tryOpened(MainCommand::Own::ChoosePenDrive);
     close();
   }
