@@ -1,0 +1,170 @@
+#pragma once
+
+#include "configurator/windowtable.h"
+#include "configurator/configurations/archivepanel.h"
+#include "configurator/import/archivewindow.h"
+#include "configurator/keyboard/touch/chooserwindow.h"
+#include "configurator/tests/tour.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/tests/desk.h"
+#include "configurator/workspace/workspacewindow.h"
+#include "platform/disk.h"
+#include "platform/textfile.h"
+#include "platform/volumes.h"
+
+namespace configurator::testing {
+
+using platform::testing::Damage;
+using platform::testing::FileLayout;
+using platform::testing::Trial;
+
+inline const DataFile* describe(const QString& name) {
+  for (const DataFile& file : dataFiles())
+    if (name == file.fileName() || name == file.sideFileName())
+      return &file;
+  return nullptr;
+}
+
+inline FileLayout layoutOf(const Session& session, const QString& name) {
+  constexpr qsizetype behindDates = 44;
+  const DataFile* const file = describe(name);
+  if (file == nullptr)
+    return {};
+  const qsizetype stampPlace = file->stampPlace(session);
+  const auto sealAnew = [stampPlace](QByteArray& content) {
+    auto records = platform::RecordFile::create({});
+    records.setAt(0, platform::Record(content));
+    if (records.size() > stampPlace + stampLength)
+      seal(records, stampPlace);
+    content = records.content();
+  };
+  return name == file->fileName() ? FileLayout{behindDates, stampPlace, sealAnew} : FileLayout{behindDates, stampPlace};
+}
+
+// The installed program with the configuration ROSSI, read from a register with few records.
+class DamageDesk : public LinkedDesk {
+ public:
+  explicit DamageDesk(const QString& model) : LinkedDesk(model) {
+    const QString built = platform::testing::inBuild("suite/Zizerivizozir/");
+    for (const QString& name : platform::filesIn(built))
+      if (!name.startsWith("Zizerivizozir"))
+        platform::copyFile(built + name, suite.program() + '/' + name);
+    shrink(ecr);
+    open(ecr);
+    choose("ROSSI");
+    Report report;
+    EXPECT_EQ(TRANSFERECRFILE(session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    session.createdFolder.clear();
+    session.link().close();
+    writeNotes(folder, "Via Roma 12\r\n02 1234567");
+    window.emplace(session, windowTable());
+    window->show();
+  }
+
+  static void shrink(Register& machine) {
+    constexpr int few = 30;
+    for (const Database* database : {&departments, &internalPlus, &operators, &customerAccounts})
+      if (machine.records(database->line.number, database->line.type) > few)
+        machine.setRecords(database->line.number, database->line.type, few);
+  }
+
+  // False when the archive does not list it.
+  bool run(AzioneRichiesta action) {
+    auto& archive = dynamic_cast<ArchivePanel&>(*window->Frame3);
+    archive.choose(action);
+    QListWidgetItem* const item = archive.List2->findItems("ROSSI", Qt::MatchExactly).value(0);
+    archive.List2->setCurrentItem(item);
+    (item != nullptr ? archive.Command2 : archive.Command26)->click();
+    return item != nullptr;
+  }
+
+  bool isOpen() const { return window->Shape4->isVisible(); }
+
+  // Every editor that the main window offers for what is open.
+  void editEverything(Trial& trial, int seed, int steps) {
+    Tour tour(trial, seed, steps / 4);
+    for (const MainCommand& command : mainCommands()) {
+      if (!command.worksOnFiles() || !std::holds_alternative<Editor>(command.does))
+        continue;
+      window->Command4[command.index]->click();
+      if (const auto* workspace = window->findChild<AllDBinGrid*>())
+        openEveryPage(trial, *workspace);
+      if (const auto* chooser = window->findChild<touch::TastiereCall*>()) {
+        for (QPushButton* keyboard : {chooser->Command1, chooser->Command2}) {
+          trial.handle([keyboard] { keyboard->click(); });
+          tour.throughOpenedBy(*chooser, steps);
+        }
+      }
+      tour.throughOpenedBy(*window, steps);
+      QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+      EXPECT_TRUE(window->isEnabled());
+    }
+  }
+
+  static void openEveryPage(Trial& trial, const AllDBinGrid& workspace) {
+    for (Page* page : workspace.pages)
+      if (page->grid->model()->rowCount() > 1)
+        trial.handle([page] { page->openEditor(1); });
+    for (QAction* listing : workspace.C13)
+      trial.handle([listing] { listing->trigger(); });
+    workspace.Frame1->Command3->click();
+    for (QPushButton* table : {workspace.Command31, workspace.Command34, workspace.Command37})
+      if (!table->isHidden())
+        trial.handle([table] { table->click(); });
+    if (!workspace.Command34->isHidden())
+      trial.handle([&workspace] { workspace.C41->trigger(); });
+  }
+
+  // Only its own steps, to be quick. The formats go with any database.
+  void loadDamaged(const QString& name) {
+    const DataFile& file = *describe(name);
+    std::vector<Step> steps;
+    std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
+      return step.file == (file == datafiles::formats ? datafiles::departments : file);
+    });
+    const bool mayEndEarly = name == datafiles::barCodePlu.sideFileName();  // it ends with the last record written
+    open(ecr);
+    platform::testing::forEachDamage(folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
+      Report report;
+      const bool loaded =
+          VERIFICACONGRUENZACONFIGURAZIONE(session) == 0 && TRANSFERFILEECR(session, allGroups(), report, steps) == 0;
+      EXPECT_TRUE(loaded || !trial.said.isEmpty() || !report.lines.isEmpty());
+      EXPECT_FALSE(loaded && damage.isCut() && !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
+    });
+    session.link().close();
+  }
+
+  void pickList(PlacePicker& picker) const {
+    picker.open(suite.suite());
+    picker.File1->setCurrentItem(picker.File1->findItems("list.csv", Qt::MatchExactly).value(0));
+  }
+
+  void importList(Trial& trial) {
+    const Tour modalWindows(trial, 0);
+    session.PercorsoConfigurazione = folder;
+    session.CodiceChiamante = caller::importCsv;
+    Archivi import(session, nullptr);
+    import.show();
+    pickList(*import.picker);
+    import.Command1->click();
+    EXPECT_TRUE(platform::testing::waitFor([&import] { return !import.Timer1->isActive(); }));
+    EXPECT_FALSE(import.List1->lines().isEmpty());
+  }
+
+  static void restore(const QString& place, const std::map<QString, QByteArray>& contents) {
+    platform::deleteFiles(place, "*");
+    for (const auto& [name, content] : contents)
+      platform::writeFile(place + '/' + name, content);
+  }
+
+  const platform::Scratch scratch{suite.suite()};
+  const QString folder = configurationFolder("ROSSI");
+  const QString list = suite.suite() + "/list.csv";  // a customer's
+  std::optional<Main> window;
+};
+
+inline int stepsOfTour() {
+  return platform::testing::isExploring() ? 40 : 3;
+}
+
+}  // namespace configurator::testing

@@ -1,0 +1,236 @@
+#include <QStringEncoder>
+
+#include "configurator/import/columnswindow.h"
+#include "configurator/import/masks.h"
+#include "configurator/import/maskswindow.h"
+#include "configurator/import/pluimport.h"
+#include "configurator/import/rowimportwindow.h"
+#include "configurator/keyboard/classic/keyboards.h"
+#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/keyboard/touch/palettefiles.h"
+#include "configurator/shell/helpwindow.h"
+#include "configurator/shell/startup.h"
+#include "configurator/tests/damagedesk.h"
+#include "configurator/workspace/plupage.h"
+
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using namespace platform::testing;
+
+void copyFiles(const QString& from, const QString& to) {
+  QDir().mkpath(to);
+  for (const QString& name : platform::filesIn(from))
+    platform::copyFile(from + '/' + name, to + '/' + name);
+}
+
+void tourOf(platform::Window&& window, Trial& trial, const Damage& damage) {
+  Tour tour(trial, qChecksum(damage.content));
+  trial.handle([&window] { window.show(); });
+  tour.through(window, stepsOfTour());
+}
+
+auto tourOfEditor(DamageDesk& desk, Editor editor) {
+  return [&desk, editor](Trial& trial, const Damage& damage) {
+    Tour tour(trial, qChecksum(damage.content));
+    desk.window->open(editor);
+    tour.throughOpenedBy(*desk.window, stepsOfTour());
+    EXPECT_TRUE(desk.window->isEnabled());
+  };
+}
+
+class DamagedPenDrive : public ::testing::Test {
+ protected:
+  DamagedPenDrive() { platform::setPenDriveFolder(drive); }
+  ~DamagedPenDrive() override { platform::setPenDriveFolder({}); }
+
+  void editAndWriteBack(Trial& trial, int seed) {
+    Main& window = *desk.window;
+    window.Command4[13]->click();
+    window.Frame6->List5->setCurrentRow(0);
+    window.Frame6->Command7->click();
+    ASSERT_TRUE(desk.isOpen());
+    desk.editEverything(trial, seed, stepsOfTour());
+    desk.session.FileUsbModificati = desk.session.FileTastiereModificati = true;
+    const qsizetype messages = trial.said.size();
+    window.Command4[4]->click();
+    EXPECT_GT(trial.said.size(), messages + 1);  // the first asks whether to write
+    window.setConfiguration({});
+  }
+
+  DamageDesk desk{"VELMORA 4200"};
+  const QString drive = desk.suite.suite() + "/PEN";
+  const QString set = desk.ecr.writePenDrive(drive);
+};
+
+TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
+  std::map<QString, QByteArray> good;
+  for (const QString& name : platform::filesIn(set))
+    good[name] = platform::readFile(set + '/' + name);
+  for (const int round : damageRounds()) {
+    DamageDesk::restore(set, good);
+    // One file in three, or the first that an editor refuses would hide the others.
+    QStringList spoilt;
+    for (int turn = round; const auto& [name, content] : good) {
+      if (turn++ % 3 != 0)
+        continue;
+      const Damage damage = damaged(content, {}, round - round % Damage::Kinds + turn % Damage::Kinds);
+      platform::writeFile(set + '/' + name, damage.content);
+      spoilt += name + ' ' + damage.name();
+    }
+    Trial trial(QStringLiteral("round %1: ").arg(round) + spoilt.join(", "));
+    editAndWriteBack(trial, round);
+  }
+}
+
+TEST_F(DamagedPenDrive, OffersNoLinksToFormsThatAreNotCounted) {
+  for (const char* const count : {"*2000000000", "+-2147483648"}) {
+    const QString path = set + '/' + discounts.pen->structureFile;
+    QStringList lines = platform::readLines(path);
+    lines.last() = QStringLiteral("!1!5!5") + count + count;
+    platform::writeLines(path, lines);
+    Trial trial(count);
+    editAndWriteBack(trial, 0);
+    EXPECT_LE(std::abs(desk.session.limits.ContatoriScontiMagg[3]), 1);
+  }
+}
+
+TEST_F(DamagedPenDrive, IsRefusedForALanguageThatIsNoNumber) {
+  platform::writeLines(set + "/UDMQNumbersPresetFile.csv", {"10161;0;1E300;0;4;"});
+  Trial trial("language");
+  editAndWriteBack(trial, 0);
+  EXPECT_TRUE(trial.heard("M-L"));
+}
+
+TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
+  DamageDesk desk("VELMORA 4200");
+  platform::writeFile(desk.list, "15;0123456789;LUNGO;1,10;;;;1\r\n");
+  ASSERT_EQ(TRANSFDAIMPORT_PLUBCR(desk.session, {.path = desk.list}).appended, 1);
+  platform::writeFile(desk.file("Descr.PE1"), {});
+  desk.open(desk.ecr);
+  const QStringList before = desk.ecr.dump();
+  Trial trial("side file");
+  Report report;
+  EXPECT_NE(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), 0);
+  EXPECT_TRUE(trial.heard("danneggiato"));
+  EXPECT_TRUE(desk.ecr.dump() == before);
+}
+
+TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
+  DamageDesk desk("VELMORA 240");
+  desk.open(desk.ecr);
+  for (const DataFile* file : {&datafiles::flags, &datafiles::numbers, &datafiles::descriptors}) {
+    const QString path = file->pathIn(desk.folder);
+    const QByteArray good = platform::readFile(path);
+    QByteArray cut = good.first(200).replace(44, 2, "01");
+    layoutOf(desk.session, file->fileName()).seal(cut);
+    platform::writeFile(path, cut);
+    VERIFICACONGRUENZACONFIGURAZIONE(desk.session);
+    EXPECT_EQ(platform::readFile(path).size(), cut.size()) << file->abbreviation;
+    platform::writeFile(path, good);
+  }
+}
+
+TEST(DamagedList, LeavesAConfigurationThatOpens) {
+  DamageDesk desk("VELMORA 4200");
+  const auto good = desk.files();
+  const QString lines =
+      "Tipo;Codice;Descrizione;Prezzo\r\n1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
+      "6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\r\n15;0123456789;LUNGO;1,10;;;;1\r\n";
+  for (const auto encoding : {QStringEncoder::Utf8, QStringEncoder::Utf16LE}) {
+    platform::writeFile(desk.list, QStringEncoder(encoding, QStringEncoder::Flag::WriteBom)(lines));
+    forEachDamage(desk.list, {}, [&](Trial& trial, const Damage&) {
+      DamageDesk::restore(desk.folder, good);
+      desk.importList(trial);
+      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+
+      PluPage page(desk.session);
+      EXPECT_TRUE(page.read());
+      ImportPerUsb rows(desk.session, nullptr, page.list());
+      rows.show();
+      desk.pickList(*rows.picker);
+      rows.Command1->click();
+      EXPECT_FALSE(rows.List1->lines().isEmpty());
+    });
+  }
+}
+
+TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
+  const SuiteFolder suite("Zizerivizozir");
+  const platform::Scratch scratch(suite.suite());
+  QDir().mkpath(suite.program() + "/Clienti");
+  copyFiles(inSource("installation/suite"), suite.suite());
+  for (const char* const folder : {"/Lingua", "/Lingua/ITA"})
+    copyFiles(inSource("configurator") + folder, suite.program() + folder);
+  suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=ECR\r\n");
+  suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=1\r\n");
+  for (const char* const name : {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini",
+                                 "Lingua/Elenco_ITA.txt", "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
+    forEachDamage(suite.program() + '/' + name, {}, [](Trial& trial, const Damage&) {
+      const StartUp start = startUp("VELMORA 240");
+      if (start.session == nullptr) {
+        EXPECT_FALSE(trial.said.isEmpty());
+        return;
+      }
+      Main window(*start.session, windowTable());
+      window.show();
+      start.session->CodiceChiamante = caller::departments;
+      HelpInfo(*start.session, &window).show();
+      SCRIVIFILECONFIGURAZIONE(*start.session);
+    });
+  }
+}
+
+TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
+  DamageDesk desk("VELMORA 120");
+  const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.ModelloCorrente);
+  desk.run(AzioneRichiesta::Open);
+  for (const char* const name : {keyboard.functionList, keyboard.picture})
+    forEachDamage(desk.suite.program() + '/' + name, {}, tourOfEditor(desk, Editor::Tastiera));
+  forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"), tourOfEditor(desk, Editor::Tastiera));
+  desk.loadDamaged("Descr.TAS");
+}
+
+TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
+  DamageDesk desk("VELMORA 120");
+  desk.run(AzioneRichiesta::Open);
+  forEachDamage(desk.suite.program() + "/2020_LI_Inf.bmp", {2, 54}, tourOfEditor(desk, Editor::LayoutSC));
+}
+
+TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
+  DamageDesk desk("VELMORA 4200");
+  desk.run(AzioneRichiesta::Open);
+  QFile::remove(desk.suite.program() + "/Lingua");  // a link to the shipped files
+  copyFiles(inSource("configurator/Lingua/ITA"), desk.suite.program() + "/Lingua/ITA");
+  for (const char* const name : {touch::largeScreenPalette, "Lingua/ITA/ElencoFunzKoravel.ini"}) {
+    forEachDamage(desk.suite.program() + '/' + name, {}, [&desk](Trial& trial, const Damage& damage) {
+      tourOf(touch::TastieraColDim(desk.session, nullptr), trial, damage);
+    });
+  }
+}
+
+TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
+  LinkedDesk desk;
+  const platform::Scratch scratch(desk.suite.suite());
+  const QString program = desk.suite.program();
+  copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), program + "/FiltriFileBCR");
+  writeDefaultMask(factoryMask);
+  for (const QString& path : {maskPath(factoryMask), defaultMaskFile()}) {
+    forEachDamage(path, {}, [&desk](Trial& trial, const Damage& damage) {
+      const Tour tour(trial, 0);
+      GestioneMask window(desk.session, nullptr);
+      window.show();
+      QTest::mouseClick(window.List1->viewport(), Qt::LeftButton, {}, {8, 8});
+      window.Command2->click();
+      tourOf(std::move(window), trial, damage);
+    });
+  }
+  platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), program + "/Struct_Client.ini");
+  forEachDamage(program + "/Struct_Client.ini", {}, [&desk](Trial& trial, const Damage& damage) {
+    tourOf(FlagRapporti(desk.session, nullptr, FlagRapporti::ModoStrutturaCliente::Define, ColumnLayout::Of::Customer),
+           trial, damage);
+  });
+}
+
+}  // namespace

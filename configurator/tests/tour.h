@@ -1,0 +1,119 @@
+#pragma once
+
+#include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QAction>
+#include <QApplication>
+#include <QComboBox>
+#include <QMenuBar>
+#include <QPointer>
+#include <QTabBar>
+#include <QTest>
+#include <QTimer>
+#include <random>
+
+#include "platform/testing/damage.h"
+#include "platform/window.h"
+
+namespace configurator::testing {
+
+// A user who works the controls of a window at random, the same for the same seed, and those of every window that it
+// opens. He knows no window, so a new one is tried like the others.
+class Tour : private QObject {
+ public:
+  Tour(platform::testing::Trial& trial, int seed, int stepsInModal = 0) : trial_(trial), dice_(static_cast<unsigned>(seed)), steps_(stepsInModal) {
+    qApp->installEventFilter(this);
+  }
+
+  // Closes it afterwards.
+  void through(platform::Window& window, int steps) {
+    const QPointer<platform::Window> open(&window);
+    const int outer = std::exchange(steps_, steps / 4);
+    window.repaint();
+    for (; steps > 0 && open && open->isVisible(); --steps) {
+      const std::vector<Use> uses = usesOf(window);
+      if (!uses.empty())
+        trial_.handle(uses[dice_() % uses.size()]);
+      if (open)
+        throughOpenedBy(window, steps_);
+    }
+    steps_ = outer;
+    if (open)
+      open->leave();
+  }
+
+  void throughOpenedBy(const QWidget& opener, int steps) {
+    for (platform::Window* window : opener.findChildren<platform::Window*>()) {
+      if (window->isVisible())
+        return through(*window, steps);
+    }
+  }
+
+ private:
+  using Use = std::function<void()>;
+
+  // Whoever has shown a modal window waits for its end.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() != QEvent::Show)
+      return false;
+    if (auto* window = qobject_cast<platform::Window*>(watched); window != nullptr && window->isModal())
+      QTimer::singleShot(0, window, [this, window] { through(*window, steps_); });
+    return false;
+  }
+
+  // A hundred keys are one use, or the few commands beside them would never come up.
+  std::vector<Use> usesOf(platform::Window& window) {
+    std::vector<Use> uses;
+    QWidgetList parents;
+    for (QWidget* control : window.findChildren<QWidget*>()) {
+      if (control->window() != &window || !control->isVisible() || !control->isEnabled())
+        continue;
+      constexpr int mostSiblings = 6;
+      if (Use use = useOf(control); use && parents.count(control->parentWidget()) < mostSiblings) {
+        parents += control->parentWidget();
+        uses.push_back(std::move(use));
+      } else if (use && dice_() % mostSiblings == 0) {
+        uses[parents.lastIndexOf(control->parentWidget())] = std::move(use);
+      }
+    }
+    for (QAction* action : window.findChildren<QAction*>()) {
+      if (isOffered(*action, window) && action->menu() == nullptr && !leaves(action->text()))
+        uses.push_back([action] { action->trigger(); });
+    }
+    return uses;
+  }
+
+  Use useOf(QWidget* control) {
+    if (auto* button = qobject_cast<QAbstractButton*>(control))
+      return leaves(button->text()) ? Use() : [button] { button->click(); };
+    if (auto* tabs = qobject_cast<QTabBar*>(control))
+      return [this, tabs] { tabs->setCurrentIndex(below(tabs->count())); };
+    if (auto* box = qobject_cast<QComboBox*>(control))
+      return [box] { QTest::keyClick(box, Qt::Key_Down); };
+    if (auto* view = qobject_cast<QAbstractItemView*>(control))
+      return [this, view] { open(view); };
+    return {};
+  }
+
+  void open(const QPointer<QAbstractItemView>& view) {
+    const QPoint place(below(view->viewport()->width()), below(view->viewport()->height() / 2));
+    QTest::mouseClick(view->viewport(), Qt::LeftButton, {}, place);
+    if (view && view->isVisible() && view->isEnabled())
+      QTest::mouseDClick(view->viewport(), Qt::LeftButton, {}, place);
+  }
+
+  static bool isOffered(const QAction& action, const platform::Window& window) {
+    const QObject* const holder = action.associatedObjects().value(0);
+    const auto* menu = qobject_cast<const QMenu*>(holder);
+    return action.isEnabled() && action.isVisible() &&
+           (menu != nullptr ? isOffered(*menu->menuAction(), window) : holder == window.menuBar());
+  }
+  static bool leaves(QString caption) { return caption.remove(u'&').trimmed() == u"Uscita"; }
+  int below(int limit) { return static_cast<int>(dice_() % static_cast<unsigned>(std::max(limit, 1))); }
+
+  platform::testing::Trial& trial_;
+  std::mt19937 dice_;
+  int steps_;  // for a window that the present one opens
+};
+
+}  // namespace configurator::testing

@@ -1,0 +1,35 @@
+#include "platform/testing/damage.h"
+
+#include "launcher/mainwindow.h"
+#include "platform/files.h"
+#include "platform/testing/testing.h"
+
+namespace launcher {
+namespace {
+
+using namespace platform::testing;
+
+TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
+  const SuiteFolder folder("Tolv Suite");
+  const auto install = [&folder] {
+    for (const QString& name : platform::filesIn(inSource("installation/suite")))
+      platform::copyFile(inSource("installation/suite/" + name), folder.program() + u'/' + name);
+    folder.write("Tolv Suite/Versione.txt", "1.0.0\r\n");
+  };
+  install();
+  for (const QString& name : platform::filesIn(folder.program())) {
+    forEachDamage(folder.program() + u'/' + name, {}, [](Trial&, const Damage&) {
+      Main window;
+      window.show();
+      for (QAction* machine : window.machineMenu->actions())
+        machine->trigger();
+      window.Command2[1]->click();
+      EXPECT_TRUE(window.isVisible());
+      EXPECT_LE(window.width(), platform::largestWindow.width());
+    });
+    install();
+  }
+}
+
+}  // namespace
+}  // namespace launcher

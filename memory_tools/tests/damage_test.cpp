@@ -1,0 +1,114 @@
+#include "platform/testing/damage.h"
+
+#include "common/tests/damagedport.h"
+#include "memory_tools/converter/mainwindow.h"
+#include "memory_tools/tests/desk.h"
+#include "memory_tools/transfer/mainwindow.h"
+#include "platform/disk.h"
+#include "simulator/register.h"
+
+namespace memory_tools {
+namespace {
+
+using namespace platform::testing;
+
+const FileLayout sealed{.seal = [](QByteArray& file) {
+  if (file.size() > 8)
+    SCRIVICRCMEMORIA(file);
+}};
+
+// A few areas of each item show all that the whole would.
+Machine shortened(Machine machine, std::size_t areas) {
+  for (Item& item : machine.items)
+    item.areas.resize(std::min(item.areas.size(), areas));
+  return machine;
+}
+
+class DamagedFiles : public Desk {
+ protected:
+  // True when a converted image was written.
+  bool convert(Trial& trial) {
+    Main window(brevix);
+    window.show();
+    platform::deleteFiles(folder.suite(), "new.Xml");
+    trial.files = {path("old.CRM"), path("new.Xml")};
+    window.Command2->click();
+    if (window.Command1->isEnabled())
+      window.Option1[1]->click();
+    window.substitutes->leave();
+    window.Command6->click();
+    return platform::fileExists(path("new.Xml"));
+  }
+
+  void plugIn() {
+    platform::setClockSpeed(100);
+    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
+                                    QByteArray::number(machine.listen()) + "\r\n");
+  }
+
+  static void transfer(Trial& trial, MDIFrmUpDwn& window, Direction direction, const QString& file) {
+    const bool sends = direction == Direction::Upload;
+    trial.files = {file};
+    (sends ? window.mnuUpload : window.mnuDownload)->trigger();
+    if (FrmUpDwn* const work = window.workWindow())
+      (sends ? work->cmdUpLoad : work->cmdDownLoad)->click();
+    EXPECT_TRUE(waitFor([&window] { return window.workWindow() == nullptr; }, 60000));
+    EXPECT_GT(trial.said.size(), 1);  // the first confirms the file
+  }
+
+  const platform::Scratch scratch{folder.suite()};
+  simulator::Register machine{brevix};
+};
+
+TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
+  platform::writeFile(mapPath(brevix), fileOf({releaseOf(brevix, "1.20I"), releaseOf(brevix, "1.40I_03")}));
+  folder.write("old.CRM", fileOf({imageOf(brevix, "1.20I")}));
+  for (const QString& file : {path("old.CRM"), mapPath(brevix), path("TolvLang.ini")}) {
+    forEachDamage(file, file.endsWith(".ini") ? FileLayout() : sealed, [&](Trial& trial, const Damage& damage) {
+      if (convert(trial)) {
+        saved("new.Xml");
+        EXPECT_TRUE(!damage.isCut() || file.endsWith(".ini"));
+      } else {
+        EXPECT_FALSE(trial.said.isEmpty());
+      }
+    });
+  }
+}
+
+// The tests cannot catch the end of a program inside an event.
+struct Started : MDIFrmUpDwn {
+  Started() : MDIFrmUpDwn(brevix) { startUp(); }
+};
+
+TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
+  plugIn();
+  Machine image = shortened(imageOf(brevix, "1.20I"), 1);
+  image.items.resize(6);
+  folder.write("in.CRM", fileOf({image}));
+  Started window;
+  forEachDamage(path("in.CRM"), sealed, [&](Trial& trial, const Damage& damage) {
+    transfer(trial, window, Direction::Upload, path("in.CRM"));
+    EXPECT_FALSE(damage.isCut() && trial.heard("scritto nella memoria"));
+  });
+}
+
+TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
+  plugIn();
+  Machine map = shortened(releaseOf(brevix, "1.20I"), 1);
+  map.items.resize(6);
+  platform::writeFile(mapPath(brevix), fileOf({map}));
+  const auto meet = [this](Trial& trial, const auto&...) {
+    platform::deleteFiles(folder.suite(), "out.CRM");
+    Started window;
+    transfer(trial, window, Direction::Download, path("out.CRM"));
+    if (platform::fileExists(path("out.CRM")))
+      saved("out.CRM");
+  };
+  forEachDamage(mapPath(brevix), sealed, meet);
+  for (const QString& file : {folder.program() + "/track.xml", folder.program() + "/TolvITA.mes", path("TolvLang.ini")})
+    forEachDamage(file, {}, meet);
+  common::testing::forEachDamagedPort(folder.suite(), machine.openTerminal(), meet);
+}
+
+}  // namespace
+}  // namespace memory_tools

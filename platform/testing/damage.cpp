@@ -1,0 +1,249 @@
+#include "platform/testing/damage.h"
+
+#include <QDeadlineTimer>
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <condition_variable>
+#include <ctime>
+#include <iostream>
+#include <random>
+
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/program.h"
+
+extern "C" const char* __asan_default_options() {
+  return "max_allocation_size_mb=128";
+}
+
+namespace platform::testing {
+namespace {
+
+// The standard's distributions differ between libraries; its engine does not.
+class Dice {
+ public:
+  explicit Dice(qsizetype seed) : engine_(static_cast<unsigned>(seed)) {}
+  qsizetype below(qsizetype limit) { return limit > 0 ? static_cast<qsizetype>(engine_() % limit) : 0; }
+  template <typename Value>
+  Value oneOf(std::initializer_list<Value> values) {
+    return values.begin()[below(std::ssize(values))];
+  }
+
+ private:
+  std::mt19937 engine_;
+};
+
+struct Number {
+  qsizetype at;
+  qsizetype digits;  // 0: a binary word
+};
+
+bool isDigit(char byte) {
+  return byte >= '0' && byte <= '9';
+}
+
+// In a header, a byte before a control character is taken for the low half of a word.
+std::vector<Number> numbersIn(const QByteArray& file, qsizetype from, qsizetype to, bool withWords) {
+  std::vector<Number> numbers;
+  to = std::min(to, file.size());
+  for (qsizetype at = from; at < to; ++at) {
+    if (withWords && at + 1 < to && file[at] != '\0' && static_cast<unsigned char>(file[at + 1]) < ' ') {
+      numbers.push_back({at++, 0});
+    } else if (isDigit(file[at])) {
+      const qsizetype end = std::find_if_not(file.begin() + at, file.begin() + to, isDigit) - file.begin();
+      numbers.push_back({at, end - at});
+      at = end - 1;
+    }
+  }
+  return numbers;
+}
+
+QByteArray wrongDigits(Damage::Kind kind, Dice& dice) {
+  if (kind == Damage::Huge)
+    return dice.oneOf({"99", "256", "9999", "32767", "999999", "2147483647", "99999999999999999999", "1E300"});
+  return kind == Damage::Negative ? dice.oneOf({"-1", "-32768", "-2147483648"}) : dice.oneOf({"", "0"});
+}
+
+QByteArray wrongWord(Damage::Kind kind, Dice& dice) {
+  if (kind == Damage::Huge)
+    return QByteArray::fromHex(dice.oneOf({"FF7F", "0F27", "0001", "6300", "FFFFFF7F"}));
+  return QByteArray::fromHex(kind == Damage::Negative ? dice.oneOf({"FFFF", "0080", "FFFFFFFF"})
+                                                      : dice.oneOf({"0000", "2020"}));
+}
+
+// Takes the blanks behind the number too, and moves nothing.
+void putInField(QByteArray& file, Number number, const QByteArray& digits) {
+  qsizetype width = number.digits;
+  while (width < digits.size() && number.at + width < file.size() && file.at(number.at + width) == ' ')
+    ++width;
+  file.replace(number.at, width, digits.leftJustified(width, ' ', true));
+}
+
+// The field of a command, as a structure file has them, has its length in front.
+void putInText(QByteArray& file, Number number, const QByteArray& digits) {
+  if (number.at > 0 && file.at(number.at - 1) == ' ' + number.digits)
+    file[number.at - 1] = static_cast<char>(' ' + digits.size());
+  file.replace(number.at, number.digits, digits);
+}
+
+// Only some of them: the first that is refused would hide all others.
+void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind, bool inHeader, Dice& dice) {
+  const bool isText = layout.headerTo == 0;
+  std::vector<Number> numbers = inHeader && !isText ? numbersIn(file, layout.headerFrom, layout.headerTo, true)
+                                                    : numbersIn(file, layout.headerTo, file.size(), false);
+  const qsizetype count = std::ssize(numbers);
+  const qsizetype certain = dice.below(inHeader ? std::min<qsizetype>(count, 12) : count);
+  const qsizetype oneIn = dice.oneOf({3, 10, 100});
+  for (qsizetype index = count - 1; index >= 0; --index) {
+    if (index != certain && dice.below(oneIn) != 0)
+      continue;
+    const Number number = numbers[index];
+    if (number.digits != 0) {
+      (isText ? putInText : putInField)(file, number, wrongDigits(kind, dice));
+    } else {
+      const QByteArray word = wrongWord(kind, dice).left(file.size() - number.at);
+      file.replace(number.at, word.size(), word);
+    }
+  }
+}
+
+// Half of the wrong bytes are such as mean something to a reader.
+void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dice& dice) {
+  to = std::min(to, file.size());
+  while (from < to && bytes-- > 0) {
+    const char meaning = dice.oneOf({'\0', '\n', '\r', ' ', ';', '"', '-', '9', '=', '[', '<', '\xFF'});
+    const char byte = dice.below(2) == 0 ? meaning : static_cast<char>(dice.below(256));
+    file[from + dice.below(to - from)] = byte;
+  }
+}
+
+// Processor time tells a loop from a loaded machine; the clock tells a wait for what never comes.
+void watch(const std::stop_token& stop, const std::string& name) {
+  using namespace std::chrono_literals;
+  const std::clock_t lastTick = std::clock() + 60 * CLOCKS_PER_SEC;
+  const QDeadlineTimer patience(5min);
+  std::mutex mutex;
+  std::unique_lock lock(mutex);
+  std::condition_variable_any sleep;
+  while (!sleep.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); })) {
+    if (std::clock() > lastTick || patience.hasExpired()) {
+      std::cerr << "The program hangs: " << name << std::endl;
+      std::abort();
+    }
+  }
+}
+
+void meetForm(const QString& path, const QString& name, const Damage& damage,
+              const std::function<void(Trial&, const Damage&)>& meet) {
+  Trial trial(QFileInfo(path).fileName() + ", " + damage.name() + name);
+  writeFile(path, damage.content);
+  try {
+    meet(trial, damage);
+  } catch (const ProgramEnded&) {
+    EXPECT_FALSE(trial.said.isEmpty()) << "the program ended without a word";
+  } catch (const std::exception& error) {
+    ADD_FAILURE() << "nobody caught: " << error.what();
+  }
+}
+
+}  // namespace
+
+QString Damage::name() const {
+  constexpr std::array<const char*, Kinds> names{
+      "empty",   "cut early",    "cut halfway",      "cut at its end", "garbled in front",
+      "garbled", "huge numbers", "negative numbers", "blank numbers",  "repeated"};
+  return names[kind];
+}
+
+bool isExploring() {
+  return qEnvironmentVariableIsSet("DAMAGE_ROUNDS");
+}
+
+std::vector<int> damageRounds() {
+  const QStringList range = qEnvironmentVariable("DAMAGE_ROUNDS").split(u'-');
+  std::vector<int> rounds;
+  for (int round = range.first().toInt(); round <= (isExploring() ? range.last().toInt() : Damage::Kinds - 1); ++round)
+    rounds.push_back(round);
+  return rounds;
+}
+
+Damage damaged(const QByteArray& good, const FileLayout& layout, int round) {
+  Dice dice(round * qsizetype{1'000'003} + good.size());
+  Damage damage{static_cast<Damage::Kind>(round % Damage::Kinds), good};
+  const bool isFirst = round < Damage::Kinds;
+  if (!isFirst && (damage.kind == Damage::Empty || damage.kind == Damage::Repeated))  // these have only one form
+    damage.kind = Damage::Huge;
+  QByteArray& file = damage.content;
+  const qsizetype front = layout.headerTo != 0 ? layout.headerTo : 80;
+  switch (damage.kind) {
+    case Damage::Empty:
+      file.clear();
+      break;
+    case Damage::CutEarly:
+      file.truncate(1 + dice.below(std::min(front, file.size() / 3)));
+      break;
+    case Damage::CutHalfway:
+      file.truncate(file.size() / 3 + dice.below(file.size() / 3));
+      break;
+    case Damage::CutAtEnd:
+      file.chop(1 + dice.below(8));
+      break;
+    case Damage::GarbledFront:
+      garble(file, layout.headerFrom, front, 1 + dice.below(8), dice);
+      break;
+    case Damage::Garbled:
+      garble(file, layout.headerTo, file.size(), 1 + file.size() / dice.oneOf({8, 60, 600}), dice);
+      break;
+    case Damage::Repeated:
+      file = good.repeated(3);
+      break;
+    default:
+      spoilNumbers(file, layout, damage.kind, isFirst || dice.below(2) == 0, dice);
+  }
+  if (layout.seal && !file.isEmpty())
+    layout.seal(file);
+  return damage;
+}
+
+Trial::Trial(const QString& name)
+    : trace_(__FILE__, __LINE__, name.toStdString()),
+      former_(boxes::setResponder(this)),
+      watchdog_(watch, name.toStdString()) {
+  if (isExploring())
+    std::cerr << name.toStdString() << std::endl;
+}
+
+Trial::~Trial() {
+  boxes::setResponder(former_);
+}
+
+void Trial::handle(const std::function<void()>& work) {
+  try {
+    work();
+  } catch (const RunTimeError& error) {
+    reply(error.description(), boxes::Buttons::Ok);
+  }
+}
+
+boxes::Reply Trial::reply(const QString& text, boxes::Buttons buttons) {
+  static const QRegularExpression libraryWords(R"((std|vector|array|map|string)::|bad (optional|variant))");
+  EXPECT_FALSE(text.contains(libraryWords)) << "no message for a user: " << text.toStdString();
+  if (isExploring())
+    std::cerr << "    " << text.simplified().left(150).toStdString() << std::endl;
+  said += text;
+  return buttons == boxes::Buttons::Ok || buttons == boxes::Buttons::OkCancel ? boxes::Reply::Ok : boxes::Reply::Yes;
+}
+
+void forEachDamage(const QString& path, const FileLayout& layout,
+                   const std::function<void(Trial&, const Damage&)>& meet) {
+  const QByteArray good = readFile(path);
+  for (const int round : damageRounds()) {
+    const QString name = QStringLiteral(", round %1").arg(round);
+    meetForm(path, name, damaged(good, layout, round), meet);
+    if (layout.seal && round > 0 && round < Damage::Kinds)
+      meetForm(path, name + ", not sealed", damaged(good, {layout.headerFrom, layout.headerTo}, round), meet);
+  }
+  writeFile(path, good);
+}
+
+}  // namespace platform::testing
