@@ -2,6 +2,7 @@
 
 #include <QFileInfo>
 #include <algorithm>
+#include <cmath>
 
 #include "configurator/core/limits.h"
 #include "configurator/core/report.h"
@@ -236,7 +237,7 @@ bool speaksOurLanguage(const Session& session) {
       continue;
     known = true;
     const common::CampiRisposta fields = common::ASSEGNACOMANDO(line, common::FirstField::Text).fields;
-    const int language = platform::strictNumber(fields[4]) == 65535 ? noChoice : int(fields.number(2));
+    const double language = platform::strictNumber(fields[4]) == 65535 ? noChoice : std::trunc(fields.number(2));
     if (language != own)
       return false;
   }

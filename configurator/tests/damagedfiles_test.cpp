@@ -96,6 +96,17 @@ TEST_F(DamagedPenDrive, OffersNoLinksToFormsThatAreNotCounted) {
   }
 }
 
+TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
+  for (const char* const number : {"*2147483647", "+-2147483648"}) {
+    for (const QString& name : platform::filesIn(set, "*Struct.txt")) {
+      const QStringList format{"#ANY" + QString(number).repeated(20)};
+      platform::writeLines(set + '/' + name, format + platform::readLines(set + '/' + name).mid(1));
+    }
+    Trial trial(number);
+    editAndWriteBack(trial, 0);
+  }
+}
+
 TEST_F(DamagedPenDrive, IsRefusedForALanguageThatIsNoNumber) {
   platform::writeLines(set + "/UDMQNumbersPresetFile.csv", {"10161;0;1E300;0;4;"});
   Trial trial("language");

@@ -30,8 +30,15 @@ void setWord(RecordFile& file, qsizetype place, qint16 value) {
 }
 
 // As parameters that the register does not have.
+// One that is cut short would be filled up, and then pass for whole.
+void requireSize(const RecordFile& file, qsizetype size) {
+  if (file.size() < size)
+    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+}
+
 void addParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
   const int items = settingsFile(kind).items;
+  requireSize(file, settingsFile(kind).placeOf(former + 1));
   ParameterFile parameters(kind, file);
   for (int id = former + 1; id <= items; ++id)
     parameters.put(id, missing);
@@ -52,6 +59,7 @@ void widenDescriptors(RecordFile& file) {
   const SettingsFile& layout = settingsFile(ParameterKind::Text);
   const qsizetype formerLength = layout.recordLength - layout.valueWidth + formerText;
   // From the last one on: each grows over its followers.
+  requireSize(file, SettingsFile::headerLength + layout.items * formerLength);
   for (int id = layout.items; id >= 1; --id) {
     QByteArray bytes = file.at(SettingsFile::headerLength + (id - 1) * formerLength, formerLength).bytes();
     file.setAt(layout.placeOf(id), Record(bytes.insert(formerText, layout.valueWidth - formerText, ' ')));

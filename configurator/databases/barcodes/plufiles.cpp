@@ -157,6 +157,13 @@ bool PluFiles::keepsStock() const {
   return main_.content().at(FlagStock.offset) == '1';
 }
 
+bool PluFiles::lacksLongCodes() const {
+  for (int number = 1; number <= count_; ++number)
+    if (const PluKey each = key(number); each.isDataMatrix() && each.code == noCode && !isDeleted(number))
+      return true;
+  return false;
+}
+
 PluKey PluFiles::keyOf(int number, const Record& record) const {
   PluKey key{.type = trimmedAt(record, TipoCodice), .code = {}};
   if (side_ && key.isDataMatrix())

@@ -34,6 +34,7 @@ class PluFiles : public PluStorage {
   void setFormat(const Format& format);
   bool isRearranged() const;  // PLUs were added or deleted since they came from a register
   bool keepsStock() const;    // did that register
+  bool lacksLongCodes() const;  // they were lost with the side file, or with its end
   bool hasSideFile() const { return side_.has_value(); }
 
   int count() const override { return count_; }

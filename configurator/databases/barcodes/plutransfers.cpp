@@ -181,7 +181,7 @@ class Upload {
 
 bool isWhole(Session& session) {
   try {
-    return PluFiles(session.PercorsoConfigurazione).count() >= 0;
+    return !PluFiles(session.PercorsoConfigurazione).lacksLongCodes();
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))
       throw;

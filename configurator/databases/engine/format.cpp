@@ -36,6 +36,9 @@ Format checked(const Database& database, Format format, Counted where) {
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
     require(index, most);
+  // What stands for the types that it does not have may be anything, but the editors' links go by it.
+  for (int& count : std::span(format.counts).subspan(used))
+    count = count < 0 || count > most ? 0 : count;
   return format;
 }
 
