@@ -11,6 +11,7 @@
 #include "platform/controls.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/picture.h"
 #include "platform/program.h"
 
 namespace logo_loader {
@@ -34,7 +35,7 @@ constexpr int LimiteProgresso = 100;
 constexpr int progressTick = 100;
 
 QImage readBitmap(const QString& path) {
-  return QImage(platform::locate(path), "BMP");
+  return platform::readPicture(path, "BMP");
 }
 
 }  // namespace

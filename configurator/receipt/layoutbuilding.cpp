@@ -8,6 +8,7 @@
 #include "platform/controls.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/picture.h"
 
 // What the receipt window is made of.
 namespace configurator::receipt {
@@ -41,7 +42,7 @@ constexpr auto listOfGames = Text{305};
 constexpr auto clickAGame = Text{307};
 
 QPixmap shippedPicture(const char* name) {
-  return {platform::locate(platform::programFolder() + '/' + name)};
+  return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
 }
 
 QPixmap helpPicture(const char* name, bool withMessageType) {

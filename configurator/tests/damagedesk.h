@@ -1,12 +1,12 @@
 #pragma once
 
-#include "configurator/windowtable.h"
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/import/archivewindow.h"
 #include "configurator/keyboard/touch/chooserwindow.h"
 #include "configurator/tests/tour.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/windowtable.h"
 #include "configurator/workspace/workspacewindow.h"
 #include "platform/disk.h"
 #include "platform/textfile.h"
@@ -124,13 +124,15 @@ class DamageDesk : public LinkedDesk {
     });
     const bool mayEndEarly = name == datafiles::barCodePlu.sideFileName();  // it ends with the last record written
     open(ecr);
-    platform::testing::forEachDamage(folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
-      Report report;
-      const bool loaded =
-          VERIFICACONGRUENZACONFIGURAZIONE(session) == 0 && TRANSFERFILEECR(session, allGroups(), report, steps) == 0;
-      EXPECT_TRUE(loaded || !trial.said.isEmpty() || !report.lines.isEmpty());
-      EXPECT_FALSE(loaded && damage.isCut() && !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
-    });
+    platform::testing::forEachDamage(
+        folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
+          Report report;
+          const bool loaded = VERIFICACONGRUENZACONFIGURAZIONE(session) == 0 &&
+                              TRANSFERFILEECR(session, allGroups(), report, steps) == 0;
+          EXPECT_TRUE(loaded || !trial.said.isEmpty() || !report.lines.isEmpty());
+          EXPECT_FALSE(loaded && damage.isCut() &&
+                       !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
+        });
     session.link().close();
   }
 
@@ -143,12 +145,12 @@ class DamageDesk : public LinkedDesk {
     const Tour modalWindows(trial, 0);
     session.PercorsoConfigurazione = folder;
     session.CodiceChiamante = caller::importCsv;
-    Archivi import(session, nullptr);
-    import.show();
-    pickList(*import.picker);
-    import.Command1->click();
-    EXPECT_TRUE(platform::testing::waitFor([&import] { return !import.Timer1->isActive(); }));
-    EXPECT_FALSE(import.List1->lines().isEmpty());
+    Archivi archive(session, nullptr);
+    archive.show();
+    pickList(*archive.picker);
+    archive.Command1->click();
+    EXPECT_TRUE(platform::testing::waitFor([&archive] { return !archive.Timer1->isActive(); }));
+    EXPECT_FALSE(archive.List1->lines().isEmpty());
   }
 
   static void restore(const QString& place, const std::map<QString, QByteArray>& contents) {

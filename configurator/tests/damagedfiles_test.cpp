@@ -176,8 +176,9 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
     copyFiles(inSource("configurator") + folder, suite.program() + folder);
   suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=ECR\r\n");
   suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=1\r\n");
-  for (const char* const name : {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini",
-                                 "Lingua/Elenco_ITA.txt", "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
+  for (const char* const name :
+       {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini", "Lingua/Elenco_ITA.txt",
+        "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
     forEachDamage(suite.program() + '/' + name, {}, [](Trial& trial, const Damage&) {
       const StartUp start = startUp("VELMORA 240");
       if (start.session == nullptr) {
@@ -206,7 +207,13 @@ TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
 TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
   DamageDesk desk("VELMORA 120");
   desk.run(AzioneRichiesta::Open);
-  forEachDamage(desk.suite.program() + "/2020_LI_Inf.bmp", {2, 54}, tourOfEditor(desk, Editor::LayoutSC));
+  const QString path = desk.suite.program() + "/2020_LI_Inf.bmp";
+  const auto meet = tourOfEditor(desk, Editor::LayoutSC);
+  forEachDamage(path, {2, 54}, meet);
+  const QByteArray side = QByteArray::fromHex("581B0000");  // 7000
+  platform::writeFile(path, platform::readFile(path).replace(18, 8, side + side));
+  Trial trial("more pixels than bytes");
+  meet(trial, {Damage::Huge, {}});
 }
 
 TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {

@@ -21,7 +21,8 @@ namespace configurator::testing {
 // opens. He knows no window, so a new one is tried like the others.
 class Tour : private QObject {
  public:
-  Tour(platform::testing::Trial& trial, int seed, int stepsInModal = 0) : trial_(trial), dice_(static_cast<unsigned>(seed)), steps_(stepsInModal) {
+  Tour(platform::testing::Trial& trial, int seed, int stepsInModal = 0)
+      : trial_(trial), dice_(static_cast<unsigned>(seed)), steps_(stepsInModal) {
     qApp->installEventFilter(this);
   }
 

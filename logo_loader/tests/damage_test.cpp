@@ -37,6 +37,15 @@ TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
   }
 }
 
+TEST_F(DamagedFiles, ABitmapGetsNoRoomForPixelsThatItLacks) {
+  const QByteArray side = QByteArray::fromHex("581B0000");  // 7000
+  folder.write("Logo.bmp", Bitmap::filled(64, 40, u'#').bytes().replace(18, 8, side + side));
+  expectFile(path("Logo.bmp"));
+  expectBox("Formato errato");
+  window->mnuOpen->trigger();
+  EXPECT_FALSE(form().cmdTrasforma->isEnabled());
+}
+
 TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
   openBitmap(Bitmap::filled(64, 40, u'#'));
   convert();

@@ -32,8 +32,8 @@ class PluFiles : public PluStorage {
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool isRearranged() const;  // PLUs were added or deleted since they came from a register
-  bool keepsStock() const;    // did that register
+  bool isRearranged() const;    // PLUs were added or deleted since they came from a register
+  bool keepsStock() const;      // did that register
   bool lacksLongCodes() const;  // they were lost with the side file, or with its end
   bool hasSideFile() const { return side_.has_value(); }
 

@@ -14,6 +14,7 @@
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/picture.h"
 #include "platform/textfile.h"
 
 namespace configurator::classic {
@@ -44,10 +45,11 @@ QString besideProgram(const char* name) {
 }
 
 QPixmap readPicture(const char* name) {
-  QPixmap picture;
-  if (!picture.loadFromData(platform::readFile(besideProgram(name))))
-    throw RunTimeError(platform::ErrorNumber::TypeMismatch);
-  return picture;
+  using enum platform::ErrorNumber;
+  const QImage picture = platform::readPicture(besideProgram(name));
+  if (picture.isNull())
+    throw RunTimeError(platform::fileExists(besideProgram(name)) ? TypeMismatch : FileNotFound);
+  return QPixmap::fromImage(picture);
 }
 
 QLabel* heading(const QString& text, double points) {
