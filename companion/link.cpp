@@ -1,6 +1,6 @@
 #include "companion/link.h"
-#include "common/usbproducts.h"
 
+#include "common/usbproducts.h"
 #include "platform/errors.h"
 #include "platform/program.h"
 
