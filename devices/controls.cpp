@@ -223,22 +223,10 @@ int NDBControl::Info(Database database, InfoDB& info) {
   return result.code;
 }
 
-InfoDB NDBControl::Info(Database database) {
-  InfoDB info;
-  Info(database, info);
-  return info;
-}
-
 int NDBControl::Description(Database database, QString& description) {
   const Result result = call("Description", numeral(database));
   description = result.text(0);
   return result.code;
-}
-
-QString NDBControl::Description(Database database) {
-  QString description;
-  Description(database, description);
-  return description;
 }
 
 int NDBControl::Clear(Database database, int part) {

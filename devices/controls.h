@@ -179,9 +179,7 @@ class NDBControl : public Control {
   int Request(Database database, const RichiestaNDB& request);
   const QStringList& Record(Database database) const;  // the texts that the last request read
   int Info(Database database, InfoDB& info);
-  InfoDB Info(Database database);
   int Description(Database database, QString& description);
-  QString Description(Database database);
   int Clear(Database database, int part);
 
  private:

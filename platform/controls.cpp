@@ -110,7 +110,6 @@ class TabPages::Tab : public QAbstractButton {
   }
 
   QWidget* page() const { return page_; }
-  bool offered = true;
 
   QSize sizeHint() const override {
     return {fontMetrics().size(Qt::TextShowMnemonic, text()).width() + 28, fontMetrics().height() + 14};
@@ -156,18 +155,11 @@ int TabPages::addPage(QWidget* page, const QString& caption) {
     stack_->setCurrentWidget(tab->page());
     Q_EMIT currentChanged(current());
   });
-  arrange();
-  if (count() == 1)
+  const int index = count() - 1;
+  tabs_->addWidget(tab, index / tabsInRow_, index % tabsInRow_);
+  if (index == 0)
     tab->setChecked(true);
-  return count() - 1;
-}
-
-void TabPages::setCaption(int index, const QString& caption) {
-  pages_.at(index)->setText(caption);
-}
-
-QString TabPages::caption(int index) const {
-  return pages_.at(index)->text();
+  return index;
 }
 
 int TabPages::current() const {
@@ -182,40 +174,8 @@ int TabPages::count() const {
   return int(pages_.size());
 }
 
-QWidget* TabPages::page(int index) const {
-  return pages_.at(index)->page();
-}
-
-void TabPages::setPageEnabled(int index, bool enabled) {
-  pages_.at(index)->setEnabled(enabled);
-  page(index)->setEnabled(enabled);
-}
-
-void TabPages::setPageVisible(int index, bool visible) {
-  pages_.at(index)->offered = visible;
-  pages_.at(index)->setVisible(visible);
-  arrange();
-  if (!visible && index == current())
-    step(1);
-}
-
-void TabPages::arrange() {
-  int place = 0;
-  for (Tab* tab : pages_) {
-    tabs_->removeWidget(tab);
-    if (!tab->offered)
-      continue;
-    tabs_->addWidget(tab, place / tabsInRow_, place % tabsInRow_);
-    ++place;
-  }
-}
-
 void TabPages::step(int direction) {
-  for (int distance = 1; distance < count(); ++distance) {
-    const int index = (current() + direction * distance + count()) % count();
-    if (pages_[index]->offered && pages_[index]->isEnabled())
-      return setCurrent(index);
-  }
+  setCurrent((current() + direction + count()) % count());
 }
 
 void TabPages::paintEvent(QPaintEvent*) {
@@ -283,6 +243,12 @@ QColor background(const QWidget& control) {
 
 QColor textColour(const QWidget& control) {
   return control.palette().color(rolesOf(control).text);
+}
+
+void keepRoomWhenHidden(QWidget& control) {
+  QSizePolicy policy = control.sizePolicy();
+  policy.setRetainSizeWhenHidden(true);
+  control.setSizePolicy(policy);
 }
 
 void makeHeading(QWidget& control, double points) {

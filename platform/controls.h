@@ -70,14 +70,9 @@ class TabPages : public QWidget {
   explicit TabPages(int tabsInRow, QWidget* parent = nullptr);
   ~TabPages() override;
   int addPage(QWidget* page, const QString& caption);
-  void setCaption(int index, const QString& caption);
-  QString caption(int index) const;
   int current() const;
   void setCurrent(int index);
-  void setPageEnabled(int index, bool enabled);
-  void setPageVisible(int index, bool visible);
   int count() const;
-  QWidget* page(int index) const;
 
  Q_SIGNALS:
   void currentChanged(int index);
@@ -88,7 +83,6 @@ class TabPages : public QWidget {
 
  private:
   class Tab;
-  void arrange();
   void step(int direction);
   std::vector<Tab*> pages_;
   QStackedWidget* stack_;
@@ -116,6 +110,7 @@ QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
 void makeHeading(QWidget& control, double points = 0);  // bold; 0: of the usual size
+void keepRoomWhenHidden(QWidget& control);              // so that nothing jumps when it comes and goes
 QFont fixedPitchFont();                                 // for lists whose columns are lined up with blanks
 QIcon icon(const QString& name);                        // one of the suite's own pictures, named as in platform/icons
 

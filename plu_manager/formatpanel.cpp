@@ -3,6 +3,7 @@
 #include <QDate>
 #include <QGridLayout>
 
+#include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 
@@ -65,9 +66,7 @@ QLayout* FormatPanel::buildBoxes(const Texts& texts) {
     grid->addWidget(captions_[box] = new QLabel(texts[choices[box].caption]), box, 0);
     grid->addWidget(Combo[box] = choiceOf(entriesOf(choices[box])), box, 1);
     for (QWidget* piece : std::initializer_list<QWidget*>{captions_[box], Combo[box]}) {
-      QSizePolicy steady = piece->sizePolicy();
-      steady.setRetainSizeWhenHidden(true);
-      piece->setSizePolicy(steady);
+      platform::keepRoomWhenHidden(*piece);
     }
   }
   grid->setRowStretch(Boxes, 1);

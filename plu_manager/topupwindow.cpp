@@ -4,6 +4,7 @@
 #include <QGridLayout>
 
 #include "platform/boxes.h"
+#include "platform/controls.h"
 #include "platform/numbers.h"
 
 namespace plu_manager {
@@ -36,9 +37,7 @@ ConvDBRicariche::ConvDBRicariche(const Texts& texts, QWidget* owner)
   layout->setSpacing(12);
   for (QWidget* piece : std::initializer_list<QWidget*>{chosen_, Frame1, result_, Text3}) {
     layout->addWidget(piece);
-    QSizePolicy steady = piece->sizePolicy();
-    steady.setRetainSizeWhenHidden(true);
-    piece->setSizePolicy(steady);
+    platform::keepRoomWhenHidden(*piece);
     piece->hide();
   }
   layout->addLayout(commands);

@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 
+#include "configurator/configurations/datafiles.h"
 #include "configurator/core/checksum.h"
 
 namespace configurator {
@@ -31,6 +32,10 @@ double DataOraFile(const platform::RecordFile& file, qsizetype stampPlace) {
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace) {
   const QString Crc = file.at(stampPlace + stampLength, crcLength).text(0, crcLength);
   return ELABORAZIONECRC(file, Crc) == Crc;
+}
+
+bool VERIFICACRC(const Session& session, const DataFile& file) {
+  return isIntact(platform::RecordFile::open(file.path(session)), file.stampPlace(session));
 }
 
 void seal(platform::RecordFile& file, qsizetype stampPlace) {

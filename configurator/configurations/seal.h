@@ -6,6 +6,8 @@
 // its checksum. Where they stand is told by datafiles.h.
 namespace configurator {
 
+class Session;
+struct DataFile;
 struct RegisterFacts;
 
 inline constexpr qsizetype stampLength = 8;
@@ -13,7 +15,8 @@ inline constexpr qsizetype stampLength = 8;
 double now();
 double DataOraFile(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
-void seal(platform::RecordFile& file, qsizetype stampPlace);  // after a change; the time stays
+bool VERIFICACRC(const Session& session, const DataFile& file);  // the same for the open configuration's file
+void seal(platform::RecordFile& file, qsizetype stampPlace);     // after a change; the time stays
 
 // Model, dates and version, with which the header of every data file begins.
 void beginHeader(platform::Record& header, const QString& model);

@@ -130,9 +130,7 @@ void TableForm::placeLines(QWidget& owner, std::size_t count) {
   for (int row = 1; lines.size() < count; ++row) {
     grid.addWidget(new QLabel(lineName(texts, row - 1)), row, column = 0);
     for (Box* box : lines.emplace_back(use_).all()) {
-      QSizePolicy policy = box->sizePolicy();
-      policy.setRetainSizeWhenHidden(true);
-      box->setSizePolicy(policy);
+      platform::keepRoomWhenHidden(*box);
       const bool isText = box->role == Role::Description;
       grid.addWidget(box, row, ++column, isText ? Qt::Alignment() : Qt::AlignLeft);
       grid.setColumnStretch(column, isText ? 1 : 0);

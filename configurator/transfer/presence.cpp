@@ -102,10 +102,7 @@ Found findSection(Session& session, const Section& section, const Steps& steps, 
 template <typename IsWhole>
 bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};
-  return trapped(session, trap, false, [&] {
-    return (!file.isChecked || isIntact(platform::RecordFile::open(file.path(session)), file.stampPlace(session))) &&
-           isWhole();
-  });
+  return trapped(session, trap, false, [&] { return (!file.isChecked || VERIFICACRC(session, file)) && isWhole(); });
 }
 
 int refuse(const Session& session, const DataFile& file, Progress& progress) {

@@ -53,9 +53,7 @@ bool isSet(Session& session, int flag) {
 QLabel* note(const QString& text) {
   auto* label = new QLabel(text);
   platform::setTextColour(*label, platform::colours::quiet);
-  QSizePolicy steady = label->sizePolicy();
-  steady.setRetainSizeWhenHidden(true);
-  label->setSizePolicy(steady);
+  platform::keepRoomWhenHidden(*label);
   return label;
 }
 

@@ -23,13 +23,6 @@ constexpr QRgb offeredLanguage = qRgb(255, 255, 0);
 constexpr QRgb spokenLanguage = qRgb(192, 192, 0);
 constexpr QRgb languageGround = qRgb(31, 45, 66);
 
-// Nothing jumps while the steps come and go.
-void keepRoom(QWidget& control) {
-  QSizePolicy policy = control.sizePolicy();
-  policy.setRetainSizeWhenHidden(true);
-  control.setSizePolicy(policy);
-}
-
 void makeStep(QPushButton& button, const char* picture) {
   button.setIcon(icon(picture));
   button.setIconSize({28, 28});
@@ -61,7 +54,7 @@ void Main::arrange() {
   for (QLineEdit* const box : {Text1, Text2, Text3})
     box->setReadOnly(true);
   for (QWidget* const control : std::initializer_list<QWidget*>{Picture1, Picture2, Frame1, Frame2, Label2, Text3})
-    keepRoom(*control);
+    platform::keepRoomWhenHidden(*control);
   arrangeImage();
   arrangeReleases();
 
@@ -111,7 +104,7 @@ void Main::arrangeReleases() {
   grid->addWidget(Label4, 0, 0, 1, columns);
   for (int index = 0; QRadioButton * &option : Option1) {
     option = new QRadioButton;
-    keepRoom(*option);
+    platform::keepRoomWhenHidden(*option);
     grid->addWidget(option, 1 + index / columns, index % columns);
     grid->setColumnStretch(index % columns, 1);
     releaseGroup_.addButton(option, index++);

@@ -144,7 +144,6 @@ class Sample : public Window {
     for (const char* caption : {"PLU", "Codici a barre", "IVA", "Pagamenti", "Gruppi", "Sconti", "Fasce orarie",
                                 "Operatori", "Clienti", "Promozioni", "Biglietti"})
       pages->addPage(new QWidget, QString::fromUtf8(caption));
-    pages->setPageEnabled(7, false);
     return pages;
   }
 
@@ -684,26 +683,20 @@ TEST(TabPages, StandInRowsAndFollowMouseAndKeyboard) {
   for (const char* caption : {"A", "B", "C", "D", "E"})
     pages.addPage(new QWidget, QString::fromLatin1(caption));
   QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
-  pages.setPageEnabled(1, false);
-  pages.setPageVisible(3, false);
   pages.show();
   const QList<QAbstractButton*> tabs = pages.findChildren<QAbstractButton*>();
   ASSERT_EQ(tabs.size(), 5);
   EXPECT_EQ(tabs[2]->x(), tabs[0]->x()) << "the second row begins below the first";
-  EXPECT_EQ(tabs[4]->pos(), QPoint(tabs[1]->x(), tabs[2]->y())) << "a hidden tab leaves no gap";
+  EXPECT_EQ(tabs[3]->pos(), QPoint(tabs[1]->x(), tabs[2]->y()));
 
   QTest::mouseClick(tabs[2], Qt::LeftButton);
-  QTest::mouseClick(tabs[1], Qt::LeftButton);
   EXPECT_EQ(pages.current(), 2);
-  EXPECT_TRUE(pages.page(2)->isVisible());
-  QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
-  QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
+  for (int press = 0; press < 3; ++press)
+    QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&pages));
   tabs[0]->setFocus();
   QTest::keyClick(tabs[0], Qt::Key_Down);
-  EXPECT_EQ(shown, (std::vector{2, 4, 0, 2}));
-  pages.setPageVisible(2, false);
-  EXPECT_EQ(pages.current(), 4);
+  EXPECT_EQ(shown, (std::vector{2, 3, 4, 0, 2}));
 }
 
 TEST(Cells, KeepWhatStaysWhenTheirNumberChanges) {

@@ -228,7 +228,8 @@ TEST_P(LinkTest, ControlsReturnWhatTheRegisterHolds) {
   ASSERT_EQ(databases.DevOpen(channel), 0);
   ASSERT_EQ(application.DevOpen(channel), 0);
 
-  const devices::InfoDB info = databases.Info(devices::Database::PAY);
+  devices::InfoDB info;
+  ASSERT_EQ(databases.Info(devices::Database::PAY, info), 0);
   EXPECT_EQ(info.size(), 134);
   EXPECT_EQ(info.word(133), -133);
   EXPECT_EQ(info.word(134), 0);

@@ -30,6 +30,11 @@ struct Link {
     application.DevOpen(channel);
   }
   int code(const QByteArray& command) { return channel.exchange(command).code(); }
+  devices::InfoDB info(Database database) {
+    devices::InfoDB words;
+    databases.Info(database, words);
+    return words;
+  }
 
   Register machine;
   BoxC channel;
@@ -86,11 +91,11 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
   EXPECT_EQ(link.channel.exchange("$1302!7")[3], model.has(Trait::Touch) ? "15" : "7");
   EXPECT_TRUE(answered("$1302\"18") && answered("$1302\"23"));
   EXPECT_GE(link.channel.exchange("$3202!5").fields.integer(3), 12);
-  EXPECT_EQ(link.databases.Info(Database::IVA).word(39), 9);
-  EXPECT_GT(link.databases.Info(Database::PIN).word(78), 0);
-  EXPECT_GT(link.databases.Info(Database::PAY).word(113), 0);
-  EXPECT_GT(link.databases.Info(Database::SCM).word(25), 0);
-  EXPECT_EQ(link.databases.Info(Database::GRM).word(12) > 0, model.has(Trait::MerchandiseGroups));
+  EXPECT_EQ(link.info(Database::IVA).word(39), 9);
+  EXPECT_GT(link.info(Database::PIN).word(78), 0);
+  EXPECT_GT(link.info(Database::PAY).word(113), 0);
+  EXPECT_GT(link.info(Database::SCM).word(25), 0);
+  EXPECT_EQ(link.info(Database::GRM).word(12) > 0, model.has(Trait::MerchandiseGroups));
   EXPECT_EQ(answered("$3800"), model.has(Trait::Extended));
   for (const char* command : {"$3900", "$4002!5", "$4100"})
     EXPECT_EQ(answered(command), model.has(Trait::CustomerDatabases)) << command;
@@ -124,7 +129,7 @@ TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
       continue;
     SCOPED_TRACE(number);
     link.machine.setFormat(number, static_cast<int>(place.lengthWord) - 1, 17);
-    const devices::InfoDB info = link.databases.Info(place.database);
+    const devices::InfoDB info = link.info(place.database);
     const Answer format = link.channel.exchange(Command(QString::number(number) + "02").add(2));
     EXPECT_EQ(info.word(place.lengthWord), 17);
     for (int word = 2; word <= 5; ++word)
@@ -262,7 +267,7 @@ TEST(RegisterTest, FormatsItsDatabasesAnew) {
   EXPECT_EQ(link.machine.records(32, 0), 50);  // not yet
   EXPECT_EQ(link.code("$1092!0!3"), 0);
   EXPECT_EQ(link.machine.records(32, 0), 20);
-  EXPECT_EQ(link.databases.Info(Database::REP).word(4), 24);
+  EXPECT_EQ(link.info(Database::REP).word(4), 24);
   EXPECT_EQ(link.machine.record(32, 0, 1).first(), "");
   EXPECT_EQ(link.machine.records(31, 1), 3);  // bar-code PLUs are formatted by themselves
 
@@ -306,7 +311,9 @@ TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
   // The format comes in the order in which it is told; the last part empties the database.
   const Answer before = link.channel.exchange("$3102!7");
   EXPECT_EQ(link.code(commandOf("3104;0;1;Prova;2;3;20;8;1;;1;8;8;8;;6;6;1;1;1;1")), 0);
-  EXPECT_EQ(link.databases.Description(Database::PEX), "Prova");
+  QString description;
+  EXPECT_EQ(link.databases.Description(Database::PEX, description), 0);
+  EXPECT_EQ(description, "Prova");
   EXPECT_EQ(data(link.channel.exchange("$3102!2"), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
   EXPECT_EQ(link.code(commandOf("3104;0;4")), 0);
   EXPECT_TRUE(codesInTurn().isEmpty());

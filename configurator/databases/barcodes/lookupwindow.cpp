@@ -14,6 +14,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkmark.h"
+#include "platform/controls.h"
 
 namespace configurator {
 namespace {
@@ -125,9 +126,7 @@ QWidget* DbPlu::buildCodeEntry() {
   layout->setSpacing(10);
   layout->addLayout(readers);
   for (QWidget* part : std::initializer_list<QWidget*>{Label1, Frame3}) {
-    QSizePolicy steady = part->sizePolicy();
-    steady.setRetainSizeWhenHidden(true);
-    part->setSizePolicy(steady);
+    platform::keepRoomWhenHidden(*part);
     layout->addWidget(part);
   }
   return Frame2;

@@ -6,6 +6,7 @@
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/helpwindow.h"
+#include "platform/controls.h"
 
 namespace configurator {
 namespace {
@@ -143,9 +144,7 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   }
 
   Shape1 = new platform::Lamp;
-  QSizePolicy keepsItsPlace = Shape1->sizePolicy();
-  keepsItsPlace.setRetainSizeWhenHidden(true);
-  Shape1->setSizePolicy(keepsItsPlace);
+  platform::keepRoomWhenHidden(*Shape1);
   Command3 = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
   Command3->setToolTip(caption(editing().captions.sendHint));
   connect(Command3, &QPushButton::clicked, this, &DbEditor::Command3_Click);

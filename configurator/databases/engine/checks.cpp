@@ -1,4 +1,3 @@
-#include "configurator/configurations/seal.h"
 #include "configurator/core/asking.h"
 #include "configurator/databases/engine/probe.h"
 #include "platform/recordfile.h"
@@ -62,12 +61,6 @@ void takeLimits(Session& session, const Database& database) {
   session.limits.NumeroRecordDb[database.line.database()] = static_cast<int>(addresses(database, format).size());
   if (database.format.tellLimits != nullptr)
     database.format.tellLimits(session, format);
-}
-
-bool VERIFICACRC(Session& session, const Database& database) {
-  const DataFile& file = database.names.file;
-  return checkFile(session, database, "VERIFICACRC", false,
-                   [&] { return isIntact(RecordFile::open(file.path(session)), file.stampPlace(session)); });
 }
 
 }  // namespace configurator

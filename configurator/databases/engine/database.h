@@ -51,7 +51,4 @@ platform::Record readHeader(const Session& session, const Database& database);  
 // Takes the sizes and limits that the work on files goes by from the header of the open configuration's file.
 void takeLimits(Session& session, const Database& database);
 
-// Whether the stored checksum is that of the file; false also when it could not be read.
-bool VERIFICACRC(Session& session, const Database& database);
-
 }  // namespace configurator

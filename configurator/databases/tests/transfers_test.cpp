@@ -1,6 +1,7 @@
 #include <QDate>
 #include <QFile>
 
+#include "configurator/configurations/seal.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/tests/linkeddesk.h"
 #include "devices/calls.h"
@@ -100,7 +101,7 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
     fillWithMarks(desk.ecr, database);
     ProgressLines progress;
     ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
-    EXPECT_TRUE(VERIFICACRC(desk.session(), database));
+    EXPECT_TRUE(VERIFICACRC(desk.session(), database.names.file));
 
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
@@ -129,7 +130,7 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
     QByteArray changed = file.content();
     changed[changed.size() - recordLength] = '!';
     platform::writeFile(desk.file(database.names.file.abbreviation), changed);
-    EXPECT_FALSE(VERIFICACRC(desk.session(), database));
+    EXPECT_FALSE(VERIFICACRC(desk.session(), database.names.file));
   }
 }
 
@@ -151,12 +152,12 @@ TEST(Transfers, TellWhatTheFileIsMadeFor) {
     EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.format(32, place)) << place;
   EXPECT_EQ(file.at(200 + 188, 8).real(0), readValidity(desk.folder, 1).DataOraFile);
 
-  EXPECT_TRUE(VERIFICACRC(session, departments));
+  EXPECT_TRUE(VERIFICACRC(session, departments.names.file));
   Record changed = file.at(5000, 1);
   changed.setText(0, 1, changed.text(0, 1) == u"X" ? u"Y" : u"X");
   file.setAt(5000, changed);
   file.save();
-  EXPECT_FALSE(VERIFICACRC(session, departments));
+  EXPECT_FALSE(VERIFICACRC(session, departments.names.file));
 
   ASSERT_EQ(TRANSFDAECR(session, payments, progress), Outcome::done());
   const Record types = RecordFile::open(desk.file("PAY")).record(1, 220);
@@ -434,7 +435,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   EXPECT_EQ(file.record(4, 200).bytes(), QByteArray(200, ' '));
   EXPECT_EQ(description(3), desk.ecr.record(32, 0, 3)[0]);
   EXPECT_EQ(description(4), desk.ecr.record(32, 0, 4)[0]);  // asked again
-  EXPECT_TRUE(VERIFICACRC(desk.session(), departments));
+  EXPECT_TRUE(VERIFICACRC(desk.session(), departments.names.file));
 
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});

@@ -58,9 +58,7 @@ QColor layerColour(Layer layer) {
 }
 
 void DISPONITASTI(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
-  QSizePolicy policy = button.sizePolicy();
-  policy.setRetainSizeWhenHidden(true);
-  button.setSizePolicy(policy);
+  platform::keepRoomWhenHidden(button);
   const int column = index % grid.columns;
   layout.addWidget(&button, index / grid.columns, grid.rightToLeft ? grid.columns - 1 - column : column);
 }
