@@ -94,7 +94,6 @@ QString titleOf(const QString& title) {
   return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
 }
 
-// The message on white, its buttons on a strip below.
 // No window is active just after a progress window has closed, or while the user works in another program. A box
 // without an owner could then get behind the window that waits for it, so the one that was opened last stands in.
 QWidget* owner() {
@@ -110,6 +109,7 @@ QWidget* owner() {
   return last;
 }
 
+// The message on white, its buttons on a strip below.
 class Box : public QDialog {
  public:
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)

@@ -5,7 +5,10 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QMenu>
+#include <QMenuBar>
 #include <QPixmap>
+#include <QPushButton>
 #include <QTemporaryFile>
 #include <QTest>
 #include <QWidget>
@@ -129,6 +132,36 @@ void checkSize(const QWidget& window, const QString& picture) {
                   << written(content->size());
 }
 
+int listeners(const QObject& sender, const char* signal) {
+  struct Access : QObject {
+    using QObject::receivers;
+  };
+  return (sender.*&Access::receivers)(signal);
+}
+
+// A menu listens to its entries itself.
+void checkEntries(const QWidget& menu, const QString& picture) {
+  for (const QAction* entry : menu.actions()) {
+    if (!entry->isVisible() || !entry->isEnabled() || entry->isSeparator())
+      continue;
+    if (const QMenu* further = entry->menu())
+      checkEntries(*further, picture);
+    else if (listeners(*entry, SIGNAL(triggered(bool))) + listeners(*entry, SIGNAL(toggled(bool))) <= 1)
+      ADD_FAILURE() << quoted(picture) << ": the menu entry " << quoted(entry->text()) << " does nothing";
+  }
+}
+
+void checkCommands(const QWidget& window, const QString& picture) {
+  for (const QMenuBar* bar : window.findChildren<QMenuBar*>())
+    checkEntries(*bar, picture);
+  for (const QPushButton* button : window.findChildren<QPushButton*>()) {
+    const bool isOffered = button->isVisibleTo(&window) && button->isEnabled();
+    const bool actsByItself = button->isCheckable() || button->group() != nullptr || button->menu() != nullptr;
+    if (isOffered && !actsByItself && listeners(*button, SIGNAL(clicked(bool))) == 0)
+      ADD_FAILURE() << quoted(picture) << ": the button " << quoted(button->text()) << " does nothing";
+  }
+}
+
 }  // namespace
 
 void installTestSupport() {
@@ -189,6 +222,7 @@ void savePicture(QWidget& window, const QString& name, const QString& language) 
   if (!window.grab().save(folder.filePath(picture)))
     ADD_FAILURE() << "cannot save the picture " << quoted(name);
   checkSize(window, picture);
+  checkCommands(window, picture);
 }
 
 bool waitFor(const std::function<bool()>& condition, int milliseconds) {

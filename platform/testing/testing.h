@@ -49,7 +49,7 @@ class SuiteFolder {
 };
 
 // Leaves NAME-LANGUAGE.png among the pictures of the suite. A window that is larger than largestWindow, or smaller than
-// its controls need, fails the test.
+// its controls need, fails the test; so does a button or a menu entry that is offered and connected to nothing.
 void savePicture(QWidget& window, const QString& name, const QString& language);
 
 // Runs events until the condition holds; false after the time-out.
