@@ -29,13 +29,13 @@ void setWord(RecordFile& file, qsizetype place, qint16 value) {
   file.setAt(place, field);
 }
 
-// As parameters that the register does not have.
 // One that is cut short would be filled up, and then pass for whole.
 void requireSize(const RecordFile& file, qsizetype size) {
   if (file.size() < size)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
+// As parameters that the register does not have.
 void addParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
   const int items = settingsFile(kind).items;
   requireSize(file, settingsFile(kind).placeOf(former + 1));

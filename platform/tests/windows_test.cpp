@@ -601,6 +601,23 @@ TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
   }
 }
 
+TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
+  platform::Window window(platform::Window::Border::Dialog);
+  auto* button = new QPushButton(QStringLiteral("Send"));
+  window.setCentralWidget(button);
+  QAction* entry = window.menuBar()->addMenu(QStringLiteral("Commands"))->addAction(QStringLiteral("Restore"));
+  window.show();
+  const auto picture = [&window] { testing::savePicture(window, QStringLiteral("idle"), QStringLiteral("ITA")); };
+  entry->setEnabled(false);
+  EXPECT_NONFATAL_FAILURE(picture(), "Send");
+  QObject::connect(button, &QPushButton::clicked, &window, &platform::Window::leave);
+  entry->setEnabled(true);
+  EXPECT_NONFATAL_FAILURE(picture(), "Restore");
+  QObject::connect(entry, &QAction::triggered, &window, &platform::Window::leave);
+  picture();
+  QFile::remove(testing::inSource(QStringLiteral("build/pictures/idle-ITA.png")));
+}
+
 TEST(Windows, ThatAreTooLargeFailTheTestThatPicturesThem) {
   Editor editor;
   editor.field->setMinimumWidth(1025);
