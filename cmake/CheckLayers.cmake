@@ -11,7 +11,8 @@ set(rooms
   configurator/workspace configurator/import configurator
   keyboard_setup/model keyboard_setup/line keyboard_setup/windows keyboard_setup
   memory_tools/image memory_tools/transfer memory_tools/converter
-  launcher portsetup logo_loader plu_manager simulator)
+  launcher portsetup logo_loader plu_manager
+  simulator/factory simulator/memory simulator/answers simulator simulator/keyboard)
 set(order ${ground} ${rooms})
 
 set(faults "")

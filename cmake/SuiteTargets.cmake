@@ -2,6 +2,11 @@
 
 set(SUITE_FOLDER ${CMAKE_BINARY_DIR}/suite CACHE PATH "The suite as it lies on a user's disk")
 
+# The sanitizer guesses at the size of a plugin's thread-local data, the JPEG reader's for one, and crashes in its leak
+# check when they happen to lie at the beginning of a page.
+set(SUITE_LEAK_OPTIONS
+  "LSAN_OPTIONS=suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.supp\":print_suppressions=0:intercept_tls_get_addr=0")
+
 add_library(suite_options INTERFACE)
 target_include_directories(suite_options INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_definitions(suite_options INTERFACE QT_NO_CAST_TO_ASCII QT_NO_KEYWORDS)
@@ -94,7 +99,7 @@ function(suite_made_files name)
   add_custom_command(OUTPUT ${shipped}.made
     COMMAND ${CMAKE_COMMAND} -E make_directory ${shipped}
     COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=$<IF:$<PLATFORM_ID:Windows>,windows,offscreen>
-            "LSAN_OPTIONS=suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.supp\":print_suppressions=0"
+            "${SUITE_LEAK_OPTIONS}"
             $<TARGET_FILE:make_${name}> ${shipped}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${shipped} ${SUITE_FOLDER}/${ARG_FOLDER}
     COMMAND ${CMAKE_COMMAND} -E touch ${shipped}.made
@@ -104,15 +109,18 @@ function(suite_made_files name)
   install(DIRECTORY ${shipped}/ DESTINATION ./${ARG_FOLDER})
 endfunction()
 
-# suite_tests(name SOURCES file... USES library... [SHARDS count]): one test program, one line in the test runner's list;
-# or so many lines, which share its tests and run side by side.
+# suite_tests(name SOURCES file... USES library... [NEEDS target...] [SHARDS count]): one test program, one line in the test
+# runner's list; or so many lines, which share its tests and run side by side. It NEEDS what it runs or reads.
 function(suite_tests name)
   if(NOT BUILD_TESTING)
     return()
   endif()
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "SHARDS" "SOURCES;USES")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "SHARDS" "SOURCES;USES;NEEDS")
   add_executable(${name} ${ARG_SOURCES})
   target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing Qt6::Network)
+  if(ARG_NEEDS)
+    add_dependencies(${name} ${ARG_NEEDS})
+  endif()
   target_precompile_headers(${name} REUSE_FROM test_headers)
   set_target_properties(${name} PROPERTIES AUTOMOC OFF RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
   set(lines ${name})
@@ -129,5 +137,5 @@ function(suite_tests name)
   endif()
   set_tests_properties(${lines} PROPERTIES
     TIMEOUT 600
-    ENVIRONMENT "LSAN_OPTIONS=suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.supp\":print_suppressions=0")
+    ENVIRONMENT "${SUITE_LEAK_OPTIONS}")
 endfunction()

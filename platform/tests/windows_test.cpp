@@ -39,8 +39,8 @@ class Sample : public Window {
     setWindowTitle(QStringLiteral("Reparti"));
     setClientTwips(12600, 9300);
     QMenu* file = menuBar()->addMenu(QStringLiteral("Configurazione"));
-    file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"));
-    menuBar()->addAction(QStringLiteral("?"));
+    file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"), this, &Window::leave);
+    menuBar()->addAction(QStringLiteral("?"), this, &Window::leave);
     menuBar()->addAction(QStringLiteral("Uscita"), this, &Window::leave);
     auto* page = new QWidget;
     auto* columns = new QGridLayout(page);
@@ -52,6 +52,8 @@ class Sample : public Window {
     columns->addLayout(buttons(), 2, 0, 1, 2);
     columns->setRowStretch(1, 1);
     setCentralWidget(page);
+    for (const QPushButton* button : findChildren<QPushButton*>())
+      connect(button, &QPushButton::clicked, this, &Window::leave);
     statusBar()->showMessage(QStringLiteral("Collegato: VELMORA 240 su COM 3"));
   }
 
