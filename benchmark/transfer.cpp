@@ -70,16 +70,17 @@ double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
     for (const QByteArray& command : commands)
       session.link().BoxC1.exchange(command);
   };
-  double transferTime = 1e9;
-  double channelTime = 1e9;
-  const int runs = data == Data::All ? 15 : 3;
-  for (int run = 0; run < runs; ++run) {  // in turns, so that whatever else the machine does hits both
-    transferTime = std::min(transferTime, fastest(1, [&] { window->Command1->click(); }));
-    channelTime = std::min(channelTime, fastest(1, runCommands));
+  // In turns, so that whatever else the machine does hits both. The middle pair counts and not the fastest of each: now
+  // and then the two threads wake each other a fifth sooner for a whole run, which says nothing about the program.
+  std::vector<double> ratios(data == Data::All ? 15 : 3);
+  for (double& ratio : ratios) {
+    const double transferTime = fastest(1, [&] { window->Command1->click(); });
+    ratio = transferTime / fastest(1, runCommands);
   }
+  std::ranges::sort(ratios);
   const QString lastLine = window->List2->item(window->List2->count() - 1)->text();
   const bool complete = lastLine == session.texts[configurator::Text{559}];
-  return complete ? transferTime / channelTime : std::numeric_limits<double>::infinity();
+  return complete ? ratios[ratios.size() / 2] : std::numeric_limits<double>::infinity();
 }
 
 }  // namespace
