@@ -6,7 +6,6 @@
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/settledfile.h"
 #include "platform/textfile.h"
 
 // The new files are written into a folder below their own. Renaming that folder is the one step that decides: before

@@ -37,5 +37,7 @@ class FileSet {
 
 // Finishes or undoes a replacement that was cut short. Whoever begins to use a folder calls it first.
 void finishReplacing(const QString& folder);
+// For those who may not change the folder: where the file is that it would then have under the name. Empty: none.
+QString settledFile(const QString& folder, const QString& name);
 
 }  // namespace platform

@@ -19,8 +19,7 @@ namespace platform {
 
 namespace {
 
-constexpr int titleBarHeight = 32;              // the system tells the true one only after the window has appeared
-constexpr const char* centredAt = "centredAt";  // a window that still stands there wants the middle of its screen
+constexpr int titleBarHeight = 32;  // the system tells the true one only after the window has appeared
 
 QPoint centredCorner(const QRect& area, const QSize& size) {
   return area.center() - QPoint(size.width() / 2, (size.height() + titleBarHeight) / 2);
@@ -76,7 +75,7 @@ void Window::placeBy(const QWidget& owner, int rightTwips, int belowTwips) {
 // The true size is known only when the window appears, and the place is put right then.
 void Window::centreOnScreen() {
   move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
-  setProperty(centredAt, pos());
+  centredAt_ = pos();
 }
 
 void Window::exitOnEscape() {
@@ -169,7 +168,7 @@ void Window::scrollBeyond(const QSize& room) {
 void Window::keepWithin(const QRect& room) {
   QPoint corner = pos();
   const bool placed = testAttribute(Qt::WA_Moved);
-  if (property(centredAt) == corner || (!placed && !parentWidget()))
+  if (centredAt_ == corner || (!placed && !parentWidget()))
     corner = centredCorner(room.adjusted(0, 0, 0, titleBarHeight), size());
   else if (!placed)
     corner = centredCorner(parentWidget()->window()->geometry(), size());

@@ -2,6 +2,7 @@
 
 #include <QMainWindow>
 #include <QPointer>
+#include <optional>
 
 namespace platform {
 
@@ -72,6 +73,7 @@ class Window : public QMainWindow {
   Border border_;
   State state_ = State::Built;
   QSize client_;
+  std::optional<QPoint> centredAt_;  // a window that still stands there wants the middle of its screen
   bool busy_ = false;
   bool exitsOnEscape_ = false;
 };

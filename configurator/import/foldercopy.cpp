@@ -6,7 +6,7 @@
 #include "configurator/configurations/archive.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/settledfile.h"
+#include "platform/fileset.h"
 #include "platform/textfile.h"
 
 namespace configurator {
