@@ -240,7 +240,7 @@ bool createConfiguration(Session& session, const QString& folder) {
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {
   const QString folder = configurationFolder(copy);
   fillOrRemove(folder, [&] { copyData(session, configurationFolder(name), folder); });
-  session.log.STORICO(session.texts[copiedFrom] + name + ").", folder + "/Storico.txt");
+  session.log.STORICO(session.texts[copiedFrom] + name + ").", historyIn(folder));
 }
 
 void emptyConfiguration(const QString& folder) {
@@ -255,7 +255,7 @@ void removeConfiguration(const QString& folder) {
 }
 
 QStringList readHistory(const QString& folder) {
-  const QString file = folder + "/Storico.txt";
+  const QString file = historyIn(folder);
   return platform::fileExists(file) ? platform::readLines(file) : QStringList();
 }
 

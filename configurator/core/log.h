@@ -7,6 +7,12 @@ namespace configurator {
 
 class Session;
 
+inline constexpr auto historyName = "Storico.txt";
+
+inline QString historyIn(const QString& folder) {
+  return folder + '/' + historyName;
+}
+
 // The progress lines of the main window, the trace file and the histories of the configurations.
 class Log : public QObject {
   Q_OBJECT

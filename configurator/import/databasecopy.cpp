@@ -215,7 +215,7 @@ void DatabaseCopy::copyRecords(const RecordCopy& copy) {
 }
 
 void DatabaseCopy::tellHistory(const QString& what) {
-  session_.log.STORICO("Copia " + what + " da Configurazione : " + name_, target_ + "/Storico.txt");
+  session_.log.STORICO("Copia " + what + " da Configurazione : " + name_, historyIn(target_));
 }
 
 }  // namespace configurator

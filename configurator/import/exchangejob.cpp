@@ -196,8 +196,7 @@ bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList&
     return false;
   }
   list_.addLines(lines);
-  session_.log.STORICO("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )",
-                       target_ + "/Storico.txt");
+  session_.log.STORICO("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )", historyIn(target_));
   return true;
 }
 

@@ -88,7 +88,7 @@ std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
 
 bool isConfigurationFile(const QString& name) {
   const auto isNamed = [&name](const QString& other) { return other.compare(name, Qt::CaseInsensitive) == 0; };
-  return isNamed("Storico.txt") || std::ranges::any_of(possibleFiles(), isNamed, &ConfigurationFile::name);
+  return isNamed(historyName) || std::ranges::any_of(possibleFiles(), isNamed, &ConfigurationFile::name);
 }
 
 }  // namespace configurator

@@ -132,7 +132,7 @@ void tellHistory(Session& session, const ImportOrder& order, const ImportResult&
   constexpr int betweenPreparations = 10;
   constexpr int betweenLines = 20;
   const TestiLingua& texts = session.texts;
-  const QString history = session.PercorsoConfigurazione + "/Storico.txt";
+  const QString history = historyIn(session.PercorsoConfigurazione);
   for (const QString& line : order.history) {
     session.log.STORICO(line, history);
     platform::pause(betweenPreparations);

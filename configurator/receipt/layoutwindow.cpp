@@ -154,7 +154,7 @@ void LayoutSC::C12_Click() {
     return;
   boxes::information(texts[saved], boxTitle);
   const QString& folder = session_.FlagPenDrive ? session_.CartellaLavoro : session_.PercorsoConfigurazione;
-  session_.log.STORICO(texts[changed] + " DB " + texts[receiptLayout], folder + "/Storico.txt");
+  session_.log.STORICO(texts[changed] + " DB " + texts[receiptLayout], historyIn(folder));
 }
 
 void LayoutSC::showPanel(Panel& panel) {

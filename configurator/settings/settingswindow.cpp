@@ -180,7 +180,7 @@ void AltreImpostazioni::tell(const SettingsResult& result) {
   } else {
     boxes::information(texts[saved], " ");
     session_.log.STORICO(texts[changed] + " DB " + texts[otherSettingsName],
-                         session_.PercorsoConfigurazione + "/Storico.txt");
+                         historyIn(session_.PercorsoConfigurazione));
   }
 }
 

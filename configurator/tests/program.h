@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 
+#include "common/tests/networkport.h"
 #include "configurator/configurations/archivepanel.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/shell/startup.h"
@@ -21,10 +22,9 @@ class Program {
   Program(const platform::testing::SuiteFolder& suite, simulator::Register& ecr, const QString& model = "VELMORA 240",
           common::Language language = common::Language::English) {
     const QByteArray toolSet = common::modelHas(model, common::International) ? "TipoB" : "TipoA";
-    const QByteArray port = QByteArray::number(ecr.listen());
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + common::languageCode(language).toLatin1() +
                                     "\r\n\r\n[Tipologia]\r\nCaso =" + toolSet + "\r\n");
-    suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" + port + "\r\n");
+    common::testing::chooseNetworkPort(suite, ecr.listen());
     start_ = startUp(model);
     window = std::make_unique<Main>(*start_.session, windowTable());
     window->show();

@@ -23,7 +23,7 @@ Clearance::~Clearance() {
 
 void Clearance::tell() {
   if (std::exchange(open_, false))
-    session_.log.STORICO(session_.texts[brokenOffAfterClearing], session_.PercorsoConfigurazione + "/Storico.txt");
+    session_.log.STORICO(session_.texts[brokenOffAfterClearing], historyIn(session_.PercorsoConfigurazione));
 }
 
 }  // namespace configurator

@@ -78,7 +78,7 @@ bool make(Session& session, const QString& name) {
   const bool complete = TRANSFERECRFILE(session, allGroups(), progress) == 0;
   if (!complete)
     print(progress.lines.join(u'\n'));
-  platform::deleteFile(session.PercorsoConfigurazione + "/Storico.txt");
+  platform::deleteFile(historyIn(session.PercorsoConfigurazione));
   return complete;
 }
 

@@ -59,7 +59,7 @@ void StepLog::addHistory(const Step& step, Outcome outcome) const {
 }
 
 void StepLog::addHistory(const QString& text) const {
-  session_.log.STORICO(text, session_.PercorsoConfigurazione + "/Storico.txt");
+  session_.log.STORICO(text, historyIn(session_.PercorsoConfigurazione));
 }
 
 QString StepLog::name(const Step& step) const {

@@ -184,7 +184,7 @@ void PluPage::insert(const PluKey& key) {
   const int row = list_->append({.key = key, .texts = {}});
   if (!session_.FlagPenDrive)
     session_.log.STORICO(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
-                         session_.PercorsoConfigurazione + "/Storico.txt");
+                         historyIn(session_.PercorsoConfigurazione));
   showList();
   grid->setCurrent(row, PluGrid::CodeColumn);
   openEditor(row);

@@ -60,7 +60,7 @@ class DataFiles : public Storage {
       set.write(*side_);
     set.replace();
     session_.log.STORICO(session_.texts[edited] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
-                         session_.PercorsoConfigurazione + "/Storico.txt");
+                         historyIn(session_.PercorsoConfigurazione));
   }
 
  private:

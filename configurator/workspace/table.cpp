@@ -18,7 +18,7 @@ QString valueOf(QString text) {
 
 bool Table::isPresent() const {
   if (session_.FlagPenDrive && !tab.needsStructure)
-    return platform::fileExists(session_.CartellaLavoro + '/' + database.pen->recordFile);
+    return platform::fileExists(penRecordFile(session_, database));
   return hasFormatFile(session_, database);
 }
 

@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "bitmap/tests/bitmaps.h"
+#include "common/tests/networkport.h"
 #include "logo_loader/mainwindow.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -33,8 +34,7 @@ class Desk : public ::testing::Test {
   void plugIn(const QString& model) {
     window.reset();
     machine.emplace(model);
-    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
-                                    QByteArray::number(machine->listen()) + "\r\n");
+    common::testing::chooseNetworkPort(folder, machine->listen());
   }
   void start(const QString& commandLine) {
     window.emplace(commandLine);

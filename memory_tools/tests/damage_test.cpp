@@ -1,6 +1,7 @@
 #include "platform/testing/damage.h"
 
 #include "common/tests/damagedport.h"
+#include "common/tests/networkport.h"
 #include "memory_tools/converter/mainwindow.h"
 #include "memory_tools/tests/desk.h"
 #include "memory_tools/transfer/mainwindow.h"
@@ -42,8 +43,7 @@ class DamagedFiles : public Desk {
 
   void plugIn() {
     platform::setClockSpeed(100);
-    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
-                                    QByteArray::number(machine.listen()) + "\r\n");
+    common::testing::chooseNetworkPort(folder, machine.listen());
   }
 
   static void transfer(Trial& trial, MDIFrmUpDwn& window, Direction direction, const QString& file) {

@@ -3,6 +3,7 @@
 #include <QFileDialog>
 #include <QTimer>
 
+#include "common/tests/networkport.h"
 #include "companion/progresswindow.h"
 #include "memory_tools/converter/conversion.h"
 #include "memory_tools/tests/desk.h"
@@ -32,8 +33,7 @@ class Transfer : public Desk {
     window.reset();
     machine.emplace(model);
     ASSERT_TRUE(release.isEmpty() || machine->installFirmware(release));
-    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=127.0.0.1\r\nLanPort=" +
-                                    QByteArray::number(machine->listen()) + "\r\n");
+    common::testing::chooseNetworkPort(folder, machine->listen());
   }
   void start(const QString& model = "BREVIX", const QString& release = {}) {
     plugIn(model, release);

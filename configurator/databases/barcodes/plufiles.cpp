@@ -269,7 +269,7 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   setDataModifica(main_);
   replace(session, nullptr);
   session.log.STORICO(session.texts[modification] + "DB " + platform::capitals(session.texts.trimmed(described.name)),
-                      folder_ + "/Storico.txt");
+                      historyIn(folder_));
 }
 
 void PluFiles::saveStamped(const Session& session) {

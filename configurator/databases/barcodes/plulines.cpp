@@ -34,13 +34,9 @@ QString lineOf(const Plu& plu) {
 
 }  // namespace
 
-QString PluLines::path(const Session& session) {
-  return session.CartellaLavoro + '/' + barCodePlus.pen->recordFile;
-}
-
 PluLines::PluLines(const Session& session) {
-  if (platform::fileExists(path(session)))
-    lines_ = platform::readLines(path(session));
+  if (platform::fileExists(penRecordFile(session, barCodePlus)))
+    lines_ = platform::readLines(penRecordFile(session, barCodePlus));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
@@ -71,7 +67,7 @@ void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
     if (!saved.deleted_.contains(number))
       live += whole ? line : lineOf(pluOf(line));
   }
-  platform::writeLines(path(session), live);
+  platform::writeLines(penRecordFile(session, barCodePlus), live);
   session.FileUsbModificati = true;
   *this = std::move(saved);
 }

@@ -10,7 +10,6 @@ namespace configurator {
 // deleted ones, which are remembered only here.
 class PluLines : public PluStorage {
  public:
-  static QString path(const Session& session);
   explicit PluLines(const Session& session);  // none when the file is not there
 
   int count() const override { return static_cast<int>(lines_.size()); }

@@ -10,7 +10,7 @@
 namespace configurator {
 
 bool PluList::isInConfiguration(const Session& session) {
-  return platform::fileExists(session.FlagPenDrive ? PluLines::path(session)
+  return platform::fileExists(session.FlagPenDrive ? penRecordFile(session, barCodePlus)
                                                    : PluFiles::path(session.PercorsoConfigurazione));
 }
 

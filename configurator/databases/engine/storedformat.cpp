@@ -92,6 +92,10 @@ Format structureFormat(const Session& session, const Database& database) {
 
 }  // namespace
 
+QString penRecordFile(const Session& session, const Database& database) {
+  return session.CartellaLavoro + '/' + database.pen->recordFile;
+}
+
 QString formatFile(const Session& session, const Database& database) {
   if (!session.FlagPenDrive)
     return database.names.file.path(session);

@@ -88,8 +88,7 @@ int KeyStore::twipsOf(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.FlagPenDrive ? session_.CartellaLavoro + '/' + accessKeys.pen->recordFile
-                               : accessKeys.names.file.path(session_);
+  return session_.FlagPenDrive ? penRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
 bool KeyStore::isPresent() const {
@@ -146,7 +145,7 @@ void KeyStore::writeDataFile() const {
   seal(file, accessKeys.names.file.stampPlace(session_));
   file.save();
   session_.log.STORICO(session_.texts[changeOf] + " DB " + session_.texts[accessKeys.names.file.name],
-                       session_.PercorsoConfigurazione + "/Storico.txt");
+                       historyIn(session_.PercorsoConfigurazione));
 }
 
 // The register reads twelve fields, and takes only some of them from here.

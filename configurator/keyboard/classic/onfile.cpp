@@ -31,7 +31,7 @@ void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, Key
   seal(file, datafiles::keyboard.stampAt);
   file.save();
   table.TastiSalvati = true;
-  session.log.STORICO(session.texts[changed] + "  (TAS)", session.PercorsoConfigurazione + "/Storico.txt");
+  session.log.STORICO(session.texts[changed] + "  (TAS)", historyIn(session.PercorsoConfigurazione));
 }
 
 }  // namespace configurator::classic

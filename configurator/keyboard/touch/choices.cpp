@@ -28,7 +28,7 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
   if (session.FlagPenDrive) {
-    const QString path = session.CartellaLavoro + '/' + database.pen->recordFile;
+    const QString path = penRecordFile(session, database);
     for (const QString& line : database.pen->emptyLines ? platform::readLines(path) : filledLines(path))
       texts += trimBlanks(line.split(u';').value(&field - database.fields.data()));
     return texts;

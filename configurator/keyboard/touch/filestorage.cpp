@@ -147,7 +147,7 @@ class FileStorage : public KeyboardStorage {
 
   void addToHistory(const char* between) const {
     session_.log.STORICO(session_.texts[changeOf] + between + session_.texts[datafiles::keyboard.name],
-                         session_.PercorsoConfigurazione + "/Storico.txt");
+                         historyIn(session_.PercorsoConfigurazione));
   }
 };
 

@@ -69,7 +69,7 @@ class PenDriveStorage : public KeyboardStorage {
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    const QStringList lines = platform::readLines(session_.CartellaLavoro + '/' + touchKeys.pen->recordFile);
+    const QStringList lines = platform::readLines(penRecordFile(session_, touchKeys));
     const bool endsWithinKey =
         lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields;
     if (lines.size() < count || endsWithinKey)

@@ -129,7 +129,7 @@ class Lister {
   }
 
   int recordLines() const {
-    const QString file = session_.CartellaLavoro + '/' + database_.pen->recordFile;
+    const QString file = penRecordFile(session_, database_);
     const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
     return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))
                                       : 0;
