@@ -158,6 +158,10 @@ void SaveFile::append(const RecordPluFile& plu) {
   bytes_.append(bytes.data(), record);
 }
 
+int SaveFile::department(int index) const {
+  return wordAt(bytes_.data() + placeOf(index) + departmentAt);
+}
+
 void SaveFile::setDepartment(int index, int department) {
   putWord(bytes_.data() + placeOf(index) + departmentAt, department);
 }
@@ -173,7 +177,7 @@ void SaveFile::SALVASTRUTTURADIFORMATTAZIONE() {
 
 void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments) {
   for (int index = 0; index < file.count(); ++index) {
-    const int row = file.plu(index).department - firstTopUpDepartment;
+    const int row = file.department(index) - firstTopUpDepartment;
     if (row >= 0 && row < std::ssize(newDepartments))
       file.setDepartment(index, newDepartments[row]);
   }

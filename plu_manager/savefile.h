@@ -42,6 +42,7 @@ class SaveFile {
   int count() const;  // by its length
   RecordPluFile plu(int index) const;
   void append(const RecordPluFile& plu);
+  int department(int index) const;
   void setDepartment(int index, int department);
 
   void SALVASTRUTTURADIFORMATTAZIONE();  // the final header: today, checksum and count, the descriptive part alone

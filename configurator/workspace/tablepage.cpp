@@ -1,5 +1,7 @@
 #include "configurator/workspace/tablepage.h"
 
+#include <QScopedValueRollback>
+
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/workspace/messages.h"
 #include "platform/boxes.h"
@@ -63,10 +65,9 @@ void TablePage::openEditor(int row) {
     fitColumns();
     refresh();
   });
-  const int caller = std::exchange(session_.CodiceChiamante, openingOf(database.names.editor).CodiceChiamante);
+  const QScopedValueRollback<int> asker(session_.CodiceChiamante, openingOf(database.names.editor).CodiceChiamante);
   editor.placeBy(*window(), 10, 10);
   editor.showModal();
-  session_.CodiceChiamante = caller;
 }
 
 void TablePage::layOut() {

@@ -125,7 +125,7 @@ bool Main::readImage(const QString& path) {
   const Machines machines = machinesIn(file);
   if (machines.empty())
     return false;
-  const Machine image = joined(machines);
+  Machine image = joined(machines);
   Text2->setText(image.release);
   Label10->setText(say(forFamily).arg(image.family));
   if (image.family != NomeMacchina) {
@@ -139,7 +139,7 @@ bool Main::readImage(const QString& path) {
     Command1->setEnabled(false);
     return false;
   }
-  image_ = image;
+  image_ = std::move(image);
   return true;
 }
 

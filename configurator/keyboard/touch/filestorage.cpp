@@ -37,8 +37,6 @@ bool releaseKnowsFonts(const RecordFile& file) {
 
 Record recordOf(const DatiTasto& key, bool withFont) {
   QStringList texts = storedTexts(key);
-  if (key.Tipo.isEmpty())  // a register keeps its value for an empty field, and the slot would stay taken
-    texts[keyField::type] = "0";
   if (!withFont)
     texts[keyField::size] = key.Dimensione;
   const Place last = touchKeys.fields[keyField::font].place;

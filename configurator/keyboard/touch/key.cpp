@@ -67,8 +67,9 @@ DatiTasto keyOf(const QStringList& stored) {
           .Font = QString::number(sizeAndFont / keySizes)};
 }
 
+// A register keeps its value for an empty field, so the slot of a key without a type would stay taken.
 QStringList storedTexts(const DatiTasto& key) {
-  return {key.Tipo,
+  return {key.Tipo.isEmpty() ? QStringLiteral("0") : key.Tipo,
           key.CodiceFunzione,
           key.DescrizioneTasto,
           key.Posizione,

@@ -17,10 +17,7 @@ constexpr int functionLength = 32;
 constexpr int highestNumber = 65535;
 
 QString lineOf(const DatiTasto& key) {
-  QStringList texts = storedTexts(key).first(lineFields);
-  if (key.Tipo.isEmpty())
-    texts[keyField::type] = "0";
-  return texts.join(u';') + u';';
+  return storedTexts(key).first(lineFields).join(u';') + u';';
 }
 
 class PenDriveStorage : public KeyboardStorage {
