@@ -51,7 +51,8 @@ void closeLink(devices::BoxC& channel, std::initializer_list<devices::Control*> 
 }
 
 bool isSilence(int result) {
-  return result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
+  using devices::Answer;
+  return result == Answer::TimedOut || result == Answer::Busy || result == Answer::LinkLost;
 }
 
 }  // namespace companion

@@ -13,6 +13,7 @@
 #include "devices/framing.h"
 #include "devices/serialport.h"
 #include "platform/errors.h"
+#include "platform/program.h"
 
 namespace devices {
 namespace {
@@ -21,6 +22,7 @@ constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int connectTimeout = 3000;
+constexpr int timeWhileBusy = 2000;
 
 [[noreturn]] void refusePort() {
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
@@ -72,7 +74,7 @@ class Wait : public QEventLoop {
   ~Wait() override { all_.pop_back(); }
 
   Result run(int timeout) {
-    startTimer(std::max(timeout, 0), Qt::PreciseTimer);
+    timer_ = startTimer(std::max(timeout, 0), Qt::PreciseTimer);
     exec(ExcludeUserInputEvents);
     if (thrown_)
       std::rethrow_exception(thrown_);
@@ -88,15 +90,32 @@ class Wait : public QEventLoop {
     quit();
   }
 
+  // Bytes that arrive are no silence, whatever they will turn out to be. Noise without end is.
+  void allow(double milliseconds) {
+    const double allowed = std::min(milliseconds, longestArrival - allowed_);
+    allowed_ += allowed;
+    owed_ += allowed;
+  }
+
   quint16 sequence = 0;  // of the command, 0 for a message
   QByteArray beginning;  // of the message
   QByteArray answer;
 
  protected:
-  // A moment more, in which the loop reads what came while a handler kept the thread busy.
-  void timerEvent(QTimerEvent*) override { QTimer::singleShot(10, this, &QEventLoop::quit); }
+  void timerEvent(QTimerEvent*) override {
+    killTimer(timer_);
+    if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
+      timer_ = startTimer(more, Qt::PreciseTimer);
+    else  // a moment more, in which the loop reads what came while a handler kept the thread busy
+      QTimer::singleShot(10, this, &QEventLoop::quit);
+  }
 
  private:
+  static constexpr double longestArrival = 60000;
+
+  int timer_ = 0;
+  double owed_ = 0;
+  double allowed_ = 0;
   std::vector<Wait*>& all_;
   Result result_ = Result::None;
   std::exception_ptr thrown_;
@@ -110,8 +129,10 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
   Line(BoxC& channel, std::unique_ptr<QIODevice> device);
 
   bool isUp() const { return up_; }
-  int ask(const QByteArray& command, int timeout, QByteArray& answer);
+  quint16 newSequence();
+  int ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
+  void rest(int milliseconds);
   void close();
 
  private:
@@ -128,6 +149,7 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
   BoxC* channel_;  // null once it closed this line
   std::unique_ptr<QIODevice> device_;
   bool up_ = true;
+  double timeOfByte_ = 0;  // milliseconds, where the line is slow enough to matter
   FrameReader reader_;
   // Starts anywhere, so that the answer to a command from before the line was opened is not taken for a new one's.
   quint16 sequence_ = static_cast<quint16>(QRandomGenerator::global()->generate());
@@ -140,22 +162,29 @@ BoxC::Line::Line(BoxC& channel, std::unique_ptr<QIODevice> device) : channel_(&c
   connect(device_.get(), &QIODevice::aboutToClose, this, &Line::drop);
   if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
     socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
-  if (auto* port = qobject_cast<QSerialPort*>(device_.get()))
+  if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
+    constexpr double bitsOfByte = 11;
+    timeOfByte_ = 1000 * bitsOfByte / std::max(port->baudRate(), 1);
     connect(port, &QSerialPort::errorOccurred, this, &Line::drop);  // none is harmless on an open port
+  }
   receive();
 }
 
-int BoxC::Line::ask(const QByteArray& command, int timeout, QByteArray& answer) {
-  if (!up_)
-    return Answer::LinkLost;
+quint16 BoxC::Line::newSequence() {
   if (++sequence_ == 0)
     sequence_ = 1;
+  return sequence_;
+}
+
+int BoxC::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
+  if (!up_)
+    return Answer::LinkLost;
   Wait wait(waits_);
-  wait.sequence = sequence_;
-  const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence_, command);
+  wait.sequence = sequence;
+  const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence, command);
   if (device_->write(frame) != frame.size())
     drop();
-  const Wait::Result result = wait.run(timeout);
+  const Wait::Result result = wait.run(timeout + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
   if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
@@ -170,6 +199,15 @@ bool BoxC::Line::waitForMessage(const QByteArray& beginning, int timeout) {
   return up_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
+// Ends early with the line.
+void BoxC::Line::rest(int milliseconds) {
+  if (!up_)
+    return;
+  Wait wait(waits_);
+  wait.sequence = newSequence();  // that of no command
+  wait.run(milliseconds);
+}
+
 void BoxC::Line::close() {
   up_ = false;
   channel_ = nullptr;
@@ -180,7 +218,9 @@ void BoxC::Line::close() {
 // Everything that concerns others is delivered by an event of its own: a device reports no further data while a handler
 // of its signal runs, and a handler may start an exchange.
 void BoxC::Line::receive() {
-  reader_.readFrom(*device_);
+  const qsizetype count = reader_.readFrom(*device_);
+  for (Wait* wait : waits_)
+    wait->allow(static_cast<double>(count) * timeOfByte_);
   for (Frame frame; reader_.next(frame);)
     QMetaObject::invokeMethod(
         this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
@@ -271,28 +311,50 @@ bool BoxC::isOpen() const {
   return line_ && line_->isUp();
 }
 
-int BoxC::ask(const QByteArray& command, int timeout, QByteArray& answer) {
+// A repeated command keeps its number, so that the first one's answer, if it was only late, is as good as the second's.
+int BoxC::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
-  return line ? line->ask(command, timeout, answer) : Answer::LinkLost;
+  if (!line)
+    return Answer::LinkLost;
+  quint16 sequence = line->newSequence();
+  const auto askOnce = [&] {
+    QByteArray answer;
+    const int failure = line->ask(sequence, command, timeout, answer);
+    return failure == 0 ? read(answer) : failure;
+  };
+  int code = askOnce();
+  if (code == Answer::TimedOut && repeat != Repeat::Never)
+    code = askOnce();
+  if (code == Answer::Busy && repeat == Repeat::Allowed) {
+    line->rest(platform::scaledTime(timeWhileBusy));
+    sequence = line->newSequence();
+    code = askOnce();
+  }
+  return code;
 }
 
-Answer BoxC::exchange(const QByteArray& command, int timeout) {
+Answer BoxC::exchange(const QByteArray& command, int timeout, Repeat repeat) {
   Answer answer;
-  int code = ask(command, timeout, answer.text);
-  if (code == 0) {
+  const int code = ask(command, timeout, repeat, [&answer](const QByteArray& text) {
     try {
-      answer.fields = common::ANALISIRISPOSTADIRECTIO(answer.text);
+      answer = {.fields = common::ANALISIRISPOSTADIRECTIO(text), .text = text};
       bool hasCode = false;
-      answer.fields[1].toInt(&hasCode);
+      const int told = answer.fields[1].toInt(&hasCode);
       if (hasCode)
-        return answer;
+        return told;
     } catch (const platform::RunTimeError&) {
     }
-    code = Answer::TimedOut;
+    return Answer::TimedOut;
+  });
+  if (code == Answer::TimedOut || code == Answer::LinkLost) {
+    answer = {};
+    answer.fields[1] = QString::number(code);
   }
-  answer.fields = {};
-  answer.fields[1] = QString::number(code);
   return answer;
+}
+
+Answer BoxC::exchangeClearing(const QByteArray& command) {
+  return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::Never);
 }
 
 bool BoxC::waitForMessage(const QByteArray& beginning, int timeout) {

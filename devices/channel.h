@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <functional>
 #include <memory>
 
 #include "common/fields.h"
@@ -13,7 +14,7 @@ namespace devices {
 struct Answer {
   static constexpr int LinkLost = 999;
   static constexpr int TimedOut = 998;  // no answer in time, or an answer that cannot be read
-  static constexpr int Busy = 996;
+  static constexpr int Busy = 996;      // the register does something else, and neither did nor refused this
 
   common::CampiRisposta fields;  // field 1 is the result code, data from field 3 on
   QByteArray text;               // as it came, empty when none did
@@ -21,6 +22,14 @@ struct Answer {
   int code() const { return fields.integer(1); }
   bool done() const { return code() == 0; }
   const QString& operator[](int field) const { return fields[field]; }
+};
+
+// How often a command may be sent. One garbled frame is no dead line, so a command whose answer is not understood goes
+// out a second time, and one that a busy register turned away a moment later.
+enum class Repeat {
+  Allowed,
+  UnlessBusy,  // its caller tells the user that the register is busy
+  Never,       // it adds something, moves on or empties: without an answer nobody knows whether that was done
 };
 
 // The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,
@@ -31,6 +40,8 @@ class BoxC : public QObject {
 
  public:
   static constexpr int UsualTimeout = 9000;
+  // Formatting and clearing. A register that has much to empty must not be thought dead over it.
+  static constexpr int ClearingTimeout = 60000;
 
   explicit BoxC(QObject* parent = nullptr);
   ~BoxC() override;
@@ -45,9 +56,14 @@ class BoxC : public QObject {
   int answerTimeout() const { return answerTimeout_; }
   void setAnswerTimeout(int milliseconds) { answerTimeout_ = milliseconds; }
 
-  // Sends a command and waits for its answer. Never an answer of another command, never an older one's data.
-  Answer exchange(const QByteArray& command) { return exchange(command, answerTimeout_); }
-  Answer exchange(const QByteArray& command, int timeout);
+  // Sends a command and waits for its answer. Never an answer of another command, never an older one's data. On a slow
+  // line the time that the bytes take is added to the time-out.
+  Answer exchange(const QByteArray& command, Repeat repeat = Repeat::Allowed) {
+    return exchange(command, answerTimeout_, repeat);
+  }
+  Answer exchange(const QByteArray& command, int timeout, Repeat repeat = Repeat::Allowed);
+  // Once, and with all the time that it needs.
+  Answer exchangeClearing(const QByteArray& command);
 
   // True when the register sends this message, unasked, within the time.
   bool waitForMessage(const QByteArray& beginning, int timeout);
@@ -57,8 +73,9 @@ class BoxC : public QObject {
   void lost();                                      // the line dropped
 
  private:
-  friend class Control;                                                 // whose answers have a shape of their own
-  int ask(const QByteArray& command, int timeout, QByteArray& answer);  // 0, TimedOut or LinkLost
+  friend class Control;                                          // whose answers have a shape of their own
+  using Reading = std::function<int(const QByteArray& answer)>;  // the code in it, TimedOut when there is none
+  int ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
 
   class Line;
   std::shared_ptr<Line> line_;

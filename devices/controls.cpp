@@ -1,6 +1,7 @@
 #include "devices/controls.h"
 
 #include "devices/calls.h"
+#include "platform/program.h"
 
 namespace devices {
 namespace {
@@ -47,20 +48,35 @@ void Control::DevClose() {
   channel_ = nullptr;
 }
 
-Control::Result Control::call(const QString& member, const QStringList& arguments) {
+Control::Result Control::call(const QString& member, const QStringList& arguments, Repeat repeat) {
+  return call(member, arguments, timeout_, repeat);
+}
+
+Control::Result Control::callClearing(const QString& member, const QStringList& arguments) {
+  return call(member, arguments, platform::scaledTime(BoxC::ClearingTimeout), Repeat::Never);
+}
+
+Control::Result Control::call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat) {
   if (!channel_)
     return {Answer::LinkLost, {}};
   const QPointer<Control> self = this;
-  QByteArray answer;
-  const int failure =
-      channel_->ask(encodeCall(QStringList{QString::fromLatin1(name_), member} + arguments), timeout_, answer);
+  QStringList texts;
+  const QByteArray command = encodeCall(QStringList{QString::fromLatin1(name_), member} + arguments);
+  const int code = channel_->ask(command, timeout, repeat, [&texts](const QByteArray& answer) {
+    const QStringList fields = decodeCall(answer);
+    bool valid = false;
+    const int told = fields.value(1).toInt(&valid);
+    texts = valid ? fields.mid(3) : QStringList();
+    return valid ? told : Answer::TimedOut;
+  });
   // An event handler may have deleted the control while it waited.
-  if (failure != 0 || !self)
-    return {failure != 0 ? failure : Answer::LinkLost, {}};
-  const QStringList fields = decodeCall(answer);
-  bool valid = false;
-  const int code = fields.value(1).toInt(&valid);
-  return {valid ? code : Answer::TimedOut, fields.mid(3)};
+  return {self ? code : Answer::LinkLost, self ? texts : QStringList()};
+}
+
+int Control::read(const QString& member, QString& text, const QStringList& arguments) {
+  const Result result = call(member, arguments);
+  text = result.text(0);
+  return result.code;
 }
 
 Answer Control::exchange(const QByteArray& command) {
@@ -77,24 +93,24 @@ void Control::route(const QByteArray& message) {
     reported(report.value(1));
 }
 
-QString TRCControl::ModelName() {
-  return call("ModelName").text(0);
+int TRCControl::ModelName(QString& text) {
+  return read("ModelName", text);
 }
 
-QString TRCControl::Identity() {
-  return call("Identity").text(0);
+int TRCControl::Identity(QString& text) {
+  return read("Identity", text);
 }
 
-QString TRCControl::FiscalRelease() {
-  return call("FiscalRelease").text(0);
+int TRCControl::FiscalRelease(QString& text) {
+  return read("FiscalRelease", text);
 }
 
-QString TRCControl::ManagementRelease() {
-  return call("ManagementRelease").text(0);
+int TRCControl::ManagementRelease(QString& text) {
+  return read("ManagementRelease", text);
 }
 
-QString TRCControl::ElaRelease() {
-  return call("ElaRelease").text(0);
+int TRCControl::ElaRelease(QString& text) {
+  return read("ElaRelease", text);
 }
 
 void KEYControl::reported(const QString& data) {
@@ -109,8 +125,8 @@ void BCRControl::reported(const QString& data) {
   Q_EMIT CodeRead(data);
 }
 
-QString APPControl::ModelName() {
-  return call("ModelName").text(0);
+int APPControl::ModelName(QString& text) {
+  return read("ModelName", text);
 }
 
 int APPControl::DirectIO(const QByteArray& command) {
@@ -122,7 +138,7 @@ int APPControl::DirectIO(const QByteArray& command) {
 }
 
 int APPControl::GetStatus(QString& first, QString& second, QString& state) {
-  const Result result = call("GetStatus");
+  const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
   first = result.text(0);
   second = result.text(1);
   state = result.text(2);
@@ -142,9 +158,7 @@ int APPControl::Query(Kind kind, int identifier) {
 }
 
 int APPControl::Read(Kind kind, int identifier, QString& value) {
-  const Result result = call("Read" + kindName(kind), numerals({identifier}));
-  value = result.text(0);
-  return result.code;
+  return read("Read" + kindName(kind), value, numerals({identifier}));
 }
 
 int APPControl::Write(Kind kind, int identifier, const QString& value) {
@@ -178,13 +192,13 @@ int PRNControl::PictureCount(int& count) {
 }
 
 int PRNControl::QueryStations(QString& stations) {
-  const Result result = call("QueryStations");
-  stations = result.text(0);
-  return result.code;
+  return read("QueryStations", stations);
 }
 
 int PRNControl::PrintPicture(int number) {
-  return call("PrintPicture", numerals({number, static_cast<int>(position_), static_cast<int>(station_)})).code;
+  return call("PrintPicture", numerals({number, static_cast<int>(position_), static_cast<int>(station_)}),
+              Repeat::Never)
+      .code;
 }
 
 int PRNControl::BeginPicture(int height, int width, bool reset) {
@@ -192,14 +206,14 @@ int PRNControl::BeginPicture(int height, int width, bool reset) {
 }
 
 int PRNControl::SendPictureBlock(bool last, const QByteArray& block) {
-  return call("SendPictureBlock", numerals({last}) << platform::fromAnsi(block)).code;
+  return call("SendPictureBlock", numerals({last}) << platform::fromAnsi(block), Repeat::Never).code;
 }
 
-int NDBControl::Request(Database database, const RichiestaNDB& request) {
+int NDBControl::Request(Database database, const RichiestaNDB& request, Repeat repeat) {
   records_.erase(database);
   const QStringList numbers = numerals({static_cast<int>(database), request.operation, request.type, request.record,
                                         request.transfer, request.reserved});
-  const Result result = call("Request", numbers + request.texts);
+  const Result result = call("Request", numbers + request.texts, repeat);
   if (result.code == 0)
     records_[database] = result.texts;
   return result.code;
@@ -224,13 +238,11 @@ int NDBControl::Info(Database database, InfoDB& info) {
 }
 
 int NDBControl::Description(Database database, QString& description) {
-  const Result result = call("Description", numeral(database));
-  description = result.text(0);
-  return result.code;
+  return read("Description", description, numeral(database));
 }
 
 int NDBControl::Clear(Database database, int part) {
-  return call("Clear", numerals({static_cast<int>(database), part})).code;
+  return callClearing("Clear", numerals({static_cast<int>(database), part})).code;
 }
 
 }  // namespace devices

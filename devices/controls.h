@@ -8,8 +8,9 @@
 
 #include "devices/channel.h"
 
-// The register's devices, each reached through the command channel. Results are 0 for done, 999 for a lost link, any
-// other number for a refusal.
+// The register's devices, each reached through the command channel. Results are 0 for done, 998 when no answer was
+// understood, 999 for a lost link, 996 for a register that stays busy, any other number for a refusal. A text that
+// comes back means nothing without a 0.
 namespace devices {
 
 class Control : public QObject {
@@ -28,11 +29,14 @@ class Control : public QObject {
     QStringList texts;
     QString text(int index) const { return texts.value(index); }  // empty when there is none
   };
-  Result call(const QString& member, const QStringList& arguments = {});
+  Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
+  Result callClearing(const QString& member, const QStringList& arguments);  // once, with all the time that it needs
+  int read(const QString& member, QString& text, const QStringList& arguments = {});  // a single text
   Answer exchange(const QByteArray& command);
   virtual void reported(const QString& data) { Q_UNUSED(data) }  // what the device sends unasked
 
  private:
+  Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);
   void route(const QByteArray& message);
 
   const char* name_;
@@ -46,11 +50,11 @@ class TRCControl : public Control {
 
  public:
   explicit TRCControl(QObject* parent = nullptr) : Control("TRC", parent) {}
-  QString ModelName();
-  QString Identity();
-  QString FiscalRelease();
-  QString ManagementRelease();
-  QString ElaRelease();
+  int ModelName(QString& text);
+  int Identity(QString& text);
+  int FiscalRelease(QString& text);
+  int ManagementRelease(QString& text);
+  int ElaRelease(QString& text);
 };
 
 class KEYControl : public Control {
@@ -101,7 +105,7 @@ class APPControl : public Control {
 
   explicit APPControl(QObject* parent = nullptr) : Control("APP", parent) {}
 
-  QString ModelName();
+  int ModelName(QString& text);
   int DirectIO(const QByteArray& command);  // any command, waited for Timeout(); the register's result code
 
   int GetStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
@@ -176,7 +180,7 @@ class NDBControl : public Control {
  public:
   explicit NDBControl(QObject* parent = nullptr) : Control("NDB", parent) {}
 
-  int Request(Database database, const RichiestaNDB& request);
+  int Request(Database database, const RichiestaNDB& request, Repeat repeat = Repeat::Allowed);
   const QStringList& Record(Database database) const;  // the texts that the last request read
   int Info(Database database, InfoDB& info);
   int Description(Database database, QString& description);

@@ -13,6 +13,8 @@ namespace {
 constexpr char startByte = '\x02';
 constexpr qsizetype headerLength = 6;
 constexpr qsizetype checksumLength = 2;
+// Noise may seem to begin a long frame with every other byte, and checking them all would take longer than they last.
+constexpr qsizetype mostWasted = 1'000'000;
 
 bool isKind(char byte) {
   const auto kind = static_cast<Frame::Kind>(byte);
@@ -23,7 +25,7 @@ qsizetype payloadLength(QByteArrayView header) {
   return qFromLittleEndian<quint16>(header.data() + 4);
 }
 
-enum class Found { Frame, Beginning, Nothing };
+enum class Found { Frame, Beginning, Broken, Nothing };
 
 Found inspect(QByteArrayView bytes) {
   if (bytes.size() > 1 && !isKind(bytes[1])) {
@@ -34,7 +36,7 @@ Found inspect(QByteArrayView bytes) {
   }
   const qsizetype end = headerLength + payloadLength(bytes);
   const bool sound = qChecksum(bytes.first(end)) == qFromLittleEndian<quint16>(bytes.data() + end);
-  return sound ? Found::Frame : Found::Nothing;
+  return sound ? Found::Frame : Found::Broken;
 }
 
 }  // namespace
@@ -55,11 +57,12 @@ QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payloa
   return frame;
 }
 
-void FrameReader::readFrom(QIODevice& device) {
+qsizetype FrameReader::readFrom(QIODevice& device) {
   const qsizetype before = buffer_.size();
   buffer_.resize(before + device.bytesAvailable());
   const qint64 count = device.read(buffer_.data() + before, buffer_.size() - before);
   buffer_.resize(before + std::max<qint64>(count, 0));
+  return buffer_.size() - before;
 }
 
 bool FrameReader::next(Frame& frame) {
@@ -74,7 +77,13 @@ bool FrameReader::next(Frame& frame) {
       frame.sequence = qFromLittleEndian<quint16>(rest.data() + 2);
       frame.payload = rest.sliced(headerLength, payloadLength(rest)).toByteArray();
       buffer_.remove(0, at + headerLength + frame.payload.size() + checksumLength);
+      wasted_ = 0;
       return true;
+    }
+    if (found == Found::Broken && (wasted_ += payloadLength(rest)) > mostWasted) {
+      buffer_.clear();
+      wasted_ = 0;
+      return false;
     }
     if (found == Found::Beginning && !unfinished) {
       unfinished = at;

@@ -22,13 +22,14 @@ QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payloa
 // Finds the frames in what arrives. Disturbed bytes cost the frame that they hit and no other.
 class FrameReader {
  public:
-  void readFrom(QIODevice& device);
+  qsizetype readFrom(QIODevice& device);  // the number of bytes that had come
   void add(QByteArrayView bytes) { buffer_.append(bytes); }
   bool next(Frame& frame);                            // false until another frame is complete
   bool isEmpty() const { return buffer_.isEmpty(); }  // no frame has begun
 
  private:
   QByteArray buffer_;
+  qsizetype wasted_ = 0;  // bytes of alleged frames that were none
 };
 
 }  // namespace devices

@@ -63,12 +63,16 @@ PrinterLink::Identification PrinterLink::identify() {
   int pictures = 0;
   PRNC.PictureCount(pictures);  // belongs to the opening dialogue; whoever shows the count reads it afresh
   readPaper();
-  const QString reported = TRCC.ModelName();
+  Identification identification;
+  const QString& reported = identification.reportedName;
+  TRCC.ModelName(identification.reportedName);
   ModelloCollegato = common::machineReporting(reported, abroad);
   StampanteAperta = StampanteAperta && isChosenMachine();
   if (reported.isEmpty())
     return {};
-  Identification identification{reported, TRCC.Identity(), TRCC.ElaRelease(), TRCC.FiscalRelease()};
+  TRCC.Identity(identification.Identity);
+  TRCC.ElaRelease(identification.ElaRelease);
+  TRCC.FiscalRelease(identification.FiscalRelease);
   if (QString stations; PRNC.QueryStations(stations) == 0)
     StazioniStampa = stations;
   return identification;
@@ -123,7 +127,7 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
 }
 
 int PrinterLink::sendQrText(const QString& text) {
-  return BoxC1.exchange(Command("1095").add(1).add(text)).code();
+  return BoxC1.exchange(Command("1095").add(1).add(text), devices::Repeat::Never).code();
 }
 
 }  // namespace logo_loader

@@ -28,15 +28,17 @@ int DBAControl::ReadInfo() {
 int DBAControl::Format(const StrutturaDba& structure) {
   QStringList arguments{structure.Identificativo};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
-  return call("Format", arguments).code;
+  return callClearing("Format", arguments).code;
 }
 
 int DBAControl::ExecuteCommand(const RichiestaPlu& request) {
   const RecordPluDba& plu = request.record;
+  const bool movesOn = request.command == RichiestaPlu::Read && !request.byCode;
   const Result result =
       call(QStringLiteral("ExecuteCommand"),
            {QString::number(request.command), QString::number(request.codeKind), request.code, plu.description,
-            plu.price, QString::number(plu.department), QString::number(request.byCode)});
+            plu.price, QString::number(plu.department), QString::number(request.byCode)},
+           movesOn ? devices::Repeat::Never : devices::Repeat::Allowed);
   if (result.code == 0 && request.command == RichiestaPlu::Read) {
     code_ = result.text(0);
     record_ = {result.text(1), result.text(2), result.text(3).toInt()};

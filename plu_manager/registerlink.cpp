@@ -31,8 +31,10 @@ RegisterLink::Found RegisterLink::VERIFICAECR() {
 }
 
 RegisterLink::Found RegisterLink::identify() {
-  const QString ModelloCollegato = common::machineReporting(APPControl1.ModelName());
-  return ModelloCollegato == NomeMacchina ? Found::Chosen : Found::Other;
+  QString reported;
+  if (companion::isSilence(APPControl1.ModelName(reported)))
+    return Found::None;
+  return common::machineReporting(reported) == NomeMacchina ? Found::Chosen : Found::Other;
 }
 
 bool RegisterLink::APERTURAMODULODBA() {

@@ -30,14 +30,17 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     devices::APPControl application;
     ASSERT_TRUE(openPort(channel, portOf(machine)));
     EXPECT_EQ(openControls(channel, {&identification, &application}), 0);
-    EXPECT_EQ(common::machineReporting(identification.ModelName()), name);
-    EXPECT_EQ(application.ModelName(), name);
+    QString reported;
+    EXPECT_EQ(identification.ModelName(reported), 0);
+    EXPECT_EQ(common::machineReporting(reported), name);
+    EXPECT_EQ(application.ModelName(reported), 0);
+    EXPECT_EQ(reported, name);
     EXPECT_EQ(common::findModel(name), nullptr);
     EXPECT_FALSE(common::isKnownRegister(name));
   }
 }
 
-TEST(Link, AsksASilentRegisterOnlyOnce) {
+TEST(Link, AsksASilentRegisterNothingFurther) {
   Register machine("BREVIX");
   machine.inject({.kind = Register::Fault::Kind::Silence, .command = {}, .times = -1});
   devices::BoxC channel;
@@ -46,8 +49,10 @@ TEST(Link, AsksASilentRegisterOnlyOnce) {
   identification.setTimeout(100);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
   EXPECT_EQ(openControls(channel, {&identification, &application}), Answer::TimedOut);
-  EXPECT_EQ(identification.ModelName(), "");
-  EXPECT_EQ(machine.commands().size(), 1u);
+  QString reported = "VTAP";
+  EXPECT_EQ(identification.ModelName(reported), Answer::LinkLost);
+  EXPECT_EQ(reported, "");
+  EXPECT_EQ(machine.commands().size(), 2u);
 }
 
 TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {

@@ -4,6 +4,7 @@
 
 #include "common/fields.h"
 #include "common/registernames.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/session.h"
@@ -47,7 +48,7 @@ constexpr int languageNumber = 10161;
 
 Check checkTraining(Session& session) {
   QString training;
-  if (session.link().APPControl1.ReadFlag(trainingFlag, training) != 0)
+  if (requireHeard(session.link().APPControl1.ReadFlag(trainingFlag, training)) != 0)
     return {};
   Q_EMIT session.log.listed(" Training Mode = " + training);  // the one line without a date
   if (platform::leadingNumber(training) == 0 || session.facts.ReleaseEcr >= trainingRelease)
@@ -81,7 +82,8 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
 Check checkLanguage(Session& session) {
   QString& code = session.facts.CodiceLinguaEcr;
   QString number;
-  code = session.link().APPControl1.ReadNumber(languageNumber, number) == 0 ? number.trimmed() : QStringLiteral("0");
+  const int result = requireHeard(session.link().APPControl1.ReadNumber(languageNumber, number));
+  code = result == 0 ? number.trimmed() : QStringLiteral("0");
   const auto speaks = [&code](common::Language language) {
     return code == QString::number(common::registerLanguage(language));
   };
@@ -178,7 +180,7 @@ Check VERIFICAECR(Session& session, const Link::Question& viewOnly) {
   if (const Check refusal = checkTraining(session))
     return refusal;
   EstraiLimitiDescrittoriCom(session);
-  const Answer machine = BoxC1.exchange(Command("1302").add(7));
+  const Answer machine = requireHeard(BoxC1.exchange(Command("1302").add(7)));
   facts.DatoEcr7 = machine.done() ? machine[3] : QStringLiteral("7");
   if (const Check refusal = checkModel(session))
     return refusal;
@@ -193,7 +195,7 @@ Check VERIFICAECR(Session& session, const Link::Question& viewOnly) {
     return refusal;
   facts.FlagEcr18 = false;
   if (session.has(common::MachineFlag18)) {
-    const Answer flag = BoxC1.exchange(Command("1302").add(18));
+    const Answer flag = requireHeard(BoxC1.exchange(Command("1302").add(18)));
     facts.FlagEcr18 = flag.done() && flag.text.endsWith('2');
   }
   return {};

@@ -6,7 +6,8 @@
 
 namespace configurator {
 
-// Decides whether the program may work on the register that has just been identified; nothing when it may.
+// Decides whether the program may work on the register that has just been identified; nothing when it may. Throws
+// Silence.
 std::optional<Link::Refusal> VERIFICAECR(Session& session, const Link::Question& viewOnly);
 
 }  // namespace configurator

@@ -24,12 +24,16 @@ QString silenceText(const Session& session) {
 
 void requireAnswer(Session& session, int code) {
   session.link().check(code);
-  if (code == Answer::TimedOut)
+  if (heard(code) == Heard::Nothing)
     throw Silence();
 }
 
 Answer insist(Session& session, const QByteArray& command) {
   return insist(session, [&] { return session.link().BoxC1.exchange(command); });
+}
+
+int insistOnClearing(Session& session, const QByteArray& command) {
+  return insist(session, [&] { return session.link().BoxC1.exchangeClearing(command); }).code();
 }
 
 }  // namespace configurator

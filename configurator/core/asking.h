@@ -8,9 +8,9 @@
 namespace configurator {
 
 enum class Heard { Data, Refused, Nothing };
-Heard heard(int code);  // a lost link is nothing too
+Heard heard(int code);  // a lost link is nothing too, and so is a register that stays busy
 
-// A transfer has given up waiting for an answer.
+// Somebody who cannot go on without an answer has given up waiting for it.
 struct Silence : platform::RunTimeError {
   Silence() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
 };
@@ -31,23 +31,23 @@ int codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Asks once more when no answer can be read: one garbled frame is no dead line. Only for what may be done twice.
-template <typename Question>
-auto askAgain(const Question& ask) {
-  auto reply = ask();
-  if (codeOf(reply) == devices::Answer::TimedOut)
-    reply = ask();
+// While the link opens and closes, nothing is taken for granted either.
+template <typename Reply>
+Reply requireHeard(Reply reply) {
+  if (heard(codeOf(reply)) == Heard::Nothing)
+    throw Silence();
   return reply;
 }
 
-// The same within a transfer, which then gives up: what comes back is the data or a refusal.
+// A question within a transfer, which gives up without an answer: what comes back is the data or a refusal.
 template <typename Question>
 requires std::invocable<Question>
 auto insist(Session& session, const Question& ask) {
-  auto reply = askAgain(ask);
+  auto reply = ask();
   requireAnswer(session, codeOf(reply));
   return reply;
 }
 devices::Answer insist(Session& session, const QByteArray& command);
+int insistOnClearing(Session& session, const QByteArray& command);  // with all the time that the register needs
 
 }  // namespace configurator

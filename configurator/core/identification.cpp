@@ -2,6 +2,7 @@
 
 #include "common/fields.h"
 #include "common/registernames.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "platform/numbers.h"
 
@@ -16,7 +17,7 @@ constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
 
 bool isSoldAbroad(Session& session) {
-  const devices::Answer country = session.link().BoxC1.exchange(Command("1302").add(6));
+  const devices::Answer country = requireHeard(session.link().BoxC1.exchange(Command("1302").add(6)));
   return country.done() && country[3].toUpper() != u"ITALIA";
 }
 
@@ -47,20 +48,23 @@ void listState(Session& session) {
 
 void IDENTIFICAECR(Session& session) {
   RegisterFacts& facts = session.facts;
+  facts = {};
   Link& link = session.link();
-  facts.ModelloCollegato = link.TRCControl1.ModelName();
-  const double version = platform::leadingNumber(link.TRCControl1.Identity().mid(1));
-  facts.ReleaseFiscaleEcr = link.TRCControl1.FiscalRelease();
+  QString identity;
+  requireHeard(link.TRCControl1.ModelName(facts.ModelloCollegato));
+  requireHeard(link.TRCControl1.Identity(identity));
+  const double version = platform::leadingNumber(identity.mid(1));
+  requireHeard(link.TRCControl1.FiscalRelease(facts.ReleaseFiscaleEcr));
   session.log.progress(" *ELA FISC : " + facts.ReleaseFiscaleEcr);
-  facts.ReleaseGestionaleEcr = link.TRCControl1.ManagementRelease();
+  requireHeard(link.TRCControl1.ManagementRelease(facts.ReleaseGestionaleEcr));
   session.log.progress(" *ELA GEST : " + facts.ReleaseGestionaleEcr);
 
   if (session.has(common::Touch)) {
-    const devices::Answer identity = link.BoxC1.exchange(Command("002").add(7));
-    facts.IdentificativoEstesoEcr = identity.done() ? identity[3].trimmed() : QString();
+    const devices::Answer extended = requireHeard(link.BoxC1.exchange(Command("002").add(7)));
+    facts.IdentificativoEstesoEcr = extended.done() ? extended[3].trimmed() : QString();
   }
   if (session.has(common::ReleaseAsked)) {
-    const devices::Answer release = link.BoxC1.exchange(Command("1002").add(8));
+    const devices::Answer release = requireHeard(link.BoxC1.exchange(Command("1002").add(8)));
     facts.ReleaseEcr = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 

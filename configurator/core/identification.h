@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// What the register says of itself when the link opens, as RegisterFacts keep it.
+// What the register says of itself when the link opens, as RegisterFacts keep it. Throws Silence.
 void IDENTIFICAECR(Session& session);
 
 // Decodes the machine state and shows it in the progress lines.

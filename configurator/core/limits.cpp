@@ -1,6 +1,7 @@
 #include "configurator/core/limits.h"
 
 #include "common/fields.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "platform/numbers.h"
@@ -24,7 +25,7 @@ constexpr struct {
 };
 
 void readPromotions(Session& session) {
-  const Answer answer = session.link().BoxC1.exchange(Command("4002").add(5));
+  const Answer answer = requireHeard(session.link().BoxC1.exchange(Command("4002").add(5)));
   if (!answer.done())
     return;
   constexpr int kinds = 20;
@@ -52,29 +53,33 @@ void setDescriptionLimits(Session& session, const char* routine, const LowestVal
 }
 
 void EstraiLimitiDescrittoriCom(Session& session) {
-  const bool hasFormats = askFormat(session, 1).done();
-  const auto lowest = [&](int formatItem, int number) -> std::optional<QString> {
-    if (!hasFormats)
-      return {};
-    const Answer answer = askFormat(session, formatItem);
-    return answer.done() ? std::optional(answer[7 + 4 * number]) : std::nullopt;
+  std::map<int, Answer> answers;
+  if (requireHeard(askFormat(session, 1)).done())
+    for (const auto& description : describedDatabases)
+      answers[description.formatItem] = requireHeard(askFormat(session, description.formatItem));
+  const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
+    const auto answer = answers.find(formatItem);
+    return answer != answers.end() && answer->second.done() ? std::optional(answer->second[7 + 4 * number])
+                                                            : std::nullopt;
   };
   setDescriptionLimits(session, "EstraiLimitiDescrittoriCom", lowest);
 }
 
-bool readRegisterLimits(Session& session) {
+void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
+  // What this register does not tell must not be the last one's.
+  const auto descriptions = std::exchange(limits, {}).LimitiDescrittori;
+  limits.LimitiDescrittori = descriptions;
   devices::BoxC& BoxC1 = session.link().BoxC1;
-  const Answer departments = BoxC1.exchange(Command("3202").add(5));
-  if (departments.code() == Answer::TimedOut)
-    return false;
-  if (departments.done())
+  if (const Answer departments = requireHeard(BoxC1.exchange(Command("3202").add(5))); departments.done())
     limits.DimensioniDb[dimension::departments] = departments.fields.integer(3);
-  if (const Answer format = BoxC1.exchange(Command("3202").add(2)); format.done())
+  if (const Answer format = requireHeard(BoxC1.exchange(Command("3202").add(2))); format.done())
     session.facts.NumeroPrezziReparti = format.fields.integer(5);
 
   InfoDB info;
-  const auto has = [&](Database database) { return session.link().NDBControl1.Info(database, info) == 0; };
+  const auto has = [&](Database database) {
+    return requireHeard(session.link().NDBControl1.Info(database, info)) == 0;
+  };
   if (has(db::PIN))
     limits.DimensioniDb[dimension::internalPlus] = info.word(78);
   if (has(db::IVA))
@@ -93,7 +98,6 @@ bool readRegisterLimits(Session& session) {
   }
   if (session.has(common::Extended))
     readPromotions(session);
-  return true;
 }
 
 }  // namespace configurator

@@ -5,7 +5,7 @@
 
 #include "configurator/core/session.h"
 
-// The sizes and limits that the linked register tells.
+// The sizes and limits that the linked register tells. Without an answer, Silence is thrown.
 namespace configurator {
 
 // The places in DimensioniDb.
@@ -20,7 +20,7 @@ inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43};
 }  // namespace db
 
 void EstraiLimitiDescrittoriCom(Session& session);
-bool readRegisterLimits(Session& session);  // false when the register has fallen silent
+void readRegisterLimits(Session& session);
 
 // What the databases are formatted with comes in items, one for each of them. The numbers of an item follow each other
 // from field 5 on, with four fields each: identifier, value, lowest and highest value. A register without formats

@@ -2,6 +2,7 @@
 
 #include "common/fields.h"
 #include "configurator/core/acceptance.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/fatal.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
@@ -74,7 +75,15 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
     report(session_, {.name = "M21_Click", .module = "Main", .box = Trap::Box::None}, error);
     return notReached(session_.texts);
   }
-  const bool allowed = !wantsExternalLink || enableExternalLink();
+  try {
+    return examine(viewOnly);
+  } catch (const Silence&) {
+    return notReached(session_.texts);
+  }
+}
+
+std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
+  const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool opened = openDevices();
   if (!allowed)
     return Refusal{.text = "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !"};
@@ -82,17 +91,16 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
     return notReached(session_.texts);
   if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))
     return refusal;
-
-  if (!readRegisterLimits(session_))  // it may have been switched off while the user read the question
-    return notReached(session_.texts);
+  readRegisterLimits(session_);
   BoxC1.setAnswerTimeout(devices::BoxC::UsualTimeout);  // formatting databases takes longer than the first questions
   if (session_.TracciaLan && session_.port.lan()) {
     tracing_ = true;
     BoxC1.exchange(Command("TRACE_ON"));
   }
-  session_.facts.IdentificativoEcr = TRCControl1.Identity();
-  // None of the last answers is needed for the link, but the line is.
-  return BoxC1.isOpen() ? std::optional<Refusal>() : notReached(session_.texts);
+  shop_.taxLine = session_.facts.taxLine();
+  requireHeard(askShop(shop_));
+  session_.facts.IdentificativoEcr = shop_.identity;
+  return {};
 }
 
 // False when the register's state forbids it.
@@ -100,8 +108,14 @@ bool Link::enableExternalLink() {
   constexpr int forbidden = 5;
   if (session_.port.lan())
     BoxC1.waitForMessage("#100", 1000);  // the register's greeting
-  const Answer answer = BoxC1.exchange(Command("550").add(1));
-  externalLink_ = answer.done() && answer.fields.integer(2) != 1;  // 1: it was on already
+  const Command switchOn = Command("550").add(1);
+  Answer answer = BoxC1.exchange(switchOn, devices::Repeat::Never);
+  const bool heardAtOnce = heard(answer.code()) != Heard::Nothing;
+  if (!heardAtOnce) {
+    externalLink_ = true;  // the command may have arrived although its answer did not
+    answer = requireHeard(BoxC1.exchange(switchOn));
+  }
+  externalLink_ = answer.done() && (!heardAtOnce || answer.fields.integer(2) != 1);  // 1: it was on already
   return answer.code() != forbidden;
 }
 
@@ -145,6 +159,8 @@ void Link::readState() {
     code = APPControl1.GetStatus(first, second, state);
     session_.log.progress(" *APP GetStatus : " + codeText(session_.texts, code));
   }
+  if (state.isEmpty())  // no state is no report pending
+    requireHeard(code);
   LEGGISTATOMACCHINA(session_, state);
 }
 
@@ -171,13 +187,36 @@ void Link::drop() {
 }
 
 bool Link::wantsClosingStep() {
-  return session_.DatiInviatiEcr && session_.has(common::ClosingStep) && isSet(wantsClosingFlag);
+  QString wanted;
+  return session_.DatiInviatiEcr && session_.has(common::ClosingStep) &&
+         requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+}
+
+int Link::beginSending() {
+  Shop connected{.taxLine = shop_.taxLine};
+  if (const int code = askShop(connected); code != 0)
+    return code;
+  session_.DatiInviatiEcr = true;
+  return connected == shop_ ? 0 : OtherRegister;
+}
+
+void Link::noteSent(devices::APPControl::Kind kind, int identifier, const QString& value) {
+  if (kind == devices::APPControl::Kind::Text && identifier == shop_.taxLine)
+    shop_.taxNumber = value.trimmed();
+}
+
+// 0, or the code of what nobody heard: a refusal leaves its text empty, and so it will the next time.
+int Link::askShop(Shop& shop) {
+  const int codes[] = {TRCControl1.ModelName(shop.model), TRCControl1.Identity(shop.identity),
+                       APPControl1.Read(devices::APPControl::Kind::Text, shop.taxLine, shop.taxNumber)};
+  shop.taxNumber = shop.taxNumber.trimmed();
+  const auto* const unheard = std::ranges::find_if(codes, isSilence);
+  return unheard == std::end(codes) ? 0 : *unheard;
 }
 
 bool Link::CHIUDILAVOROECR() {
   const QByteArray rates = LEGGITUTTEIVA(session_);
-  if (!rates.isEmpty())
-    BoxC1.exchange(rates);
+  const bool ratesTaken = !rates.isEmpty() && BoxC1.exchange(rates).done();
   QString kind;
   const bool known =
       APPControl1.ReadNumber(closingKindNumber, kind) == 0 && (kind == "0" || kind == "1" || kind == "2");
@@ -185,7 +224,7 @@ bool Link::CHIUDILAVOROECR() {
     return false;
   const Command command(kind == "0" ? "1387" : "1093");
   const int timeout = session_.has(common::Touch) ? 15000 : 40000;
-  return BoxC1.exchange(command, timeout).done() && !rates.isEmpty();
+  return BoxC1.exchange(command, timeout).done() && ratesTaken;
 }
 
 QString Link::EtichettaEcr() const {
@@ -204,13 +243,11 @@ void Link::check(int code) {
     ERRORECOLLEGAMENTO(session_);
 }
 
-bool Link::isSet(int flag) {
-  QString value;
-  return APPControl1.ReadFlag(flag, value) == 0 && value == "1";
-}
-
 void Link::readCode(const QString& code) {
-  const BarCode read = readBarCode(code, [this](int flag) { return isSet(flag); });
+  const BarCode read = readBarCode(code, [this](int flag) {
+    QString value;
+    return APPControl1.ReadFlag(flag, value) == 0 && value == "1";
+  });
   if (read.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
   if (session_.ConnessioneBcr == "1")

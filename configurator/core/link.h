@@ -49,9 +49,14 @@ class Link : public QObject {
   bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
   bool isUp() const { return accepted_ && BoxC1.isOpen(); }
 
+  // Before a window or a load sends anything: another register may hang on the cable by now. 0, or the code that
+  // refuses it, in the place of one of the register's.
+  int beginSending();
+  void noteSent(devices::APPControl::Kind kind, int identifier, const QString& value);  // may be the shop's tax number
+
   // Tells the register that the work is over, where it wants to know; false when it did not confirm.
   bool CHIUDILAVOROECR();
-  bool wantsClosingStep();
+  bool wantsClosingStep();  // Silence when the register does not say
 
   QString EtichettaEcr() const;  // " Velmora 240 ", " ??? " without a register
   QString transport() const;     // "COM 3", "USB", "LAN"
@@ -65,11 +70,19 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);  // for the window that CodiceChiamante names
 
  private:
+  // What tells one register from another.
+  struct Shop {
+    int taxLine = 0;
+    QString model = {}, identity = {}, taxNumber = {};
+    bool operator==(const Shop&) const = default;
+  };
+
   std::optional<Refusal> M21_Click(const Question& viewOnly);
+  std::optional<Refusal> examine(const Question& viewOnly);
   bool enableExternalLink();
   bool openDevices();
   void readState();
-  bool isSet(int flag);
+  int askShop(Shop& shop);
   void readCode(const QString& code);
   void readMessage(const QByteArray& message);
   void turnKey(int position);
@@ -78,6 +91,7 @@ class Link : public QObject {
   bool accepted_ = false;
   bool externalLink_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
   bool tracing_ = false;       // the same
+  Shop shop_;
 };
 
 }  // namespace configurator

@@ -7,18 +7,21 @@ namespace {
 
 constexpr auto noAnswer = Text{1270};
 constexpr auto linkLost = Text{1271};
+constexpr auto otherRegister = Text{1273};
 
 }  // namespace
 
 bool isSilence(int code) {
-  return code == devices::Answer::TimedOut || code == devices::Answer::LinkLost;
+  using devices::Answer;
+  return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
 }
 
 QString codeText(const TestiLingua& texts, int code) {
   const QString number = QString::number(code);
-  if (!isSilence(code))
+  if (!isSilence(code) && code != OtherRegister)
     return number;
-  return number + " (" + texts[code == devices::Answer::TimedOut ? noAnswer : linkLost] + ')';
+  const Text reason = code == OtherRegister ? otherRegister : code == devices::Answer::LinkLost ? linkLost : noAnswer;
+  return number + " (" + texts[reason] + ')';
 }
 
 }  // namespace configurator

@@ -28,6 +28,7 @@ struct RegisterFacts {
   QString ReleaseFiscaleEcr;
   QString ReleaseGestionaleEcr;
   QString DatoEcr7 = QStringLiteral("7");
+  int taxLine() const;  // the text that holds the shop's tax number, the last one of the header
   QString CodiceLinguaEcr;
   StatoMacchina stato;
   bool VersioneEcrRecente = false;

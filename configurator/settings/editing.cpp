@@ -3,6 +3,8 @@
 #include <QAction>
 #include <QScopedValueRollback>
 
+#include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/shell/busynotice.h"
 #include "platform/boxes.h"
 #include "platform/program.h"
@@ -15,6 +17,7 @@ constexpr auto sending = Text{913};
 constexpr auto changesNotSent = Text{917};
 constexpr auto changesNotSaved = Text{737};
 constexpr auto leaveAnyway = Text{738};
+constexpr auto errorIs = Text{529};
 
 SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
   GestioneDaFile notice(session, owner, text, GestioneDaFile::Life::Share);
@@ -35,8 +38,9 @@ SettingsResult readWithNotice(Session& session, platform::Window& window, const 
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
   if (!session.ModalitaSuEcr)
     return job({});
-  session.DatiInviatiEcr = true;
   const platform::BusyScope busy(window, true);
+  if (const int code = session.link().beginSending(); code != 0)
+    return {.complete = false, .reason = session.texts[errorIs] + codeText(session.texts, code)};
   const QScopedValueRollback running(session.TrasferimentoInCorso, true);
   return withNotice(session, window, sending, job);
 }

@@ -14,7 +14,7 @@ using platform::RunTimeError;
 
 template <typename Call>
 int answerTo(const Call& call) {
-  const int code = askAgain(call);
+  const int code = call();
   if (heard(code) == Heard::Nothing)
     throw NoAnswer(code);
   return code;
@@ -40,7 +40,7 @@ std::unique_ptr<ParameterStore> openParameters(Session& session) {
   return std::make_unique<FileParameters>(session);
 }
 
-RegisterParameters::RegisterParameters(Session& session) : control_(session.link().APPControl1) {}
+RegisterParameters::RegisterParameters(Session& session) : link_(session.link()), control_(link_.APPControl1) {}
 
 Parameter RegisterParameters::query(ParameterKind kind, int id) {
   QString first, second;
@@ -72,7 +72,10 @@ Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
 }
 
 int RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
-  return answerTo([&] { return control_.Write(kind, id, value); });
+  const int code = answerTo([&] { return control_.Write(kind, id, value); });
+  if (code == 0)
+    link_.noteSent(kind, id, value);
+  return code;
 }
 
 FileParameters::FileParameters(const Session& session)

@@ -44,6 +44,7 @@ class RegisterParameters : public ParameterStore {
   void save() override {}
 
  private:
+  Link& link_;
   devices::APPControl& control_;
 };
 

@@ -154,16 +154,11 @@ void sendNumbers(Upload& upload) {
 
 // The last header line has the shop's tax number, which no configuration may change on an Italian register.
 void sendDescriptors(Upload& upload) {
-  constexpr int shortHeaderLines = 7;
-  constexpr int endOfShortHeader = 88;
-  constexpr int endOfLongHeader = 96;
   const Session& session = upload.session;
-  const bool isShort = platform::strictNumber(session.facts.DatoEcr7) == shortHeaderLines;
-  const int lastHeaderLine = isShort ? endOfShortHeader : endOfLongHeader;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code != 0)
       return;
-    if (id != lastHeaderLine || session.IndiceLingua() != 0)
+    if (id != session.facts.taxLine() || session.IndiceLingua() != 0)
       upload.send(id, item.value);
     else if (upload.target.readValue(upload.kind, id).value != item.value)
       for (const Text line : protectedTextDiffers)

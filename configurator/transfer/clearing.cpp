@@ -54,7 +54,7 @@ void announce(const Session& session, Text what, Progress& progress) {
 int clearPart(Session& session, const Emptied& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
-    return insist(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part)).code();
+    return insistOnClearing(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
   return insist(session, [&] { return session.link().NDBControl1.Clear(database, part); });
 }
@@ -134,7 +134,7 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
     insist(session, command);
   clearance.begin();
-  const int code = insist(session, formatPart(4)).code();
+  const int code = insistOnClearing(session, formatPart(4));
   if (code == 0)
     return true;
   const QString reason = session.texts[errorCode] + QString::number(code);

@@ -122,7 +122,7 @@ bool sendValues(Session& session, TransferProgress& progress) {
 int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const TestiLingua& texts = session.texts;
-  const auto give = [&session](Order order) { return insist(session, Command("1092").add(0).add(order)).code(); };
+  const auto give = [&session](Order order) { return insistOnClearing(session, Command("1092").add(0).add(order)); };
   const auto addLines = [&](std::initializer_list<Text> lines, const char* gap) {
     for (const Text line : lines)
       progress.line(texts[line]);

@@ -5,6 +5,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/draft.h"
 #include "configurator/transfer/formats.h"
@@ -193,6 +194,12 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (steps.empty()) {
     send(session, {}, refused, progress);
     return allFound ? 0 : NotComplete;
+  }
+
+  if (const int code = session.link().beginSending(); code != 0) {
+    requireAnswer(session, code);
+    progress.line("    " + codeText(session.texts, code));
+    return NotComplete;
   }
 
   const Clearing clearing = formats ? clearingFor(session, steps, table) : Clearing::Parts;

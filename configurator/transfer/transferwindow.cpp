@@ -366,7 +366,6 @@ int DBLdDw::runCommand(const Groups& groups) {
   line(" ");
   progress->setRange(0, 100);
   life_.start(50);
-  session_.DatiInviatiEcr = session_.DatiInviatiEcr || mode_ == TRASFERIMENTO_FILE_ECR;
   const int code = mode_ == TRASFERIMENTO_ECR_FILE   ? TRANSFERECRFILE(session_, groups, *this, steps_)
                    : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this, steps_)
                                                      : CREANUOVACONFIGURAZIONE(session_, groups, *this, steps_);

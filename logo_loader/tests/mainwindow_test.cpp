@@ -127,7 +127,7 @@ TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
   EXPECT_EQ(panel(MDIForm1::Port), " COM1    9600,N,8,1");
 }
 
-TEST_F(MainWindow, ASilentRegisterCostsOneTimeOutAndOneMessage) {
+TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
   platform::setClockSpeed(6);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
     plugIn(model);
@@ -138,7 +138,7 @@ TEST_F(MainWindow, ASilentRegisterCostsOneTimeOutAndOneMessage) {
     start(model);
     EXPECT_TRUE(window->close());
     EXPECT_GE(clock.elapsed(), 1000);
-    EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 1u : 3u);
+    EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 2u : 6u);
     EXPECT_EQ(wasSent("#550!2"), model != "BREVIX");
   }
 }

@@ -165,12 +165,12 @@ TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   platform::setClockSpeed(10);
   for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Silence, Fault::Kind::DropLine}) {
     start();
-    machine->inject({.kind = kind, .command = "\"13", .after = 1});
+    machine->inject({.kind = kind, .command = "\"13", .times = 2, .after = 1});
     download("out.CRM", linkFailed);
     start();
-    machine->inject({.kind = kind, .command = "\"12", .after = 1});
+    machine->inject({.kind = kind, .command = "\"12", .times = 2, .after = 1});
     upload(file, linkFailed);
-    EXPECT_EQ(memoryCommands().size(), 2);
+    EXPECT_EQ(memoryCommands().size(), kind == Fault::Kind::Silence ? 3 : 2);
   }
   download("out.CRM", linkFailed);  // the line is still gone
   start();

@@ -134,8 +134,10 @@ std::optional<Machine> MDIFrmUpDwn::openLink() {
 }
 
 Machine MDIFrmUpDwn::identify() {
-  const QString model = TRCC.ModelName();
-  return {model, model.isEmpty() ? QString() : TRCC.Identity()};
+  Machine machine;
+  if (TRCC.ModelName(machine.family) == 0)
+    TRCC.Identity(machine.release);
+  return machine;
 }
 
 void MDIFrmUpDwn::refuse(const QString& reason) {

@@ -85,11 +85,50 @@ TEST_P(LinkTest, LateAnswerIsNotTakenForTheNextCommands) {
       QTimer::singleShot(shortTime, [=] { reply(answerTo(command, "own")); });
     }
   };
-  const Answer none = channel.exchange("$3213!0 !1", shortTime);
+  const Answer none = channel.exchange("$3213!0 !1", shortTime, devices::Repeat::Never);
   EXPECT_EQ(none.code(), Answer::TimedOut);
   EXPECT_EQ(none[3], "");
   EXPECT_EQ(none.text, "");
   EXPECT_EQ(channel.exchange("$3213!0 !2")[3], "own");
+}
+
+TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
+  const QByteArray question = "$1302!7";
+  const auto garbled = [](const QByteArray&, const Links::Reply& reply) { reply("~"); };
+  const auto silent = [](const QByteArray&, const Links::Reply&) {};
+  const auto busy = [](const QByteArray&, const Links::Reply& reply) { reply("$1302#996"); };
+  const auto late = [](const QByteArray& command, const Links::Reply& reply) {
+    QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command, "data")); });
+  };
+  platform::setClockSpeed(100);
+  for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent, busy, late}) {
+    commands.clear();
+    registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
+      if (commands.size() == 1)
+        spoilt(command, reply);
+      else
+        reply(answerTo(command, "data"));
+    };
+    EXPECT_EQ(channel.exchange(question, shortTime)[3], "data");
+    EXPECT_EQ(commands, std::vector<QByteArray>(2, question));
+  }
+
+  // An insertion may have been carried out, and a second one would be refused for that.
+  for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent, busy}) {
+    commands.clear();
+    registerDoes = spoilt;
+    EXPECT_GE(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::Busy);
+    EXPECT_EQ(commands.size(), 1u);
+  }
+  platform::setClockSpeed(1);
+}
+
+TEST_P(LinkTest, EveryAnswerMayBeLateForTheTimeOut) {
+  registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
+    QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command, "data")); });
+  };
+  for (const char* question : {"$1302!7", "$1302!6"})
+    EXPECT_EQ(channel.exchange(question, shortTime).code(), 0) << question;
 }
 
 TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
@@ -282,7 +321,7 @@ class EchoingLine : public QIODevice {
 TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
   BoxC channel;
   channel.open(std::make_unique<EchoingLine>(20));
-  EXPECT_EQ(channel.exchange("$3220!0", shortTime).code(), Answer::TimedOut);
+  EXPECT_EQ(channel.exchange("$3220!0", shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
   EXPECT_EQ(channel.exchange("$3220!0", longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
 }
@@ -300,6 +339,44 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   BoxC channel;
   channel.open(std::move(port));
   EXPECT_TRUE(channel.exchange("$1002!8", timeOut).done());
+}
+
+TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
+  constexpr int slowest = 300;
+  Links links([](const QByteArray& command, const Links::Reply& reply) {
+    QTimer::singleShot(3 * shortTime, [=] { reply(answerTo(command, "data")); });
+  });
+  for (const int baud : {slowest, 115200}) {
+    auto port = std::make_unique<QSerialPort>(links.openTerminal());
+    if (!port->open(QIODevice::ReadWrite))
+      GTEST_SKIP() << "no pseudo-terminals here";
+    port->setBaudRate(baud);
+    BoxC channel;
+    channel.open(std::move(port));
+    EXPECT_EQ(channel.exchange("$1002!8", shortTime, devices::Repeat::Never).done(), baud == slowest);
+  }
+}
+
+// Every other byte seems to begin a frame of 16 kB.
+TEST(ChannelTest, NoiseDoesNotOccupyTheProgram) {
+  QByteArray noise;
+  while (noise.size() < 200'000)
+    noise +=
+        "\x02"
+        "A";
+  devices::FrameReader reader;
+  QElapsedTimer clock;
+  clock.start();
+  devices::Frame frame;
+  for (qsizetype at = 0; at < noise.size(); at += 1000) {
+    reader.add(noise.mid(at, 1000));
+    EXPECT_FALSE(reader.next(frame));
+  }
+  EXPECT_LT(clock.elapsed(), 2000);
+  reader.add(QByteArray(17000, ' '));
+  reader.next(frame);
+  reader.add(devices::encodeFrame(devices::Frame::Kind::Answer, 1, "$1002!0"));
+  EXPECT_TRUE(reader.next(frame));
 }
 
 TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {

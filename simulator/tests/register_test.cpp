@@ -29,7 +29,7 @@ struct Link {
     databases.DevOpen(channel);
     application.DevOpen(channel);
   }
-  int code(const QByteArray& command) { return channel.exchange(command).code(); }
+  int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::Never).code(); }
   devices::InfoDB info(Database database) {
     devices::InfoDB words;
     databases.Info(database, words);
@@ -72,9 +72,13 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
   devices::KBDControl keyboard;
   for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &identification, &lock, &keyboard})
     EXPECT_EQ(device->DevOpen(link.channel), 0);
-  EXPECT_EQ(identification.ModelName(), model.reportedName);
-  EXPECT_GE(platform::leadingNumber(identification.Identity().mid(1)), 1.0);
-  EXPECT_GE(platform::leadingNumber(identification.ManagementRelease()), 1.3);
+  QString text;
+  EXPECT_EQ(identification.ModelName(text), 0);
+  EXPECT_EQ(text, model.reportedName);
+  EXPECT_EQ(identification.Identity(text), 0);
+  EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0);
+  EXPECT_EQ(identification.ManagementRelease(text), 0);
+  EXPECT_GE(platform::leadingNumber(text), 1.3);
   EXPECT_TRUE(answered("#002!7"));
   EXPECT_EQ(answered("$1002!8"), model.has(Trait::ReleaseAsked));
   EXPECT_EQ(link.channel.exchange("$1302!6")[3] == "ITALIA", !model.has(Trait::International));

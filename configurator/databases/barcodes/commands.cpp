@@ -1,6 +1,7 @@
 #include "configurator/databases/barcodes/commands.h"
 
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
@@ -10,16 +11,31 @@ namespace configurator {
 namespace {
 
 using common::Command;
+using devices::Repeat;
 
 constexpr int readOperation = 3113;
 constexpr int deleteOperation = 3116;
 
-int request(Session& session, int operation, const PluKey& key, int flags) {
-  return session.link().NDBControl1.Request(devices::Database::PEX, {.operation = operation,
-                                                                     .type = static_cast<int>(key.codeType()),
-                                                                     .texts = {key.code},
-                                                                     .transfer = flags,
-                                                                     .reserved = flags});
+int request(Session& session, int operation, const PluKey& key, int flags, Repeat repeat = Repeat::Allowed) {
+  const devices::RichiestaNDB request{.operation = operation,
+                                      .type = static_cast<int>(key.codeType()),
+                                      .texts = {key.code},
+                                      .transfer = flags,
+                                      .reserved = flags};
+  return session.link().NDBControl1.Request(devices::Database::PEX, request, repeat);
+}
+
+// Done a second time, an insertion or a deletion would be refused for having been done. So where no answer is
+// understood, the register is asked for the PLU: the code of a look-up tells whether the step is still to be taken.
+template <typename Step>
+int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Step& take) {
+  int code = take();
+  if (code != devices::Answer::TimedOut)
+    return code;
+  const int found = lookUpPlu(session, key);
+  if (isSilence(found))
+    return found;
+  return found == codeWhenTaken ? 0 : take();
 }
 
 Command commandFor(int operation, const PluKey& key) {
@@ -41,7 +57,7 @@ int lookUpPlu(Session& session, const PluKey& key) {
 }
 
 int deletePlu(Session& session, const PluKey& key) {
-  return request(session, deleteOperation, key, 0);
+  return onceOnly(session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::Never); });
 }
 
 QByteArray readCommand(const PluKey& key) {
@@ -63,14 +79,17 @@ Plu answeredPlu(const devices::Answer& answer) {
   return plu;
 }
 
-QByteArray writeCommand(PluWrite write, const PluKey& key, const QStringList& texts) {
+int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringList& texts) {
   Command command = commandFor(static_cast<int>(write), key);
   for (const QString& text : texts)
     command.add(text);
-  return command.bytes();
+  devices::BoxC& channel = session.link().BoxC1;
+  if (write != PluWrite::Insert)
+    return channel.exchange(command).code();
+  return onceOnly(session, key, 0, [&] { return channel.exchange(command, Repeat::Never).code(); });
 }
 
-QByteArray storedPluCommand(const Session& session, PluWrite write, const PluFiles& files, Plu plu) {
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, Plu plu) {
   QStringList& texts = plu.texts;
   texts[pluField::description] = asRegisterTakesIt(session, texts[pluField::description]);
   for (qsizetype index = 0; index < texts.size(); ++index)
@@ -79,7 +98,7 @@ QByteArray storedPluCommand(const Session& session, PluWrite write, const PluFil
   // In Italy a register without a stock has no place for it in its commands.
   if (!files.hasSideFile() || (session.language == common::Language::Italian && !files.keepsStock()))
     texts.remove(pluField::stock);
-  return writeCommand(write, plu.key, texts);
+  return writePlu(session, write, plu.key, texts);
 }
 
 QString asRegisterTakesIt(const Session& session, const QString& text) {

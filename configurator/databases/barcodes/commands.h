@@ -29,8 +29,8 @@ QByteArray readCommand(const PluKey& key);
 QByteArray readNextCommand();  // after the one that was last asked for
 Plu answeredPlu(const devices::Answer& answer);
 
-QByteArray writeCommand(PluWrite write, const PluKey& key, const QStringList& texts);
-QByteArray storedPluCommand(const Session& session, PluWrite write, const PluFiles& files, Plu plu);
+int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringList& texts);
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, Plu plu);
 
 // A description or a typed code: older registers know capitals only.
 QString asRegisterTakesIt(const Session& session, const QString& text);

@@ -23,8 +23,7 @@ void tellOlderSeries(Session& session) {
 
 Probe askForFormat(Session& session) {
   QString description;
-  const int code =
-      askAgain([&] { return session.link().NDBControl1.Description(devices::Database::PEX, description); });
+  const int code = session.link().NDBControl1.Description(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
     tellOlderSeries(session);
     return {Found::Untold};

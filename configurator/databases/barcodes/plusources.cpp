@@ -60,13 +60,14 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
 
 int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {
   Session& session = record.session;
-  session.DatiInviatiEcr = true;
+  if (const int code = session.link().beginSending(); code != 0)
+    return code;
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
   if (isNew() && mayWantCapitals(session))
     texts[pluField::description] = platform::capitals(texts[pluField::description]);
-  return session.link().BoxC1.exchange(writeCommand(isNew() ? PluWrite::Insert : PluWrite::Modify, key, texts)).code();
+  return writePlu(session, isNew() ? PluWrite::Insert : PluWrite::Modify, key, texts);
 }
 
 RecordAnswer PluInList::read(const RecordView&) {

@@ -33,10 +33,9 @@ Outcome guard(Session& session, Progress& progress, const char* routine, const Q
                  headline + " %1");
 }
 
-// Neither the next PLU nor an insertion can be asked for twice: the register may have done it and only the answer be
-// lost.
-Answer askOnce(Session& session, const QByteArray& command) {
-  Answer answer = session.link().BoxC1.exchange(command);
+// Asked for twice, the next PLU would be the one after it.
+Answer askForNext(Session& session) {
+  Answer answer = session.link().BoxC1.exchange(readNextCommand(), devices::Repeat::Never);
   requireAnswer(session, answer.code());
   return answer;
 }
@@ -60,15 +59,14 @@ Answer askForStart(Session& session) {
 bool endsList(Session& session, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
-  const Answer further = askOnce(session, readNextCommand());
+  const Answer further = askForNext(session);
   return (!further.done() || answeredPlu(further).key == first) && askForStart(session).code() == pluMissing;
 }
 
 Outcome readList(Session& session, PluFiles& files, Progress& progress) {
-  const QByteArray next = readNextCommand();
   std::optional<PluKey> first;
   for (;;) {
-    const Answer answer = askOnce(session, next);
+    const Answer answer = askForNext(session);
     if (!answer.done())
       return endsList(session, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
     const Plu plu = answeredPlu(answer);
@@ -153,8 +151,7 @@ class Upload {
       progress_.line(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
-    const Answer answer = session_.link().BoxC1.exchange(storedPluCommand(session_, write_, files_, plu));
-    const int code = answer.code();
+    const int code = writeStoredPlu(session_, write_, files_, plu);
     if (code == pluMemoryFull)
       return false;
     tally_.add(code);

@@ -25,12 +25,13 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
   constexpr int codeWidth = 40;
   const TestiLingua& texts = session.texts;
   const PluFiles files(session.PercorsoConfigurazione);
+  if (const int code = session.link().beginSending(); code != 0)
+    return addLine("  " + texts[refused] + " =" + codeText(texts, code));
   std::map<PluWrite, int> done;
   bool failed = false;
   for (const auto& [number, write] : chosen) {
     const Plu plu = files.plu(number);
-    session.DatiInviatiEcr = true;
-    const int code = session.link().BoxC1.exchange(storedPluCommand(session, write, files, plu)).code();
+    const int code = writeStoredPlu(session, write, files, plu);
     addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' +
             (code == 0 ? texts[taken] : texts[refused] + " =" + codeText(texts, code)));
     done[write] += code == 0;

@@ -1,7 +1,7 @@
 #include "configurator/databases/editor/recordsource.h"
 
 #include "configurator/core/asking.h"
-#include "configurator/core/session.h"
+#include "configurator/core/link.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 
@@ -47,7 +47,8 @@ RecordAnswer RegisterSource::state(const RecordView& record) {
 }
 
 int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
-  record.session.DatiInviatiEcr = true;
+  if (const int code = record.session.link().beginSending(); code != 0)
+    return code;
   return writeRecord(record.session, record.database, record.address, textsToSend(record, entries), Asker::Editor);
 }
 

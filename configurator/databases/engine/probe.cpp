@@ -59,9 +59,7 @@ class Inquiry {
       number = answer.done() ? answer.fields.integer(field++) : 0;
   }
 
-  Answer ask(const common::Command& question) {
-    return askAgain([&] { return link_.BoxC1.exchange(question); });
-  }
+  Answer ask(const common::Command& question) { return link_.BoxC1.exchange(question); }
 
   Answer askPart(int part) { return ask(command(database_, Line::Operation::Information).add(part)); }
 
@@ -76,7 +74,7 @@ class Inquiry {
   int readInformation() {
     constexpr int firstWord = 2;
     devices::InfoDB info;
-    const int code = askAgain([&] { return link_.NDBControl1.Info(database_.line.database(), info); });
+    const int code = link_.NDBControl1.Info(database_.line.database(), info);
     const Line::Information& places = *database_.line.information;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place <= places.numbers)
@@ -96,7 +94,7 @@ class Inquiry {
       code = unlessRefusal(code);
     if (code != 0)
       return code;
-    return askAgain([&] { return link_.NDBControl1.Description(database_.line.database(), format_.description); });
+    return link_.NDBControl1.Description(database_.line.database(), format_.description);
   }
 
   // A format can do without its name.

@@ -1,5 +1,6 @@
 #include "configurator/databases/parameters/tablestore.h"
 
+#include "configurator/core/link.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/errors.h"
@@ -18,10 +19,11 @@ class OnRegister : public TableStore {
   int save(const TableRows& rows) override {
     if (const int code = ecr_.query(table_.preset.kind, table_.firstId).code; code != 0)
       return code;
+    if (const int code = session_.link().beginSending(); code != 0)
+      return code;
     int refusal = 0;
     int id = table_.firstId;
     for (const TableRow& row : std::span(rows).first(static_cast<std::size_t>(rowsTaken()))) {
-      session_.DatiInviatiEcr |= row.isKnown;
       const int code = row.isKnown ? ecr_.write(table_.preset.kind, id, table_.values.join(row.cells)) : 0;
       refusal = refusal == 0 ? code : refusal;
       ++id;

@@ -68,7 +68,7 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   type(editor.rows->Text2[Line3], "Roma");
   type(editor.rows->Text2[InfoC], "c");
   click(editor.Command3);
-  EXPECT_EQ(desk.ecr.commands().at(0), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
+  EXPECT_EQ(desk.ecr.commands().at(whoIsThere), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
 
   setCredit(desk.ecr, 2, "", "");
   choose(editor.choice->Combo2, "2");

@@ -16,6 +16,7 @@ using configurator::testing::click;
 using configurator::testing::LinkedDesk;
 using configurator::testing::ProgressLines;
 using configurator::testing::type;
+using configurator::testing::whoIsThere;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
@@ -480,7 +481,7 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
   click(ticket.rows->Check2->boxes[2]);
   desk.ecr.forgetCommands();
   click(ticket.Command3);
-  EXPECT_EQ(desk.ecr.commands().at(0).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
+  EXPECT_EQ(desk.ecr.commands().at(whoIsThere).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
 
   enum { Ceiling = 5, Threshold, TextB = 14 };
   DbEditor promotion(desk.session(), promotions, nullptr);
@@ -496,7 +497,7 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
   desk.ecr.inject({Fault::Kind::Refuse, "$4020"});
   expectBox(desk.text(Text{540}) + " 5");
   click(promotion.Command3);
-  EXPECT_EQ(desk.ecr.commands().at(0).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
+  EXPECT_EQ(desk.ecr.commands().at(whoIsThere).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
 }
 
 TEST(Editor, LinksAPlu) {
@@ -520,7 +521,8 @@ TEST(Editor, LinksAPlu) {
   EXPECT_EQ(picker(editor, MarkUpForm)->text(), "2 - Percentuale");
   desk.ecr.forgetCommands();
   click(editor.Command3);
-  EXPECT_EQ(desk.ecr.commands(),
+  const std::vector<QByteArray>& sent = desk.ecr.commands();
+  EXPECT_EQ(std::vector(sent.begin() + whoIsThere, sent.end()),
             (std::vector<QByteArray>{"$3020!0 !6$Vino    !2 !3!0  !2  !3!1!2!7", "$3013!0 !6!1 "}));
 
   choose(picker(editor, DiscountKind), "4");

@@ -8,6 +8,8 @@
 
 namespace configurator::testing {
 
+constexpr int whoIsThere = 3;  // questions that come before anything is sent
+
 // A desk whose program is linked to the register and has a configuration open.
 class LinkedDesk : public Desk {
  public:

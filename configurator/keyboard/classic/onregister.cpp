@@ -1,5 +1,6 @@
 #include "configurator/keyboard/classic/onregister.h"
 
+#include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/keyboard/classic/keycalls.h"
 
@@ -108,9 +109,10 @@ QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& 
 }
 
 Sending sendTable(Session& session, const KeyTable& table) {
-  session.DatiInviatiEcr = true;
   Sending sending;
   try {
+    if (const int code = session.link().beginSending(); code != 0)
+      throw CallFailed{code};
     send(session, table, sending);
   } catch (const CallFailed& failure) {
     sending.failure = failureText(session, failure);

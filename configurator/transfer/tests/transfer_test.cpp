@@ -147,7 +147,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   Report report;
   EXPECT_NE(TRANSFERFILEECR(desk.session, databases, report), 0);
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
-            2);
+            1);
   EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
   EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
 }
@@ -282,7 +282,7 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
     const bool clears = QString(model) == "VELMORA 360";
     EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps),
               clears ? NotComplete : 0);
-    EXPECT_EQ(desk.ecr.commands().size(), clears ? 10u : 1u) << model;
+    EXPECT_EQ(desk.ecr.commands().size(), clears ? 13u : 4u) << model;
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
   }
@@ -336,13 +336,13 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   writeBarCodePlu(desk, 0);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  ASSERT_EQ(commands.size(), 6u);
+  ASSERT_EQ(commands.size(), 9u);
   EXPECT_EQ(commands[0], "$1092!0!1!1");
-  EXPECT_EQ(commands[1], "$3102!7");
-  EXPECT_EQ(commands[2], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(commands[3], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[4], "$3104!0!3\"20" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[5], "$3104!0!4");
+  EXPECT_EQ(commands[4], "$3102!7");
+  EXPECT_EQ(commands[5], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(commands[6], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[7], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[8], "$3104!0!4");
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);
@@ -350,7 +350,7 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   Report declined = upload();
   EXPECT_EQ(declined.fates["PEX"], Fate::PassedOver);
   EXPECT_TRUE(declined.says(texts[Text{824}]));
-  EXPECT_EQ(commands.size(), 2u);
+  EXPECT_EQ(commands.size(), 5u);
   expectBox(texts[Text{823}], platform::boxes::Reply::Yes);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
 }

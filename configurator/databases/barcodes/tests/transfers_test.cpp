@@ -201,12 +201,12 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
 TEST(PluUpload, StopsAtASilentRegister) {
   Shop shop;
   shop.download();
-  shop.ecr.inject({.kind = Kind::Garble, .command = "$3119", .after = 1});
+  shop.ecr.inject({.kind = Kind::Garble, .command = "$3119", .times = 2, .after = 1});
   const QString list = shop.suite.program() + "/ListaPLUBCR.txt";
   platform::writeLines(list, {"Codice", "of an earlier load"});
   Report report;
   EXPECT_EQ(TRANSFDAFILE_PLUBCR(shop.session, report).kind, Outcome::Kind::BrokenOff);
-  EXPECT_EQ(shop.sent("$3119").size(), 2);
+  EXPECT_EQ(shop.sent("$3119").size(), 3);
   EXPECT_EQ(report.lines.last(), shop.text(Text{876}));
   EXPECT_EQ(platform::readLines(list).size(), 1);
 }

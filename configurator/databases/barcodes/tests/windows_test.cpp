@@ -206,7 +206,7 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   scan(shop, "amatrix-0001");
   expectBox("     other : " + shop.text(Text{776}));
   scan(shop, "aother");
-  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = {}});
+  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
   expectBox("998");
   clickRow(grid, 4);
   QStringList marks;
@@ -217,9 +217,9 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
 
   shop.ecr.forgetCommands();
   click(window.Command3);
-  ASSERT_EQ(shop.ecr.commands().size(), 2u);
-  EXPECT_TRUE(shop.ecr.commands()[0].startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
-  EXPECT_TRUE(shop.ecr.commands()[1].startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
+  ASSERT_EQ(shop.ecr.commands().size(), 5u);  // the first three ask who is there
+  EXPECT_TRUE(shop.ecr.commands()[3].startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
+  EXPECT_TRUE(shop.ecr.commands()[4].startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
   EXPECT_TRUE(linesOf(*window.List1)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
@@ -235,9 +235,9 @@ TEST(PluBrowser, GoesOnAfterARefusalAndStopsAtSilence) {
   for (const int row : {1, 2, 3})
     clickRow(*window.MSFlexGrid1, row);
   shop.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
-  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = "$3120!0!1-8000000000026"});
+  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = "$3120!0!1-8000000000026", .times = 2});
   click(window.Command3);
-  EXPECT_EQ(shop.sent("$3120").size(), 2);
+  EXPECT_EQ(shop.sent("$3120").size(), 3);
   EXPECT_TRUE(linesOf(*window.List1).contains("Errore =7\n"));
   EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{782}));
 }

@@ -318,7 +318,7 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
 TEST(KeyEditor, SendsNothingThatItDidNotRead) {
   KeyDesk desk("VELMORA 180");
   for (const auto& [fault, message] : {std::pair{Fault{Kind::Refuse, callOf({"ReadKeys", "2"}), 7}, "Err=7"},
-                                       {Fault{Kind::Garble, callOf({"ReadKeys2", "2"})}, "Err=998"}}) {
+                                       {Fault{Kind::Garble, callOf({"ReadKeys2", "2"}), 0, 2}, "Err=998"}}) {
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
@@ -373,9 +373,9 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   EXPECT_EQ(send(keys60), "QueryKeys 3");
   EXPECT_EQ(editor.mark(), red);
 
-  desk.ecr.inject({Kind::Garble, "$1091!5!2"});
+  desk.ecr.inject({Kind::Garble, "$1091!5!2", 0, 2});
   expectBox("998");
-  EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105");
+  EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105|$1091!5!2!1#105");
   EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
 
   Editor again(desk, Editor::OnRegister);

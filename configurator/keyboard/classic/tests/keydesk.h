@@ -32,9 +32,12 @@ class KeyDesk : public LinkedDesk {
   QStringList asked() {
     QStringList calls;
     for (const QByteArray& command : ecr.commands())
-      calls +=
-          command.startsWith("#APP") ? devices::decodeCall(command).mid(1, 4).join(u' ') : QString::fromLatin1(command);
+      if (!command.startsWith("#TRC"))  // asks who is there before anything is sent, and for the shop's tax number
+        calls += command.startsWith("#APP") ? devices::decodeCall(command).mid(1, 4).join(u' ')
+                                            : QString::fromLatin1(command);
     ecr.forgetCommands();
+    calls.removeAll("ReadText 88");
+    calls.removeAll("ReadText 96");
     return calls;
   }
   QByteArray keysOnRegister(int layer, int first, int count) {
