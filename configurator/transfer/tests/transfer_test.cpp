@@ -147,9 +147,36 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   Report report;
   EXPECT_NE(TRANSFERFILEECR(desk.session, databases, report), 0);
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
-            1);
+            2);
   EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
   EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
+}
+
+// It was done, and only its answer lost: the load goes on, and tells what it could not find out.
+TEST(Transfer, GoesOnAfterAClearingThatWasNotHeard) {
+  const struct {
+    const char* model;
+    const char* command;
+    Groups groups;
+    const char* line;  // null: the register tells that it is empty
+  } cases[] = {
+      {"VELMORA 240", "#NDB%Clear", databases, "Clean REP (a): 998 ("},
+      {"VELMORA 360", "$3821", {Group::Operators}, "Clean OPE (a): 998 ("},
+      {"VELMORA 240", "$3104!0!4", {Group::BarCodePlu}, nullptr},
+      {"VELMORA 420", "$1092!0!3", allGroups(), nullptr},
+  };
+  for (const auto& [model, command, groups, line] : cases) {
+    SCOPED_TRACE(command);
+    LinkedDesk desk(model);
+    desk.choose("ROSSI");
+    Report report;
+    ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
+    const QStringList before = desk.ecr.dump();
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = command});
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), line == nullptr ? 0 : NotComplete);
+    EXPECT_TRUE(line == nullptr ? !report.says("998") : report.says(line)) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(desk.ecr.dump(), before);
+  }
 }
 
 // Waiting for it again with each database would take minutes.
