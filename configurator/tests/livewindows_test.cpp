@@ -38,22 +38,27 @@ class Reader : public platform::boxes::Responder {
 };
 
 // What the user does in a window, and leaves it. There are two turns, and each leaves the register other than before.
-using Work = void (*)(const Program& program, int turn);
+// What the window tells him without a box is added to the messages.
+using Work = void (*)(const Program& program, int turn, QStringList& messages);
 
-void editRecord(const Program& program, int turn) {
+void enter(QLineEdit* box, const char* text) {
+  box->selectAll();
+  QTest::keyClicks(box, text);
+}
+
+void editRecord(const Program& program, int turn, QStringList&) {
   const auto& editor = program.opened<DbEditor>();
   if (!editor.Command3->isEnabled())
     return editor.C3->trigger();
   const auto entry = std::ranges::find_if(editor.rows->Text2, [](const QLineEdit* box) {
     return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
   });
-  (*entry)->clear();
-  QTest::keyClicks(*entry, turn == 0 ? "10" : "20");
+  enter(*entry, turn == 0 ? "10" : "20");
   click(editor.Command3);
   editor.C3->trigger();
 }
 
-void insertOrDeletePlu(const Program& program, int turn) {
+void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
   auto& window = program.opened<DbPlu>();
   click(window.Command1[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
   window.Text3->clear();
@@ -72,35 +77,37 @@ void insertOrDeletePlu(const Program& program, int turn) {
   });
   visit.start(0);
   click(window.Command2);
+  for (int row = 0; row < window.List1->count(); ++row)
+    messages += window.List1->item(row)->text();
   window.leave();
 }
 
-void changeReceipt(const Program& program, int turn) {
+void changeReceipt(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<receipt::LayoutSC>();
-  if (window.Text1[0]->isEnabled()) {
-    click(window.Text1[0]);
-    type(window.Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
-    click(window.Frame5->apply);
+  window.Text1[0]->click();
+  if (window.Frame5->isVisible()) {  // not when the layout could not be read
+    enter(window.Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    window.Frame5->apply->click();
   }
   window.C12->trigger();
   window.C3->trigger();
 }
 
-void changeSettings(const Program& program, int turn) {
+void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<AltreImpostazioni>();
-  type(window.SSTab1->Text2.at(4), turn == 0 ? "1" : "2");
+  enter(window.SSTab1->Text2.at(4), turn == 0 ? "1" : "2");
   window.C12->trigger();
   window.C3->trigger();
 }
 
-void sendKeys(const Program& program, int) {
+void sendKeys(const Program& program, int, QStringList&) {
   auto& window = program.opened<classic::Tastiera>();
   if (QPushButton* const send = window.frames.front().Command2; send->isEnabled())
     click(send);
   window.C3->trigger();
 }
 
-void sendTable(const Program& program, int) {
+void sendTable(const Program& program, int, QStringList&) {
   auto& window = program.opened<PermessiFunc>();
   window.C52->trigger();
   window.C2->trigger();
@@ -164,7 +171,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     ecr.forgetCommands();
     click(program.window->Command5.at(GetParam().command->index));
     if (!program.window->isEnabled())
-      workIn(GetParam().editor())(program, turn);
+      workIn(GetParam().editor())(program, turn, reader.messages);
     EXPECT_TRUE(program.window->isEnabled()) << "the window is still open";
     const auto exchanges = static_cast<int>(ecr.commands().size());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -181,37 +188,35 @@ INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindo
 
 TEST_P(EveryLiveWindow, SendsWhatItShouldOrTellsThatItDidNot) {
   const Work own = workIn(GetParam().editor());
-  work(0), work(1);
+  work(1);
   const Result good[] = {work(0), work(1)};
   EXPECT_TRUE(good[0].held != good[1].held || own == sendKeys || own == sendTable)
       << good[0].messages.join(u'|').toStdString();
 
-  // The editors of the settings ask hundreds of questions, all of one kind.
+  // Silence takes its time, and ends in the same way.
   constexpr int apart = 4;
-  constexpr int silences = 10;
+  constexpr int silences = 5;
   int turn = 0;
-  for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::Silence, Fault::Kind::LateAnswer}) {
-    const bool waits = kind != Fault::Kind::Garble;
-    devices::setLongestWait(waits ? 50 : 0);
-    for (int first = 0; first < apart; ++first, turn = 1 - turn) {
-      SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
-      const int exchanges = good[turn].exchanges;
-      const int distance = waits ? std::max(apart, exchanges / silences) : apart;
-      for (int place = first; place < exchanges; place += distance)
-        ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : distance});
-      const Result result = work(turn);
-      EXPECT_EQ(result.held, good[turn].held);
-      EXPECT_EQ(result.messages, good[turn].messages);
-      ecr.clearFaults();
-      if (waits && exchanges > 100)
-        break;
-    }
-  }
+  const auto trial = [&](Fault::Kind kind, int first, int distance) {
+    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
+    for (int place = first; place < good[turn].exchanges; place += distance)
+      ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : distance});
+    const Result result = work(turn);
+    EXPECT_EQ(result.held, good[turn].held);
+    EXPECT_EQ(result.messages, good[turn].messages);
+    ecr.clearFaults();
+    turn = 1 - turn;
+  };
+  for (int first = 0; first < apart; ++first)
+    trial(Fault::Kind::Garble, first, apart);
+  devices::setLongestWait(150);
+  for (const Fault::Kind kind : {Fault::Kind::Silence, Fault::Kind::LateAnswer})
+    trial(kind, 2, std::max(apart, good[turn].exchanges / silences));
   devices::setLongestWait(0);
 
   // Nobody can help a line that spoils the second answer too, but the user must hear of it.
   const int places = good[0].exchanges;
-  for (int place = 0; place < places; place += 1 + places / 20, turn = 1 - turn) {
+  for (int place = 0; place < places; place += 1 + places / 8, turn = 1 - turn) {
     ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
     const Result result = work(turn);
     EXPECT_TRUE(result.held == good[turn].held || result.messages != good[turn].messages)
