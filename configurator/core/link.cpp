@@ -110,19 +110,9 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
 
 // False when the register's state forbids it.
 bool Link::enableExternalLink() {
-  constexpr int forbidden = 5;
   if (session_.port.lan())
     BoxC1.waitForMessage("#100", 1000);  // the register's greeting
-  const Command switchOn = Command("550").add(1);
-  Answer answer = BoxC1.exchange(switchOn, devices::Repeat::Never);
-  const bool heardAtOnce = heard(answer.code()) != Heard::Nothing;
-  if (!heardAtOnce) {
-    externalLink_ = true;  // the command may have arrived although its answer did not
-    using devices::Repeat;
-    answer = requireHeard(BoxC1.exchange(switchOn, answer.code() == Answer::Busy ? Repeat::Allowed : Repeat::Never));
-  }
-  externalLink_ = answer.done() && (!heardAtOnce || answer.fields.integer(2) != 1);  // 1: it was on already
-  return answer.code() != forbidden;
+  return requireHeard(externalLink_.switchOn(BoxC1)) != devices::ExternalLink::Forbidden;
 }
 
 // All are tried, so that the list names each one that refuses. Silence ends it: the user would wait for each in turn.
@@ -175,13 +165,9 @@ bool Link::close() {
     BoxC1.exchange(Command("TRACE_OFF"));
     platform::pause(100);
   }
-  bool left = true;
-  if (std::exchange(externalLink_, false)) {
-    const int code = BoxC1.exchange(Command("550").add(2)).code();
-    left = heard(code) != Heard::Nothing || code == Answer::LinkLost;  // the register leaves a lost one by itself
-  }
+  const int code = externalLink_.switchOff(BoxC1);
   drop();
-  return left;
+  return heard(code) != Heard::Nothing || code == Answer::LinkLost;  // the register leaves a lost link by itself
 }
 
 void Link::drop() {
@@ -190,7 +176,8 @@ void Link::drop() {
   for (devices::Control* control : controls)
     control->DevClose();
   BoxC1.close();
-  accepted_ = externalLink_ = tracing_ = false;
+  accepted_ = tracing_ = false;
+  externalLink_ = {};
   scanned_.clear();
   session_.SoloVisualizzazione = false;
   session_.ModalitaSuEcr = false;

@@ -7,6 +7,7 @@
 
 #include "configurator/core/barcode.h"
 #include "devices/controls.h"
+#include "devices/externallink.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -95,8 +96,8 @@ class Link : public QObject {
 
   Session& session_;
   bool accepted_ = false;
-  bool externalLink_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
-  bool tracing_ = false;       // the same
+  devices::ExternalLink externalLink_;
+  bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
   Shop shop_;
   QStringList scanned_;  // and not read yet
   bool readingCodes_ = false;
