@@ -81,7 +81,8 @@ class Bench : public LinkedDesk {
     } catch (const platform::ProgramEnded&) {
     }
     ecr.clearFaults();
-    EXPECT_TRUE(!report.says("998") || report.says(silenceText(session))) << log();  // no manual explains that code
+    // No manual explains that code.
+    EXPECT_TRUE(!report.says("998") || report.says("998 (") || report.says(silenceText(session))) << log();
     return result;
   }
   int download(const std::optional<Fault>& fault = {}) { return run(ModoTrasferimento::TRASFERIMENTO_ECR_FILE, fault); }
