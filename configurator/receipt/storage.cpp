@@ -183,7 +183,7 @@ void write(Session& session, ParameterStore& store, const Layout& layout, const 
   item.value.held = item.value.exact = item.value.text;
 }
 
-SettingsResult write(Session& session, ParameterStore&& store, Layout& layout, const ShareDone& share) {
+SettingsResult write(Session& session, ParameterStore& store, Layout& layout, const ShareDone& share) {
   SettingsResult result;
   const std::vector<Item> items = itemsOf(layout);
   int done = 0;
@@ -217,12 +217,17 @@ SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, c
     session.FileUsbModificati = true;
   try {
     if (place != OnRegister) {
+      FileParameters store(session);
+      for (const ParameterKind kind :
+           {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
+        store.markChanged(kind);
       Layout stored = layout;  // only once the files are
-      const SettingsResult result = write(session, FileParameters(session), stored, share);
+      const SettingsResult result = write(session, store, stored, share);
       layout = stored;
       return result;
     }
-    const SettingsResult result = write(session, RegisterParameters(session), layout, share);
+    RegisterParameters store(session);
+    const SettingsResult result = write(session, store, layout, share);
     if (std::exchange(layout.IntestazioneModificata, false))
       announceNewHeader(session);
     return result;
