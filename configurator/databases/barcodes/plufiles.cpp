@@ -38,8 +38,6 @@ constexpr Place Stato{209, 1};
 constexpr Place CodiceLungo{12, 100};
 constexpr Place sideFiller{112, 98};
 
-const QString noCode = QStringLiteral("----------");  // in the place that does not have it
-
 qsizetype positionOf(int number) {
   return barCodePlus.positionOf(number);
 }
@@ -159,7 +157,7 @@ bool PluFiles::keepsStock() const {
 
 bool PluFiles::lacksLongCodes() const {
   for (int number = 1; number <= count_; ++number)
-    if (const PluKey each = key(number); each.isDataMatrix() && each.code == noCode && !isDeleted(number))
+    if (const PluKey each = key(number); each.isDataMatrix() && !each.hasCode() && !isDeleted(number))
       return true;
   return false;
 }
@@ -203,12 +201,9 @@ void PluFiles::addRead(const Plu& plu) {
     storeBeside(count_, plu, u"");
 }
 
-void PluFiles::putWithoutStock(int number, Plu plu) {
-  const bool isLong = plu.key.isDataMatrix();
-  if (isLong)
-    plu.texts[pluField::stock] = number <= count_ ? this->plu(number).texts[pluField::stock] : QString();
+void PluFiles::putWithoutStock(int number, const Plu& plu) {
   storeChanged(number, plu);
-  if (isLong)
+  if (plu.key.isDataMatrix())
     storeBeside(number, plu, u"0");
 }
 
@@ -229,7 +224,7 @@ void PluFiles::store(int number, const Plu& plu) {
   if (number < 1 || number > count_ + 1 || number > mostInHeader)
     throw RunTimeError(ErrorNumber::OutOfRange);
   Record record(pluRecordLength, ' ');
-  setText(record, CodiceBarre, withEndMark(plu.key.isDataMatrix() ? noCode : plu.key.code));
+  setText(record, CodiceBarre, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
   setText(record, TipoCodice, plu.key.type);
   setText(record, Stato, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
@@ -241,7 +236,7 @@ void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
   if (!side_)
     createSideFile(model());
   Record record(pluRecordLength, ' ');
-  setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : noCode));
+  setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
   side_->setAt(positionOf(number), record);

@@ -43,9 +43,9 @@ class PluFiles : public PluStorage {
   PluKey key(int number) const;  // these two are much quicker than the whole PLU
   bool isDeleted(int number) const;
 
-  void addRead(const Plu& plu);               // the next one of the register
-  void put(int number, const Plu& plu);       // in place of a PLU, or as the one after the last
-  void putWithoutStock(int number, Plu plu);  // the same, but only a long code goes into the side file
+  void addRead(const Plu& plu);                      // the next one of the register
+  void put(int number, const Plu& plu);              // in place of a PLU, or as the one after the last
+  void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code needs the side file
 
   void save(Session& session, const std::map<int, Plu>& changes) override;  // the time stamp stays; tells the history
   void saveStamped(const Session& session);                                 // with a new one, in ConfInfo.DAT too
