@@ -87,6 +87,21 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
                 longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
 }
 
+TEST_F(LauncherTest, ALanguageThatCannotBeKeptHoldsAllTheSame) {
+  write("TolvLang.ini", languageFile);
+  Main window;
+  window.show();
+  const QString path = folder.program() + "/TolvLang.ini";
+  QFile::remove(path);
+  QDir().mkdir(path);
+  expectBox("nel modulo UPDATEFILELINGUAGGI");
+  QTest::mouseClick(window.Command2[1], Qt::LeftButton);
+  EXPECT_EQ(window.exitAction->text(), "&Exit");
+  QDir().rmdir(path);
+  window.close();
+  EXPECT_TRUE(QFile::exists(path));
+}
+
 TEST_F(LauncherTest, ACloseBoxRunsTheExitCommand) {
   write("TolvLang.ini", languageFile);
   Main window;
