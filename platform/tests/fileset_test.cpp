@@ -175,6 +175,8 @@ TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
 }
 
 TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no links here";
   lay();
   suite.write("Private/Descr.REP", "not for the pen drive");
   ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folder + "/Replacing.set"));

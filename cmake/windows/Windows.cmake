@@ -1,0 +1,31 @@
+# What the suite's programs need on Windows only.
+
+# The picture, name, version and code page of a program. ICON may be empty.
+function(windows_details name icon)
+  set(icon_line "")
+  set(files ${CMAKE_SOURCE_DIR}/cmake/windows/program.manifest)
+  if(icon)
+    set(icon_file ${CMAKE_CURRENT_BINARY_DIR}/${name}.ico)
+    set(picture ${CMAKE_SOURCE_DIR}/platform/icons/${icon}.svg)
+    add_custom_command(OUTPUT ${icon_file} COMMAND make_icon ${picture} ${icon_file} DEPENDS ${picture} VERBATIM)
+    set(icon_line "1 ICON \"${icon_file}\"")
+    list(APPEND files ${icon_file})
+  endif()
+  set(resources ${CMAKE_CURRENT_BINARY_DIR}/${name}.rc)
+  configure_file(${CMAKE_SOURCE_DIR}/cmake/windows/program.rc.in ${resources} @ONLY)
+  set_source_files_properties(${resources} PROPERTIES OBJECT_DEPENDS "${files}")
+  target_sources(${name} PRIVATE ${resources})
+endfunction()
+
+# To be called last, as what is installed before it gets its libraries.
+function(windows_install_libraries)
+  find_program(WINDEPLOYQT NAMES windeployqt windeployqt6 windeployqt-qt6
+    HINTS ${QT6_INSTALL_PREFIX}/${QT6_INSTALL_BINS} REQUIRED)
+  get_property(programs GLOBAL PROPERTY SUITE_PROGRAMS)
+  install(CODE "
+    set(programs \"${programs}\")
+    set(deploy_tool \"${WINDEPLOYQT}\")
+    set(qt_programs \"${QT6_INSTALL_PREFIX}/${QT6_INSTALL_BINS}\")
+    set(qt_translations \"${QT6_INSTALL_PREFIX}/${QT6_INSTALL_TRANSLATIONS}\")
+    include(\"${CMAKE_SOURCE_DIR}/cmake/windows/InstallLibraries.cmake\")")
+endfunction()
