@@ -7,6 +7,8 @@
 #include <limits>
 #include <system_error>
 
+#include "bitmap/filename.h"
+
 namespace logos {
 namespace {
 
@@ -38,7 +40,7 @@ void require(bool condition) {
 
 Bytes readAll(const char* path) {
   require(path != nullptr);
-  Bytes bytes(static_cast<std::size_t>(std::filesystem::file_size(path)));
+  Bytes bytes(static_cast<std::size_t>(std::filesystem::file_size(named(path))));
   std::ifstream file(path, std::ios::binary);
   if (!file.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes)))
     throw std::system_error(std::make_error_code(file.is_open() ? std::errc::io_error : std::errc::permission_denied));

@@ -17,15 +17,14 @@ function(windows_details name icon)
   target_sources(${name} PRIVATE ${resources})
 endfunction()
 
-# To be called last, as what is installed before it gets its libraries.
+# The programs' libraries, for a computer that has no Qt. To be called after all programs are known.
 function(windows_install_libraries)
-  find_program(WINDEPLOYQT NAMES windeployqt windeployqt6 windeployqt-qt6
-    HINTS ${QT6_INSTALL_PREFIX}/${QT6_INSTALL_BINS} REQUIRED)
   get_property(programs GLOBAL PROPERTY SUITE_PROGRAMS)
   install(CODE "
     set(programs \"${programs}\")
-    set(deploy_tool \"${WINDEPLOYQT}\")
+    set(build \"${SUITE_FOLDER}\")
     set(qt_programs \"${QT6_INSTALL_PREFIX}/${QT6_INSTALL_BINS}\")
+    set(qt_plugins \"${QT6_INSTALL_PREFIX}/${QT6_INSTALL_PLUGINS}\")
     set(qt_translations \"${QT6_INSTALL_PREFIX}/${QT6_INSTALL_TRANSLATIONS}\")
     include(\"${CMAKE_SOURCE_DIR}/cmake/windows/InstallLibraries.cmake\")")
 endfunction()
