@@ -15,6 +15,9 @@ function(windows_details name icon)
   configure_file(${CMAKE_SOURCE_DIR}/cmake/windows/program.rc.in ${resources} @ONLY)
   set_source_files_properties(${resources} PROPERTIES OBJECT_DEPENDS "${files}")
   target_sources(${name} PRIVATE ${resources})
+  if(MSVC)
+    target_link_options(${name} PRIVATE /MANIFEST:NO)  # it would add another
+  endif()
 endfunction()
 
 # The programs' libraries, for a computer that has no Qt. To be called after all programs are known.
