@@ -6,6 +6,7 @@
 #include "common/tests/cutoff.h"
 #include "launcher/mainwindow.h"
 #include "launcher/passwordwindow.h"
+#include "platform/testing/adversity.h"
 #include "platform/testing/testing.h"
 
 namespace launcher {
@@ -87,19 +88,18 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
                 longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
 }
 
-TEST_F(LauncherTest, ALanguageThatCannotBeKeptHoldsAllTheSame) {
-  write("TolvLang.ini", languageFile);
+TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
+  writeShippedFiles();
   Main window;
   window.show();
-  const QString path = folder.program() + "/TolvLang.ini";
-  QFile::remove(path);
-  QDir().mkdir(path);
-  expectBox("nel modulo UPDATEFILELINGUAGGI");
+  const platform::testing::FullDisk disk(2);
+  expectBox("nel modulo UPDATEFILELINGUAGGI.");
   QTest::mouseClick(window.Command2[1], Qt::LeftButton);
+  EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(window.exitAction->text(), "&Exit");
-  QDir().rmdir(path);
+  QTest::mouseClick(window.Command2[0], Qt::LeftButton);  // as it was
   window.close();
-  EXPECT_TRUE(QFile::exists(path));
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(LauncherTest, ACloseBoxRunsTheExitCommand) {
