@@ -7,6 +7,8 @@
 #include <limits>
 #include <system_error>
 
+#include "bitmap/filename.h"
+
 namespace logos {
 namespace {
 
@@ -121,7 +123,7 @@ Picture readPicture(const bmp_file_header& header, const Bytes& bytes) {
 
 BmpFile readBmpFile(const char* path) {
   require(path != nullptr);
-  const std::uintmax_t size = std::filesystem::file_size(path);
+  const std::uintmax_t size = std::filesystem::file_size(named(path));
   // A file of another kind may be larger than the memory.
   const bmp_file_header header = read_bmp_header(readFront(path, std::min(size, longestHeaders)));
   requireAllPixels(header, size);

@@ -7,6 +7,7 @@
 
 #include "bitmap/converter.h"
 #include "bitmap/errorbox.h"
+#include "bitmap/filename.h"
 
 namespace logos {
 namespace {
@@ -33,18 +34,19 @@ std::optional<Failure> writeNow(const std::string& path, const Bytes& content) {
 // Beside the older file, which a full disk then leaves alone.
 std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string target = path != nullptr ? path : "";
+  const std::filesystem::path place = named(target.c_str());
   std::error_code error;
-  if (std::filesystem::exists(target, error) && !std::filesystem::is_regular_file(target, error))
+  if (std::filesystem::exists(place, error) && !std::filesystem::is_regular_file(place, error))
     return writeNow(target, content);  // a device
   const std::string draft = target + ".new";
   std::optional<Failure> failure = writeNow(draft, content);
   if (!failure) {
-    std::filesystem::rename(draft, target, error);
+    std::filesystem::rename(named(draft.c_str()), place, error);
     if (error)
       failure = {"CreateFile", static_cast<std::errc>(error.default_error_condition().value())};
   }
   if (failure)
-    std::filesystem::remove(draft, error);
+    std::filesystem::remove(named(draft.c_str()), error);
   return failure;
 }
 

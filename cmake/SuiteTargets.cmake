@@ -13,7 +13,8 @@ target_compile_definitions(suite_options INTERFACE QT_NO_CAST_TO_ASCII QT_NO_KEY
 if(MSVC)
   target_compile_options(suite_options INTERFACE /W4 /utf-8 $<$<BOOL:${SUITE_CHECKS}>:/WX>)
 else()
-  target_compile_options(suite_options INTERFACE -Wall -Wextra -Wpedantic -Wshadow -Wconversion -Wno-sign-conversion)
+  target_compile_options(suite_options INTERFACE
+    "$<$<COMPILE_LANGUAGE:C,CXX>:-Wall;-Wextra;-Wpedantic;-Wshadow;-Wconversion;-Wno-sign-conversion>")
   if(SUITE_CHECKS)
     target_compile_options(suite_options INTERFACE
       -Werror -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
@@ -49,14 +50,20 @@ function(suite_library name)
   target_precompile_headers(${name} REUSE_FROM toolkit_headers)
 endfunction()
 
-# suite_program(name [FOLDER folder] SOURCES file... USES library...): FOLDER is its place below the suite's folder.
+# suite_program(name [FOLDER folder] [ICON icon | CONSOLE] SOURCES file... USES library...): FOLDER is its place below the
+# suite's folder, and ICON one of the platform's. CONSOLE is for a program without a window.
 function(suite_program name)
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "SOURCES;USES")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "CONSOLE" "FOLDER;ICON" "SOURCES;USES")
   add_executable(${name} ${ARG_SOURCES})
   target_link_libraries(${name} PRIVATE ${ARG_USES})
   set_target_properties(${name} PROPERTIES
-    WIN32_EXECUTABLE ON
+    WIN32_EXECUTABLE $<NOT:$<BOOL:${ARG_CONSOLE}>>
     RUNTIME_OUTPUT_DIRECTORY ${SUITE_FOLDER}/${ARG_FOLDER})
+  if(WIN32)
+    windows_details(${name} "${ARG_ICON}")
+    cmake_path(SET program NORMALIZE ./${ARG_FOLDER}/${name}.exe)
+    set_property(GLOBAL APPEND PROPERTY SUITE_PROGRAMS ${program})
+  endif()
   install(TARGETS ${name} RUNTIME DESTINATION ./${ARG_FOLDER})
   set_property(GLOBAL APPEND PROPERTY SUITE_SHIPPED ${name})
 endfunction()

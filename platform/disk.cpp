@@ -1,12 +1,15 @@
 #include "platform/disk.h"
 
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <algorithm>
 #include <cerrno>
+#include <filesystem>
 
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/program.h"
 
 #ifdef Q_OS_WIN
 #include <io.h>
@@ -29,7 +32,8 @@ bool flushHandle(int handle) {
 // The names in a folder are on the disk as soon as they change.
 bool flushPath(const QString& path) {
   QFile file(path);
-  return QFileInfo(path).isDir() || (file.open(QIODevice::ReadWrite) && flushHandle(file.handle()));
+  return QFileInfo(path).isDir() ||
+         (persist([&file] { return file.open(QIODevice::ReadWrite); }) && flushHandle(file.handle()));
 }
 #else
 // Some file systems have no such thing as a flush, which is no failure.
@@ -58,6 +62,36 @@ void flushToDisk(const QString& path) {
   announceDiskChange();
   if (!Scratch::holds(path) && !flushPath(path))
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
+}
+
+bool persist(const std::function<bool()>& change) {
+  constexpr int patience = 1000;
+  constexpr int rest = 50;
+  const QDeadlineTimer end(scaledTime(patience));
+  while (!change()) {
+    if (end.hasExpired())
+      return false;
+    pause(rest);
+  }
+  return true;
+}
+
+// A file that is given the name it has stays as it is, and yet that fails like all that would need it closed.
+void requireFree(const QString& path) {
+  const std::filesystem::path name = QFileInfo(path).filesystemFilePath();
+  const auto rename = [&name] {
+    std::error_code failed;
+    std::filesystem::rename(name, name, failed);
+    return !failed;
+  };
+  if (!persist(rename))
+    throwNotFree(path);
+}
+
+void throwNotFree(const QString& path) {
+  const QFileInfo file(path);
+  const bool allowed = file.isWritable() && QFileInfo(file.path()).isWritable();
+  throw RunTimeError(allowed ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
 }
 
 Scratch::Scratch(const QString& folder) {

@@ -12,6 +12,13 @@ namespace platform {
 // A file's content, or the names in a folder. What fails throws RunTimeError.
 void flushToDisk(const QString& path);
 
+// For a change that another program may hinder for a moment: Windows neither replaces, moves nor deletes what is open,
+// and virus scanners and backups open everything. False when it still fails after about a second.
+[[nodiscard]] bool persist(const std::function<bool()>& change);
+// Throws RunTimeError unless the file, which is there, could be replaced or deleted at once.
+void requireFree(const QString& path);
+[[noreturn]] void throwNotFree(const QString& path);
+
 // While it lives, what is written below the folder need not outlast a power cut, and nobody waits for the disk.
 class Scratch {
  public:

@@ -117,10 +117,15 @@ void writeFile(const QString& path, const QByteArray& content) {
   const QString name = fileName(path);
   if (Scratch::holds(name))
     return writeInPlace(name, QIODevice::Truncate, content);
-  QSaveFile file(name);
-  // commit() overlooks that the disk has no room for what is still in a buffer, the file's or the system's.
-  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !flushToDisk(file) || !file.commit())
-    throwWriteError(file);
+  const auto replace = [&] {
+    QSaveFile file(name);
+    // commit() overlooks that the disk has no room for what is still in a buffer, the file's or the system's.
+    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !flushToDisk(file))
+      throwWriteError(file);
+    return file.commit();
+  };
+  if (!persist(replace))
+    throwNotFree(name);
   flushToDisk(QFileInfo(name).path());
 }
 
@@ -134,15 +139,19 @@ void copyFile(const QString& from, const QString& to) {
 
 void moveFile(const QString& from, const QString& to) {
   const QFileInfo source(fileName(from));
+  const QFileInfo target(fileName(to));
   announceDiskChange();
-  std::error_code failed;
-  std::filesystem::rename(source.filesystemFilePath(), QFileInfo(fileName(to)).filesystemFilePath(), failed);
-  if (failed == std::errc::cross_device_link) {
-    copyFile(from, to);
-    deleteFile(from);
-  } else if (failed) {
-    throw RunTimeError(ErrorNumber::PathAccess);
-  }
+  const auto rename = [&] {
+    std::error_code failed;
+    std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), failed);
+    return !failed;
+  };
+  if (persist(rename))
+    return;
+  // On another disk, or open elsewhere. Its content can be replaced all the same, and is whole here until that is done.
+  writeInPlace(target.filePath(), QIODevice::Truncate, readFile(source.filePath()));
+  flushToDisk(target.filePath());
+  deleteFile(source.filePath());
 }
 
 void deleteFile(const QString& path) {
@@ -150,8 +159,8 @@ void deleteFile(const QString& path) {
   if (!file.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
   announceDiskChange();
-  if (!file.remove())
-    throw RunTimeError(ErrorNumber::PermissionDenied);
+  if (!persist([&file] { return file.remove(); }))
+    throwNotFree(file.fileName());
 }
 
 void createFolder(const QString& path) {
@@ -176,8 +185,9 @@ int deleteFiles(const QString& folder, const QString& wildcard) {
   const QStringList names = filesIn(folder, wildcard);
   const QDir place = existingFolder(folder);
   for (const QString& name : names)
-    if (!QFile::remove(place.filePath(name)))
-      throw RunTimeError(ErrorNumber::PermissionDenied);
+    requireFree(place.filePath(name));
+  for (const QString& name : names)
+    deleteFile(place.filePath(name));
   return static_cast<int>(names.size());
 }
 

@@ -28,8 +28,11 @@ void requireReplaceable(const QString& path) {
   const QFileInfo old(locate(path));
   if (old.isDir())
     throw RunTimeError(ErrorNumber::PathAccess);
-  if (old.exists() && !old.isWritable())
+  if (!old.exists())
+    return;
+  if (!old.isWritable())
     throw RunTimeError(ErrorNumber::PermissionDenied);
+  requireFree(old.filePath());
 }
 
 void discard(const QString& draft) {
@@ -48,7 +51,8 @@ void moveIntoPlace(const QString& ready, const QString& folder) {
   }
   flushToDisk(folder);
   deleteFiles(ready, "*");
-  removeFolder(ready);
+  announceDiskChange();
+  QDir().rmdir(ready);  // all is done, whether somebody looks into the empty folder or not
 }
 
 }  // namespace
@@ -102,7 +106,7 @@ void FileSet::replace() const {
   try {
     prepare(draft);
     announceDiskChange();
-    if (!QDir().rename(draft, folder + readyName))
+    if (!persist([&] { return QDir().rename(draft, folder + readyName); }))
       throw RunTimeError(ErrorNumber::PathAccess);
   } catch (const RunTimeError&) {
     discard(draft);

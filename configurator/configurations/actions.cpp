@@ -168,7 +168,7 @@ constexpr Action actions[] = {
 void reportFailure(Desk& desk, const RunTimeError& error) {
   Session& session = desk.session;
   const TestiLingua& texts = session.texts;
-  if (error.is(ErrorNumber::PathAccess))
+  if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
   const QString action = platform::spaced(int(session.azione));
   const QString number = platform::spaced(error.number());

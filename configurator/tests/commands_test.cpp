@@ -66,7 +66,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
         archive(dynamic_cast<ArchivePanel&>(*main.Frame3)) {
     platform::setClockSpeed(1000);
     for (const QFileInfo& file : QDir(platform::testing::inBuild("suite/Zizerivizozir")).entryInfoList(QDir::Files))
-      QFile::link(file.filePath(), desk.suite.program() + '/' + file.fileName());
+      desk.suite.lend(file.filePath());
     main.show();
   }
 

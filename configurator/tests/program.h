@@ -82,7 +82,7 @@ class AtTheCounter : public ::testing::Test {
   AtTheCounter() {
     platform::setClockSpeed(1000);
     QDir().mkpath(suite.program() + "/Clienti");
-    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+    suite.lend(platform::testing::inSource("configurator/Lingua"));
     for (const char* maker : {"keyboard/classic", "keyboard/touch", "receipt"}) {
       const QDir shipped(platform::testing::inBuild(QStringLiteral("configurator/%1/shipped").arg(maker)));
       for (const QString& name : shipped.entryList(QDir::Files))

@@ -10,6 +10,11 @@ namespace {
 
 class WithKeyboard : public Workbench {
  protected:
+  void SetUp() override {
+    if (!platform::testing::onUnix)
+      GTEST_SKIP() << "no pseudo-terminals here";
+  }
+
   frmEeprom& openWizard() {
     frame->menus.EpromWizard->trigger();
     frmEeprom& wizard = *frame->wizard();

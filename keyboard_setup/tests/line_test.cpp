@@ -22,6 +22,11 @@ class LineTest : public ::testing::Test, public Progress {
   LineTest() { platform::setClockSpeed(10); }
   ~LineTest() override { platform::setClockSpeed(1); }
 
+  void SetUp() override {
+    if (!platform::testing::onUnix)
+      GTEST_SKIP() << "no pseudo-terminals here";
+  }
+
   void plugIn(const QString& terminal) const {
     folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=" + terminal.toLatin1() + "\r\n");
   }

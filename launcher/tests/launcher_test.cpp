@@ -172,6 +172,8 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
 }
 
 TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
   writeShippedFiles();
   writeTool("Zizerivizozir/Zizerivizozir", "sleep 0.3; echo end >> ../started\n");
   Main window;
@@ -191,6 +193,8 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
 }
 
 TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
   writeShippedFiles();
   write("Tranzo/Tranzo", "no program");
   writeTool("brevix/brevix");
@@ -234,6 +238,8 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
 }
 
 TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
   write("TolvLang.ini", languageFile);
   write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
   writeTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
@@ -247,6 +253,8 @@ TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
 }
 
 TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
   writeShippedFiles();
   writeTool("brevix/brevix");
   Main window;

@@ -22,7 +22,7 @@ using Fault = Register::Fault;
 class Desk : public ::testing::Test {
  protected:
   Desk() {
-    QFile::link(LOGOS_LIBRARY, library());
+    folder.lend(LOGOS_LIBRARY);
     chooseLanguage("ITA");
   }
   ~Desk() override { platform::setClockSpeed(1); }

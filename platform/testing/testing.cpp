@@ -214,6 +214,21 @@ QByteArray SuiteFolder::read(const QString& name) const {
   return file.readAll();
 }
 
+void SuiteFolder::lend(const QString& shipped, const QString& folder) const {
+  const QFileInfo source(shipped);
+  const QString place = program_ + '/' + folder;
+  const QString target = place + '/' + source.fileName();
+  if (onUnix) {
+    QFile::link(shipped, target);
+  } else if (!source.isDir()) {
+    QFile::copy(shipped, target);
+  } else {
+    QDir(place).mkdir(source.fileName());
+    for (const QFileInfo& each : QDir(shipped).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
+      lend(each.filePath(), folder + '/' + source.fileName());
+  }
+}
+
 void savePicture(QWidget& window, const QString& name, const QString& language) {
   const QDir folder(inSource("build/pictures"));
   folder.mkpath(QStringLiteral("."));

@@ -21,6 +21,13 @@ namespace platform::testing {
 
 void installTestSupport();  // once, by main()
 
+// False on Windows, which has no shell scripts, no /proc and no pseudo-terminals. A test that needs one skips itself.
+#ifdef Q_OS_UNIX
+inline constexpr bool onUnix = true;
+#else
+inline constexpr bool onUnix = false;
+#endif
+
 // What ships with the suite, and what its build has made.
 QString inSource(const QString& path);
 QString inBuild(const QString& path);
@@ -41,6 +48,9 @@ class SuiteFolder {
   QString program() const { return program_; }
   void write(const QString& name, const QByteArray& content) const;  // relative to suite()
   QByteArray read(const QString& name) const;
+  // Gives the program a shipped file or folder under its own name, in a folder below its own if one is named. It is not
+  // to be changed there.
+  void lend(const QString& shipped, const QString& folder = {}) const;
 
  private:
   QTemporaryDir folder_;

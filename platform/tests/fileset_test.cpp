@@ -2,7 +2,13 @@
 
 #include <QDir>
 #include <QFile>
+#include <QTemporaryFile>
 #include <map>
+#include <thread>
+
+#ifdef Q_OS_LINUX
+#include <sys/mount.h>
+#endif
 
 #include "platform/ansi.h"
 #include "platform/disk.h"
@@ -97,7 +103,80 @@ TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
   EXPECT_EQ(found(), old);
 }
 
+// A file in the hands of another program, which on Linux takes a mount to keep others from replacing it.
+class Held {
+ public:
+  explicit Held(const QString& path) : path_(path) {
+#ifdef Q_OS_WIN
+    isHeld = file_.open(QIODevice::ReadOnly);
+#elif defined(Q_OS_LINUX)
+    isHeld = file_.open() && file_.write(readFile(path)) >= 0 && file_.flush() &&
+             ::mount(qPrintable(file_.fileName()), qPrintable(path), nullptr, MS_BIND, nullptr) == 0;
+#endif
+  }
+  ~Held() {
+    release();
+  }
+  void release() {
+#ifdef Q_OS_LINUX
+    if (isHeld)
+      ::umount2(qPrintable(path_), MNT_DETACH);
+#endif
+    file_.close();
+    isHeld = false;
+  }
+
+  bool isHeld = false;
+
+ private:
+  const QString path_;
+#ifdef Q_OS_WIN
+  QFile file_{path_};
+#else
+  QTemporaryFile file_;
+#endif
+};
+
+TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
+  lay();
+  Held file(folder + "/DESCR.rep");
+  if (!file.isHeld)
+    GTEST_SKIP() << "only an administrator can hold a file";
+  bool saved = true;
+  try {
+    replace();
+  } catch (const RunTimeError& error) {
+    EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
+    saved = false;
+  }
+  EXPECT_EQ(found(), saved ? fresh : old);
+  EXPECT_EQ(foldersIn(folder), QStringList());
+  file.release();
+  finishReplacing(folder);
+  EXPECT_TRUE(saved || found() == old);
+  replace();
+  EXPECT_EQ(found(), fresh);
+}
+
+// As a virus scanner does.
+TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
+  lay();
+  Held file(folder + "/DESCR.rep");
+  if (!file.isHeld)
+    GTEST_SKIP() << "only an administrator can hold a file";
+  {
+    const std::jthread scanner([&file] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(200));
+      file.release();
+    });
+    writeFile(folder + "/Descr.REP", "new");
+  }
+  EXPECT_EQ(found().at("DESCR.rep"), "new");
+}
+
 TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no links here";
   lay();
   suite.write("Private/Descr.REP", "not for the pen drive");
   ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folder + "/Replacing.set"));

@@ -28,7 +28,11 @@ QByteArray answerTo(const QByteArray& command, const char* data) {
 // A channel over either kind of line to a register that does what the test says.
 class LinkTest : public testing::TestWithParam<const char*> {
  protected:
-  void SetUp() override { open(); }
+  void SetUp() override {
+    if (!platform::testing::onUnix && GetParam() == std::string("terminal"))
+      GTEST_SKIP() << "no pseudo-terminals here";
+    open();
+  }
 
   void open() {
     if (GetParam() == std::string("network")) {

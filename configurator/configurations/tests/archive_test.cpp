@@ -137,6 +137,8 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
 }
 
 TEST_F(Archive, duplicatesCompletelyOrNotAtAll) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no file here that opens but cannot be read";
   Session session("VELMORA 240", Language::Italian);
   for (const char* const file : {"Ref.txt", "ConfInfo.DAT", "Descr.REP", "Descr.RE1", "Descr.LIV", "Descr.TAS",
                                  "Descr.QZV", "Note.txt", "Storico.txt"})

@@ -236,6 +236,8 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
 }
 
 TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no file here that opens but cannot be read";
   Office office;
   office.open();
   office.command(7);
@@ -464,6 +466,8 @@ TEST(Note, losesNothing) {
 }
 
 TEST(Note, doesNotReplaceWhatItCouldNotRead) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no file here that opens but cannot be read";
   Office office;
   ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Note.txt"));
   Note note(office.session, configurationFolder("Bar_Centrale"), nullptr);

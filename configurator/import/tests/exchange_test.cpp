@@ -162,6 +162,8 @@ TEST(Exchange, CallsAFolderWithoutConfigurationThat) {
 }
 
 TEST(Exchange, KnowsAFolderByAnotherPath) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no links here";
   Office office;
   const Files before = filesOf(office.folder());
   QFile::link(configurationFolder(""), office.pen + "/link");

@@ -90,7 +90,7 @@ class Office {
   explicit Office(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : session(model, language) {
     platform::setClockSpeed(1000);
-    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+    suite.lend(platform::testing::inSource("configurator/Lingua"));
     session.texts.LetturaDbInLingua(language);
     QDir().mkpath(pen);
     platform::setPenDriveFolder(pen);

@@ -22,7 +22,7 @@ class Editing : public LayoutDesk {
   void installPictures() const {
     const QString built = platform::testing::inBuild("suite/Zizerivizozir/");
     for (const QString& name : platform::filesIn(built.chopped(1), "*.bmp"))
-      QFile::link(built + name, suite.program() + '/' + name);
+      suite.lend(built + name);
   }
   LayoutSC& show() {
     window = std::make_unique<LayoutSC>(session, nullptr);

@@ -59,7 +59,7 @@ class LinkedDesk {
     platform::setClockSpeed(1000);
     platform::setEndProgramThrows(true);
     QDir().mkpath(suite.program() + "/Clienti");
-    QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+    suite.lend(platform::testing::inSource("configurator/Lingua"));
     session.texts.LetturaDbInLingua(language);
     if (session.has(common::International))
       ecr.setParameter("number", 10161, QString::number(common::registerLanguage(language)));

@@ -61,8 +61,7 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
       continue;
     }
     QDir().mkpath(suite.program() + "/Clienti");
-    QFile::link(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + name,
-                configurationFolder(name));
+    suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + name, "Clienti");
     createConfiguration(session, configurationFolder("ROSSI"));
     session.PercorsoConfigurazione = configurationFolder("ROSSI");
     Report report;

@@ -16,7 +16,7 @@ class KeyDesk : public LinkedDesk {
   explicit KeyDesk(const QString& model, Language language = Language::Italian) : LinkedDesk(model, language) {
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/classic/shipped"));
     for (const QString& name : shipped.entryList(QDir::Files))
-      QFile::link(shipped.filePath(name), suite.program() + '/' + name);
+      suite.lend(shipped.filePath(name));
     choose("Bar");
   }
 

@@ -125,7 +125,7 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
       {"VELMORA 1800I", Language::French, abroad + " VariaIVA Home", "RAEE BarcodeAmos VariaIVA"},
   };
   const platform::testing::SuiteFolder suite;
-  QFile::link(platform::testing::inSource("configurator/Lingua"), suite.program() + "/Lingua");
+  suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
     Session session(one.model, one.language);
