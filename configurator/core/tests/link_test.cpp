@@ -56,6 +56,11 @@ class Desk {
       return viewOnly;
     });
   }
+  void openLineTo(simulator::Links& other) const {  // and no link
+    link.BoxC1.setCommPort(common::ParametriPorta::Lan);
+    link.BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
+    link.BoxC1.open();
+  }
   bool asked(const QByteArray& command) const {
     return std::find(ecr.commands().begin(), ecr.commands().end(), command) != ecr.commands().end();
   }
@@ -454,10 +459,7 @@ TEST(Link, LeastLengthsOfDescriptions) {
     reply(answer);
   });
   Desk desk("VELMORA 420");
-  devices::BoxC& BoxC1 = desk.link.BoxC1;
-  BoxC1.setCommPort(common::ParametriPorta::Lan);
-  BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(ecr.listen()));
-  BoxC1.open();
+  desk.openLineTo(ecr);
   EstraiLimitiDescrittoriCom(desk.session);
   const std::map<devices::Database, int> expected{{db::REP, 15}, {db::PIN, 15}, {db::PRM, 11}, {db::SCM, 23},
                                                   {db::GRM, 11}, {db::IVA, 7},  {db::CCI, 11}};
@@ -547,11 +549,8 @@ TEST(Link, NeverTakesAnImpossibleCount) {
     reply(answer);
   });
   Desk desk("VELMORA 420");
-  devices::BoxC& BoxC1 = desk.link.BoxC1;
-  BoxC1.setCommPort(common::ParametriPorta::Lan);
-  BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(ecr.listen()));
-  BoxC1.open();
-  desk.link.NDBControl1.DevOpen(BoxC1);
+  desk.openLineTo(ecr);
+  desk.link.NDBControl1.DevOpen(desk.link.BoxC1);
   readRegisterLimits(desk.session);
   const Limits& limits = desk.session.limits;
   EXPECT_EQ(limits.promozioni.forms, 0);

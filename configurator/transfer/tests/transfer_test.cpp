@@ -216,11 +216,12 @@ TEST(Transfer, GoesOnAfterAClearingThatWasNotHeard) {
     desk.choose("ROSSI");
     Report report;
     ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
-    const QStringList before = desk.ecr.dump();
+    ASSERT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0);
+    const QStringList loaded = desk.ecr.dump();
     desk.ecr.inject({.kind = Fault::Kind::Garble, .command = command});
     EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), line == nullptr ? 0 : NotComplete);
     EXPECT_TRUE(line == nullptr ? !report.says("998") : report.says(line)) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(desk.ecr.dump(), before);
+    EXPECT_EQ(desk.ecr.dump(), loaded);
   }
 }
 
