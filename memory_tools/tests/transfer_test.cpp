@@ -5,6 +5,7 @@
 
 #include "common/tests/networkport.h"
 #include "companion/progresswindow.h"
+#include "devices/calls.h"
 #include "memory_tools/converter/conversion.h"
 #include "memory_tools/tests/desk.h"
 #include "memory_tools/transfer/mainwindow.h"
@@ -298,6 +299,8 @@ TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
   refused("ARVO", {"NON e' un ARVO"});
   machine->setIdentity("Brevix", "1.20I", {});
   refused("BREVIX", {"NON e' un BREVIX"});
+  machine->inject({.kind = Fault::Kind::Garble, .command = devices::encodeCall({"TRC", "ModelName"}), .times = 2});
+  refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
   machine.reset();
   refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
   EXPECT_EQ(window->Label1->text(), "????");

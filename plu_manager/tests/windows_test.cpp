@@ -209,6 +209,11 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
     click(format.Command8);
     EXPECT_TRUE(format.isVisible());
   }
+  machine->forgetCommands();
+  machine->setIdentity("VELMORA 240", {}, {});
+  expectBox("non e' quello selezionato");
+  EXPECT_THROW(format.Command8->click(), platform::ProgramEnded);
+  EXPECT_EQ(sent(formatCall), 0);
 }
 
 TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
