@@ -11,6 +11,7 @@
 #include "memory_tools/transfer/mainwindow.h"
 #include "platform/testing/adversity.h"
 #include "simulator/register.h"
+#include "simulator/tests/lostanswers.h"
 
 namespace memory_tools {
 namespace {
@@ -263,19 +264,15 @@ TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
   start();
   download("good.CRM");
   const QByteArray good = folder.read("good.CRM");
-  qsizetype question = 0;
-  do {
-    SCOPED_TRACE(question);
-    machine->clearFaults();
-    machine->forgetCommands();
-    machine->inject({.kind = Fault::Kind::Garble, .command = {}, .after = static_cast<int>(question)});
+  platform::setClockSpeed(20);
+  simulator::forEachLostAnswer(*machine, [&](bool) {
     window.emplace("BREVIX");
     window->show();
     ASSERT_TRUE(waitFor([this] { return window->List1->count() > 0; }));
     download("out.CRM");
     EXPECT_EQ(folder.read("out.CRM"), good);
     upload(good);
-  } while (std::ssize(machine->commands()) > ++question);
+  });
 }
 
 TEST_F(Transfer, WithoutItsMapItOnlyUploads) {
