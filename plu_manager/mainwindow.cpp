@@ -6,6 +6,7 @@
 #include "common/version.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
@@ -28,7 +29,7 @@ constexpr const char* noRegister =
     "    Il programma non verra' eseguito.\r\n";
 
 bool agrees(const QString& question, boxes::Icon sign) {
-  return boxes::show(question, sign, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
+  return boxes::givesUp(question, sign, {}, boxes::Buttons::OkCancel);
 }
 
 }  // namespace

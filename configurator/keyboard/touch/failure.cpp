@@ -2,6 +2,7 @@
 
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
+#include "platform/givingup.h"
 
 namespace configurator::touch {
 namespace {
@@ -35,8 +36,7 @@ bool succeeds(Session& session, const Attempt& attempt, const std::function<void
 
 bool leavesUnsaved(const Session& session, const QString& reason) {
   const QString question = session.texts.lines({notSaved, leaveAnyway});
-  return boxes::show(reason.isEmpty() ? question : reason + "\n\n" + question, boxes::Icon::Question,
-                     boxes::Buttons::YesNo) == boxes::Reply::Yes;
+  return boxes::givesUp(reason.isEmpty() ? question : reason + "\n\n" + question, boxes::Icon::Question);
 }
 
 }  // namespace configurator::touch
