@@ -6,8 +6,10 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
+#include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -17,6 +19,7 @@ constexpr auto exitCaption = Text{15};
 constexpr auto explanation = Text{387};
 constexpr auto explanationEnd = Text{388};
 constexpr auto saveCaption = Text{386};
+constexpr auto wrongCharacter = Text{706};
 constexpr auto changesNotSaved = Text{737};
 constexpr auto exitAnyway = Text{738};
 
@@ -67,14 +70,29 @@ void Note::load() {
 }
 
 void Note::exitCommand() {
-  namespace boxes = platform::boxes;
   const QString question = session_.texts.lines({changesNotSaved, exitAnyway});
-  if (!Text1->document()->isModified() ||
-      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+  if (!Text1->document()->isModified() || platform::boxes::givesUp(question, platform::boxes::Icon::Question))
     leave();
 }
 
+// The file would have a "?" in its place.
+bool Note::marksForeignLetter() {
+  const QString text = Text1->toPlainText();
+  const auto letter =
+      std::ranges::find_if(text, [](const QChar& each) { return !platform::fitsAnsi(QStringView(&each, 1)); });
+  if (letter == text.end())
+    return false;
+  QTextCursor cursor = Text1->textCursor();
+  cursor.setPosition(static_cast<int>(letter - text.begin()));
+  cursor.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
+  Text1->setTextCursor(cursor);
+  Text1->setFocus();
+  return true;
+}
+
 void Note::Command1_Click() {
+  if (marksForeignLetter())
+    return platform::boxes::information(session_.texts.trimmed(wrongCharacter));
   trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [this] {
     writeNotes(folder_, Text1->toPlainText());
     Text1->document()->setModified(false);
