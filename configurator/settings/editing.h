@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "configurator/settings/result.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/window.h"
 
 // What the windows that edit the register's parameters do alike.
@@ -12,8 +13,6 @@ namespace configurator {
 using ParameterJob = std::function<SettingsResult(const ShareDone&)>;
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
-
-bool mayDropChanges(const Session& session);  // asks the user
 
 QPushButton* buttonFor(QAction& action);
 

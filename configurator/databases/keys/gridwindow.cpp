@@ -11,6 +11,7 @@
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -32,8 +33,6 @@ constexpr auto unnamed = Text{703};
 constexpr auto isEmpty = Text{709};
 constexpr auto saved = Text{728};
 constexpr auto fileMissing = Text{729};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
 constexpr auto restored = Text{739};
 constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto whichDepartment = Text{975};
@@ -78,7 +77,8 @@ void DBPluIndAccGrid::buildMenus() {
   const TestiLingua& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (LEGGIPLUINDACCSUFILE())
+    const bool keepsAll = store.DbSalvato && !editor->holdsNewValues();
+    if ((keepsAll || mayDropChanges(session_, Losing::ByGoingOn)) && LEGGIPLUINDACCSUFILE())
       tellDone(session_, restored, fromWorkFolder);
   });
   C12 = C1->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
@@ -170,8 +170,8 @@ void DBPluIndAccGrid::load() {
 }
 
 void DBPluIndAccGrid::exitCommand() {
-  const QString question = session_.texts.lines({changesNotSaved, exitAnyway});
-  if (!store.DbSalvato && boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) != boxes::Reply::Yes)
+  const bool keepsAll = store.DbSalvato && !editor->holdsNewValues();
+  if (!keepsAll && !mayDropChanges(session_))
     return;
   editor->dismiss();
   leave();
@@ -214,7 +214,13 @@ void DBPluIndAccGrid::editKey(int key) {
   editor->showKey(key);
 }
 
+bool DBPluIndAccGrid::mayDropTyping() {
+  return !editor->holdsNewValues() || mayDropChanges(session_, Losing::ByGoingOn);
+}
+
 void DBPluIndAccGrid::change(const char* command, const std::function<void()>& step) {
+  if (!mayDropTyping())
+    return;
   inCommand(session_, command, [&] {
     const platform::BusyScope busy(*this, true);
     step();
@@ -256,6 +262,8 @@ void DBPluIndAccGrid::C13_Click() {
 }
 
 void DBPluIndAccGrid::V_Click() {
+  if (!mayDropTyping())
+    return;
   ShowDisppluInd preview(session_, store, this);
   connect(&preview, &ShowDisppluInd::keyMoved, this, &DBPluIndAccGrid::showKeys);
   preview.showModal();

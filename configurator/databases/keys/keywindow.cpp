@@ -9,6 +9,7 @@
 #include "configurator/databases/keys/structure.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/ansi.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
@@ -119,7 +120,18 @@ void DBPluIndirectAccess::load() {
   showAfresh();
 }
 
+bool DBPluIndirectAccess::holdsNewValues() const {
+  return isVisible() && (isCleared_ || rows->holdsNewValues());
+}
+
+void DBPluIndirectAccess::exitCommand() {
+  if (!holdsNewValues() || mayDropChanges(session_))
+    dismiss();
+}
+
 void DBPluIndirectAccess::showKey(int key) {
+  if (key != RigaGriglia && holdsNewValues() && !mayDropChanges(session_, Losing::ByGoingOn))
+    return activateWindow();
   const bool isOther = std::exchange(RigaGriglia, key) != key;
   if (isOther)
     followStore();
@@ -174,6 +186,7 @@ void DBPluIndirectAccess::showAfresh() {
 }
 
 void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
+  isCleared_ = false;
   QStringList read = RowSource({&store_.cells, RigaGriglia}).read(record_).texts;
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
@@ -241,6 +254,7 @@ void DBPluIndirectAccess::Command4_Click() {
 
 // The zeros stand among the values read, since a new position, page or short code must not be 0.
 void DBPluIndirectAccess::Picture2_Click() {
+  isCleared_ = true;
   const struct {
     keyField::Place field;
     QString read;

@@ -21,6 +21,7 @@ class DBPluIndirectAccess : public platform::Window {
   void showKey(int key);
   void followStore();  // which has changed behind it
   void dismiss();      // with the picker; nothing is written
+  bool holdsNewValues() const;
 
   QMenu* C1;
   QAction* C14;  // reads the key again
@@ -42,7 +43,7 @@ class DBPluIndirectAccess : public platform::Window {
 
  protected:
   void load() override;
-  void exitCommand() override { dismiss(); }
+  void exitCommand() override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
@@ -68,7 +69,8 @@ class DBPluIndirectAccess : public platform::Window {
   QBoxLayout* layout_ = nullptr;
   int RigaGriglia = 0;
   bool hasFormat_ = false;
-  bool hasKind_ = false;  // as it was read
+  bool hasKind_ = false;    // as it was read
+  bool isCleared_ = false;  // until it is written
 };
 
 }  // namespace configurator

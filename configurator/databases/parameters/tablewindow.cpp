@@ -10,6 +10,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -25,9 +26,6 @@ constexpr auto saveAll = Text{183};
 constexpr auto errorIs = Text{529};
 constexpr auto notSent = Text{540};
 constexpr auto dataSaved = Text{728};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
-constexpr auto changesNotSent = Text{917};
 constexpr auto inWorkArea = Text{1158};
 
 constexpr int besideOwner = 1000;
@@ -161,10 +159,7 @@ void PermessiFunc::C52_Click() {
 }
 
 void PermessiFunc::exitCommand() {
-  const QString question =
-      session_.texts.lines({session_.ModalitaSuEcr ? changesNotSent : changesNotSaved, exitAnyway});
-  if (DatiSalvati || isViewOnly() ||
-      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+  if (DatiSalvati || isViewOnly() || mayDropChanges(session_))
     leave();
 }
 

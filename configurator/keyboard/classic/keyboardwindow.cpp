@@ -11,6 +11,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkmark.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -30,8 +31,6 @@ constexpr auto sendCaption = Text{141};
 constexpr auto restoreCaption = Text{190};
 constexpr auto levelsCaption = Text{336};
 constexpr auto keyboardOf = Text{368};
-constexpr auto notSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
 constexpr auto handlerFailed = Text{768};
 constexpr auto titleOnRegister = Text{769};
 constexpr auto titleOnFile = Text{770};
@@ -253,9 +252,7 @@ void Tastiera::Command4_Click(Frame& frame) {
 }
 
 void Tastiera::exitCommand() {
-  if (!session_.ModalitaSuEcr && !std::ranges::all_of(tables_, &KeyTable::TastiSalvati) &&
-      boxes::show(session_.texts.lines({notSaved, leaveAnyway}), boxes::Icon::Question, boxes::Buttons::YesNo) !=
-          boxes::Reply::Yes)
+  if (!session_.ModalitaSuEcr && !std::ranges::all_of(tables_, &KeyTable::TastiSalvati) && !mayDropChanges(session_))
     return;
   leave();
 }
