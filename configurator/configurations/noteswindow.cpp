@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QMenuBar>
+#include <algorithm>
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
@@ -19,7 +20,7 @@ constexpr auto exitCaption = Text{15};
 constexpr auto explanation = Text{387};
 constexpr auto explanationEnd = Text{388};
 constexpr auto saveCaption = Text{386};
-constexpr auto wrongCharacter = Text{706};
+constexpr auto badCharacter = Text{706};
 constexpr auto changesNotSaved = Text{737};
 constexpr auto exitAnyway = Text{738};
 
@@ -75,26 +76,20 @@ void Note::exitCommand() {
     leave();
 }
 
-// The file would have a "?" in its place.
-bool Note::marksForeignLetter() {
-  const QString text = Text1->toPlainText();
-  const auto letter =
-      std::ranges::find_if(text, [](const QChar& each) { return !platform::fitsAnsi(QStringView(&each, 1)); });
-  if (letter == text.end())
-    return false;
-  QTextCursor cursor = Text1->textCursor();
-  cursor.setPosition(static_cast<int>(letter - text.begin()));
-  cursor.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
-  Text1->setTextCursor(cursor);
-  Text1->setFocus();
-  return true;
-}
-
+// The file would have "?" for a letter that its page lacks: it is left selected.
 void Note::Command1_Click() {
-  if (marksForeignLetter())
-    return platform::boxes::information(session_.texts.trimmed(wrongCharacter));
-  trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [this] {
-    writeNotes(folder_, Text1->toPlainText());
+  const QString text = Text1->toPlainText();
+  const auto* const foreign =
+      std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });
+  if (foreign != text.end()) {
+    QTextCursor cursor = Text1->textCursor();
+    cursor.setPosition(static_cast<int>(foreign - text.begin()));
+    cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
+    Text1->setTextCursor(cursor);
+    return platform::boxes::exclamation(session_.texts[badCharacter]);
+  }
+  trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
+    writeNotes(folder_, text);
     Text1->document()->setModified(false);
   });
 }

@@ -27,7 +27,6 @@ class Note : public platform::Window {
   void exitCommand() override;
 
  private:
-  bool marksForeignLetter();
   void Command1_Click();
 
   Session& session_;

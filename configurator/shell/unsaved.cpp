@@ -5,17 +5,18 @@
 namespace configurator {
 namespace {
 
-constexpr auto goOn = Text{567};
 constexpr auto notSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
 constexpr auto notSent = Text{917};
+constexpr auto leaveAnyway = Text{738};
+constexpr auto goOn = Text{567};
 
 }  // namespace
 
-bool mayDropChanges(const Session& session, Losing losing) {
+bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
   const QString question = session.texts.lines(
-      {session.ModalitaSuEcr ? notSent : notSaved, losing == Losing::ByLeaving ? leaveAnyway : goOn});
-  return platform::boxes::givesUp(question, platform::boxes::Icon::Question);
+      {session.ModalitaSuEcr ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
+  return platform::boxes::givesUp(reason.isEmpty() ? question : reason + "\n\n" + question,
+                                  platform::boxes::Icon::Question);
 }
 
 }  // namespace configurator

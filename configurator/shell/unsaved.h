@@ -4,8 +4,9 @@
 
 namespace configurator {
 
-// What the user wants to do although his changes are neither saved nor sent.
-enum class Losing { ByLeaving, ByGoingOn };
-bool mayDropChanges(const Session& session, Losing losing = Losing::ByLeaving);  // asks him
+// What ends an editor's changes that have been neither saved nor sent.
+enum class Dropping { ByLeaving, ByReadingAgain };
+// Asks the user, who may first be told why it comes to that.
+bool mayDropChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
 
 }  // namespace configurator

@@ -35,7 +35,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(grid, &platform::Grid::opened, this, &Page::openEditor);
   connect(grid, &platform::Grid::picked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || mayDropChanges(session_, Losing::ByGoingOn)) && whileBusy(&Page::read))
+    if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && whileBusy(&Page::read))
       tellRestored(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {

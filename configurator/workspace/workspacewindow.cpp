@@ -226,7 +226,7 @@ bool AllDBinGrid::saveAllPages() {
 }
 
 void AllDBinGrid::C11_Click() {
-  if ((isSaved() || mayDropChanges(session_, Losing::ByGoingOn)) && restoreAllPages())
+  if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && restoreAllPages())
     boxes::information(session_.texts[allRestored]);
 }
 

@@ -100,7 +100,7 @@ void DbEditor::buildMenus() {
     C12 = C1->addAction(caption(captions.recordMenu), this, [this] {
       const bool lookedUp = pages_->currentWidget() == formatList && rows->holdsNewValues();  // what the format allows
       pages_->setCurrentIndex(0);
-      if (!lookedUp && mayLeave(Losing::ByGoingOn))
+      if (!lookedUp && mayLeave(Dropping::ByReadingAgain))
         read(source_->first(record_));
     });
   }
@@ -136,7 +136,7 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::choosing, this, [this] { Shape1->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
-      if (mayLeave(Losing::ByGoingOn))
+      if (mayLeave(Dropping::ByReadingAgain))
         read(address);
     });
   } else {
@@ -155,18 +155,18 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   return row;
 }
 
-bool DbEditor::mayLeave(Losing losing) const {
+bool DbEditor::mayLeave(Dropping how) const {
   if (rows == nullptr || !rows->holdsNewValues())
     return true;
   const Caption& question = editing().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
-    return mayDropChanges(session_, losing);
+    return mayDropChanges(session_, how);
   return boxes::givesUp(question.said(session_.texts, QString::number(record_.address.number)),
                         boxes::Icon::Information);
 }
 
 void DbEditor::exitCommand() {
-  if (mayLeave(Losing::ByLeaving))
+  if (mayLeave(Dropping::ByLeaving))
     leave();
 }
 

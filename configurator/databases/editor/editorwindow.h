@@ -66,7 +66,7 @@ class DbEditor : public platform::Window {
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
 
-  bool mayLeave(Losing losing) const;
+  bool mayLeave(Dropping how) const;
   void read(Address address);
 
   Session& session_;

@@ -11,7 +11,6 @@
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -42,6 +41,7 @@ constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
 constexpr auto toWorkFolder = Text{1158};
 constexpr auto fromWorkFolder = Text{1159};
+constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
 void inCommand(Session& session, const char* command, const std::function<void()>& step) {
   const QByteArray identification = "  " + QByteArray(command) + " (DBPLUINDACCGRID) : ";
@@ -77,8 +77,9 @@ void DBPluIndAccGrid::buildMenus() {
   const TestiLingua& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    const bool keepsAll = store.DbSalvato && !editor->holdsNewValues();
-    if ((keepsAll || mayDropChanges(session_, Losing::ByGoingOn)) && LEGGIPLUINDACCSUFILE())
+    constexpr auto how = Dropping::ByReadingAgain;
+    const bool mayRestore = store.DbSalvato() ? editor->mayDrop(how) : mayDropChanges(session_, how);
+    if (mayRestore && LEGGIPLUINDACCSUFILE())
       tellDone(session_, restored, fromWorkFolder);
   });
   C12 = C1->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
@@ -170,8 +171,7 @@ void DBPluIndAccGrid::load() {
 }
 
 void DBPluIndAccGrid::exitCommand() {
-  const bool keepsAll = store.DbSalvato && !editor->holdsNewValues();
-  if (!keepsAll && !mayDropChanges(session_))
+  if (!(store.DbSalvato() ? editor->mayDrop(Dropping::ByLeaving) : mayDropChanges(session_)))
     return;
   editor->dismiss();
   leave();
@@ -179,17 +179,22 @@ void DBPluIndAccGrid::exitCommand() {
 
 bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
   const bool isPresent = store.isPresent();
+  if (loaded_ && !isPresent) {
+    boxes::critical(session_.texts[fileMissing] + databaseTitle);
+    return false;
+  }
   const std::optional<Format> format = isPresent ? INFOPLUINDACCSUFILE(session_) : std::nullopt;
   const Trap trap{.name = accessKeys.names.routines.load,
                   .module = "DbPluIndAcc",
                   .box = Trap::Box::Routine,
                   .identification = " LEGGIPLUINDACCSUFILE : "};
-  loaded_ = format && trapped(session_, trap, false, [&] {
-              store.read(*format);
-              return true;
-            });
-  if (!loaded_)
-    editor->dismiss();
+  const bool isRead = format && trapped(session_, trap, false, [&] {
+                        store.read(*format);
+                        return true;
+                      });
+  if (loaded_ && !isRead)  // what cannot be restored stays as the user has it
+    return false;
+  loaded_ = isRead;
   MSFlexGrid1->setVisible(isPresent);
   showKeys();
   return loaded_;
@@ -214,12 +219,8 @@ void DBPluIndAccGrid::editKey(int key) {
   editor->showKey(key);
 }
 
-bool DBPluIndAccGrid::mayDropTyping() {
-  return !editor->holdsNewValues() || mayDropChanges(session_, Losing::ByGoingOn);
-}
-
 void DBPluIndAccGrid::change(const char* command, const std::function<void()>& step) {
-  if (!mayDropTyping())
+  if (!editor->mayDrop(Dropping::ByReadingAgain))
     return;
   inCommand(session_, command, [&] {
     const platform::BusyScope busy(*this, true);
@@ -251,7 +252,7 @@ void DBPluIndAccGrid::C13_Click() {
   refreshCommands();
   Command3->setFocus();
   if (!hasFormatFile(session_, accessKeys))
-    return boxes::critical(session_.texts[fileMissing] + " PLU INDIRECT ACCESS !!     ");
+    return boxes::critical(session_.texts[fileMissing] + databaseTitle);
   inCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
     const QString name = platform::trimBlanks(format.description);
@@ -262,7 +263,7 @@ void DBPluIndAccGrid::C13_Click() {
 }
 
 void DBPluIndAccGrid::V_Click() {
-  if (!mayDropTyping())
+  if (!editor->mayDrop(Dropping::ByReadingAgain))
     return;
   ShowDisppluInd preview(session_, store, this);
   connect(&preview, &ShowDisppluInd::keyMoved, this, &DBPluIndAccGrid::showKeys);

@@ -53,7 +53,6 @@ class DBPluIndAccGrid : public platform::Window {
 
   bool LEGGIPLUINDACCSUFILE();
   bool SCRIVIPLUINDIRECTACCESSSUFILE();
-  bool mayDropTyping();  // into the editor
   void editKey(int key);
   void change(const char* command, const std::function<void()>& step);
   void C13_Click();

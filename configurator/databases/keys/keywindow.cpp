@@ -9,7 +9,6 @@
 #include "configurator/databases/keys/structure.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/ansi.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
@@ -76,7 +75,10 @@ void DBPluIndirectAccess::buildMenus() {
   const TestiLingua& texts = session_.texts;
   const Editing::Captions& captions = accessKeys.editing.captions;
   C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C14 = C1->addAction(captionText(texts, captions.recordMenu), this, &DBPluIndirectAccess::LEGGIPLUINDACCDAGRID);
+  C14 = C1->addAction(captionText(texts, captions.recordMenu), this, [this] {
+    if (mayDrop(Dropping::ByReadingAgain))
+      LEGGIPLUINDACCDAGRID();
+  });
   C2 = menuBar()->addAction("?", this, [this] {
     session_.CodiceChiamante = caller::indirectAccessKey;
     HelpInfo(session_, this).showModal();
@@ -120,21 +122,11 @@ void DBPluIndirectAccess::load() {
   showAfresh();
 }
 
-bool DBPluIndirectAccess::holdsNewValues() const {
-  return isVisible() && (isCleared_ || rows->holdsNewValues());
-}
-
-void DBPluIndirectAccess::exitCommand() {
-  if (!holdsNewValues() || mayDropChanges(session_))
-    dismiss();
-}
-
 void DBPluIndirectAccess::showKey(int key) {
-  if (key != RigaGriglia && holdsNewValues() && !mayDropChanges(session_, Losing::ByGoingOn))
-    return activateWindow();
-  const bool isOther = std::exchange(RigaGriglia, key) != key;
-  if (isOther)
+  if (key != RigaGriglia && mayDrop(Dropping::ByReadingAgain)) {
+    RigaGriglia = key;
     followStore();
+  }
   show();
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
@@ -186,7 +178,6 @@ void DBPluIndirectAccess::showAfresh() {
 }
 
 void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
-  isCleared_ = false;
   QStringList read = RowSource({&store_.cells, RigaGriglia}).read(record_).texts;
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
@@ -199,6 +190,23 @@ void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? Command3 : Command2);
   offer(department, false);
+  untouched_ = newValues();
+}
+
+QStringList DBPluIndirectAccess::newValues() const {
+  QStringList values;
+  for (const Entry& entry : rows->entries())
+    values += entry.typed;
+  return values;
+}
+
+bool DBPluIndirectAccess::mayDrop(Dropping how) const {
+  return !isVisible() || !hasFormat_ || newValues() == untouched_ || mayDropChanges(session_, how);
+}
+
+void DBPluIndirectAccess::exitCommand() {
+  if (mayDrop(Dropping::ByLeaving))
+    dismiss();
 }
 
 bool DBPluIndirectAccess::eventFilter(QObject* watched, QEvent* event) {
@@ -254,7 +262,6 @@ void DBPluIndirectAccess::Command4_Click() {
 
 // The zeros stand among the values read, since a new position, page or short code must not be 0.
 void DBPluIndirectAccess::Picture2_Click() {
-  isCleared_ = true;
   const struct {
     keyField::Place field;
     QString read;
@@ -279,7 +286,6 @@ void DBPluIndirectAccess::Command1_Click() {
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())
       store_.cells.setText(RigaGriglia, field.column,
                            keeps(format_, field) ? valueOf(field, entries[index]) : QString());
-  store_.DbSalvato = false;
   Q_EMIT rowChanged(RigaGriglia);
   dismiss();
 }

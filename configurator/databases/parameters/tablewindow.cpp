@@ -64,7 +64,6 @@ PermessiFunc::PermessiFunc(Session& session, QWidget* owner, const platform::Cel
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(14, 10, 14, 12);
   layout->addWidget(page = buildPage(groups));
-  connect(page, &RowsPage::edited, this, [this] { DatiSalvati = false; });
   setCentralWidget(content);
 
   const bool showsGroups = kind_.caller == caller::variants && !session.ModalitaSuEcr;
@@ -134,18 +133,19 @@ void PermessiFunc::load() {
     store_->load(rows_);
     return 0;
   });
-  DatiSalvati = true;
+  saved_ = rows_;
   page->showRows();
   page->setFocus();
 }
 
 // What cannot be restored stays as the user has it.
 void PermessiFunc::C51_Click() {
+  if (!DatiSalvati() && !mayDropChanges(session_, Dropping::ByReadingAgain))
+    return;
   carryOut("C51_Click", errorIs, [this] {
     TableRows stored;
     store_->load(stored);
-    rows_ = std::move(stored);
-    DatiSalvati = true;
+    saved_ = rows_ = std::move(stored);
     return 0;
   });
   page->showRows();
@@ -154,12 +154,12 @@ void PermessiFunc::C51_Click() {
 void PermessiFunc::C52_Click() {
   if (!carryOut("C52_Click", notSent, [this] { return store_->save(rows_); }))
     return;
-  DatiSalvati = true;
+  saved_ = rows_;
   tellDone(session_, dataSaved, inWorkArea);
 }
 
 void PermessiFunc::exitCommand() {
-  if (DatiSalvati || isViewOnly() || mayDropChanges(session_))
+  if (DatiSalvati() || isViewOnly() || mayDropChanges(session_))
     leave();
 }
 

@@ -105,8 +105,10 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
       SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
       Typed typed;
       inEditor(*page, row, [&](DbEditor& editor) {
-        typed = sendUnmarked(editor, typeEverywhere(editor, text), user);
-        EXPECT_FALSE(editor.isVisible());
+        typed = typeEverywhere(editor, text);
+        if (!typed.empty())  // else its customer owes something, and nobody may change it
+          typed = sendUnmarked(editor, typed, user);
+        EXPECT_TRUE(typed.empty() || !editor.isVisible());
       });
       EXPECT_TRUE(page->write() && page->read());
       inEditor(*page, row, [&](DbEditor& editor) { expectRead(editor, typed); });
@@ -129,11 +131,13 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
       action();
       return user.said.size();
     };
+    inEditor(*page, row, [&](DbEditor& editor) { EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 0); });
+    bool isLocked = false;
     inEditor(*page, row, [&](DbEditor& editor) {
-      const QString before = editor.rows->Text1[0]->text();
       QLineEdit& name = *editor.rows->Text2[0];
-      EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 0);
-      editor.show();
+      isLocked = !name.isEnabled();
+      if (isLocked)
+        return;
       QTest::mouseClick(&name, Qt::LeftButton);
       QTest::keyClicks(&name, "NUOVO");
       EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 1);
@@ -141,6 +145,9 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
       EXPECT_TRUE(editor.isVisible() && name.text() == u"NUOVO");
       click(editor.Command3);
     });
+    if (isLocked)
+      continue;
+    window.SSTab1->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
     EXPECT_EQ(questions([&] { click(page->restore); }), 1);
     EXPECT_EQ(questions([&] { window.C11->trigger(); }), 1);
     EXPECT_EQ(questions([&] { window.close(); }), 1);
