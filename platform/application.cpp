@@ -28,14 +28,16 @@ void report(const QString& error) {
   boxes::critical(error);
 }
 
-// Outside its own dialogs Qt leaves Enter on a button unanswered. A key that is still held from a box presses nothing.
+bool isEnter(const QKeyEvent& key) {
+  return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
+
+// Outside its own dialogs Qt leaves Enter on a button unanswered.
 bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   auto* const button = qobject_cast<QAbstractButton*>(receiver);
-  const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-  if (!enter || !button || button->inherits("QCheckBox") || button->inherits("QRadioButton"))
+  if (!isEnter(key) || !button || button->inherits("QCheckBox") || button->inherits("QRadioButton"))
     return false;
-  if (!key.isAutoRepeat())
-    button->click();
+  button->click();
   return true;
 }
 
@@ -47,8 +49,27 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
   boxes::setLanguage(boxes::language());
 }
 
+// Enter that is still held from the last answer would give the next one too. Only a text has more than one line.
+bool Application::isMeant(QWidget& receiver, const QEvent& event) {
+  switch (event.type()) {
+    case QEvent::KeyPress: {
+      const auto& key = static_cast<const QKeyEvent&>(event);
+      const bool hasLines = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
+      return hasLines || !isEnter(key) || !key.isAutoRepeat();
+    }
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease:
+      return presses_.isMeant(receiver, static_cast<const QMouseEvent&>(event));
+    default:
+      return true;
+  }
+}
+
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
+    if (receiver->isWidgetType() && !isMeant(*static_cast<QWidget*>(receiver), *event))
+      return true;
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);

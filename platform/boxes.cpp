@@ -19,6 +19,7 @@
 
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 
 namespace platform::boxes {
 
@@ -113,6 +114,9 @@ QWidget* owner() {
 class Box : public QDialog {
  public:
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
+      : Box(title, icon, text, buttons, repliesOf(buttons).front()) {}
+
+  Box(const QString& title, Icon icon, const QString& text, Buttons buttons, Reply onEnter)
       : QDialog(owner(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
         reply_(safestReply(buttons)),
@@ -136,7 +140,10 @@ class Box : public QDialog {
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(panel(message_, QPalette::Base));
-    layout->addWidget(panel(buttonRow(buttons), QPalette::Window));
+    layout->addWidget(panel(buttonRow(buttons, onEnter), QPalette::Window));
+    for (QPushButton* button : findChildren<QPushButton*>())
+      if (button->isDefault())
+        button->setFocus();
   }
 
   Reply reply() const { return reply_; }
@@ -164,13 +171,13 @@ class Box : public QDialog {
     return panel;
   }
 
-  QLayout* buttonRow(Buttons buttons) {
+  QLayout* buttonRow(Buttons buttons, Reply onEnter) {
     auto* row = new QHBoxLayout;
     row->addStretch();
     for (const Reply reply : repliesOf(buttons)) {
       auto* button = new QPushButton(current->captions[std::size_t(reply)].toString());
       button->setMinimumWidth(88);
-      button->setDefault(reply == repliesOf(buttons).front());
+      button->setDefault(reply == onEnter);
       connect(button, &QPushButton::clicked, this, [this, reply] {
         reply_ = reply;
         accept();
@@ -244,6 +251,15 @@ Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title
   Box box(title, icon, text, buttons);
   run(box);
   return box.reply();
+}
+
+bool givesUp(const QString& question, Icon icon, const QString& title, Buttons buttons) {
+  const Reply yes = repliesOf(buttons).front();
+  if (responder)
+    return responder->reply(question, buttons) == yes;
+  Box box(title, icon, question, buttons, safestReply(buttons));
+  run(box);
+  return box.reply() == yes;
 }
 
 QString input(const QString& prompt, const QString& title, const QString& preset) {

@@ -10,6 +10,7 @@
 #include <QScreen>
 #include <QScrollArea>
 #include <QStyle>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 #include <array>
@@ -53,6 +54,29 @@ bool isBox(const QWidget& control) {
       std::array{"QLineEdit", "QComboBox", "QAbstractSpinBox", "QCheckBox", "QRadioButton", "QAbstractScrollArea"},
       isA);
 }
+
+// Follows the focus wherever a command puts it. Of a list that is taller than the room it shows the top.
+class ScrolledContents : public QScrollArea {
+ public:
+  explicit ScrolledContents(QWidget* content) {
+    setFrameShape(NoFrame);
+    setWidgetResizable(true);
+    setWidget(content);
+    setFocusPolicy(Qt::NoFocus);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+      const bool isPointedAt = QApplication::mouseButtons() != Qt::NoButton;  // and must not move away
+      if (now != nullptr && !isPointedAt && widget()->isAncestorOf(now))
+        QTimer::singleShot(0, now, [this, now] { show(*now); });  // once it has its place
+    });
+  }
+
+ private:
+  void show(const QWidget& control) {
+    const QRect place(control.mapTo(widget(), QPoint()), control.size());
+    ensureVisible(place.right(), place.bottom());
+    ensureVisible(place.left(), place.top());
+  }
+};
 
 }  // namespace
 
@@ -146,19 +170,14 @@ void Window::scrollBeyond(const QSize& room) {
   if (excess.isNull() || !centralWidget())
     return;
   const QPointer<QWidget> focus = focusWidget();
+  const QSize needed = layout()->totalMinimumSize();
   QWidget* content = takeCentralWidget();
-  QSize shown = content->minimumSizeHint().expandedTo(content->minimumSize()) - excess;
+  QSize shown = content->minimumSizeHint().expandedTo(content->minimumSize());
+  const QSize free = room - (needed - shown);
   const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-  if (excess.width() == 0)
-    shown.rwidth() += scrollBar;
-  if (excess.height() == 0)
-    shown.rheight() += scrollBar;
-  auto* area = new QScrollArea;
-  area->setFrameShape(QFrame::NoFrame);
-  area->setWidgetResizable(true);
-  area->setWidget(content);
-  area->setMinimumSize(shown);
-  area->setFocusPolicy(Qt::NoFocus);
+  shown += QSize(excess.height() > 0 ? scrollBar : 0, excess.width() > 0 ? scrollBar : 0);
+  auto* area = new ScrolledContents(content);
+  area->setMinimumSize(shown.boundedTo(free));
   setCentralWidget(area);
   if (focus)
     focus->setFocus();

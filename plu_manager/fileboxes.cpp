@@ -3,6 +3,7 @@
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "plu_manager/widgets.h"
 
 namespace plu_manager {
@@ -68,8 +69,7 @@ bool FileBoxes::willDo(const QString& name) const {
     boxes::information(texts_[isFloppy ? Messaggi::noFloppy : Messaggi::wrongName]);
     return false;
   }
-  return !platform::fileExists(name) ||
-         boxes::show(texts_[Messaggi::overwrite], boxes::Icon::Information, boxes::Buttons::YesNo) == boxes::Reply::Yes;
+  return !platform::fileExists(name) || boxes::givesUp(texts_[Messaggi::overwrite], boxes::Icon::Information);
 }
 
 std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {

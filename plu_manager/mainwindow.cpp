@@ -6,6 +6,7 @@
 
 #include "common/version.h"
 #include "platform/boxes.h"
+#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
@@ -33,7 +34,7 @@ constexpr Words noRegister{
     "not run."};
 
 bool agrees(const QString& question, boxes::Icon sign) {
-  return boxes::show(question, sign, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
+  return boxes::givesUp(question, sign, {}, boxes::Buttons::OkCancel);
 }
 
 }  // namespace

@@ -243,6 +243,8 @@ void ScaricaConfigurazioneDaECR(Desk& desk) {
 }
 
 void deleteConfiguration(const Session& session, platform::Window& window, const QString& folder) {
+  if (recycleConfiguration(folder))
+    return;
   constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
   emptyConfiguration(folder);
   const platform::BusyScope busy(window);

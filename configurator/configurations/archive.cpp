@@ -1,11 +1,15 @@
 #include "configurator/configurations/archive.h"
 
+#include <QDir>
+#include <QFile>
 #include <QFileInfo>
+#include <QStandardPaths>
 #include <algorithm>
 #include <optional>
 
 #include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/validity.h"
+#include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -249,6 +253,16 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
   const QString folder = configurationFolder(copy);
   fillOrRemove(folder, [&] { copyData(session, configurationFolder(name), folder); });
   session.log.STORICO(session.texts[copiedFrom] + name + ").", historyIn(folder));
+}
+
+bool recycleConfiguration(const QString& folder) {
+  requireInArchive(folder);
+  platform::finishReplacing(folder);
+  // For a user without a place of his own, Qt would take the working folder for the bin.
+  if (!QDir().mkpath(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)))
+    return false;
+  platform::announceDiskChange();
+  return QFile::moveToTrash(platform::locate(folder));
 }
 
 void emptyConfiguration(const QString& folder) {

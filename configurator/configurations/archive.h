@@ -43,9 +43,10 @@ QString languageRefusal(const Session& session, const QString& folder);
 bool createConfiguration(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 
-// Both refuse whatever does not lie directly in the archive.
-void emptyConfiguration(const QString& folder);   // deletes its files
-void removeConfiguration(const QString& folder);  // with its files
+// All three refuse whatever does not lie directly in the archive.
+bool recycleConfiguration(const QString& folder);  // false: the desktop has no recycle bin for it
+void emptyConfiguration(const QString& folder);    // deletes its files
+void removeConfiguration(const QString& folder);   // with its files
 
 QStringList readHistory(const QString& folder);  // of Storico.txt, oldest first
 QString readNotes(const QString& folder);        // of Note.txt; empty when there is none

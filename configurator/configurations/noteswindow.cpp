@@ -10,6 +10,7 @@
 #include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -70,10 +71,8 @@ void Note::load() {
 }
 
 void Note::exitCommand() {
-  namespace boxes = platform::boxes;
   const QString question = session_.texts.lines({changesNotSaved, exitAnyway});
-  if (!Text1->document()->isModified() ||
-      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+  if (!Text1->document()->isModified() || platform::boxes::givesUp(question, platform::boxes::Icon::Question))
     leave();
 }
 

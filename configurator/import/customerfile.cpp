@@ -211,7 +211,6 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
 }
 
 std::optional<Text> LineReader::numberFault(int field, QString& value) const {
-  constexpr int decimals = 2;
   const Number kind = numbers[field - pluField::price];
   const Field& described = barCodePlus.fields[field];
   if (VERIFICANUMERI(value, kind == Number::Whole ? Digits::Whole : Digits::Decimal))
@@ -221,8 +220,8 @@ std::optional<Text> LineReader::numberFault(int field, QString& value) const {
   if (kind != Number::Amount)
     return {};
 
-  const qsizetype comma = value.indexOf(u',');
-  if (comma >= 0 && value.size() - comma - 1 > decimals)  // "1.250" may well mean more than a thousand
+  const int decimals = amountDecimals(barCodePlus, target_.format);
+  if (VALOREREGOLAC(value, decimals))  // "1.250" may well mean more than a thousand
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals > digits && keeps(target_.format, described);

@@ -10,6 +10,7 @@
 #include "platform/boxes.h"
 #include "platform/disk.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -153,7 +154,7 @@ bool ExchangeJob::isConsistent() {
 
 void ExchangeJob::deliver(const QString& from) {
   const bool isNew = !QFileInfo::exists(platform::locate(target_));
-  if (!isNew && boxes::show(texts_[replaceTarget], boxes::Icon::Question, boxes::Buttons::YesNo) != boxes::Reply::Yes)
+  if (!isNew && !boxes::givesUp(texts_[replaceTarget], boxes::Icon::Question))
     return giveUp();
   FaseCartella = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)

@@ -10,6 +10,7 @@
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -23,8 +24,8 @@ void inform(const QString& text) {
 }
 
 bool mayReplace() {
-  return boxes::show("  Esiste gia' un filtro con questo nome ; lo sovrascrivo ?  ", boxes::Icon::Information,
-                     boxes::Buttons::YesNo, QCoreApplication::applicationName()) == boxes::Reply::Yes;
+  return boxes::givesUp("  Esiste gia' un filtro con questo nome ; lo sovrascrivo ?  ", boxes::Icon::Information,
+                        QCoreApplication::applicationName());
 }
 
 }  // namespace

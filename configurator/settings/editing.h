@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "configurator/settings/result.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/window.h"
 
 // What the windows that edit the register's parameters do alike.

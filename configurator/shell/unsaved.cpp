@@ -1,6 +1,6 @@
 #include "configurator/shell/unsaved.h"
 
-#include "platform/boxes.h"
+#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -13,11 +13,10 @@ constexpr auto goOn = Text{567};
 }  // namespace
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
-  namespace boxes = platform::boxes;
   const QString question = session.texts.lines(
       {session.ModalitaSuEcr ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
-  return boxes::show(reason.isEmpty() ? question : reason + "\n\n" + question, boxes::Icon::Question,
-                     boxes::Buttons::YesNo) == boxes::Reply::Yes;
+  return platform::boxes::givesUp(reason.isEmpty() ? question : reason + "\n\n" + question,
+                                  platform::boxes::Icon::Question);
 }
 
 }  // namespace configurator

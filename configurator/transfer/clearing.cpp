@@ -109,11 +109,10 @@ Command formatPart(int part) {
 // The description and the numbers of the format, in the order in which the register tells them. Older files have
 // blanks in the places of the younger numbers, which read as high ones.
 Command firstPart(const Format& format) {
-  constexpr int usualDecimals = 2;
   constexpr int widestStock = 12;
   constexpr int widestLink = 2;
   Command command = formatPart(1).add(format.description);
-  command.add(format.number(1) == 0 ? usualDecimals : format.number(1));
+  command.add(amountDecimals(barCodePlus, format));
   for (const int number : {3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12})

@@ -16,6 +16,7 @@
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
@@ -344,7 +345,7 @@ bool DBLdDw::isConfirmed() {
 
 bool DBLdDw::ask(std::initializer_list<Text> question) {
   const TestiLingua& texts = session_.texts;
-  if (platform::boxes::show(texts.lines(question), Icon::Exclamation, Buttons::YesNo) == Reply::Yes)
+  if (platform::boxes::givesUp(texts.lines(question), Icon::Exclamation))
     return true;
   List2->clear();
   line(" ");

@@ -4,17 +4,12 @@
 
 #include "configurator/core/report.h"
 #include "configurator/shell/donebox.h"
-#include "platform/boxes.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
 
-namespace boxes = platform::boxes;
-
 constexpr auto saved = Text{728};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
 constexpr auto restored = Text{739};
 constexpr auto toWorkFolder = Text{1158};
 constexpr auto fromWorkFolder = Text{1159};
@@ -35,11 +30,6 @@ void tellSaved(const Session& session) {
 
 void tellRestored(const Session& session) {
   tellDone(session, restored, fromWorkFolder);
-}
-
-bool mayLoseChanges(const Session& session) {
-  const QString question = session.texts.lines({changesNotSaved, exitAnyway});
-  return boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes;
 }
 
 QWidget* sourceSign(const Session& session) {

@@ -14,7 +14,6 @@ bool carryOutOnFiles(Session& session, const char* routine, const std::function<
                      const char* inBox = nullptr);
 void tellSaved(const Session& session);
 void tellRestored(const Session& session);
-bool mayLoseChanges(const Session& session);  // asks
 QWidget* sourceSign(const Session& session);  // shows a pen drive where the data are one's
 
 }  // namespace configurator

@@ -2,6 +2,7 @@
 
 #include <QVBoxLayout>
 
+#include "configurator/shell/unsaved.h"
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
 #include "platform/window.h"
@@ -34,7 +35,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(grid, &platform::Grid::opened, this, &Page::openEditor);
   connect(grid, &platform::Grid::picked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if (whileBusy(&Page::read))
+    if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && whileBusy(&Page::read))
       tellRestored(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {

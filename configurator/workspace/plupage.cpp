@@ -147,8 +147,12 @@ void PluPage::refresh() {
 }
 
 void PluPage::openEditor(int row) {
+  edit(std::make_unique<PluInList>(*list_, row));
+}
+
+void PluPage::edit(std::unique_ptr<PluInList> plu) {
   const QScopedValueRollback<int> asker(session_.CodiceChiamante, caller::barcodePlus);
-  DBPluBCRDaGriglia editor(session_, window(), *list_, row);
+  DBPluBCRDaGriglia editor(session_, window(), std::move(plu));
   editor.placeBy(*window(), 10, 10);
   editor.showModal();
   showList();
@@ -179,15 +183,17 @@ bool PluPage::hasRoom() const {
   return false;
 }
 
+// A PLU that the user gives up in its editor has never been there.
 void PluPage::insert(const PluKey& key) {
   Frame2->keepType();
-  const int row = list_->append({.key = key, .texts = {}});
+  const int before = list_->count();
+  edit(std::make_unique<PluInList>(*list_, key));
+  if (list_->count() == before)
+    return;
   if (!session_.FlagPenDrive)
     session_.log.STORICO(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
                          historyIn(session_.PercorsoConfigurazione));
-  showList();
-  grid->setCurrent(row, PluGrid::CodeColumn);
-  openEditor(row);
+  grid->setCurrent(list_->count(), PluGrid::CodeColumn);
 }
 
 }  // namespace configurator

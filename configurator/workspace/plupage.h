@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/databases/barcodes/plusources.h"
 #include "configurator/databases/barcodes/searchbar.h"
 #include "configurator/workspace/newpluwindow.h"
 #include "configurator/workspace/page.h"
@@ -34,6 +35,7 @@ class PluPage : public Page {
   void refresh();
   void Command28_Click();
   bool hasRoom() const;
+  void edit(std::unique_ptr<PluInList> plu);
   void insert(const PluKey& key);
 
   const std::unique_ptr<PluList> list_;  // the grid has it before the page exists

@@ -1,5 +1,6 @@
 #include "configurator/workspace/table.h"
 
+#include "configurator/core/rules.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -10,8 +11,12 @@ namespace {
 
 constexpr auto markHeading = Text{722};
 
+// What is no number is shown as it stands: a 0 in its place would hide it, and nobody could put one there.
 QString valueOf(QString text) {
-  return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', 15).replace(u'.', u',');
+  constexpr int exactDigits = 15;
+  if (text.size() > exactDigits || (!text.isEmpty() && VERIFICANUMERI(text)))
+    return text;
+  return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', exactDigits).replace(u'.', u',');
 }
 
 }  // namespace
@@ -107,7 +112,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
   const QString text = platform::trimBlanks(cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);
-  return field.isFlags() ? valueOf(text) != valueOf(stored) : text != stored;
+  return field.isFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
 }
 
 void Table::takeHeadings() {

@@ -5,6 +5,7 @@
 #include "configurator/configurations/datafiles.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/parameters/rowquestions.h"
+#include "configurator/shell/unsaved.h"
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
 #include "platform/files.h"
@@ -84,7 +85,7 @@ void TablesWindow::Command36_Click() {
 }
 
 void TablesWindow::exitCommand() {
-  if (TavoliSalvati || mayLoseChanges(session_))
+  if (TavoliSalvati || mayDropChanges(session_))
     leave();
 }
 

@@ -11,6 +11,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/shell/unsaved.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/messages.h"
 #include "configurator/workspace/plupage.h"
@@ -175,7 +176,7 @@ void AllDBinGrid::load() {
 }
 
 void AllDBinGrid::exitCommand() {
-  if (isSaved() || mayLoseChanges(session_))
+  if (isSaved() || mayDropChanges(session_))
     leave();
 }
 
@@ -225,7 +226,7 @@ bool AllDBinGrid::saveAllPages() {
 }
 
 void AllDBinGrid::C11_Click() {
-  if (restoreAllPages())
+  if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && restoreAllPages())
     boxes::information(session_.texts[allRestored]);
 }
 

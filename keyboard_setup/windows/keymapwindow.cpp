@@ -115,8 +115,7 @@ void KeyMapWindow::setType(char type) {
 
 void KeyMapWindow::ResetKeyMap() {
   select(noKey);
-  if (messages_.ShowMessage({}, resetQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel) ==
-      platform::boxes::Reply::Ok)
+  if (messages_.givesUp(resetQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
     grid_ = KeyGrid(info_.defaultMap, info_.grid());
   beginWork();
 }

@@ -109,7 +109,7 @@ bool frmConfig::mayReplace() {
     return reply == boxes::Reply::No;
   if (Cfg.FileName.isEmpty() && GetSaveConfigFileAs().isEmpty())
     return false;
-  return write() || ask(closeUnsaved, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
+  return write() || messages_.givesUp(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }
 
 }  // namespace keyboard_setup

@@ -57,8 +57,7 @@ void frmConfig::deleteSelected() {
   if (!selected || selected->picture == Picture::Keypad)
     return;
   const bool takesOthers = selected->module == Kind::QK096 && chain().moduleCount() > 1;
-  if (takesOthers && messages_.ShowMessage({}, deleteAllQuestion, Messages::Icon::Question, Messages::Buttons::YesNo) !=
-                         platform::boxes::Reply::Yes)
+  if (takesOthers && !messages_.givesUp(deleteAllQuestion, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);

@@ -1,4 +1,5 @@
 #include "keyboard_setup/windows/messages.h"
+#include "platform/givingup.h"
 
 #include "common/quotation.h"
 
@@ -24,6 +25,10 @@ QString Messages::titleOf(Message title) const {
 
 platform::boxes::Reply Messages::ShowMessage(Message title, Message text, Icon icon, Buttons buttons) const {
   return platform::boxes::show(MESSAGGIO(text), icon, buttons, titleOf(title));
+}
+
+bool Messages::givesUp(Message question, Icon icon, Buttons buttons) const {
+  return platform::boxes::givesUp(MESSAGGIO(question), icon, productName, buttons);
 }
 
 void Messages::ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const {

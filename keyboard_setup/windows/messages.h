@@ -22,6 +22,7 @@ class Messages {
 
   // Without a title it is the product's name.
   platform::boxes::Reply ShowMessage(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
+  bool givesUp(Message question, Icon icon, Buttons buttons) const;
   void ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
   void showTextError(Message title, const TextError& error) const;
 

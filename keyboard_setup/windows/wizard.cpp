@@ -7,6 +7,7 @@
 
 #include "devices/serialport.h"
 #include "platform/controls.h"
+#include "platform/quickpresses.h"
 
 namespace keyboard_setup {
 namespace {
@@ -86,6 +87,8 @@ frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
   connect(this, &Window::closed, this, &frmEeprom::release);
   SetWizardButtons();
   NextCommand->setFocus();
+  platform::takeEachClick(*BackCommand);
+  platform::takeEachClick(*NextCommand);
 }
 
 void frmEeprom::layOut() {

@@ -8,6 +8,7 @@
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
@@ -237,7 +238,8 @@ bool Main::chooseDestination() {
     boxes::information(say(notPermitted));
   if (FileDestinazione.isEmpty())
     return false;
-  if (!platform::fileExists(FileDestinazione) || agrees(say(overwrite), boxes::Icon::Exclamation))
+  if (!platform::fileExists(FileDestinazione) ||
+      boxes::givesUp(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel))
     return true;
   boxes::exclamation(say(aborted));
   Picture1->hide();

@@ -11,6 +11,9 @@ int main(int argc, char** argv) {
   // The marks of running copies stand there; two test programs may start the same program at the same time.
   static const QTemporaryDir runtimeFolder;
   qputenv("XDG_RUNTIME_DIR", runtimeFolder.path().toLocal8Bit());
+  // What a test deletes must not fill the recycle bin of whoever runs it.
+  static const QTemporaryDir dataFolder;
+  qputenv("XDG_DATA_HOME", dataFolder.path().toLocal8Bit());
 
   platform::Application application(argc, argv);
   platform::setEndProgramThrows(true);

@@ -5,10 +5,12 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QMenuBar>
 #include <QProcess>
 #include <QProgressBar>
 #include <QRadioButton>
+#include <QScreen>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QStatusBar>
@@ -21,9 +23,11 @@
 #include "platform/application.h"
 #include "platform/controls.h"
 #include "platform/errors.h"
+#include "platform/givingup.h"
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/program.h"
+#include "platform/quickpresses.h"
 #include "platform/testing/testing.h"
 #include "platform/window.h"
 
@@ -269,6 +273,16 @@ TEST(Boxes, AnswerWhatTheUserPresses) {
   }
   const Hands hands([](QWidget& box) { QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton); });
   EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesNoCancel), boxes::Reply::No);
+}
+
+TEST(Boxes, GiveNothingUpByEnter) {
+  for (const boxes::Buttons buttons : {boxes::Buttons::YesNo, boxes::Buttons::OkCancel}) {
+    const Hands hands([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
+    EXPECT_FALSE(boxes::givesUp(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
+  }
+  const Hands hands(
+      [](QWidget& box) { QTest::mouseClick(buttonOf(box, QString::fromUtf8("S\u00ec")), Qt::LeftButton); });
+  EXPECT_TRUE(boxes::givesUp(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
 TEST(Boxes, WhoseNoGivesSomethingUpTakeNeitherEscapeNorTheCloseBoxForIt) {
@@ -558,6 +572,64 @@ TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
   EXPECT_FALSE(option.isChecked());
 }
 
+// As the desktop sends it: to the window that stands there.
+void press(QWidget& window, const QPoint& place) {
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, window.mapFromGlobal(place));
+}
+
+TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
+  platform::Window first(platform::Window::Border::Sizable);
+  auto* const open = new QPushButton(QStringLiteral("Open"));
+  first.setCentralWidget(open);
+  first.show();
+  const QPoint place = open->mapToGlobal(open->rect().center());
+  int opened = 0;
+  QObject::connect(open, &QPushButton::clicked, &first, [&] {
+    ++opened;
+    platform::Window second(platform::Window::Border::Sizable, &first);
+    auto* const flag = new QCheckBox;
+    flag->setFixedSize(open->size());
+    second.setCentralWidget(flag);
+    QTimer::singleShot(0, &second, [&] {
+      const QPoint onFlag(9, flag->height() / 2);
+      second.move(second.pos() + place - flag->mapToGlobal(onFlag));
+      press(second, place);  // the button has not let go of the first one yet
+      EXPECT_FALSE(flag->isChecked());
+      press(second, place);
+      EXPECT_TRUE(flag->isChecked());
+      second.leave();
+    });
+    second.showModal();
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    press(first, place);
+  });
+  press(first, place);
+  EXPECT_EQ(opened, 1);
+}
+
+TEST(Windows, TakeADoubleClickOnAButtonForOne) {
+  platform::Window window(platform::Window::Border::Sizable);
+  auto* const button = new QPushButton(QStringLiteral("Send"));
+  window.setCentralWidget(button);
+  window.show();
+  int clicks = 0;
+  QObject::connect(button, &QPushButton::clicked, &window, [&clicks] { ++clicks; });
+  const auto clicksOf = [&](const auto& action) {
+    clicks = 0;
+    action();
+    return clicks;
+  };
+  const auto doubleClick = [&] { QTest::mouseDClick(window.windowHandle(), Qt::LeftButton); };
+  EXPECT_EQ(clicksOf(doubleClick), 1);
+  EXPECT_EQ(clicksOf([&] {
+              QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
+              QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
+            }),
+            2);
+  platform::takeEachClick(*button);
+  EXPECT_EQ(clicksOf(doubleClick), 2);
+}
+
 TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
   Window opener(Window::Border::Sizable);
   Window opened(Window::Border::Dialog, &opener);
@@ -600,6 +672,32 @@ TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
     editor.show();
     EXPECT_EQ(editor.size(), QSize(1024, 690));
     EXPECT_EQ(editor.centralWidget(), editor.field) << "nothing scrolls";
+  }
+}
+
+TEST(Windows, ScrollWithinASmallScreenAndShowTheTopOfWhatHasTheFocus) {
+  const QSize room = QGuiApplication::primaryScreen()->availableSize();
+  platform::Window window(platform::Window::Border::Sizable);
+  auto* const content = new QWidget;
+  auto* const column = new QVBoxLayout(content);
+  auto* const above = new QLineEdit;
+  auto* const list = new QListWidget;
+  above->setFixedHeight(room.height() / 2);
+  list->setFixedHeight(room.height());
+  content->setMinimumWidth(room.width() - 3);  // no room for a scroll bar beside it
+  column->addWidget(above);
+  column->addWidget(list);
+  window.setCentralWidget(content);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  EXPECT_LE(window.width(), room.width());
+  EXPECT_LE(window.height(), room.height());
+  const auto topOf = [&window](const QWidget& control) { return control.mapTo(&window, QPoint()).y(); };
+  for (QWidget* const focused : std::initializer_list<QWidget*>{list, above}) {
+    focused->setFocus();
+    QTest::qWait(1);
+    EXPECT_GE(topOf(*focused), 0);
+    EXPECT_LT(topOf(*focused), room.height() / 10);
   }
 }
 

@@ -225,13 +225,19 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   EXPECT_FALSE(office.isChoosing());
   office.expectReady();
 
-  // What stands in the way of a deletion is told.
+  const QString recycled = QString::fromLocal8Bit(qgetenv("XDG_DATA_HOME")) + "/Trash/files/Panificio_Rossi";
+  EXPECT_TRUE(fileExists(recycled + "/Descr.REP"));
+
+  // Without a recycle bin the files are deleted. What stands in the way is told.
+  const QByteArray dataFolder = qgetenv("XDG_DATA_HOME");
+  qputenv("XDG_DATA_HOME", "/dev/null");
   office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
   office.command(8);
   office.pick("bar");
   expectBox("already exists or is in use");
   office.press(office.panel->Command2);
   office.expectReady();
+  qputenv("XDG_DATA_HOME", dataFolder);
   platform::setClockSpeed(1);
 }
 
@@ -461,6 +467,13 @@ TEST(Note, losesNothing) {
   ASSERT_TRUE(QFile::rename(aside, folder));
   office.press(note.Command1);
   EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
+
+  note.Text1->insertPlainText(QString::fromUtf8("\xC5\x81\xC3\xB3"));
+  expectBox("Character not allowed");
+  office.press(note.Command1);
+  note.Text1->textCursor().removeSelectedText();
+  office.press(note.Command1);
+  EXPECT_EQ(readNotes(folder), QString::fromUtf8("Tel. 02 5550134 (Rossi)\xC3\xB3"));
   note.close();
   EXPECT_FALSE(note.isVisible());
 }

@@ -20,8 +20,6 @@ constexpr PluGrid::Column few[] = {
 
 const char* markText(PluList::Mark mark) {
   switch (mark) {
-    case PluList::Mark::New:
-      return " New";
     case PluList::Mark::Changed:
       return "  Mod.";
     case PluList::Mark::Deleted:
@@ -39,8 +37,7 @@ QString fieldText(const PluList& list, int row, int column) {
   if (index != pluField::description && !keeps(list.format(), *field))
     return {};
   const QString text = list.plu(row).texts[index];
-  const bool isNumber = index == pluField::flags && list.mark(row) != PluList::Mark::New;
-  return isNumber ? QString::number(platform::leadingInteger(text)) : text;
+  return index == pluField::flags ? QString::number(platform::leadingInteger(text)) : text;
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ namespace configurator {
 class PluList {
  public:
   static constexpr int Most = 50'000;
-  enum class Mark { Unchanged, New, Changed, Deleted };
+  enum class Mark { Unchanged, Changed, Deleted };
 
   static bool isInConfiguration(const Session& session);
   void read(const Session& session);  // from the data files or from the pen drive's
@@ -36,7 +36,7 @@ class PluList {
   int findCode(const QString& code) const;
   int search(const QString& part, int from) const;
 
-  int append(Plu plu, Mark shown = Mark::New);  // the new row; texts that it lacks are empty
+  int append(Plu plu, Mark shown = Mark::Changed);  // the new row; texts that it lacks are empty
   void change(int row, Plu plu);
 
  private:

@@ -70,21 +70,28 @@ int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& ent
   return writePlu(session, isNew() ? PluWrite::Insert : PluWrite::Modify, key, texts);
 }
 
+Plu PluInList::stored() const {
+  return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlus.fields), QString())};
+}
+
 RecordAnswer PluInList::read(const RecordView&) {
-  const Plu plu = list_.plu(row_);
+  const Plu plu = stored();
   PluBcrDaCancellare = plu.deleted;
   return {0, plu.texts};
 }
 
 // What is not typed stays as it is.
 int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
-  Plu plu = list_.plu(row_);
+  Plu plu = stored();
   plu.deleted = PluBcrDaCancellare;
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const QString& typed = entries[index].typed; !typed.isEmpty())
       plu.texts[static_cast<qsizetype>(index)] =
           typed == u" " ? record.database.fields[index].content.blank : platform::trimBlanks(typed);
-  list_.change(row_, std::move(plu));
+  if (row_ != 0)
+    list_.change(row_, std::move(plu));
+  else
+    row_ = list_.append(std::move(plu));
   return 0;
 }
 

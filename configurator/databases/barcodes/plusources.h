@@ -32,6 +32,7 @@ class PluOnRegister : public PluSource {
 class PluInList : public PluSource {
  public:
   PluInList(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
+  PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}  // gets its row when it is written
 
   bool PluBcrDaCancellare = false;  // as it was read, until the user says otherwise; counts when it is written
 
@@ -40,8 +41,10 @@ class PluInList : public PluSource {
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:
+  Plu stored() const;
+
   PluList& list_;
-  const int row_;
+  int row_ = 0;
 };
 
 // Why an operation cannot be done, by the register's answer to the search for the PLU; none when it can, or when the

@@ -77,8 +77,8 @@ void DBPluBCR::write(const std::vector<Entry>& entries) {
   stock.setText(sentStock);
 }
 
-DBPluBCRDaGriglia::DBPluBCRDaGriglia(Session& session, QWidget* owner, PluList& list, int row)
-    : DbEditor(session, barCodePlus, owner, std::make_unique<PluInList>(list, row)),
+DBPluBCRDaGriglia::DBPluBCRDaGriglia(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
+    : DbEditor(session, barCodePlus, owner, std::move(plu)),
       C1(new QMenu(session.texts.trimmed(commandsMenu), this)),
       A1(C1->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
       A2(C1->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {

@@ -26,12 +26,12 @@ class DBPluBCR : public DbEditor {
   const QString CodiceBcr;
 };
 
-// Changes a row of a list, where it can also be marked as deleted.
+// Changes a row of a list, where it can also be marked as deleted, or adds one.
 class DBPluBCRDaGriglia : public DbEditor {
   Q_OBJECT
 
  public:
-  DBPluBCRDaGriglia(Session& session, QWidget* owner, PluList& list, int row);
+  DBPluBCRDaGriglia(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
 
   QMenu* C1;
   QAction* A1;  // takes the mark back

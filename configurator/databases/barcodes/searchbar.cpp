@@ -4,6 +4,7 @@
 
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/quickpresses.h"
 
 namespace configurator {
 namespace {
@@ -26,6 +27,7 @@ SearchBar::SearchBar(const TestiLingua& texts, PluGrid& grid, Hit hit)
   find->setText(texts.trimmed(findFirst));
   find->setMinimumWidth(std::max(find->minimumWidth(), find->sizeHint().width()));
   find->setAutoDefault(true);
+  platform::takeEachClick(*find);
   text->setPlaceholderText(texts.trimmed(barCode));
   text->setMinimumWidth(130);
   setFocusProxy(text);

@@ -19,7 +19,7 @@ void checkCreditLimit(Check& check) {
     return;
   if (VERIFICANUMERI(check.entry.typed))
     check.refuse(reasons::badCharacter);
-  else if (amountIn(check.entry.typed) > highest)
+  else if (VALOREREGOLAC(check.entry.typed) || amountIn(check.entry.typed) > highest)
     check.refuse(reasons::outOfRange);
 }
 

@@ -25,6 +25,13 @@ int highestDepartment(const RecordView& record) {
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
+// A register is given two by a load of a file that tells none.
+int decimalsIn(const Format& format) {
+  constexpr int usual = 2;
+  const int told = decimalsTold(format);
+  return told == 0 && format.fromFile ? usual : told;
+}
+
 Format formatIn(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlus);
@@ -119,6 +126,7 @@ constinit const Database barCodePlus{
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,
+               .decimals = decimalsIn,
                .totals = articleTotals,
                .counts = counts,
                .comparisons = comparisons},

@@ -10,6 +10,8 @@ constexpr auto forbiddenWord = Text{705};
 constexpr auto lowestAboveHighest = Text{844};
 constexpr auto tooShort = Text{1037};
 
+constexpr Caption tooManyDecimals{Text{1353}, " %1"};
+
 constexpr QStringView printer = u"QLP120FX";
 
 // As it will be: what is not typed is as it was read.
@@ -57,12 +59,7 @@ void checkDescription(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-void checkAmount(Check& check) {
-  checkAmount(check, check.amountDigits());
-}
-
-void checkAmount(Check& check, int digits) {
-  constexpr int decimals = 2;
+void checkNumber(Check& check, int digits, int decimals) {
   if (!check.takeZero())
     return;
   QString& value = check.entry.typed;
@@ -72,14 +69,21 @@ void checkAmount(Check& check, int digits) {
     check.refuse(reasons::outOfRange);
 }
 
-void checkCents(Check& check, int digits) {
-  checkAmount(check, digits);
-  if (check.isRight() && VALOREREGOLAC(check.entry.typed))
+void checkDecimals(Check& check, int digits, int decimals) {
+  checkNumber(check, digits, decimals);
+  if (check.isRight() && VALOREREGOLAC(check.entry.typed, decimals))
     check.refuse(reasons::outOfRange);
 }
 
+void checkAmount(Check& check) {
+  const int decimals = check.amountDecimals();
+  checkNumber(check, check.amountDigits(), decimals);
+  if (check.isRight() && VALOREREGOLAC(check.entry.typed, decimals))
+    check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(decimals));
+}
+
 void checkPercentage(Check& check, int digits, double highest) {
-  checkCents(check, digits);
+  checkDecimals(check, digits);
   if (check.isRight() && amountIn(check.entry.typed) > highest)
     check.refuse(reasons::outOfRange);
 }
@@ -146,6 +150,10 @@ std::optional<int> wholeNumber(Check& check) {
 
 double amountIn(QString typed) {
   return platform::leadingNumber(typed.replace(u',', u'.'));
+}
+
+int decimalsTold(const Format& format) {
+  return format.number(1);
 }
 
 QString withoutFilling(const QString& stored) {

@@ -21,9 +21,9 @@ using platform::boxes::Icon;
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-void checkAmount(Check& check);
-void checkAmount(Check& check, int digits);
-void checkCents(Check& check, int digits);  // an amount with two decimals at most
+void checkNumber(Check& check, int digits, int decimals = 2);    // leaves room for so many decimals
+void checkDecimals(Check& check, int digits, int decimals = 2);  // and has no more of them
+void checkAmount(Check& check);                                  // as the register's own: "1.500" may mean 1500
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // the partner is the highest
 void checkWholeNumber(Check& check);
@@ -33,6 +33,7 @@ void checkForm(Check& check);                             // the partner is the 
 void checkKind(Check& check);
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
+int decimalsTold(const Format& format);
 
 QString withoutFilling(const QString& stored);
 

@@ -171,6 +171,7 @@ constinit const Database departments{
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,
+               .decimals = decimalsTold,
                .totals = sets,
                .counts = counts,
                .comparisons = salesComparisons,

@@ -47,7 +47,7 @@ void checkValue(Check& check) {
   if (check.record.address.type <= percentageForms)
     checkPercentage(check, percentageDigits, 99.99);
   else
-    checkCents(check, check.amountDigits());
+    checkDecimals(check, check.amountDigits(), check.amountDecimals());
 }
 
 // A register that also has the forms of amounts takes such a file whatever its counts are.
@@ -140,6 +140,7 @@ constinit const Database discounts{
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 3,
+               .decimals = decimalsTold,
                .lengthTells = true,
                .totals = sets,
                .counts = counts,

@@ -78,6 +78,7 @@ constinit const Database internalPlus{
     .format = {.page = {.numbers = listedNumbers, .sets = 1},
                .numbers = numbers,
                .amountDigits = 4,
+               .decimals = decimalsTold,
                .lengthTells = true,
                .totals = articleTotals,
                .counts = counts,

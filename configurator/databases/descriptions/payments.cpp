@@ -41,7 +41,8 @@ bool hasFewerCurrencies(const Format& file, const Format& ecr) {
 
 void tellLimits(Session& session, const Format& format) {
   session.limits.NumeroContanti = format.counts[cash];
-  session.limits.NumeroTipiTicket = format.counts[ticketType];
+  if (!session.FlagPenDrive)  // there the tickets tell it themselves
+    session.limits.NumeroTipiTicket = format.counts[ticketType];
 }
 
 // Two numbers of each set stand at the end of the record.
@@ -61,6 +62,11 @@ void checkRounding(Check& check) {
     check.refuse(reasons::outOfRange);
 }
 
+// It may need more decimals than money has.
+void checkRate(Check& check) {
+  checkNumber(check, check.amountDigits());
+}
+
 int mostDecimals(const RecordView&) {
   return 9;
 }
@@ -71,7 +77,7 @@ constexpr Content name = description.with(&Content::offer, offerName);
 constexpr Content decimals{
     .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .offer = offerToCurrencies};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .offer = offerToCurrencies};
-constexpr Content exchangeRate{.check = checkAmount, .offer = offerToCurrencies};
+constexpr Content exchangeRate{.check = checkRate, .offer = offerToCurrencies};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {

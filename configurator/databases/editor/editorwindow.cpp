@@ -7,6 +7,8 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
+#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -96,9 +98,9 @@ void DbEditor::buildMenus() {
       C1->addSeparator();
     }
     C12 = C1->addAction(caption(captions.recordMenu), this, [this] {
-      const bool lookedUp = pages_->currentWidget() == formatList && DatiModificati;  // what the format allows
+      const bool lookedUp = pages_->currentWidget() == formatList && rows->holdsNewValues();  // what the format allows
       pages_->setCurrentIndex(0);
-      if (!lookedUp)
+      if (!lookedUp && mayLeave(Dropping::ByReadingAgain))
         read(source_->first(record_));
     });
   }
@@ -121,7 +123,6 @@ QWidget* DbEditor::buildRecordPage() {
   QBoxLayout* const heading = buildHeading(*page);
   layout->addLayout(heading);
   layout->addWidget(rows = new FieldRows(record_), 1);
-  connect(rows, &FieldRows::touched, this, [this] { DatiModificati = true; });
   if (editing().panel != nullptr)
     heading->insertWidget(heading->indexOf(Shape1), editing().panel(*this));
   return page;
@@ -135,7 +136,7 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::choosing, this, [this] { Shape1->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
-      if (mayLeave())
+      if (mayLeave(Dropping::ByReadingAgain))
         read(address);
     });
   } else {
@@ -154,12 +155,19 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   return row;
 }
 
-bool DbEditor::mayLeave() const {
-  const Caption& question = editing().messages.unsaved;
-  if (!DatiModificati || InvioInCorso || question.isEmpty())
+bool DbEditor::mayLeave(Dropping how) const {
+  if (rows == nullptr || !rows->holdsNewValues())
     return true;
-  return boxes::show(question.said(session_.texts, QString::number(record_.address.number)), boxes::Icon::Information,
-                     boxes::Buttons::YesNo) == boxes::Reply::Yes;
+  const Caption& question = editing().messages.unsaved;
+  if (question.isEmpty() || choice == nullptr)
+    return mayDropChanges(session_, how);
+  return boxes::givesUp(question.said(session_.texts, QString::number(record_.address.number)),
+                        boxes::Icon::Information);
+}
+
+void DbEditor::exitCommand() {
+  if (mayLeave(Dropping::ByLeaving))
+    leave();
 }
 
 void DbEditor::read(Address address) {
@@ -174,7 +182,6 @@ void DbEditor::read(Address address) {
   record_.state = state.texts;
   rows->take(answer.texts);
   Command3->setEnabled(rows->isEditable());
-  InvioInCorso = DatiModificati = false;
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
     tell(editing().messages.notRead, code);
@@ -183,7 +190,6 @@ void DbEditor::read(Address address) {
 void DbEditor::Command3_Click() {
   if (isLocked(record_))
     return tell(editing().messages.locked);
-  InvioInCorso = true;
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
   rows->showChecked(entries);
@@ -212,7 +218,9 @@ void DbEditor::write(const std::vector<Entry>& entries) {
 
 int DbEditor::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  return source_->write(record_, entries);
+  const int code = source_->write(record_, entries);
+  platform::forgetInput();  // a second click on the button would send again
+  return code;
 }
 
 void DbEditor::showSent(int code) {

@@ -10,6 +10,7 @@
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/shell/editors.h"
 #include "configurator/shell/linkmark.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/window.h"
 
 namespace configurator {
@@ -46,6 +47,7 @@ class DbEditor : public platform::Window {
 
  protected:
   void load() override;
+  void exitCommand() override;
   virtual int helpCaller() const;
   virtual void Command3_Click();
   virtual void write(const std::vector<Entry>& entries);  // which have passed their checks
@@ -64,7 +66,7 @@ class DbEditor : public platform::Window {
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
 
-  bool mayLeave() const;
+  bool mayLeave(Dropping how) const;
   void read(Address address);
 
   Session& session_;
@@ -72,8 +74,6 @@ class DbEditor : public platform::Window {
   Format format_;
   RecordView record_;
   QStackedWidget* pages_ = nullptr;
-  bool InvioInCorso = false;    // from the send button until a record has been read again
-  bool DatiModificati = false;  // the user clicked into a new value, or changed one
 };
 
 // How the main window makes the editor that works on the register.

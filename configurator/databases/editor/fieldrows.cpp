@@ -53,6 +53,15 @@ QString hintFor(const RecordView& record, const Content& content) {
   return unknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
 }
 
+// A number goes on: cut, it would be another one, and the checks refuse it.
+int longestText(const RecordView& record, const Field& field) {
+  const Content& content = field.content;
+  const int length = content.length == nullptr ? 0 : content.length(record);
+  const bool isText = content.input == nullptr && (content.check == nullptr || length > 0);
+  const int width = isText ? placeWidth(record, field) : 0;
+  return length > 0 && width > 0 ? std::min(length, width) : std::max(length, width);
+}
+
 QLabel* makeNote() {
   auto* note = new QLabel;
   QFont small = note->font();
@@ -82,7 +91,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   inputs.resize(count);
 
   const std::vector<const Field*> fields = fromTopToBottom(database);
-  const int bits = flagBits(database, record.format);
+  const int bits = flagBits(record);
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
   grid->setContentsMargins(14, 8, 14, 10);
@@ -137,8 +146,13 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
 Input* FieldRows::buildInput(const Field& field) {
   const Content& content = field.content;
   Input* const input = content.input == nullptr ? new Input : content.input(record_);
-  if (const int length = content.length == nullptr ? 0 : content.length(record_); length > 0)
-    input->box->setMaxLength(length);
+  if (const int longest = longestText(record_, field); longest > 0) {
+    input->box->setMaxLength(longest);
+    const auto tell = [this, row = rowOf(field), longest] {
+      showFault(row, lengthFault(record_.session.texts, longest));
+    };
+    connect(input->box, &QLineEdit::inputRejected, this, tell, Qt::QueuedConnection);  // after a part has been taken
+  }
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
@@ -157,7 +171,7 @@ void FieldRows::pairInputs() {
 
 void FieldRows::buildFlags(const Field& field, int columns) {
   const TestiLingua& texts = record_.session.texts;
-  const int bits = flagBits(record_.database, record_.format);
+  const int bits = flagBits(record_);
   Label3[rowOf(field)] = new QLabel(captionText(texts, field.caption));
   Label3[rowOf(field)]->setEnabled(bits > 0);
   Check1 = new FlagBoxes(texts, field.content.flags, bits, columns);
@@ -179,7 +193,7 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
 QWidget* FieldRows::flagsCard(const Field& field) {
   constexpr int mostInColumn = 8;
   const TestiLingua& texts = record_.session.texts;
-  buildFlags(field, flagBits(record_.database, record_.format) > mostInColumn ? 2 : 1);
+  buildFlags(field, flagBits(record_) > mostInColumn ? 2 : 1);
   platform::makeHeading(*Label3[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
@@ -250,6 +264,16 @@ void FieldRows::offer() {
 bool FieldRows::isEditable() const {
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     return field.row != Row::Hidden && offerOf(field) == Offer::Open;
+  });
+}
+
+bool FieldRows::holdsNewValues() const {
+  if (Check2 != nullptr && Check2->text() != Check1->text())
+    return true;
+  return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
+    const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
+    const QString read = read_.value(&field - record_.database.fields.data());
+    return !typed.isEmpty() && platform::trimBlanks(typed) != platform::trimBlanks(read);
   });
 }
 

@@ -31,7 +31,8 @@ class FieldRows : public QWidget {
   void setRead(std::size_t field, const QString& text);  // in place of one of them
   void offer();  // all that may be changed, also an input that has closed itself
   bool isEditable() const;
-  void showOnly();  // until the next record
+  bool holdsNewValues() const;  // that would be lost with the record
+  void showOnly();              // until the next record
   void focusFirst();
   std::vector<Entry> entries() const;                   // one for each field
   void showChecked(const std::vector<Entry>& entries);  // with their faults, and as the checks have put them in order

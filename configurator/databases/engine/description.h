@@ -184,7 +184,8 @@ struct FormatTable {
 
   Page page{};
   std::span<const FormatNumber> numbers;
-  int amountDigits = 0;      // the format number that tells the most digits of an amount
+  int amountDigits = 0;                             // the format number that tells the most digits of an amount
+  int (*decimals)(const Format& format) = nullptr;  // of its amounts; null: two
   bool lengthTells = false;  // no register has the database unless its descriptions have a length
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // the last one is that of the records, or of their types
@@ -238,7 +239,7 @@ struct Editing {
     Message notRead;  // "%1" is the register's code
     Message notSent{{Text{540}, " %1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
-    Caption unsaved{};            // whether the changes to record "%1" may be lost; empty: it is not asked
+    Caption unsaved{};            // whether the changes to record "%1" may be lost; empty: the usual question
     const char* inLog = nullptr;  // where the editor has other words than Names; "": it lists nothing
   };
   // What a report of an error calls the sending.

@@ -1,6 +1,7 @@
 #include "configurator/databases/engine/fieldrules.h"
 
 #include "configurator/core/report.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/numbers.h"
@@ -8,9 +9,22 @@
 namespace configurator {
 namespace {
 
-bool wouldBeCut(const Check& check) {
-  const bool goesToFile = !check.record.onRegister() && !check.record.session.FlagPenDrive;
-  return goesToFile && isSpoiltByFile(check.field, check.entry.typed);
+// What is not given back as it was typed is not taken.
+void refuseLoss(Check& check) {
+  const QString& typed = check.entry.typed;
+  const int width = placeWidth(check.record, check.field);
+  QString number = platform::trimBlanks(typed);
+  switch (lossInPlace(typed, width)) {
+    case Loss::None:
+      return;
+    case Loss::Letters:
+      return check.refuse(reasons::badCharacter);
+    case Loss::End:
+      if (VERIFICANUMERI(number))
+        check.entry.fault = lengthFault(check.record.session.texts, width);
+      else if (isSpoiltByFile(check.field, typed))
+        check.refuse(reasons::outOfRange);
+  }
 }
 
 void examine(Check& check) {
@@ -20,8 +34,8 @@ void examine(Check& check) {
     return;
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
-  if (check.isRight() && wouldBeCut(check))
-    check.refuse(reasons::outOfRange);
+  if (check.isRight())
+    refuseLoss(check);
 }
 
 }  // namespace
@@ -39,6 +53,10 @@ int Check::amountDigits() const {
   return record.format.number(record.database.format.amountDigits);
 }
 
+int Check::amountDecimals() const {
+  return configurator::amountDecimals(record.database, record.format);
+}
+
 void Check::refuse(Text reason) {
   entry.fault = record.session.texts.trimmed(reason);
 }
@@ -52,6 +70,11 @@ bool Check::takeZero() {
 void Check::takeRead() {
   if (entry.typed.isEmpty())
     entry.typed = platform::trimBlanks(entry.read);
+}
+
+QString lengthFault(const TestiLingua& texts, int longest) {
+  constexpr Caption mostCharacters{Text{707}, " %1", Text{708}};
+  return captionText(texts, mostCharacters, QString::number(longest)).simplified();
 }
 
 bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries) {

@@ -27,6 +27,7 @@ struct Check {
   bool isRight() const { return entry.fault.isEmpty(); }
   bool isTooHigh(double number) const;
   int amountDigits() const;
+  int amountDecimals() const;
 
   void refuse(Text reason);
   bool takeZero();  // false when nothing is typed; a blank stands for 0
@@ -37,6 +38,8 @@ namespace reasons {
 inline constexpr auto badCharacter = Text{706};
 inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
+
+QString lengthFault(const TestiLingua& texts, int longest);
 
 // Examines the new values of a record, one entry for each field; true when one of them cannot be taken.
 bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries);

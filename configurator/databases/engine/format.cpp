@@ -58,9 +58,25 @@ int descriptionLength(const Database& database, const Format& format) {
   return format.number(descriptionField(database).kept.number);
 }
 
-int flagBits(const Database& database, const Format& format) {
-  const auto flags = std::ranges::find_if(database.fields, &Field::isFlags);
-  return flags == database.fields.end() ? 0 : std::clamp(format.number(flags->kept.number), 0, flags->content.bits);
+int placeWidth(const RecordView& record, const Field& field) {
+  const bool isInDataFile = !record.onRegister() && !record.session.FlagPenDrive;
+  return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
+}
+
+int amountDecimals(const Database& database, const Format& format) {
+  constexpr int usual = 2;
+  return database.format.decimals == nullptr ? usual : database.format.decimals(format);
+}
+
+// The word of all flags must find room in its place.
+int flagBits(const RecordView& record) {
+  const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
+  if (flags == record.database.fields.end())
+    return 0;
+  int bits = std::clamp(record.format.number(flags->kept.number), 0, flags->content.bits);
+  while (QString::number((1 << bits) - 1).size() > placeWidth(record, *flags))
+    --bits;
+  return bits;
 }
 
 std::vector<Address> addresses(const Database& database, const Format& format) {

@@ -118,11 +118,13 @@ TEST(Editor, AsksBeforeChangesAreLost) {
 
   const QString question = desk.text(Text{840}) + "1" + desk.text(Text{841});
   QTest::mouseClick(editor.rows->Text2[Price1], Qt::LeftButton);
-  expectBox(question, Reply::No);
-  choose(editor.choice->Combo2, "4");
+  choose(editor.choice->Combo2, "1");  // nothing would be lost
   type(editor.rows->Text2[Price1], "2");
   expectBox(question, Reply::No);
   choose(editor.choice->Combo2, "4");
+  expectBox(question, Reply::No);
+  editor.close();
+  EXPECT_TRUE(editor.isVisible());
   EXPECT_EQ(editor.choice->Combo2->text(), "1");
   EXPECT_EQ(editor.rows->Text2[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
@@ -416,6 +418,7 @@ TEST(Editor, OpensAgain) {
     editor.show();
     choose(picker(editor, PromotionForm), "2");
     EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+    expectBox(desk.text(Text{842}), Reply::Yes);
     editor.C3->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
@@ -461,6 +464,7 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
     EXPECT_EQ(editor.rows->Text4[Value]->text(), desk.text(Text{843}));
     EXPECT_TRUE(desk.ecr.commands().empty());
 
+    expectBox(desk.text(Text{917}), Reply::Yes);
     choose(editor.choice->Combo1, "3");
     const QString name = editor.rows->Text1[Description]->text();
     type(editor.rows->Text2[Value], "120");
@@ -532,6 +536,7 @@ TEST(Editor, LinksAPlu) {
 
   choose(picker(editor, DiscountForm), "2");  // no form of discount
   EXPECT_EQ(picker(editor, DiscountForm)->text(), "1 - Percentuale");
+  expectBox(desk.text(Text{917}), Reply::Yes);
   choose(editor.choice->Combo2, "1");
   EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");
 }

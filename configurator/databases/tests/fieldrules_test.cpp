@@ -149,6 +149,8 @@ const Case cases[] = {
     {promotions, {{7, "12345"}}, Text{843}, "12345"},
     {promotions, {{5, "totale"}}, Text{705}, "totale"},
     {promotions, {{5, " "}}, accepted, " "},
+
+    {customerAccounts, {{5, "1.500"}}, Text{843}, "1,500"},
 };
 
 TEST(FieldRules, JudgeAndTidyNewValues) {
@@ -171,6 +173,48 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
     EXPECT_EQ(wrong, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); })) << where;
   }
+}
+
+TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
+  const struct {
+    int decimals;
+    const char* typed;
+    bool wrong;
+  } prices[] = {{2, "1.50", false}, {2, "1.500", true}, {0, "123456", false}, {0, "1,5", true}, {3, "0,125", false}};
+  Desk desk;
+  for (const Database* database : {&departments, &internalPlus, &barCodePlus})
+    for (const auto& [decimals, typed, wrong] : prices) {
+      Format format = fullFormat(*database);
+      format.numbers[0] = decimals;
+      format.fromFile = false;
+      std::vector<Entry> entries = entriesOf({*database, {{3, typed}}, accepted, ""});
+      CONTROLLODATI({desk.session(), *database, format}, entries);
+      EXPECT_EQ(!entries[1].fault.isEmpty(), wrong) << database->names.file.abbreviation << ' ' << typed;
+    }
+}
+
+TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
+  const Database* const all[] = {&departments,      &internalPlus, &barCodePlus,      &payments,   &vatRates,
+                                 &hourBands,        &discounts,    &operators,        &promotions, &tickets,
+                                 &customerAccounts, &accessKeys,   &merchandiseGroups};
+  Desk desk("VELMORA 240", Language::English);  // takes every letter that the files can hold
+  for (const Database* database : all)
+    for (const Field& field : database->fields) {
+      if (!field.hasColumn() || field.isFlags() || field.row == Row::Hidden)
+        continue;
+      const Format format = fullFormat(*database);
+      if (!keeps(format, field))
+        continue;
+      for (const QString& text : {QString(field.place.width + 1, u'A'), QString::fromUtf8("\xC5\x81")}) {
+        std::vector<Entry> entries(database->fields.size());
+        Entry& entry = entries[std::size_t(&field - database->fields.data())];
+        (&entry)[field.partner].typed = "1";  // half a link would be none
+        entry.typed = text;
+        CONTROLLODATI({desk.session(), *database, format}, entries);
+        EXPECT_FALSE(entry.fault.isEmpty())
+            << database->names.file.abbreviation << " column " << field.column << ": " << text.toStdString();
+      }
+    }
 }
 
 TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {

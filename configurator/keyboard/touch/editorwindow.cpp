@@ -11,6 +11,7 @@
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
+#include "platform/quickpresses.h"
 
 namespace configurator::touch {
 namespace {
@@ -83,6 +84,8 @@ QLayout* TastieraColDim::buildHeading() {
   row->addStretch(1);
   row->addWidget(Command3 = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
   row->addWidget(Command4 = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
+  platform::takeEachClick(*Command3);
+  platform::takeEachClick(*Command4);
   return row;
 }
 

@@ -39,7 +39,7 @@ inline void change(TablePage& page, int row, std::initializer_list<Typing> typin
     ASSERT_NE(editor, nullptr);
     typeAndSend(*editor, typings);
     typed = !editor->isVisible();
-    editor->C3->trigger();
+    editor->leave();
   });
   QTest::keyClick(page.grid, Qt::Key_Return);
   EXPECT_TRUE(typed);

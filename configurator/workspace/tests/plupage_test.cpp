@@ -120,6 +120,7 @@ TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
   Offline shop("VELMORA 240", Language::German);
   Tab tab(shop);
   tab.insert("8000000000040", ean13);
+  expectBox(shop.text(Text{737}), platform::boxes::Reply::Yes);
   expectBox(shop.text(Text{739}));
   click(tab.page.restore);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
@@ -153,9 +154,20 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
     tab.enter(code, way);
   }
   EXPECT_TRUE(tab.page.isSaved());
-  const Visit<Editor> leftAlone([](Editor&) {});
+}
+
+TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
+  Offline shop;
+  Tab tab(shop);
+  const Visit<Editor> givenUp([&shop](Editor& editor) {
+    type(editor, {{name, "Nuovo"}});
+    expectBox(shop.text(Text{737}), platform::boxes::Reply::Yes);
+    editor.close();
+  });
   tab.enter("8000000000033", code39);  // another type
-  EXPECT_EQ(tab.marks(), "-- -- -- -- New");
+  EXPECT_EQ(tab.marks(), "-- -- -- --");
+  EXPECT_TRUE(tab.page.isSaved());
+  EXPECT_FALSE(platform::readFile(shop.file("Storico.txt")).contains("Inserito PLU BCR"));
 }
 
 TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {

@@ -163,11 +163,13 @@ TEST_F(Workspace, LosesNoChangeWithoutAsking) {
   window.C3->trigger();
   EXPECT_TRUE(window.isVisible());
 
+  expectBox(text(Text{737}), Reply::Yes);
   expectBox(text(Text{739}));
   click(bands.restore);
   EXPECT_EQ(bands.table.cells.text(1, 2), "MATTINA");
   change(bands, 2, {{2, "NOTTE"}});
   change(page(window, departments), 1, {{2, "NOTTE"}});
+  expectBox(text(Text{737}), Reply::Yes);
   expectBox(text(Text{727}));
   window.C11->trigger();
   EXPECT_EQ(bands.table.cells.text(2, 2), "POMERIGGIO");
@@ -195,6 +197,7 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
   window.show();
   TablePage& first = page(window, departments);
   change(first, 1, {{2, "VINI"}});
+  expectBox(text(Text{737}), Reply::Yes);
   expectBox("LEGGIREPARTIDAFILE");
   expectBox("SCRIVIREPARTISUFILE");
   expectBox("SCRIVIREPARTISUFILE");

@@ -1,0 +1,48 @@
+#include "platform/quickpresses.h"
+
+#include <QGuiApplication>
+#include <QMouseEvent>
+#include <QPushButton>
+#include <QStyleHints>
+#include <utility>
+
+namespace platform {
+namespace {
+
+constexpr auto eachClick = "eachClick";
+
+bool isNear(const QPointF& place, const QPointF& other) {
+  const QPointF way = place - other;
+  const int distance = QGuiApplication::styleHints()->mouseDoubleClickDistance();
+  return qAbs(way.x()) <= distance && qAbs(way.y()) <= distance;
+}
+
+}  // namespace
+
+bool QuickPresses::isMeant(QWidget& target, const QMouseEvent& event) {
+  if (event.type() == QEvent::MouseButtonRelease)
+    return !std::exchange(dropsRelease_, false);
+  const auto interval = static_cast<quint64>(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+  const bool isQuick =
+      event.button() == button_ && event.timestamp() - time_ < interval && isNear(event.globalPosition(), place_);
+  button_ = event.button();
+  time_ = event.timestamp();
+  place_ = event.globalPosition();
+  dropsRelease_ = !isMeant(target, isQuick);
+  if (!dropsRelease_)
+    target_ = &target;
+  return !dropsRelease_;
+}
+
+bool QuickPresses::isMeant(const QWidget& target, bool isQuick) const {
+  if (!isQuick)
+    return true;
+  const bool actsOnce = qobject_cast<const QPushButton*>(&target) != nullptr && !target.property(eachClick).toBool();
+  return target_ == &target && !actsOnce;
+}
+
+void takeEachClick(QAbstractButton& button) {
+  button.setProperty(eachClick, true);
+}
+
+}  // namespace platform
