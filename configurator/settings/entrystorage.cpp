@@ -71,7 +71,8 @@ SettingsResult LEGGIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, 
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.valueToStore();
-  if (!value)
+  // The register may have given further numbers since they were read.
+  if (!value || (entry.isLeftAlone() && setting.numbersDocuments()))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
   const QString details = " :" + spaced(code) + "  Id =" + spaced(setting.id);

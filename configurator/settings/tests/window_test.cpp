@@ -121,6 +121,26 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   EXPECT_TRUE(desk.writes().filter("WriteFlag 110").isEmpty());
 }
 
+// The shop may have sold while the window was open.
+TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
+  Editing desk;
+  SettingsPages& pages = desk.open();
+  const auto numberOnRegister = [&] {
+    return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
+  };
+  desk.ecr.setParameter("register", documents::receipt, "15");
+  desk.save();
+  EXPECT_EQ(numberOnRegister(), "15");
+
+  type(pages.Text2[18], "4");
+  expectBox(desk.text(1328), Reply::No);
+  desk.window->C12->trigger();
+  EXPECT_EQ(numberOnRegister(), "15");
+  expectBox(desk.text(1329), Reply::Yes);
+  desk.save();
+  EXPECT_EQ(numberOnRegister(), "4");
+}
+
 TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   Editing desk;
   desk.workOn(GetParam());
@@ -207,9 +227,9 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   expected << "WriteNumber 540 0"
            << "WriteNumber 541 1";
   values("Number", 542, 542, 28), values("Number", 543, 543, 30), values("Number", 544, 544, 61);
-  values("Number", 539, 539, 29), values("Register", 1, 1, 6), values("Register", 2, 3, 18);
-  values("Register", 4, 4, 24), values("Number", 475, 476, 16), values("Number", 479, 482, 20);
-  EXPECT_EQ(expected.size(), 162 + 46 + 12 + 4);
+  values("Number", 539, 539, 29), values("Register", 1, 1, 6), values("Register", 4, 4, 24);
+  values("Number", 475, 476, 16), values("Number", 479, 482, 20);
+  EXPECT_EQ(expected.size(), 162 + 46 + 12 + 2);
   EXPECT_EQ(desk.writes().join(u'\n'), expected.join(u'\n'));
   EXPECT_TRUE(desk.session.DatiInviatiEcr);
 }
