@@ -180,6 +180,7 @@ constinit const Database payments{
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 4,
+               .amountDecimals = 0,  // each currency has its own
                .totals = sets,
                .counts = counts,
                .types = types,

@@ -185,6 +185,7 @@ struct FormatTable {
   Page page{};
   std::span<const FormatNumber> numbers;
   int amountDigits = 0;      // the format number that tells the most digits of an amount
+  int amountDecimals = 1;    // and the one that tells how many of them are decimals; 0: none does
   bool lengthTells = false;  // no register has the database unless its descriptions have a length
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // the last one is that of the records, or of their types
