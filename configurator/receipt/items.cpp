@@ -201,4 +201,8 @@ std::map<int, int> headerSources(Kind kind, const QString& ofConfiguration, cons
   return sources;
 }
 
+bool hasChanges(Layout& layout) {
+  return std::ranges::any_of(itemsOf(layout), [](const Item& item) { return item.value.isChanged(); });
+}
+
 }  // namespace configurator::receipt

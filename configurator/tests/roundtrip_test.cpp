@@ -89,8 +89,6 @@ constexpr Exception exceptions[] = {
      "TAS 1 .* #12", "VELMORA 4200ITB", Exception::Lost},
     {"function levels, tables and variants are loaded into two models only",
      "number 10(17[1-9]|1[89].|2..)|text 10[234]..", "VELMORA 1800"},
-    {"the editor of the function levels saves the highest one for all beyond its sixty",
-     "number 102(3[1-9]|[456].|70)", "VELMORA 4200I?", Exception::Lost},
 };
 // clang-format on
 

@@ -136,7 +136,8 @@ std::optional<Machine> MDIFrmUpDwn::openLink() {
 
 std::optional<Machine> MDIFrmUpDwn::identify() {
   if (!BoxC1.isOpen()) {  // not yet, or not any more
-    APPC.setTimeout(openingTimeout);
+    TRCC.setTimeout(platform::scaledTime(devices::BoxC::UsualTimeout));
+    APPC.setTimeout(platform::scaledTime(openingTimeout));
     if (!companion::openPort(BoxC1, setup_.port) || companion::openControls(BoxC1, {&TRCC, &APPC}) != 0) {
       companion::closeLink(BoxC1, {&TRCC, &APPC});
       return {};
