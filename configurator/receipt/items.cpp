@@ -148,6 +148,21 @@ int linesOf(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
+// It ends the header, however that is numbered.
+bool isTaxNumber(const Layout& layout, const Item& item) {
+  return layout.hasShortHeader()
+             ? item.area == Header && item.line == Layout::taxNumberLine
+             : item.area == Additional && item.line + 1 == std::ssize(layout.LineeIntestazioneAggiuntive);
+}
+
+std::vector<Item> headerItems(Layout& layout, Kind kind) {
+  std::vector<Item> items;
+  for (const Item& item : itemsOf(layout))
+    if (item.kind == kind && (item.area == Header || item.area == Additional))
+      items.push_back(item);
+  return items;
+}
+
 }  // namespace
 
 std::vector<Item> itemsOf(Layout& layout) {
@@ -163,6 +178,27 @@ std::vector<Item> itemsOf(Layout& layout) {
     }
   }
   return items;
+}
+
+std::map<int, int> headerSources(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
+  Layout kept, ecr;
+  kept.DatoEcr7 = ofConfiguration;
+  ecr.DatoEcr7 = ofRegister;
+  std::map<int, int> sources;
+  if (kept.hasShortHeader() == ecr.hasShortHeader())
+    return sources;
+  const std::vector<Item> stored = headerItems(kept, kind);
+  for (const Item& item : stored)
+    sources[item.id] = 0;
+  for (const Item& wanted : headerItems(ecr, kind)) {
+    const bool isTax = isTaxNumber(ecr, wanted);
+    const auto same = std::ranges::find_if(stored, [&](const Item& item) {
+      const bool isPlaceKept = isTax || (item.area == wanted.area && item.line == wanted.line);
+      return item.role == wanted.role && isTaxNumber(kept, item) == isTax && isPlaceKept;
+    });
+    sources[wanted.id] = same == stored.end() ? 0 : same->id;
+  }
+  return sources;
 }
 
 bool hasChanges(Layout& layout) {

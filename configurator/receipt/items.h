@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "configurator/receipt/layout.h"
@@ -41,5 +42,9 @@ struct Item {
 // All that a layout with this header has, in the order in which a register is sent them.
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // that were not stored
+
+// Which identifier a configuration has for each of a register's that means something else there, because the two number
+// the lines of the header differently; 0 for a line that it does not have. Each numbering is told by its DatoEcr7.
+std::map<int, int> headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 }  // namespace configurator::receipt

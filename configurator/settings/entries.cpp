@@ -217,6 +217,15 @@ QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {
           "2 = " + texts[year] + texts[monthDay]};
 }
 
+QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& entries) {
+  QStringList lines;
+  for (const SettingEntry& entry : entries)
+    if (entry.setting->numbersDocuments() && entry.entered && leadingNumber(entry.text) < leadingNumber(entry.held))
+      lines += platform::trimBlanks(entry.setting->title(texts)) + ": " + platform::trimBlanks(entry.held) + " > " +
+               platform::trimBlanks(entry.text);
+  return lines;
+}
+
 bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries) {
   const std::optional<int> digits = amountDigits(entries);
   for (SettingEntry& entry : entries) {

@@ -40,6 +40,9 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
 QString lengthHint(const TestiLingua& texts, int longest, bool spaced = true);  // a text's tool tip
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts);
 
+// The new values by which documents would get numbers that others have had; a line for each.
+QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& entries);
+
 // Marks every new value that breaks its rule, and is true when there is one. An empty box takes the value read, unless
 // the user has emptied a text.
 bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries);

@@ -32,6 +32,14 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLines{167, 169};  // among the texts
 
+// The totalizers that number the documents of a shop.
+namespace documents {
+inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
+constexpr bool isNumber(int id) {
+  return id == receipt || id == invoice || id == otherInvoice;
+}
+}  // namespace documents
+
 QString amountText(double amount);  // "0,5", "1200"
 // A stored date has the day first; some registers are set to show the month first. Turns either into the other.
 QString INVERTIGIORNOMESE(const QString& date);

@@ -51,6 +51,7 @@ struct Setting {
 
   bool is(Rule rule) const { return (rules & rule) != 0; }
   bool isFlag() const { return kind == ParameterKind::Flag; }
+  bool numbersDocuments() const { return kind == ParameterKind::Register && documents::isNumber(id); }
   bool isDateFormat() const { return pair == Pair::Choice && index == 0; }
   int label() const;                              // of a value or choice, in Label1 and Label6
   QString title(const TestiLingua& texts) const;  // a report's includes its number

@@ -1,17 +1,11 @@
 #include "configurator/settings/settingstransfer.h"
 
 #include "configurator/core/link.h"
-#include "configurator/settings/parameterstore.h"
 #include "configurator/settings/settingsdownload.h"
 #include "configurator/settings/settingsupload.h"
 
 namespace configurator {
 namespace {
-
-template <ParameterKind kind>
-bool isWhole(Session& session) {
-  return ParameterFile::open(kind, session.PercorsoConfigurazione).isWhole();
-}
 
 Outcome endUpload(Session& session, Progress&) {
   session.link().check(announceNewHeader(session));
@@ -20,11 +14,9 @@ Outcome endUpload(Session& session, Progress&) {
 
 }  // namespace
 
-const Mover flagsMover{TRANSFDAECR_FLG, TRANSFDAFILE_FLG, isWhole<ParameterKind::Flag>};
-const Mover descriptorsMover{TRANSFDAECR_DESCR, TRANSFDAFILE_DESCR, isWhole<ParameterKind::Text>};
-const Mover datesMover{TRANSFDAECR_DATA, TRANSFDAFILE_DAY, isWhole<ParameterKind::Date>};
-const Mover numbersMover{TRANSFDAECR_VALNUM, TRANSFDAFILE_VALNUM, isWhole<ParameterKind::Number>};
-const Mover totalizersMover{TRANSFDAECR_REG, TRANSFDAFILE_REG, isWhole<ParameterKind::Register>};
+const Mover flagsMover{TRANSFDAECR_FLG, TRANSFDAFILE_FLG, isWholeFile<ParameterKind::Flag>};
+const Mover datesMover{TRANSFDAECR_DATA, TRANSFDAFILE_DAY, isWholeFile<ParameterKind::Date>};
+const Mover totalizersMover{TRANSFDAECR_REG, TRANSFDAFILE_REG, isWholeFile<ParameterKind::Register>};
 const Mover lateDescriptorsMover{.upload = TRANSFDAFILE_DESCR_1};
 const Mover newHeaderMover{.upload = endUpload};
 

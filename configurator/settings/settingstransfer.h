@@ -1,14 +1,18 @@
 #pragma once
 
 #include "configurator/core/mover.h"
+#include "configurator/settings/parameterfile.h"
 
-// The five settings files as steps of a whole transfer.
+// The settings files as steps of a whole transfer; receipt/headertransfer.h has the two that hold the receipt's header.
 namespace configurator {
 
+template <ParameterKind kind>
+bool isWholeFile(Session& session) {
+  return ParameterFile::open(kind, session.PercorsoConfigurazione).isWhole();
+}
+
 extern const Mover flagsMover;
-extern const Mover descriptorsMover;
 extern const Mover datesMover;
-extern const Mover numbersMover;
 extern const Mover totalizersMover;
 
 // What follows them in an upload.

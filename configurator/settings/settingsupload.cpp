@@ -27,12 +27,17 @@ constexpr auto courtesyLine = Text{279};
 constexpr auto errorOccurred = Text{543};
 constexpr auto errorInFlags = Text{721};
 constexpr Text protectedTextDiffers[] = {Text{718}, Text{719}, Text{720}};
+constexpr auto receiptNumber = Text{517};
+constexpr auto invoiceNumber = Text{518};
+constexpr auto registerKeepsItsOwn = Text{1326};
+constexpr auto lineWithoutPlace = Text{1327};
 
 // A file on its way to the register.
 struct Upload {
   Session& session;
   Progress& progress;
   ParameterKind kind;
+  const Sources& sources;
   ParameterFile file = ParameterFile::open(kind, session.PercorsoConfigurazione);
   RegisterParameters target{session};
   Tally tally{};
@@ -42,8 +47,18 @@ struct Upload {
   void forEachItem(const Step& step) {
     for (int id = 1, items = file.NumeroRecord(); id <= items; ++id) {
       progress.count(id);
-      step(id, file.read(id));
+      step(id, itemFor(id));
     }
+  }
+
+  // What the configuration has for one of the register's parameters.
+  Parameter itemFor(int id) const {
+    const auto found = sources.find(id);
+    return file.read(found == sources.end() ? id : found->second);
+  }
+  bool hasNoSource(int id) const {
+    const auto found = sources.find(id);
+    return found != sources.end() && found->second == 0;
   }
 
   // True when the register has taken the item.
@@ -152,18 +167,51 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// The last header line has the shop's tax number, which no configuration may change on an Italian register.
-void sendDescriptors(Upload& upload) {
+// What an empty line has in place of it has no digits.
+bool hasTaxNumber(const QString& text) {
+  return std::ranges::any_of(text, [](QChar character) { return character.isDigit(); });
+}
+
+// A configuration may come from another shop, whose number must not reach this one's receipts. Abroad a register that
+// has none yet gets it with the other lines; in Italy it is never sent one.
+void sendTaxNumber(Upload& upload, int id, const QString& value) {
   const Session& session = upload.session;
+  const QString own = upload.target.readValue(upload.kind, id).value;
+  if (session.IndiceLingua() != 0 && !hasTaxNumber(own))
+    upload.send(id, value);
+  else if (own != value)
+    for (const Text line : protectedTextDiffers)
+      upload.progress.line(session.texts[line]);
+}
+
+// Where the configuration's header has other lines than the register's, some of either are left.
+void tellLinesWithoutPlace(const Upload& upload) {
+  if (upload.sources.empty())
+    return;
+  const auto isTaken = [&](int id) {
+    return std::ranges::any_of(upload.sources, [id](const auto& place) { return place.second == id; });
+  };
+  for (const auto& [id, source] : upload.sources)
+    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !isTaken(id))
+      upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
+}
+
+// A line that the configuration's header does not have would stay among those of another one.
+void emptyLine(Upload& upload, int id) {
+  if (!upload.target.readValue(upload.kind, id).value.isEmpty())
+    upload.send(id, {});
+}
+
+void sendDescriptors(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code != 0)
-      return;
-    if (id != session.facts.taxLine() || session.IndiceLingua() != 0)
+    if (upload.hasNoSource(id))
+      emptyLine(upload, id);
+    else if (item.code == 0 && id == upload.session.facts.taxLine())
+      sendTaxNumber(upload, id, item.value);
+    else if (item.code == 0)
       upload.send(id, item.value);
-    else if (upload.target.readValue(upload.kind, id).value != item.value)
-      for (const Text line : protectedTextDiffers)
-        upload.progress.line(session.texts[line]);
   });
+  tellLinesWithoutPlace(upload);
   platform::waitWithEvents(1000);
 }
 
@@ -184,16 +232,32 @@ void sendDates(Upload& upload) {
   });
 }
 
+// A configuration has the numbers of the day of its download, and no document may get one that was given before. So a
+// register that takes another one's place goes on where that ended, and any other keeps its own.
+bool keepsItsNumber(Upload& upload, int id, const QString& value) {
+  const Parameter own = upload.target.readValue(upload.kind, id);
+  const double number = platform::leadingNumber(own.value);
+  const double offered = platform::leadingNumber(value);
+  if (!own.hasValue || number < offered)
+    return false;
+  const TestiLingua& texts = upload.session.texts;
+  if (number > offered)
+    upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
+                         texts[registerKeepsItsOwn] + platform::trimBlanks(own.value));
+  return true;
+}
+
 // Some registers keep the invoice number in another place, which is never sent its own value.
 void sendTotalizers(Upload& upload) {
-  constexpr int invoiceNumber = 3;
-  constexpr int otherInvoiceNumber = 5;
   std::optional<QString> refusedNumber;
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code != 0 || id == machineParameterItem || (id == otherInvoiceNumber && !refusedNumber))
+    if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber))
       return;
-    if (!upload.send(id, id == otherInvoiceNumber ? *refusedNumber : item.value) && id == invoiceNumber)
-      refusedNumber = item.value;
+    const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
+    if (documents::isNumber(id) && keepsItsNumber(upload, id, value))
+      return;
+    if (!upload.send(id, value) && id == documents::invoice)
+      refusedNumber = value;
   });
 }
 
@@ -204,11 +268,11 @@ void tell(Session& session, Progress& progress, const Routine& routine, const Ru
   listErrorLines(session, headline, error);
 }
 
-Outcome run(Session& session, Progress& progress, const Routine& routine) {
+Outcome run(Session& session, Progress& progress, const Routine& routine, const Sources& sources = {}) {
   const Trap trap{.name = routine.name, .module = "R_PRESETLDDW", .box = Trap::Box::None};
   return guarded(session, progress, trap, settingsFile(routine.kind).data.abbreviation, [&] {
     try {
-      Upload upload{session, progress, routine.kind};
+      Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);
       return upload.tally.outcome();
     } catch (const NoAnswer& silence) {
@@ -229,13 +293,14 @@ Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress) {
-  return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, errorOccurred, " (VALNUM)"});
+Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress, const Sources& sources) {
+  return run(session, progress, {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, errorOccurred, " (VALNUM)"},
+             sources);
 }
 
-Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, errorOccurred, " (DES)"});
+Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress, const Sources& sources) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, errorOccurred, " (DES)"},
+             sources);
 }
 
 Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress) {

@@ -1,13 +1,18 @@
 #pragma once
 
+#include <map>
+
 #include "configurator/core/mover.h"
 
 // From the files of the session's configuration to the register: what it offered at the download, nothing else.
 namespace configurator {
 
+// Which parameter of the configuration each of the register's is, where the two have different identifiers; 0: none.
+using Sources = std::map<int, int>;
+
 Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress);
-Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress);
-Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress);
+Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress, const Sources& sources = {});
+Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress, const Sources& sources = {});
 Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_REG(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress);  // some descriptors once more

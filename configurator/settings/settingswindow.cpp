@@ -35,6 +35,8 @@ constexpr auto sent = Text{914};
 constexpr auto saved = Text{915};
 constexpr auto notSaved = Text{916};
 constexpr auto changed = Text{27};
+constexpr auto numbersComeAgain = Text{1328};
+constexpr auto sendAnyway = Text{1329};
 
 QWidget* rowOf(const QList<QWidget*>& widgets) {
   auto* row = new QWidget;
@@ -172,8 +174,18 @@ bool AltreImpostazioni::check() {
   return !isWrong;
 }
 
+// On a register the numbers of receipts and invoices count; in a configuration they are never loaded over higher ones.
+bool AltreImpostazioni::mayNumberAgain() const {
+  const TestiLingua& texts = session_.texts;
+  const QStringList numbers = session_.ModalitaSuEcr ? numbersGivenAgain(texts, entries_) : QStringList();
+  if (numbers.isEmpty())
+    return true;
+  const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
+  return boxes::show(question, boxes::Icon::Exclamation, boxes::Buttons::YesNo) == boxes::Reply::Yes;
+}
+
 void AltreImpostazioni::C12_Click() {
-  if (!check())
+  if (!check() || !mayNumberAgain())
     return;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
     return AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, share);

@@ -40,6 +40,7 @@ class AltreImpostazioni : public platform::Window {
   void C11_Click();
   void read();
   bool check();  // true when all is well
+  bool mayNumberAgain() const;
   void C12_Click();
   void tell(const SettingsResult& result);
 

@@ -19,6 +19,7 @@ using simulator::Register;
 
 constexpr int departmentDatabase = 32;
 constexpr int languageNumber = 10161;
+constexpr int headerParameter = 7;  // the number of lines that a register's header has
 
 constexpr auto transferFinished = Text{559};
 constexpr auto willBeLoaded = Text{564};
@@ -51,14 +52,19 @@ struct Exception {
 
 // clang-format off
 constexpr Exception exceptions[] = {
+    {"a register tells itself how it numbers its header",
+     "machine 7", "VTAP|VELMORA (1800|4200).*"},
     {"the last VAT rate is the register's own",
      "IVA 1 9 #.", ".*", Exception::Lost},
     {"totalizer 5 only stands in for the invoice number",
      "register 5", ".*"},
-    {"the tax number in an Italian header is protected",
+    {"a register that has given more receipts goes on from there",
+     "register 2", ".*"},
+    {"the tax number is the shop's own",
      "text 88", "VELMORA (...|DART)|QLP.*"},
-    {"the tax number in an Italian touch register's longer header is protected",
-     "text 96", "VTAP|VELMORA (1800|4200|4200ITB)"},
+    {"of a header with 15 lines, its seventh and the tax number's places have no like in one with 7",
+     "text (88|89|9[0-6]|164)|number 2[0246]2|number (20|22|24|26)[3-9]|number (21|23|25|27|49)0|number 5[012]0",
+     "VTAP|VELMORA (1800|4200).*", Exception::Lost},
     {"older registers get the names of what they sell in capitals",
      "(REP|PIN|PEX) .* #1", "VELMORA (120|240|310|360|DART)|QLP60FX?", Exception::InCapitals},
     {"customer accounts are not loaded",
@@ -96,6 +102,32 @@ bool matches(const char* pattern, const QString& text) {
 
 using Dump = QStringList;
 
+// The touch registers of the second shop are older, and have further lines of the header where all others have them.
+Dump withShortHeader(const Dump& dump) {
+  constexpr struct {
+    const char* kind;
+    int inLongHeader, inShortHeader;
+  } runs[] = {
+      {"text", 89, 157}, {"number", 203, 483}, {"number", 223, 493}, {"number", 243, 503}, {"number", 263, 513}};
+  constexpr int lines = 7;
+  std::map<QString, QString> places;
+  for (const auto& [kind, inLongHeader, inShortHeader] : runs)
+    for (int line = 0; line < lines; ++line)
+      places[QStringLiteral("%1 %2").arg(kind).arg(inLongHeader + line)] =
+          QStringLiteral("%1 %2").arg(kind).arg(inShortHeader + line);
+  Dump moved;
+  for (const QString& line : dump) {
+    const qsizetype colon = line.indexOf(u':');
+    const QString name = line.first(colon).simplified();
+    const bool isReplaced = std::ranges::any_of(places, [&](const auto& place) { return place.second == name; });
+    if (const auto place = places.find(name); place != places.end())
+      moved += place->second + line.sliced(colon);
+    else if (!isReplaced)
+      moved += line;
+  }
+  return moved;
+}
+
 std::vector<Difference> differences(const Dump& first, const Dump& second) {
   std::map<QString, std::array<QStringList, 2>> lines;
   for (std::size_t side = 0; const Dump* dump : {&first, &second}) {
@@ -131,7 +163,8 @@ void expectAllToDiffer(const Dump& first, const Dump& second) {
   EXPECT_EQ(same.join(u'\n'), "");
   for (const Difference& difference : differences(first, second))
     kinds.erase(difference.kind());
-  EXPECT_EQ(kinds, std::set<QString>{"machine"});
+  kinds.erase("machine");
+  EXPECT_EQ(kinds, std::set<QString>());
 }
 
 // An exception that is not needed any more fails too, so that the list says what really happens.
@@ -175,6 +208,8 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
         ecr->setParameter("number", languageNumber, QString::number(common::registerLanguage(language)));
     setUp(first, Shop::First);
     setUp(second, Shop::Other);
+    if (model.has(common::Touch))
+      second.setParameter("machine", headerParameter, "7");
   }
 
   void download() {
@@ -224,7 +259,7 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   edit();
   load();
 
-  expectTheSame(model, original, secondBefore, second.dump());
+  expectTheSame(model, model.has(common::Touch) ? withShortHeader(original) : original, secondBefore, second.dump());
   EXPECT_EQ(wasSent(second, "$1092!0!2"), model.has(common::FormatQuery));
   EXPECT_EQ(wasSent(second, "$1092!0!3"), model.has(common::FormatQuery));
 }

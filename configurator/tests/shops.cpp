@@ -249,8 +249,9 @@ class Keeper {
     return front + longestText(parameter.maximum - static_cast<int>(front.size()), id);
   }
 
+  // The other shop has given more receipts and fewer invoices.
   QString total(int id, const Parameter& parameter) const {
-    const QString amount = largestAmount(parameter.maximum, 2 * (id - 1) + turn_);
+    const QString amount = largestAmount(parameter.maximum, 2 * (id - 1) + (id == receiptNumber ? 1 - turn_ : turn_));
     return id == receiptNumber || id == invoiceNumber ? QString(amount).remove(u',') : amount;
   }
 

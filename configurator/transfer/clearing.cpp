@@ -5,6 +5,7 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/probe.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
@@ -85,7 +86,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
   bool unheard = false;
   for (const Emptied& row : emptied) {
     const Step* const step = findStep(steps, row.file);
-    if (step == nullptr || (clearing == Clearing::Parts && !isTakenBy(session, row)))
+    if (step == nullptr || !isCleared(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
       announce(session, clearingDatabases, progress);
@@ -108,11 +109,11 @@ Command formatPart(int part) {
 
 // The description and the numbers of the format, in the order in which the register tells them. Older files have
 // blanks in the places of the younger numbers, which read as high ones.
-Command firstPart(const Format& format) {
+Command firstPart(const Format& format, int decimals) {
   constexpr int widestStock = 12;
   constexpr int widestLink = 2;
   Command command = formatPart(1).add(format.description);
-  command.add(amountDecimals(barCodePlus, format));
+  command.add(decimals);
   for (const int number : {3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12})
@@ -121,6 +122,17 @@ Command firstPart(const Format& format) {
   for (const int number : {13, 14, 15, 16})
     addNumber(command, format.number(number), widestLink);
   return command;
+}
+
+// The oldest files tell none, and so do those of a register that works without them.
+int decimalsFor(Session& session, const Format& format) {
+  constexpr int usual = 2;
+  if (format.number(1) != 0)
+    return format.number(1);
+  const Probe probe = askWholeFormat(session, barCodePlus);
+  requireAnswer(session, probe.code);
+  const bool isFormatted = probe.found == Found::Present && descriptionLength(barCodePlus, probe.format) > 0;
+  return isFormatted ? probe.format.number(1) : usual;
 }
 
 Command totalsPart(int part, std::span<const int> numbers) {
@@ -144,7 +156,8 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
   // Only the last answer tells what came of it all.
-  for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
+  for (const Command& command : {firstPart(format, decimalsFor(session, format)), totalsPart(2, totals.first(set)),
+                                 totalsPart(3, totals.last(set))})
     insist(session, command);
   clearance.begin();
   const int code = insistOnClearing(session, formatPart(4));
@@ -166,18 +179,23 @@ bool isFormatted(const Session& session, const Step& step) {
 
 }  // namespace
 
-Clearing clearingFor(Session& session, const Steps& sent, std::span<const Step> table) {
+Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
   const auto wouldBeLost = [&](const Step& step) {
     return isFormatted(session, step) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
            !step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) && step.isOnRegister(session);
   };
-  const bool sendsAny = std::ranges::any_of(sent, [&](const Step* step) { return isFormatted(session, *step); });
-  return sendsAny && std::ranges::none_of(table, wouldBeLost) ? Clearing::Formats : Clearing::InPlaceOfFormats;
+  if (std::ranges::none_of(sent, [&](const Step* step) { return isFormatted(session, *step); }))
+    return {Clearing::InPlaceOfFormats};
+  const auto leftOut = std::ranges::find_if(table, wouldBeLost);
+  return leftOut == table.end() ? Plan{Clearing::Formats} : Plan{Clearing::InPlaceOfFormats, &*leftOut};
 }
 
-bool isCleared(const Session& session, const Step& step) {
-  return std::ranges::any_of(emptied,
-                             [&](const Emptied& row) { return row.file == step.file && isTakenBy(session, row); });
+bool isCleared(const Session& session, const Step& step, Clearing clearing) {
+  if (clearing == Clearing::Formats)
+    return isFormatted(session, step);
+  return std::ranges::any_of(emptied, [&](const Emptied& row) {
+    return row.file == step.file && (clearing == Clearing::InPlaceOfFormats || isTakenBy(session, row));
+  });
 }
 
 Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,

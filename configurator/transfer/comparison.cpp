@@ -4,8 +4,13 @@
 #include "common/fields.h"
 #include "configurator/core/asking.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/probe.h"
+#include "configurator/databases/keys/keytransfers.h"
+#include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
+#include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 
@@ -21,12 +26,19 @@ constexpr auto loadAllTheSame = Text{823};
 constexpr std::array barCodePluLeftOut{Text{824}};
 constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{828}, Text{829}};
 
+constexpr auto doesNotFit = Text{1330};
+constexpr auto completeLoadFormats = Text{1331};
+constexpr auto missingForFormats = Text{1332};
+
 // The databases in the order in which they are compared, and what is said of one that does not fit.
 struct Compared {
-  const DataFile& file;
+  const Database& database;
   int result;
-  std::array<const char*, 2> box;
-  std::array<const char*, 3> log;
+  std::array<const char*, 2> box{};
+  std::array<const char*, 3> log{};
+  const Mover* mover = nullptr;  // of keys: a register that is not formatted only gets them in place of its own
+
+  bool isMovedBy(const Step& step) const { return mover == nullptr ? step.database == &database : step.mover == mover; }
 };
 
 constexpr auto differ = "    corrispondono a quelli presenti nel file. ";
@@ -38,41 +50,43 @@ constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
 
 // clang-format off
 constexpr Compared compared[] = {
-    {datafiles::operators, 1009,
+    {operators, 1009,
      {"     I dati di formattazione DB Operatori su ECR non", differ},
      {"    I dati di formattazione DB Operatori su ECR non   ", differ, abortedMiddle}},
-    {datafiles::accounts, 1010,
+    {customerAccounts, 1010,
      {"     I dati di formattazione DB Clienti su ECR non", differ},
      {"    I dati di formattazione DB Clienti su ECR non   ", differ, abortedMiddle}},
-    {datafiles::departments, 1001,
+    {departments, 1001,
      {"     I dati di formattazione DB Reparti su ECR non", differ},
      {"    I dati di formattazione DB Reparti su ECR non   ", differ, abortedMiddle}},
-    {datafiles::internalPlu, 1002,
+    {internalPlus, 1002,
      {"    I dati di formattazione DB PLU Interni su ECR non   ", differ},
      {"    I dati di formattazione DB PLU Interni su ECR non", differ, abortedRight}},
-    {datafiles::vatRates, 1004,
+    {vatRates, 1004,
      {"     I dati di formattazione DB Aliquote IVA su ECR non   ", differIndented},
      {"    I dati di formattazione DB IVA su ECR non", differ, abortedRight}},
-    {datafiles::payments, 1005,
+    {payments, 1005,
      {"     I dati di formattazione DB Forme di Pagamento su ECR non   ", differIndented},
      {"    I dati di formattazione DB Forme Pagamento su ECR", "    non corrispondono a quelli presenti nel file. ",
       abortedLeft}},
-    {datafiles::discounts, 1006,
+    {discounts, 1006,
      {"     I dati di formattazione DB Sconti e Maggiorazioni su ECR non   ", differIndented},
      {"    I dati di formattazione DB SC-MAG su ECR non", differ, abortedLeft}},
-    {datafiles::groups, 1007,
+    {merchandiseGroups, 1007,
      {"     I dati di formattazione DB GRUPPI MERCEOLOGICI su ECR non   ", differIndented},
      {"    I dati di formattazione DB GRUPPI Merceologici su", "    ECR non corrispondono a quelli presenti nel file. ",
       abortedLeft}},
-    {datafiles::hourBands, 1008,
+    {hourBands, 1008,
      {"     I dati di formattazione DB ORARI su ECR non   ", differIndented},
      {"    I dati di formattazione DB ORARI su ECR non", differ, abortedLeft}},
-    {datafiles::promotions, 1012,
+    {promotions, 1012,
      {"     I dati di formattazione DB Promozioni su ECR non", differ},
      {"    I dati di formattazione DB Promozioni su ECR non   ", differ, abortedMiddle}},
-    {datafiles::tickets, 1011,
+    {tickets, 1011,
      {"     I dati di formattazione DB Tickets su ECR non", differ},
      {"    I dati di formattazione DB Tickets su ECR non   ", differ, abortedMiddle}},
+    {.database = accessKeys, .result = 1013, .mover = &accessKeysMover},
+    {.database = touchKeys, .result = 1014, .mover = &touchKeysMover},
 };
 // clang-format on
 
@@ -98,8 +112,10 @@ Message notChecked(const Session& session, const Step& step) {
 
 // Whoever does not read Italian finds it in his own language below.
 Message mismatch(const Session& session, const Step& step, const Compared& row) {
-  Message message{.box = {row.box[0], row.box[1], abortedInBox}, .log = {row.log[0], row.log[1], row.log[2]}};
-  if (session.language == common::Language::Italian)
+  Message message;
+  if (row.box[0] != nullptr)
+    message = {.box = {row.box[0], row.box[1], abortedInBox}, .log = {row.log[0], row.log[1], row.log[2]}};
+  if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const TestiLingua& texts = session.texts;
   const Message own = messageOf(
@@ -107,6 +123,28 @@ Message mismatch(const Session& session, const Step& step, const Compared& row) 
   message.box += own.log;
   message.log += own.log;
   return message;
+}
+
+// "12 Description: FRESH BREAD"
+QString nameOf(const Session& session, const Database& database, const Excess& excess) {
+  const QString type = database.format.hasTypes() ? QString::number(excess.address.type) + '-' : QString();
+  const QString caption = captionText(session.texts, excess.field.caption).trimmed();
+  const QString text = excess.field.content.secret ? QString() : ": " + excess.text;
+  return type + QString::number(excess.address.number) + ' ' + caption + text;
+}
+
+// What the user can do about it.
+QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
+                   const std::optional<Excess>& excess) {
+  const TestiLingua& texts = session.texts;
+  QStringList lines;
+  if (excess)
+    lines += texts[doesNotFit] + ' ' + nameOf(session, database, *excess);
+  if (plan.leftOut != nullptr)
+    lines += platform::fileExists(plan.leftOut->file.path(session))
+                 ? texts[completeLoadFormats]
+                 : texts[missingForFormats] + plan.leftOut->file.fileName();
+  return lines;
 }
 
 void tell(const Step& step, const Message& message, TransferProgress& progress) {
@@ -117,16 +155,27 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
-int compareDatabases(Session& session, const Steps& steps, TransferProgress& progress) {
+int compareDatabases(Session& session, const Plan& plan, const Steps& steps, TransferProgress& progress) {
+  const bool isFormatted = plan.clearing == Clearing::Formats;
   for (const Compared& row : compared) {
-    const Step* const step = findStep(steps, row.file);
-    if (step == nullptr || step->database == nullptr)
+    const Database& database = row.database;
+    const Step* const step = findStep(steps, database.names.file);
+    if (step == nullptr || !row.isMovedBy(*step) || (row.mover != nullptr && !isFormatted))
       continue;
-    const Database& database = *step->database;
-    const int result = VERIFICACONGRUENZADATIFORMATDESCR(session, database, readHeader(session, database));
-    if (result == 0)
+    const std::optional<Format> ecr =
+        isFormatted ? plannedFormat(session, database) : INFOPERCLONING(session, database);
+    if (!ecr) {
+      tell(*step, notChecked(session, *step), progress);
+      return row.result;
+    }
+    const std::optional<Excess> excess = findExcess(session, database, *ecr);
+    if (!excess && compareFormats(database, headerFormat(database, readHeader(session, database)), *ecr) == 0)
       continue;
-    tell(*step, result == NotChecked ? notChecked(session, *step) : mismatch(session, *step, row), progress);
+    Message message = mismatch(session, *step, row);
+    const Message further = messageOf(wayOut(session, plan, database, excess));
+    message.box += further.box;
+    message.log += further.log;
+    tell(*step, message, progress);
     return row.result;
   }
   return 0;
@@ -165,10 +214,10 @@ void compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progres
 
 }  // namespace
 
-int VERIFICACONGRUENZADBFILE_ECR(Session& session, Clearing clearing, Steps& steps, TransferProgress& progress) {
+int VERIFICACONGRUENZADBFILE_ECR(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress) {
   const Trap trap{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, trap, NotChecked, [&] {
-    const int result = clearing == Clearing::Formats ? 0 : compareDatabases(session, steps, progress);
+    const int result = compareDatabases(session, plan, steps, progress);
     if (result == 0)
       compareBarCodePlu(session, steps, progress);
     return result;

@@ -30,6 +30,7 @@ constexpr auto fileDamaged = Text{833};
 constexpr auto checkNotPassed = Text{834};
 constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
+constexpr auto notUpgraded = Text{1334};
 
 // What the files that ConfInfo.DAT lists are called when they are missing.
 constexpr struct MissingName {
@@ -149,7 +150,8 @@ QString faultOf(Session& session, const DataFile& description) {
   // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
   if (!session.link().isOpen() || description == datafiles::barCodePlu)
     takeSizes(session, description, file);
-  AllineaDataBaseVecchi(session, description, file);
+  if (!AllineaDataBaseVecchi(session, description, file))
+    return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   tellOrigin(session, description, file);
   return {};
 }

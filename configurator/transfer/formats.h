@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/databases/engine/format.h"
 #include "configurator/transfer/clearance.h"
 #include "configurator/transfer/progress.h"
 
@@ -16,6 +17,10 @@ int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress);
 // Formats the register's databases as the configuration has them, which empties them all. 0; -1: there is no file;
 // FormatsRefused, of a value; NotReadyForFormats; otherwise what it answered, or -2: it broke off.
 int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress);
+
+// What the register's database will hold when it has been formatted so. What the file of formats does not tell of it is
+// as the database's own file has it.
+Format plannedFormat(const Session& session, const Database& database);
 
 bool hasAllFormats(const Session& session);  // whether the file has a record for each item
 

@@ -5,11 +5,13 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/descriptions/keys.h"
+#include "configurator/settings/parameter.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/program.h"
+#include "simulator/memory/memory.h"
 #include "simulator/register.h"
 
 // Makes the default configurations that new ones are copied from: each is what the program reads from a register of the
@@ -54,6 +56,17 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
       ecr.setRecord(database, 0, key, ecr.record(database, 0, keys));
 }
 
+// The sample shop's tax number, its customers, and the numbers that its receipts and invoices have reached.
+void forgetShop(simulator::Register& ecr) {
+  constexpr int accounts = 39;
+  constexpr int taxNumber = 88;
+  for (int number = 1, all = ecr.records(accounts, 0); number <= all; ++number)
+    ecr.memory().database(accounts)->remove(1, QString::number(number));
+  ecr.setParameter("text", taxNumber, {});
+  for (const int number : {documents::receipt, documents::invoice})
+    ecr.setParameter("register", number, "0");
+}
+
 bool make(Session& session, const QString& name) {
   simulator::Register ecr(session.ModelloCorrente);
   if (session.has(common::International))
@@ -74,6 +87,7 @@ bool make(Session& session, const QString& name) {
     return false;
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
+  forgetShop(ecr);
   Quiet progress;
   const bool complete = TRANSFERECRFILE(session, allGroups(), progress) == 0;
   if (!complete)

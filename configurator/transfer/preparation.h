@@ -13,15 +13,21 @@ enum class Clearing {
   Formats,           // all databases at once, which get the sizes that the configuration has
 };
 
+struct Plan {
+  Clearing clearing = Clearing::Parts;
+  const Step* leftOut =
+      nullptr;  // a database that would be lost with the formats, and for whose sake they are not sent
+};
+
 // For a register that takes formats. They empty all its databases, so each of them must be among those that are sent.
-Clearing clearingFor(Session& session, const Steps& sent, std::span<const Step> table);
+Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 
-// Whether clearing by parts empties the step's database; others are only written over.
-bool isCleared(const Session& session, const Step& step);
+// Whether the step's database is empty once the register has been cleared so; others are only written over.
+bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// 0 when the register has room for the files; otherwise the user and the log know why not. Drops the bar-code PLUs from
-// the steps when the user wants the register to keep its own.
-int VERIFICACONGRUENZADBFILE_ECR(Session& session, Clearing clearing, Steps& steps, TransferProgress& progress);
+// 0 when the register has room for the files, or will have it with the configuration's formats; otherwise the user and
+// the log know why not. Drops the bar-code PLUs from the steps when the user wants the register to keep its own.
+int VERIFICACONGRUENZADBFILE_ECR(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
 
 struct Cleared {
   int result = 0;        // 0: the files can be sent

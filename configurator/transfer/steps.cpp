@@ -6,6 +6,7 @@
 #include "configurator/databases/keys/keytransfers.h"
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/keyboard/classic/keytransfers.h"
+#include "configurator/receipt/headertransfer.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/blankfiles.h"
 
@@ -113,13 +114,13 @@ constexpr Step steps[] = {
      .mover = &flagsMover},
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::Descriptors, .turn = 19,
      .words = {Text{326}},
-     .mover = &descriptorsMover},
+     .mover = &receipt::descriptorsMover},
     {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .turn = 20,
      .words = {.caption = Text{327}, .uploadTitle = Text{799}},
      .mover = &datesMover},
     {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .turn = 18,
      .words = {Text{328}},
-     .mover = &numbersMover},
+     .mover = &receipt::numbersMover},
     {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .turn = 21,
      .words = {Text{329}},
      .mover = &totalizersMover},

@@ -30,6 +30,7 @@ constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
+constexpr auto clearedAndNotLoaded = Text{1333};
 
 constexpr int settlingTime = 9000;  // of a register that has been cleared
 
@@ -149,8 +150,12 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
+  // A load would cut what belongs to older formats to the size of the new ones.
+  Groups all = groups;
+  if (withFormats)
+    all.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = takeSteps(
-      session, mode, chosenSteps(session, mode, groups, table), progress,
+      session, mode, chosenSteps(session, mode, all, table), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
   if (run.brokenOff)
     withdraw(session, run, progress);
@@ -174,13 +179,15 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
 }
 
 // A register that has been cleared is better off with the other steps than without, as long as it answers.
-Run send(Session& session, Steps steps, const Steps& refused, TransferProgress& progress) {
+Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
   std::ranges::sort(steps, {}, &Step::turn);
   const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
   const auto work = [&](const Step& step) {
     const Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
+    if (outcome.kind == Outcome::Kind::Failed && isCleared(session, step, clearing))
+      log.addHistory(log.name(step) + ": " + session.texts[clearedAndNotLoaded]);
     return outcome;
   };
   return takeSteps(session, TRASFERIMENTO_FILE_ECR, steps, progress, work, [&] { return stillAnswers(session); });
@@ -192,7 +199,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   const Steps refused = takeOutRefused(session, chosen, progress);
   auto [steps, allFound] = findFiles(session, chosen, formats, progress);
   if (steps.empty()) {
-    send(session, {}, refused, progress);
+    send(session, {}, refused, Clearing::Parts, progress);
     return allFound ? 0 : NotComplete;
   }
 
@@ -202,20 +209,20 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     return NotComplete;
   }
 
-  const Clearing clearing = formats ? clearingFor(session, steps, table) : Clearing::Parts;
-  if (const int result = checkFiles(session, steps, clearing == Clearing::Formats, progress); result != 0)
+  const Plan plan = formats ? planFor(session, steps, table) : Plan();
+  if (const int result = checkFiles(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
     return result;
-  if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, clearing, steps, progress); result != 0)
+  if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, plan, steps, progress); result != 0)
     return result;
 
   Clearance clearance(session);
-  const Cleared cleared = AZZERACAMPISUECR(session, clearing, steps, clearance, progress);
+  const Cleared cleared = AZZERACAMPISUECR(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
     return cleared.result;
   platform::waitWithEvents(settlingTime);
-  if (clearing == Clearing::Formats)
+  if (plan.clearing == Clearing::Formats)
     readRegisterLimits(session);  // it has the configuration's sizes now
-  const Run run = send(session, steps, refused, progress);
+  const Run run = send(session, steps, refused, plan.clearing, progress);
   if (!run.brokenOff)
     clearance.end();
   return allFound && cleared.complete ? run.result() : NotComplete;

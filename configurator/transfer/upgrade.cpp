@@ -95,9 +95,10 @@ void widenAccessKeys(RecordFile& file) {
 constexpr struct Upgrade {
   const DataFile* file;
   void (*rewrite)(RecordFile& file);
+  bool isReadAsItIs = false;  // its records have always had their places
 } upgrades[] = {
     {&datafiles::numbers, addNumbers},
-    {&datafiles::payments, addPaymentTotals},
+    {&datafiles::payments, addPaymentTotals, true},
     {&datafiles::flags, addFlags},
     {&datafiles::descriptors, widenDescriptors},
     {&datafiles::indirectAccess, widenAccessKeys},
@@ -105,21 +106,23 @@ constexpr struct Upgrade {
 
 }  // namespace
 
-void AllineaDataBaseVecchi(Session& session, const DataFile& description, RecordFile file) {
+bool AllineaDataBaseVecchi(Session& session, const DataFile& description, RecordFile file) {
   const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
   if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(VersioneFile, 2).text(0, 2)) != 1)
-    return;
+    return true;
   try {
     upgrade->rewrite(file);
     setDataModifica(file);
     setText(file, VersioneFile, 2, "02");
     seal(file, description.stampPlace(session));
     file.save();
+    return true;
   } catch (const platform::RunTimeError& error) {
     Q_EMIT session.log.listed(session.texts[errorOccurred] + platform::spaced(error.number()) +
                               "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.listed("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = Trap::Box::None}, error);
+    return upgrade->isReadAsItIs;
   }
 }
 

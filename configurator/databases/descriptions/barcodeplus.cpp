@@ -95,6 +95,7 @@ constexpr Comparison comparisons[] = {
     different(7, 11),   // department
     different(11, 12),  // promotion form
     different(12, 13),  // recycling fee
+    greater(1, 14),     // decimals
 };
 // clang-format on
 

@@ -49,6 +49,7 @@ inline constexpr FormatNumber keyNumbers[] = {  // with which both formats begin
     {{Text{59}}, 11},                  // length of the group's descriptor
 };
 // clang-format on
+inline constexpr Comparison keyComparisons[] = {{Comparison::What::Count, 0, 1}};
 
 constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;

@@ -5,8 +5,9 @@
 // What departments and articles have in common.
 namespace configurator::contents {
 
+inline constexpr int priceLists = 3;  // the format number that tells how many prices there are
+
 constexpr Kept price(int list) {
-  constexpr int priceLists = 3;
   return {priceLists, list};
 }
 

@@ -80,7 +80,11 @@ constinit const Database touchKeys{
              .spareCount = 12,
              .fill = fill},
     .pen = &pen,
-    .format = {.page = {.heading = {Text{696}}}, .numbers = numbers, .totals = {}, .counts = counts, .comparisons = {}},
+    .format = {.page = {.heading = {Text{696}}},
+               .numbers = numbers,
+               .totals = {},
+               .counts = counts,
+               .comparisons = keyComparisons},
     .fields = fields,
     .editing = {},
 };

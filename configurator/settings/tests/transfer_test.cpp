@@ -1,5 +1,6 @@
 #include <QDate>
 
+#include "configurator/receipt/headertransfer.h"
 #include "configurator/settings/settingsupload.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -26,8 +27,9 @@ void changeAll(SettingsDesk& desk) {
       const Parameter range = limits.query(Kind::Number, id);
       value = QString::number(value.toInt() == *range.maximum ? *range.minimum : value.toInt() + 1);
     } else {
-      value =
-          kind == u"date" ? QString::number(10 + id % 20) + "11" : QString(kind == u"text" ? "T %1" : "%1,5").arg(id);
+      value = kind == u"date"   ? QString::number(10 + id % 20) + "11"
+              : kind == u"text" ? QStringLiteral("T %1").arg(id)
+                                : QString::number(1000 + id);
     }
     desk.ecr.setParameter(kind.toLatin1().constData(), id, value);
   }
@@ -114,6 +116,7 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
   SettingsDesk desk("VELMORA 240", Language::Italian);
   desk.ecr.setParameter("number", 192, "1");
   ASSERT_EQ(desk.download(), 0);
+  desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
   const QStringList explanation{desk.text(716), desk.text(717), " "};
   const struct {
     Outcome (*upload)(Session&, Progress&);
@@ -124,11 +127,11 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
       {TRANSFDAFILE_FLG, "WriteFlag", 53, {}},
       {TRANSFDAFILE_FLG, "WriteFlag", 58, {}},
       {TRANSFDAFILE_FLG, "WriteFlag", 54, QStringList{"    12" + desk.text(715) + " 54", " "} + explanation},
-      {TRANSFDAFILE_VALNUM, "WriteNumber", 192, {}},
-      {TRANSFDAFILE_VALNUM, "WriteNumber", 197, {desk.text(713), desk.text(714), desk.text(278) + " 2"}},
-      {TRANSFDAFILE_VALNUM, "WriteNumber", 281, {desk.text(713), desk.text(714), desk.text(279) + " 6"}},
-      {TRANSFDAFILE_VALNUM, "WriteNumber", 202, QStringList{"    12" + desk.text(715) + " 202"} + explanation},
-      {TRANSFDAFILE_DESCR, "WriteText", 81, {"    12" + desk.text(692) + " 81"}},
+      {receipt::numbersMover.upload, "WriteNumber", 192, {}},
+      {receipt::numbersMover.upload, "WriteNumber", 197, {desk.text(713), desk.text(714), desk.text(278) + " 2"}},
+      {receipt::numbersMover.upload, "WriteNumber", 281, {desk.text(713), desk.text(714), desk.text(279) + " 6"}},
+      {receipt::numbersMover.upload, "WriteNumber", 202, QStringList{"    12" + desk.text(715) + " 202"} + explanation},
+      {receipt::descriptorsMover.upload, "WriteText", 81, {"    12" + desk.text(692) + " 81"}},
       {TRANSFDAFILE_DAY, "WriteDate", 50, {"    12" + desk.text(692) + " 50"}},
       {TRANSFDAFILE_REG, "WriteRegister", 3, {"    12" + desk.text(692) + " 3"}},
   };
@@ -141,6 +144,88 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
   }
   EXPECT_EQ(desk.writes().filter("WriteRegister 5 "), QStringList{"WriteRegister 5 3"});
   EXPECT_TRUE(desk.writes().filter("WriteRegister 50 ").isEmpty());
+}
+
+// A load would otherwise give numbers again that receipts and invoices have had since the download.
+TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
+  const struct {
+    int receipt, invoice;  // of the register that is loaded
+    bool keepsInvoiceElsewhere;
+    QStringList written;
+  } cases[] = {
+      {1890, 245, false, {}},
+      {12, 3, false, {}},
+      {0, 245, false, {"WriteRegister 2 12"}},
+      {1890, 0, false, {"WriteRegister 3 3"}},
+      {0, 0, true, {"WriteRegister 2 12", "WriteRegister 3 3", "WriteRegister 5 3"}},
+      {0, 7, true, {"WriteRegister 2 12", "WriteRegister 3 3"}},
+  };
+  SettingsDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  for (const auto& [receipt, invoice, keepsInvoiceElsewhere, written] : cases) {
+    Register other("VELMORA 240");
+    desk.open(other);
+    other.setParameter("register", 2, QString::number(receipt));
+    other.setParameter("register", keepsInvoiceElsewhere ? 5 : 3, QString::number(invoice));
+    if (keepsInvoiceElsewhere)
+      for (const char* const member : {"ReadRegister", "WriteRegister"})
+        other.inject({Fault::Kind::Refuse, call(member, 3), 12, -1});
+    Report report;
+    TRANSFDAFILE_REG(desk.session, report);
+    QStringList sent;
+    for (const QByteArray& command : other.commands())
+      if (const QString each = devices::decodeCall(command).mid(1).join(u' ');
+          QRegularExpression("^WriteRegister [235] ").match(each).hasMatch())
+        sent += each;
+    EXPECT_EQ(sent.join(u'|'), written.join(u'|')) << receipt << ' ' << invoice;
+    EXPECT_EQ(report.says(desk.text(517).trimmed() + desk.text(1326) + "1890"), receipt == 1890);
+    EXPECT_EQ(report.says(desk.text(518).trimmed() + desk.text(1326) + "245"), invoice == 245);
+  }
+}
+
+// Two registers need not number their header alike, and the tax number of one shop must not reach the other's receipts.
+TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
+  const struct { const char *from, *to; } numberings[] = {{"7", "7"}, {"15", "15"}, {"7", "15"}, {"15", "7"}};
+  for (const Language language : {Language::Italian, Language::German}) {
+    for (const auto& [from, to] : numberings) {
+      SCOPED_TRACE(QStringLiteral("%1 to %2, %3").arg(from, to, common::languageCode(language)).toStdString());
+      const auto taxLine = [](const char* numbering) { return qstrcmp(numbering, "7") == 0 ? 88 : 96; };
+      const auto additionalLine = [](const char* numbering) { return qstrcmp(numbering, "7") == 0 ? 157 : 89; };
+      const auto setUp = [&](Register& ecr, const char* numbering, const QString& taxNumber, const QString& name) {
+        ecr.setParameter("machine", 7, numbering);
+        for (const int first : {82, 89, 157})
+          for (int id = first; id < first + (first == 82 ? 7 : 8); ++id)
+            ecr.setParameter("text", id, name);
+        ecr.setParameter("text", taxLine(numbering), taxNumber);
+        ecr.setParameter("number", additionalLine(numbering) == 89 ? 203 : 483, name == "ROSSI" ? "4" : "5");
+      };
+      SettingsDesk desk("VELMORA 4200", language);
+      Register other("VELMORA 4200");
+      setUp(desk.ecr, from, "P.IVA 11111111111", "ROSSI");
+      setUp(other, to, "P.IVA 22222222222", "BIANCHI");
+      desk.open(desk.ecr);
+      ASSERT_EQ(desk.download(), 0);
+      desk.open(other);
+      ASSERT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString();
+
+      const QStringList texts = other.dump().filter(QRegularExpression("^text "));
+      EXPECT_TRUE(texts.filter("11111111111").isEmpty()) << texts.filter("11111111111").join(u'\n').toStdString();
+      EXPECT_EQ(texts.filter("22222222222").size(), 1);
+      RegisterParameters loaded(desk.session);
+      EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value, "P.IVA 22222222222");
+      EXPECT_EQ(loaded.readValue(Kind::Text, 82).value, "ROSSI");
+      EXPECT_EQ(loaded.readValue(Kind::Text, additionalLine(to)).value, "ROSSI");
+      EXPECT_EQ(loaded.readValue(Kind::Number, additionalLine(to) == 89 ? 203 : 483).value, "4");
+      EXPECT_TRUE(desk.report.says(desk.text(718)));
+
+      // A register that takes another one's place has none yet.
+      other.setParameter("text", taxLine(to), "P.IVA/C.F.");
+      desk.open(other);
+      ASSERT_EQ(desk.upload(), 0);
+      EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value,
+                language == Language::Italian ? "P.IVA/C.F." : "P.IVA 11111111111");
+    }
+  }
 }
 
 TEST(SettingsTransfer, RepeatsAFlagOnceAndSetsOneAbroad) {

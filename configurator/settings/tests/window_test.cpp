@@ -121,6 +121,26 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   EXPECT_TRUE(desk.writes().filter("WriteFlag 110").isEmpty());
 }
 
+// The shop may have sold while the window was open.
+TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
+  Editing desk;
+  SettingsPages& pages = desk.open();
+  const auto numberOnRegister = [&] {
+    return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
+  };
+  desk.ecr.setParameter("register", documents::receipt, "15");
+  desk.save();
+  EXPECT_EQ(numberOnRegister(), "15");
+
+  type(pages.Text2[18], "4");
+  expectBox(desk.text(1328), Reply::No);
+  desk.window->C12->trigger();
+  EXPECT_EQ(numberOnRegister(), "15");
+  expectBox(desk.text(1329), Reply::Yes);
+  desk.save();
+  EXPECT_EQ(numberOnRegister(), "4");
+}
+
 TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   Editing desk;
   desk.workOn(GetParam());

@@ -243,6 +243,21 @@ TEST(Upgrade, RewritesOlderLayouts) {
   }
 }
 
+TEST(Upgrade, FailsTheCheckWhenTheFileIsCutShort) {
+  LinkedDesk desk;
+  desk.session.link().close();
+  desk.choose("ROSSI");
+  for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {
+    RecordFile file = olderFile(desk, *description, 120);
+    seal(file, description->stampPlace(desk.session));
+    file.save();
+    acknowledge(desk.session, *description);
+    expectBox(desk.session.texts[Text{1334}]);
+    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 1000 + description->validityRecord);
+    desk.choose("BIANCHI " + QString(description->abbreviation));
+  }
+}
+
 TEST_F(ConfigurationCheck, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
   constexpr qsizetype stampPlace = 428;
   const auto totals = [&] {

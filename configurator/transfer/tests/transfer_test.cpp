@@ -1,6 +1,9 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/databases/descriptions/sales.h"
 #include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/formats.h"
 #include "configurator/transfer/tests/desk.h"
+#include "devices/calls.h"
 #include "platform/recordfile.h"
 
 namespace {
@@ -134,6 +137,125 @@ TEST(Transfer, ClearsNothingThatDoesNotFit) {
     EXPECT_EQ(other.dump(), before);
     EXPECT_TRUE(report.says(reason));
   }
+}
+
+// A register whose databases have less room than the texts and prices need loses nothing, whichever database it is.
+TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
+  for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 180"}) {
+    LinkedDesk desk(model);
+    for (const int database : {30, 32})
+      desk.ecr.setRecord(database, 0, 2, {"PANE", "1,00", "0,00", "2,50"});
+    download(desk, "ROSSI", allGroups());
+    desk.session.link().close();
+    const auto expectRefusal = [&](const Step& step, int storedNumber, int value, const QString& culprit) {
+      const Database& database = *step.database;
+      const int number = database.format.numbers[std::size_t(storedNumber - 1)].place;  // on the register
+      SCOPED_TRACE(QStringLiteral("%1 %2 %3").arg(model, database.names.file.abbreviation).arg(number).toStdString());
+      Register other(model);
+      other.setFormat(database.line.number, number, value);
+      const QStringList before = other.dump();
+      desk.open(other);
+      expectBox(culprit);
+      Report report;
+      EXPECT_NE(TRANSFERFILEECR(desk.session, {step.group}, report), 0);
+      EXPECT_EQ(other.dump(), before);
+      EXPECT_TRUE(report.says(desk.session.texts[Text{1330}]));
+      EXPECT_EQ(report.says(desk.session.texts[Text{1331}]), desk.session.has(common::FormatQuery));
+    };
+    const QString anything = desk.session.texts[Text{1330}];
+    for (const Step& step : transferSteps()) {
+      const bool isSent = step.isKnownTo(desk.session) &&
+                          !step.isRefusedBy(desk.session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) &&
+                          (step.group == Group::Databases || !desk.session.has(common::FormatQuery));
+      if (step.database == nullptr || !isSent)
+        continue;
+      // Older registers take eight letters of a discount's name, whatever they tell.
+      if (step.database != &discounts || desk.session.has(common::FormatQuery))
+        expectRefusal(step, descriptionField(*step.database).kept.number, 4, anything);
+      if (step.database == &departments || step.database == &internalPlus) {
+        expectRefusal(step, contents::priceLists, 2, " 3: 2,50");
+        expectRefusal(step, step.database->format.amountDecimals, 0, anything);
+      }
+    }
+  }
+}
+
+// What a shorter format leaves room for arrives all the same.
+TEST(Transfer, LoadsShortTextsIntoARegisterOfShortOnes) {
+  LinkedDesk desk;
+  program(desk.ecr);
+  download(desk, "ROSSI");
+  Register other("VELMORA 240");
+  other.setFormat(36, 2, 10);
+  desk.open(other);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(other.record(36, 0, 2), desk.ecr.record(36, 0, 2));
+}
+
+// The formats that a register is about to get may be another configuration's.
+TEST(Transfer, ComparesEachFileWithTheFormatsThatGoBeforeIt) {
+  LinkedDesk desk("VELMORA 420");
+  download(desk, "ROSSI", allGroups());
+  desk.ecr.setRecords(38, 0, 3);
+  desk.ecr.setRecords(44, 0, 3);
+  desk.choose("BIANCHI");
+  Report report;
+  ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
+  const QByteArray formats = platform::readFile(desk.file("Descr.QZV"));
+  desk.session.PercorsoConfigurazione = configurationFolder("ROSSI");
+  platform::writeFile(desk.file("Descr.QZV"), formats);
+  const QStringList before = desk.ecr.dump();
+  expectBox("DB Operatori su ECR non");
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 1009);
+  EXPECT_EQ(desk.ecr.dump(), before);
+}
+
+TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
+  LinkedDesk desk;
+  for (const int database : {30, 31, 32})
+    desk.ecr.setFormat(database, 1, 0);
+  download(desk, "ROSSI", allGroups());
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.format(31, 1), 0);
+}
+
+// Older operators beside newer formats would be cut to their size by every later load.
+TEST(Transfer, ReadsAllThatBelongsToTheFormats) {
+  LinkedDesk desk("VELMORA 180");
+  download(desk, "ROSSI", allGroups());
+  desk.ecr.setRecords(38, 0, desk.ecr.records(38, 0) + 4);
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  EXPECT_EQ(report.fates["OPE"], Fate::Done);
+  EXPECT_EQ(report.fates.count("PEX"), 0U);
+  const QStringList before = desk.ecr.dump().filter("OPE ");
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.dump().filter("OPE "), before);
+}
+
+TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
+  LinkedDesk desk("VELMORA 4200");
+  download(desk, "ROSSI", allGroups());
+  platform::deleteFile(desk.file("Descr.TAS"));
+  Register other("VELMORA 4200");
+  other.setRecords(32, 0, 3);
+  desk.open(other);
+  expectBox(desk.session.texts[Text{1332}] + "Descr.TAS");
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 1001);
+  EXPECT_TRUE(report.says("Descr.TAS"));
+}
+
+TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
+  LinkedDesk desk;
+  download(desk, "ROSSI");
+  desk.ecr.inject({Fault::Kind::Refuse, devices::encodeCall({"NDB", "Request", "36", "3620"}), 12, -1});
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(report.fates["ORA"], Fate::Failed);
+  EXPECT_EQ(readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[Text{1333}]).size(), 1);
 }
 
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
@@ -409,13 +531,13 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   writeBarCodePlu(desk, 0);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  ASSERT_EQ(commands.size(), 9u);
+  ASSERT_EQ(commands.size(), 12u);  // three of them ask whether the register works without decimals
   EXPECT_EQ(commands[0], "$1092!0!1!1");
   EXPECT_EQ(commands[4], "$3102!7");
-  EXPECT_EQ(commands[5], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(commands[6], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[7], "$3104!0!3\"20" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[8], "$3104!0!4");
+  EXPECT_EQ(commands[8], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(commands[9], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[10], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[11], "$3104!0!4");
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);

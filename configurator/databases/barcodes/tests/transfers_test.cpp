@@ -217,7 +217,7 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
   const platform::Record header = readHeader(shop.session, barCodePlus);
   const struct {
     int parameter, ifLower, ifHigher;  // the register's
-  } cases[] = {{1, 0, 0},   {2, 8, 0}, {3, 0, 0}, {4, 7, 0},  {5, 11, 11},  {6, 9, 9},
+  } cases[] = {{1, 14, 0},  {2, 8, 0}, {3, 0, 0}, {4, 7, 0},  {5, 11, 11},  {6, 9, 9},
                {7, 10, 10}, {8, 4, 4}, {9, 5, 0}, {10, 6, 0}, {11, 12, 12}, {12, 13, 13}};
   for (const auto& [parameter, ifLower, ifHigher] : cases) {
     const int value = shop.ecr.format(pluDatabase, parameter);
