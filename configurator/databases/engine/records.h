@@ -21,6 +21,9 @@ QStringList storedState(const Session& session, const Database& database, int in
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
 
+// Both fill up their fields. A number may stand at the right of its field; the blanks before a text are its own.
+QString withoutFilling(const QString& text);
+
 // A text that is cut is still the text that was meant; a number is another one, unless it only loses decimal zeros.
 bool isSpoiltByFile(const Field& field, const QString& text);
 

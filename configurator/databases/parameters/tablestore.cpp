@@ -60,7 +60,7 @@ class InFile : public TableStore {
 
   TableFile open() const {
     TableFile file(session_, table_);
-    if (table_.savedInPlace && file.rows() < table_.shownOn(session_))
+    if (!file.holds(table_.shownOn(session_)))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
@@ -74,12 +74,13 @@ class InFile : public TableStore {
 
   void saveAll(const TableRows& rows) const {
     TableFile file = fileToSave();
+    const int stored = file.rows();
     if (table_.header.savedCount != nullptr)
       file.renewHeader(session_.ModelloCorrente, table_.header.savedCount);
     int number = 0;
     for (const TableRow& row : rows)
       file.write(++number, row.cells);
-    while (number < table_.rows.saved)
+    for (number = std::max(number, stored); number < table_.rows.saved;)
       file.write(++number, table_.unknownRow());
     file.save();
   }
@@ -131,10 +132,14 @@ class InPresetFile : public TableStore {
     return file;
   }
 
+  // What an editor does not show stays as the file has it.
   PresetFile withAll(TableRows rows) const {
     const int count = table_.rowsOn(session_);
-    rows.resize(static_cast<std::size_t>(count), {table_.unknownRow(), true});
     PresetFile file = PresetFile::open(session_, table_.preset);
+    while (std::ssize(rows) < count) {
+      const std::optional<PresetLine> stored = file.find(table_.idOf(static_cast<int>(rows.size()) + 1));
+      rows.push_back({stored ? cellsOf(*stored) : table_.unknownRow(), true});
+    }
     file.remove(table_.firstId, table_.idOf(count));
     for (int id = table_.firstId; const TableRow& row : rows) {
       if (row.isKnown)

@@ -232,6 +232,20 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   EXPECT_FALSE(desk.window->isVisible());
 }
 
+TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
+  TableDesk desk;
+  desk.ecr.setParameter("number", 10231, "0");
+  desk.ecr.setParameter("number", 10270, "3");
+  ProgressLines progress;
+  ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.workOnFiles();
+  click(desk.open<LevelPage>(caller::permissionLevels).Command3[0]);
+  desk.save();
+  const QByteArray file = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(file.size(), 152 * 50);
+  EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2) + file.mid(50 * 102 + 42, 2), "0 3 7 ");
+}
+
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   TableDesk desk;
   desk.workOnPenDrive();
@@ -245,7 +259,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   desk.save();
   QStringList expected = others + QStringList{"10171;0;3;0;65535;", "10172;0;1;0;65535;"};
   for (int id = 10231; id <= 10270; ++id)
-    expected += QString::number(id) + ";0;7;0;65535;";
+    expected += QString::number(id) + (id == 10270 ? ";0;2;0;65535;" : ";0;7;0;65535;");
   EXPECT_EQ(platform::readLines(path), expected);
   EXPECT_TRUE(desk.session().FileUsbModificati);
 

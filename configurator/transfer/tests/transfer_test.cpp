@@ -85,6 +85,7 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
     }
     download(desk, "ROSSI", allGroups());
     Register other(model);
+    other.setRecord(38, 0, 4, {"ANNA", "1234", "1", "2"});  // who has left the configuration
     const QRegularExpression people("^(OPE|CCI) ");
     ASSERT_NE(other.dump().filter(people), desk.ecr.dump().filter(people));
     desk.open(other);
@@ -150,6 +151,37 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
             1);
   EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
   EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
+}
+
+TEST(Transfer, GoesOnWhenOnlyTheAnswerToAClearingIsLost) {
+  for (const auto& [model, clearing] : {std::pair{"VELMORA 240", "#NDB%Clear"}, {"VELMORA 420", "$1092!0!3"}}) {
+    LinkedDesk desk(model);
+    program(desk.ecr);
+    download(desk, "ROSSI");
+    Register other(model);
+    desk.open(other);
+    other.inject({Fault::Kind::Garble, clearing, 998, 2});
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(contents(other), contents(desk.ecr));
+  }
+}
+
+TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
+  LinkedDesk desk("VELMORA 4200");
+  constexpr int first = 7;
+  desk.ecr.setRecords(30, 0, 500);
+  desk.ecr.setRecord(30, 0, first, {"PANE", "1,20"});
+  download(desk, "ROSSI");
+  desk.ecr.forgetCommands();
+  Report report;
+  int counted = 0;
+  report.onCount = [&](int done) { counted = report.fates["PIN"] == Fate::Running ? done : counted; };
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0);
+  EXPECT_EQ(counted, 500);
+  EXPECT_EQ(desk.ecr.record(30, 0, first).first(), "PANE");
+  const auto isSent = [](const QByteArray& command) { return command.contains("3020"); };
+  EXPECT_LT(std::ranges::count_if(desk.ecr.commands(), isSent), 500 / 2);
 }
 
 // Waiting for it again with each database would take minutes.
