@@ -5,6 +5,7 @@
 #include <cmath>
 #include <optional>
 
+#include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 
@@ -68,6 +69,14 @@ bool VERIFICACARATTERI(const Session& session, const QString& text) {
   });
 }
 
+// A line end would part a record of a pen drive's file. The blanks around a text give way.
+Loss lossInPlace(const QString& text, int width) {
+  const auto isControl = [](QChar character) { return character < u' '; };
+  if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
+    return Loss::Letters;
+  return platform::trimBlanks(text).size() > width ? Loss::End : Loss::None;
+}
+
 bool VERIFICANUMERI(QString& value, Digits digits) {
   value.replace(u'.', u',');
   const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
@@ -89,9 +98,9 @@ bool VALOREREGOLAB(const QString& value, int longest, int decimals) {
   return number ? lengthOf(std::floor(*number)) + decimals > longest : !value.isEmpty();
 }
 
-bool VALOREREGOLAC(QString& value) {
+bool VALOREREGOLAC(QString& value, int decimals) {
   const std::optional<Amount> amount = readAmount(value);
-  return amount ? amount->decimals > 2 : !value.isEmpty();
+  return amount ? amount->decimals > decimals : !value.isEmpty();
 }
 
 }  // namespace configurator

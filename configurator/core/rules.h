@@ -11,11 +11,15 @@ namespace configurator {
 bool VERIFICADATE(const Session& session, const QString& date);  // day and month, in the register's order
 bool VERIFICACARATTERI(const Session& session, const QString& text);
 
+// What a text loses in a place of so many bytes, which does not give it back as it was typed.
+enum class Loss { None, Letters, End };
+Loss lossInPlace(const QString& text, int width);
+
 enum class Digits { Decimal, Whole };
 bool VERIFICANUMERI(QString& value, Digits digits = Digits::Decimal);
 
 bool VALOREREGOLAA(QString& value, int longest);                      // as typed
 bool VALOREREGOLAB(const QString& value, int longest, int decimals);  // once it has all its decimals
-bool VALOREREGOLAC(QString& value);                                   // two decimals at most
+bool VALOREREGOLAC(QString& value, int decimals = 2);                 // so many at most
 
 }  // namespace configurator

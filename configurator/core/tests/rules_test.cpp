@@ -47,6 +47,19 @@ TEST(Rules, Characters) {
         << model << ": " << QString::fromUtf16(text).toStdString();
 }
 
+TEST(Rules, WhatAPlaceDoesNotGiveBack) {
+  const struct {
+    const char16_t* text;
+    Loss loss;
+  } cases[] = {
+      {u"", Loss::None},        {u"12345", Loss::None},    {u"123456", Loss::End},
+      {u" 12345 ", Loss::None}, {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Letters},
+      {u"A\nB", Loss::Letters},
+  };
+  for (const auto& [text, loss] : cases)
+    EXPECT_EQ(lossInPlace(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
+}
+
 TEST(Rules, Numbers) {
   const struct {
     const char* value;
