@@ -113,6 +113,15 @@ int writeRecord(Session& session, const Database& database, Address address, con
   return link.BoxC1.exchange(command).code();
 }
 
+QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared) {
+  const bool isKept = keeps(format, field);
+  if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) || (field.sent == Sent::IfKept && !isKept))
+    text.clear();
+  if (text.isEmpty())
+    return isKept && !isCleared ? QStringLiteral(" ") : text;
+  return inItsLetters(session, field, Asker::Transfer, text);
+}
+
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text) {
   const Capitals& capitals = field.content.capitals;
   const auto wanted = writer == Asker::Editor ? capitals.fromEditor : capitals.fromFile;
@@ -120,7 +129,7 @@ QString inItsLetters(const Session& session, const Field& field, Asker writer, c
 }
 
 QString withoutFilling(const QString& text) {
-  constexpr QStringView ofNumbers = u"0123456789,.-";
+  static constexpr QStringView ofNumbers = u"0123456789,.-";
   const QString trimmed = platform::trimBlanks(text);
   const bool isNumber = std::ranges::all_of(trimmed, [](QChar each) { return ofNumbers.contains(each); });
   return isNumber ? trimmed : withoutPadding(text);

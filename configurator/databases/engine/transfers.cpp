@@ -189,6 +189,9 @@ class Upload {
         isEmptied_(session.link().emptied.contains(database.names.file.abbreviation)) {
     if (hasSideFile(session, database))
       side_ = RecordFile::open(sidePath(session, database));
+    for (const Field& field : database.fields)
+      if (field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main))
+        sent_.push_back(&field);
   }
 
   Outcome run() {
@@ -203,8 +206,7 @@ class Upload {
         continue;
       tally_.add(code);
       if (code != 0)
-        progress_.line(
-            refusal(session_, database_.names.upload.refused, recordNotWritten, code, uploadedName(address)));
+        progress_.line(refusal(session_, database_.names.upload.refused, recordNotWritten, code, nameOf(address)));
     }
     return tally_.outcome();
   }
@@ -212,60 +214,40 @@ class Upload {
  private:
   static constexpr QChar blank = u' ';
 
-  QString uploadedName(Address address) const { return recordName(database_, database_.names.upload, address); }
-
-  // Without a side file its fields are left out.
-  bool isSent(const Field& field) const {
-    return field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main);
-  }
+  QString nameOf(Address address) const { return recordName(database_, database_.names.upload, address); }
 
   QStringList textsToSend(Address address, qsizetype position) {
     const Record main = main_.at(position, database_.file.recordLength);
     const Record side = side_ ? side_->at(position, database_.file.recordLength) : Record();
     QStringList texts;
-    texts.reserve(std::ssize(database_.fields));
-    for (const Field& field : database_.fields)
-      if (isSent(field))
-        texts += storedText(field, field.place.file == Place::File::Side ? side : main);
+    texts.reserve(std::ssize(sent_));
+    for (const Field* field : sent_)
+      texts += storedText(*field, field->place.file == Place::File::Side ? side : main);
     // The register did not tell this record, and keeps what it has.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    for (qsizetype index = 0; const Field& field : database_.fields)
-      if (isSent(field))
-        adapt(field, texts[index++]);
+    for (qsizetype index = 0; QString & text : texts)
+      text = textToSend(session_, format_, *sent_[static_cast<std::size_t>(index++)], text, isEmptied_);
     if (extras_.adapt != nullptr && !extras_.adapt(session_, texts)) {
-      progress_.line(session_.texts[extras_.lacking] + uploadedName(address) + blank +
-                     storedText(descriptionField(database_), main));
+      const QString description = storedText(descriptionField(database_), main);
+      progress_.line(session_.texts[extras_.lacking] + nameOf(address) + ' ' + description);
       tally_.leaveOut();
       texts.fill(blank);
     }
     return texts;
   }
 
-  // An empty text leaves the register's value as it is: what the file has emptied needs the blank that clears, unless
-  // there is nothing to clear.
-  void adapt(const Field& field, QString& text) const {
-    const bool isKept = keeps(format_, field);
-    if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-        (field.sent == Sent::IfKept && !isKept))
-      text.clear();
-    if (text.isEmpty() && isKept && !isEmptied_)
-      text = blank;
-    text = inItsLetters(session_, field, Asker::Transfer, text);
-  }
-
-  // Half of a usual configuration's records are as a clearing leaves them. The first one of each type shows how that
-  // is.
+  // Many records of a usual configuration are as a clearing leaves them. The first of each type shows how that is.
   bool isThereAlready(Address address, const QStringList& texts) {
-    const auto [found, isNew] = cleared_.try_emplace(address.type);
+    const auto [cleared, isNew] = cleared_.try_emplace(address.type);
     if (isNew) {
       const RecordAnswer answer = insist(session_, [&] { return readRecord(session_, database_, address); });
-      for (qsizetype index = 0; index < answer.texts.size(); ++index)
-        if (isSent(database_.fields[static_cast<std::size_t>(index)]))
-          found->second += answer.texts[index];
+      if (answer.code == 0)
+        for (const Field* field : sent_)
+          cleared->second += answer.texts.at(field - database_.fields.data());
     }
-    return std::ranges::equal(texts, found->second, [](const QString& text, const QString& cleared) {
-      return text.isEmpty() || text == blank || text == cleared;
+    return std::ranges::equal(texts, cleared->second, [](const QString& text, const QString& there) {
+      return text.isEmpty() || text == blank || text == there;
     });
   }
 
@@ -275,9 +257,10 @@ class Upload {
   const Extras& extras_;
   const RecordFile main_;
   std::optional<RecordFile> side_;
+  std::vector<const Field*> sent_;
   const Format format_;
   const bool isEmptied_;                // by the load that this belongs to
-  std::map<int, QStringList> cleared_;  // records, by their type; empty where the register does not tell one
+  std::map<int, QStringList> cleared_;  // a record of each type; empty where the register does not tell it
   Tally tally_;
 };
 

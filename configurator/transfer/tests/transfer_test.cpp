@@ -320,6 +320,38 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
   }
 }
 
+TEST(Transfer, NamesWhatTheModelIsNotSent) {
+  const struct {
+    const char* model;
+    Text line;
+    qsizetype times;
+    std::vector<QString> marked;
+  } cases[] = {
+      {"VELMORA 1800", Text{379}, 3, {"LIV", "TAV", "VAR"}},
+      {"VELMORA 420", Text{1304}, 1, {"TAS"}},
+      {"VELMORA 240", Text{1304}, 0, {}},
+  };
+  for (const auto& [model, line, times, marked] : cases) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    download(desk, "ROSSI", allGroups());
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), times);
+    for (const QString& file : marked)
+      EXPECT_EQ(report.fates[file], Fate::PassedOver) << file.toStdString();
+  }
+}
+
+TEST(Transfer, KnowsWhatALoadEmptiesForGood) {
+  LinkedDesk desk("VELMORA 180");
+  download(desk, "ROSSI", allGroups());
+  const Steps lost = clearedForGood(desk.session, allGroups());
+  ASSERT_EQ(lost.size(), 1u);
+  EXPECT_EQ(lost.front()->file, datafiles::accounts);
+  EXPECT_TRUE(clearedForGood(desk.session, databases).empty());  // which leaves the formats as they are
+}
+
 // What a register is never rid of is written over, so the others do without it.
 TEST(Transfer, LoadsWhatIsThereWhenOnlyAnOverwrittenDatabaseIsMissing) {
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::promotions, &neverRead)};

@@ -1,4 +1,6 @@
 #include "configurator/databases/keys/keytransfers.h"
+
+#include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
 
