@@ -2,6 +2,8 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
+#include <string>
 
 #include "bitmap/converter.h"
 #include "bitmap/errorbox.h"
@@ -18,14 +20,32 @@ struct Failure {
   std::errc reason;
 };
 
-std::optional<Failure> writeFile(const char* path, const Bytes& content) {
-  std::FILE* const file = std::fopen(path != nullptr ? path : "", "wb");
+std::optional<Failure> writeNow(const std::string& path, const Bytes& content) {
+  std::FILE* const file = std::fopen(path.c_str(), "wb");
   if (file == nullptr)
     return Failure{"CreateFile", std::errc{errno}};
   const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
   if (std::fclose(file) != 0 || !written)
     return Failure{"WriteFile", std::errc{errno}};
   return {};
+}
+
+// Beside the older file, which a full disk then leaves alone.
+std::optional<Failure> writeFile(const char* path, const Bytes& content) {
+  const std::string target = path != nullptr ? path : "";
+  std::error_code error;
+  if (std::filesystem::exists(target, error) && !std::filesystem::is_regular_file(target, error))
+    return writeNow(target, content);  // a device
+  const std::string draft = target + ".new";
+  std::optional<Failure> failure = writeNow(draft, content);
+  if (!failure) {
+    std::filesystem::rename(draft, target, error);
+    if (error)
+      failure = {"CreateFile", static_cast<std::errc>(error.default_error_condition().value())};
+  }
+  if (failure)
+    std::filesystem::remove(draft, error);
+  return failure;
 }
 
 std::int32_t writeRaster(bmp_2bim_params& params) {

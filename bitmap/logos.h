@@ -17,12 +17,15 @@
 extern "C" {
 #endif
 
-/* A side below 1 or above BMP_2BIM_LONGEST_SIDE cannot be made, and nothing follows from a resolution of 0: the
+/* Scaling by resolution only ever shrinks: a target twice as fine as the source halves the picture, like one half as
+ * fine. A side below 1 or above BMP_2BIM_LONGEST_SIDE cannot be made, and nothing follows from a resolution of 0: the
  * picture then stays unscaled. */
 enum { BMP_2BIM_UNSCALED = 0, BMP_2BIM_BY_RESOLUTION = 1, BMP_2BIM_TO_SIZE = 2 };
 enum { BMP_2BIM_LONGEST_SIDE = 32767 };
 
-/* The results of bmp_2bim. Only the first and the third touch the record or the output file. */
+/* The results of bmp_2bim. Only the first and the third touch the record, and only the first the output file. A picture
+ * that cannot be loaded or scaled also shows an error box on Windows, and a line on standard error elsewhere; the
+ * banner shows one for every failure. */
 enum {
   BMP_2BIM_DONE = 0,
   BMP_2BIM_NOT_TWO_COLOURS = 1,

@@ -2,6 +2,7 @@
 
 #include "common/models.h"
 #include "platform/errors.h"
+#include "platform/files.h"
 #include "platform/inifile.h"
 #include "platform/textfile.h"
 
@@ -45,7 +46,10 @@ void writeLanguageFile(const QString& path, const LanguageFile& file) {
   lines += QStringList{"[CHOOSE]", "EXT =" + file.CodiceLingua, ""};
   lines += QStringList{"[Tipologia]", "Caso =" + file.CasoTipologia, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
-  platform::writeLines(path, lines);
+  // Where only an administrator may change the suite, others use it too.
+  const QByteArray content = platform::joinLines(lines);
+  if (!platform::fileExists(path) || platform::readFile(path) != content)
+    platform::writeFile(path, content);
 }
 
 bool isInToolSet(const QString& model, const QString& CasoTipologia) {

@@ -32,6 +32,10 @@ std::optional<LineScanner::Item> LineScanner::next() {
   return {};
 }
 
+QString LineScanner::unfinished() const {
+  return platform::trimBlanks(pending_ + text_.sliced(at_));
+}
+
 std::optional<LineScanner::Item> LineScanner::take(QStringView line) {
   if (line.front() == u':' || line.front() == u'\'')
     return {};

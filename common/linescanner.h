@@ -20,6 +20,7 @@ class LineScanner {
 
   std::optional<Item> next();                   // nothing at the end; goes on behind a malformed line
   int lineCount() const { return lineCount_; }  // of the lines read so far, without the empty ones
+  QString unfinished() const;                   // at the end: what no statement has been made of
 
  private:
   std::optional<Item> take(QStringView line);

@@ -12,6 +12,10 @@ struct Words {
   const char* english = italian;
 
   QString in(common::Language language) const { return language == common::Language::Italian ? italian : english; }
+  // For the words that have always been Italian: they stay, and who speaks another language finds his own below them.
+  QString withEnglish(common::Language language) const {
+    return language == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
+  }
 };
 
 common::Language italianOrEnglish();  // by the launcher's choice; Italian where it has made none

@@ -359,7 +359,6 @@ void Main::UPDATEFILELINGUAGGI() {
     common::writeLanguageFile(suiteFile("TolvLang.ini"), languages_);
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(common::errorText(error, "UPDATEFILELINGUAGGI"));
-    platform::endProgram();
   }
 }
 

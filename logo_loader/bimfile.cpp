@@ -1,5 +1,6 @@
 #include "logo_loader/bimfile.h"
 
+#include <QFileInfo>
 #include <QtEndian>
 
 #include "platform/errors.h"
@@ -21,6 +22,9 @@ void appendTrailer(const QString& path, QSize size) {
 }
 
 std::optional<BimPicture> readBimFile(const QString& path) {
+  constexpr qint64 longest = 8 << 20;  // far more than the pictures of a register
+  if (QFileInfo(platform::locate(path)).size() > longest)
+    return {};
   QByteArray file;
   try {
     file = platform::readFile(path);

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QLibrary>
+#include <QScopeGuard>
 #include <algorithm>
 #include <limits>
 
@@ -42,12 +43,15 @@ int CONVERTIBMP(const QString& bitmap, const QString& FileBim, QSize size, bool 
   const auto convert = boundConversion();
   if (convert == nullptr)
     return libraryMissing;
-  // The library would write the picture unscaled, over a file that may be good.
+  // The library would leave the picture unscaled.
   if (size.isEmpty() || std::max(size.width(), size.height()) > BMP_2BIM_LONGEST_SIDE)
     return sizeNotMade;
 
+  // Beside the older file, until the trailer is there too.
+  const QString draft = platform::locate(FileBim) + ".part";
+  const auto discarded = qScopeGuard([&draft] { QFile::remove(draft); });
   const QByteArray source = QFile::encodeName(bitmap);
-  const QByteArray target = QFile::encodeName(platform::locate(FileBim));
+  const QByteArray target = QFile::encodeName(draft);
   bmp_2bim_params ParametriBmp{};
   ParametriBmp.src_path = source.constData();
   ParametriBmp.src_path_len = static_cast<qint16>(source.size());
@@ -62,7 +66,8 @@ int CONVERTIBMP(const QString& bitmap, const QString& FileBim, QSize size, bool 
   if (QSize(ParametriBmp.width, ParametriBmp.height) != size)
     return sizeNotMade;
   try {
-    appendTrailer(FileBim, size);
+    appendTrailer(draft, size);
+    platform::moveFile(draft, FileBim);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QStackedWidget>
 
+#include "bitmap/logos.h"
 #include "companion/link.h"
 #include "companion/progresswindow.h"
 #include "devices/calls.h"
@@ -28,6 +29,12 @@ constexpr auto listWillBeReset = Text{239};
 constexpr auto loadingDone = Text{240};
 constexpr auto noLogoTaken = Text{244};
 constexpr auto textRefused = Text{245};
+constexpr auto notTwoColours = Text{246};
+constexpr auto damagedPicture = Text{247};
+constexpr auto notWritten = Text{248};
+constexpr auto tooLittleMemory = Text{249};
+constexpr auto noLibrary = Text{250};
+constexpr auto impossibleSize = Text{251};
 constexpr auto bitmapSize = Text{282};
 
 constexpr int narrowestLogo = 17;
@@ -94,12 +101,8 @@ void Form1::Print_logo(int pictures) {
 }
 
 void Form1::APRIIMMAGINE(const QString& path) {
-  if (path.isEmpty()) {
-    Check1->setChecked(false);
-    txtDpix->clear();
-    txtDpiy->clear();
-    Frame2->Label4->clear();
-  } else if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
+  offerPicture();
+  if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
     takeRaster(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     takeBitmap(path);
@@ -139,6 +142,24 @@ void Form1::showPicture(const QString& path, const QImage& picture) {
                                                  "  Y =" + platform::spaced(picture.height()));
 }
 
+// The first two mean that the picture is of the wrong kind, and the others that it is not to blame.
+QString Form1::reasonOf(int conversionResult) const {
+  switch (conversionResult) {
+    case BMP_2BIM_NOT_TWO_COLOURS:
+      return texts_[wrongFormat] + "\r\n" + texts_[notTwoColours];
+    case BMP_2BIM_NOT_LOADED:
+      return texts_[wrongFormat] + "\r\n" + texts_[damagedPicture];
+    case BMP_2BIM_NOT_WRITTEN:
+      return texts_[notWritten];
+    case libraryMissing:
+      return texts_[noLibrary];
+    case sizeNotMade:
+      return texts_[impossibleSize];
+    default:
+      return texts_[tooLittleMemory];
+  }
+}
+
 void Form1::convert() {
   const QSize picture = Frame2->pictureSize();
   if (txtDpix->text().trimmed().isEmpty())
@@ -153,7 +174,7 @@ void Form1::convert() {
   frame_.repaintNow();
   const int result = CONVERTIBMP(bitmap_, FileBim, size, Check10->isChecked());
   if (result != 0)
-    warn(texts_, texts_[wrongFormat] + QStringLiteral(" (%1)").arg(result));
+    warn(texts_, reasonOf(result));
 
   Check1->setChecked(false);
   txtDpix->clear();

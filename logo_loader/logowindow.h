@@ -18,8 +18,7 @@ class Form1 : public QWidget {
  public:
   Form1(platform::Window& frame, PrinterLink& link, const Texts& texts);
 
-  void offerPicture();
-  void APRIIMMAGINE(const QString& path);  // empty when the user chose none
+  void APRIIMMAGINE(const QString& path);
   void offerQrCode();
   void leaveQrCode();
   void Print_logo(int pictures);
@@ -60,6 +59,7 @@ class Form1 : public QWidget {
   QGroupBox* buildQrCode();
   QGroupBox* buildLoading();
   void showWork(QWidget* upper);
+  void offerPicture();
   bool ModoQRCode() const;
 
   void takeBitmap(const QString& path);
@@ -67,6 +67,7 @@ class Form1 : public QWidget {
   void showPicture(const QString& path, const QImage& picture);
 
   void convert();
+  QString reasonOf(int conversionResult) const;
   bool VerificaValori();
   void showConversionProgress(bool running);
   void advanceConversionProgress();

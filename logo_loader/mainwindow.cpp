@@ -78,18 +78,21 @@ void MDIForm1::buildMenus() {
   mnuPrint->setEnabled(false);
   mnuDownload = menuBar()->addAction(texts_[downloadMenu]);
   mnuDownload->setEnabled(false);
-  Q1 = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
+  Q1 = menuBar()->addAction("QRCode", this, [this] {
+    tryAgain();
+    openLogoWindow().offerQrCode();
+  });
   QMenu* const HHHH = menuBar()->addMenu("?");
   About = HHHH->addAction(icon("about"), texts_[aboutMenu], [] { companion::showAbout(aboutBox); });
   HHHH->addSeparator();
   mnuHelp = HHHH->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
                             [this] { platform::openHelp(texts_.helpFile()); });
-  mnuExit = menuBar()->addAction(texts_[exitMenu], this, &MDIForm1::exitCommand);
+  mnuExit = menuBar()->addAction(texts_[exitMenu], this, &QWidget::close);
 }
 
 void MDIForm1::startUp() {
   StatusBar2[Activity]->setText(texts_[loadingRuns]);
-  if (openLink())
+  if (openLink(true))
     identifyRegister();
   else
     showConnection({});
@@ -98,32 +101,46 @@ void MDIForm1::startUp() {
   StatusBar2[Activity]->clear();
 }
 
-bool MDIForm1::openLink() {
+bool MDIForm1::openLink(bool saysWhenSilent) {
   const bool printerThere = [this] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
+    link_.close();
     return link_.open(port_);
   }();
   if (link_.CollegamentoEsternoNegato)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n");
-  else if (!printerThere)
+  else if (!printerThere && saysWhenSilent)
     warn(texts_, texts_[notConnected]);
   return printerThere;
 }
 
 void MDIForm1::identifyRegister() {
-  const PrinterLink::Identification found = [this] {
+  const std::optional<PrinterLink::Identification> found = [this] {
     const platform::BusyScope busy(*this, true);
     return link_.identify();
   }();
+  if (!found) {
+    showConnection({});
+    return warn(texts_, texts_[notConnected]);
+  }
   mnuPrint->setEnabled(link_.isChosenMachine());
-  if (!found.reportedName.isEmpty()) {
-    setWindowTitle(windowTitle() + " - " + found.reportedName + " - SWVersion: " + found.Identity +
-                   " - ELAVersion: " + found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
+  if (!found->reportedName.isEmpty()) {
+    setWindowTitle("Logo - " + found->reportedName + " - SWVersion: " + found->Identity +
+                   " - ELAVersion: " + found->ElaRelease + " - ELAFiscVersion: " + found->FiscalRelease);
   }
   showConnection(link_.ModelloCollegato);
   if (!link_.isChosenMachine())
     boxes::information(texts_[otherRegister] + "\r\n" + texts_[withoutRegisterOnly]);
+}
+
+// The user may have plugged the cable in since the register was silent. Who works without one hardly waits for it.
+void MDIForm1::tryAgain() {
+  if (!link_.isSilent())
+    return;
+  if (openLink(false))
+    identifyRegister();
+  platform::forgetInput();
 }
 
 void MDIForm1::showConnection(const QString& model) {
@@ -157,9 +174,11 @@ QString MDIForm1::SCEGLIFILE() {
 }
 
 void MDIForm1::openPicture() {
-  Form1& window = openLogoWindow();
-  window.offerPicture();
-  window.APRIIMMAGINE(SCEGLIFILE());
+  const QString path = SCEGLIFILE();
+  if (path.isEmpty())
+    return;  // what the window shows stays as it is
+  tryAgain();
+  openLogoWindow().APRIIMMAGINE(path);
 }
 
 void MDIForm1::verify() {

@@ -29,8 +29,9 @@ class MDIForm1 : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  bool openLink();
+  bool openLink(bool saysWhenSilent);
   void identifyRegister();
+  void tryAgain();
   void showConnection(const QString& model);
   Form1& openLogoWindow();
   QString SCEGLIFILE();

@@ -2,6 +2,8 @@
 
 #include <QEvent>
 #include <QGridLayout>
+#include <QPaintEvent>
+#include <QPainter>
 #include <algorithm>
 
 #include "companion/elidedlabel.h"
@@ -30,10 +32,21 @@ int follow(QScrollBar& bar, int picture, int frame) {
 
 }  // namespace
 
+void Picture::setImage(const QImage& image) {
+  image_ = image;
+  resize(image.size());
+  setVisible(!image.isNull());
+  update();
+}
+
+void Picture::paintEvent(QPaintEvent* event) {
+  QPainter(this).drawImage(event->rect(), image_, event->rect());
+}
+
 Preview::Preview(const QString& title)
     : QGroupBox(title),
       Frame6(new QFrame),
-      Picture1(new QLabel(Frame6)),
+      Picture1(new Picture(Frame6)),
       HScroll1(scrollBar(Qt::Horizontal)),
       VScroll1(scrollBar(Qt::Vertical)),
       Label10(new companion::ElidedLabel),
@@ -57,10 +70,7 @@ Preview::Preview(const QString& title)
 }
 
 void Preview::setPicture(const QImage& picture) {
-  // As a pixmap of two colours it would be painted in those of the label.
-  Picture1->setPixmap(QPixmap::fromImage(picture.convertToFormat(QImage::Format_RGB32)));
-  Picture1->resize(picture.size());
-  Picture1->setVisible(!picture.isNull());
+  Picture1->setImage(picture);
   HScroll1->setValue(1);
   VScroll1->setValue(1);
   arrange();

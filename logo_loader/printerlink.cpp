@@ -1,5 +1,6 @@
 #include "logo_loader/printerlink.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "common/models.h"
@@ -15,16 +16,14 @@ using devices::Answer;
 using platform::scaledTime;
 
 constexpr QStringView freeLogoMode = u"TEST_ECR";
+constexpr auto bothStations = "1";
 constexpr QStringView receiptStationOnly = u"2";
 constexpr int answerTime = 6000;
 constexpr int silentAnswerTime = 500;  // nobody should sit through a second time-out of the same register
 constexpr int lanSettlingTime = 1500;
-constexpr int refusedByMachineState = 5;
 constexpr qsizetype blockLength = 85;
 
 constexpr auto greeting = "#100";
-constexpr auto externalLinkOn = "#550!1";
-constexpr auto externalLinkOff = "#550!2";
 constexpr auto askCountry = "$1302!6";
 constexpr auto askLineWidths = "#102\"12";
 
@@ -33,15 +32,17 @@ constexpr auto askLineWidths = "#102\"12";
 PrinterLink::PrinterLink(QString machine) : ModelloCorrente(std::move(machine)) {}
 
 bool PrinterLink::open(const common::ParametriPorta& port) {
-  BoxC1.setAnswerTimeout(scaledTime(answerTime));
+  const int patience = scaledTime(std::exchange(silent_, false) ? silentAnswerTime : answerTime);
+  BoxC1.setAnswerTimeout(patience);
   if (!companion::openPort(BoxC1, port))
     return false;
   if (common::modelHas(ModelloCorrente, common::ExternalLink))
     switchExternalLinkOn(port.lan());
   PRNC.setTimeout(scaledTime(answerTime));
-  TRCC.setTimeout(scaledTime(silent_ ? silentAnswerTime : answerTime));
+  TRCC.setTimeout(silent_ ? scaledTime(silentAnswerTime) : patience);
   const int EsitoDevice = companion::openControls(BoxC1, {&TRCC, &PRNC});
   TRCC.setTimeout(scaledTime(answerTime));
+  BoxC1.setAnswerTimeout(scaledTime(answerTime));
   silent_ = companion::isSilence(EsitoDevice);
   StampanteAperta = EsitoDevice == 0 && !CollegamentoEsternoNegato;
   return EsitoDevice == 0;
@@ -50,46 +51,53 @@ bool PrinterLink::open(const common::ParametriPorta& port) {
 void PrinterLink::switchExternalLinkOn(bool lan) {
   if (lan)
     BoxC1.waitForMessage(greeting, scaledTime(lanSettlingTime));
-  const Answer answer = BoxC1.exchange(externalLinkOn);
-  const bool wasOn = answer.fields.integer(2) == 1;
-  silent_ = answer.code() == Answer::TimedOut;
-  // The command may have arrived although its answer did not.
-  CollegamentoEsternoAttivato = (answer.done() && !wasOn) || silent_;
-  CollegamentoEsternoNegato = answer.code() == refusedByMachineState;
+  const int code = externalLink_.switchOn(BoxC1);
+  silent_ = code == Answer::TimedOut;
+  CollegamentoEsternoNegato = code == devices::ExternalLink::Forbidden;
 }
 
-PrinterLink::Identification PrinterLink::identify() {
-  const bool abroad = !BoxC1.exchange(askCountry).text.toUpper().contains("ITALIA");
-  int pictures = 0;
-  PRNC.PictureCount(pictures);  // belongs to the opening dialogue; whoever shows the count reads it afresh
-  readPaper();
-  Identification identification;
-  const QString& reported = identification.reportedName;
-  TRCC.ModelName(identification.reportedName);
-  ModelloCollegato = common::machineReporting(reported, abroad);
-  StampanteAperta = StampanteAperta && isChosenMachine();
-  if (reported.isEmpty())
+std::optional<PrinterLink::Identification> PrinterLink::identify() {
+  Identification found;
+  QString stations;
+  int pictures = 0;  // belongs to the opening dialogue; whoever shows the count reads it afresh
+  const Answer country = BoxC1.exchange(askCountry);
+  // No answer is no default, and who is silent to one question is not asked the next.
+  const std::function<int()> questions[] = {
+      [&] { return country.code(); },
+      [&] { return PRNC.PictureCount(pictures); },
+      [&] { return readPaper(); },
+      [&] { return TRCC.ModelName(found.reportedName); },
+      [&] { return TRCC.Identity(found.Identity); },
+      [&] { return TRCC.ElaRelease(found.ElaRelease); },
+      [&] { return TRCC.FiscalRelease(found.FiscalRelease); },
+      [&] { return PRNC.QueryStations(stations); },
+  };
+  silent_ = std::ranges::any_of(questions, [](const auto& ask) { return companion::isSilence(ask()); });
+  StampanteAperta = StampanteAperta && !silent_;
+  if (silent_)
     return {};
-  TRCC.Identity(identification.Identity);
-  TRCC.ElaRelease(identification.ElaRelease);
-  TRCC.FiscalRelease(identification.FiscalRelease);
-  if (QString stations; PRNC.QueryStations(stations) == 0)
-    StazioniStampa = stations;
-  return identification;
+  const bool abroad = !country.text.toUpper().contains("ITALIA");
+  ModelloCollegato = common::machineReporting(found.reportedName, abroad);
+  StampanteAperta = StampanteAperta && isChosenMachine();
+  StazioniStampa = stations.isEmpty() ? bothStations : stations;
+  return found;
 }
 
-void PrinterLink::readPaper() {
-  const QByteArray lines = BoxC1.exchange(askLineWidths).text;
+// Taken for narrow where the register does not tell its lines.
+int PrinterLink::readPaper() {
+  const Answer answer = BoxC1.exchange(askLineWidths);
+  const QByteArray& lines = answer.text;
   const common::RegisterModel* const machine = common::findMachine(ModelloCorrente);
   if (machine != nullptr && machine->printer.wideLogoWidth > 0)
     widePaper_ = !lines.contains(machine->printer.narrowLines) && lines.contains(machine->printer.wideLines);
+  return answer.code();
 }
 
 void PrinterLink::close() {
   TRCC.DevClose();
   PRNC.DevClose();
-  if (std::exchange(CollegamentoEsternoAttivato, false))
-    BoxC1.exchange(externalLinkOff, scaledTime(silent_ ? silentAnswerTime : answerTime));
+  BoxC1.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : answerTime));
+  externalLink_.switchOff(BoxC1);
   BoxC1.close();
 }
 
@@ -112,6 +120,7 @@ std::optional<int> PrinterLink::widestLogo() const {
 }
 
 int PrinterLink::beginPicture(QSize size, bool reset) {
+  countPictures(reset);
   return PRNC.BeginPicture(size.height(), size.width(), reset);
 }
 
@@ -119,15 +128,32 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
   for (qsizetype sent = 0; sent < data.size();) {
     const QByteArray block = data.mid(sent, blockLength);
     sent += block.size();
-    if (const int result = PRNC.SendPictureBlock(sent == data.size(), block); result != 0)
-      return result;
+    const bool last = sent == data.size();
+    const int result = PRNC.SendPictureBlock(last, block);
+    if (const int outcome = last ? judged(result) : result; outcome != 0)
+      return outcome;
     progress(static_cast<int>(sent));
   }
   return 0;
 }
 
 int PrinterLink::sendQrText(const QString& text) {
-  return BoxC1.exchange(Command("1095").add(1).add(text), devices::Repeat::Never).code();
+  countPictures(false);
+  return judged(BoxC1.exchange(Command("1095").add(1).add(text), devices::Repeat::Never).code());
+}
+
+void PrinterLink::countPictures(bool reset) {
+  int pictures = 0;
+  const bool known = reset || PRNC.PictureCount(pictures) == 0;
+  storedBefore_ = known ? std::optional(pictures) : std::nullopt;
+}
+
+// What adds a picture cannot be sent again for an answer that got lost, but the register's count tells.
+int PrinterLink::judged(int result) {
+  int pictures = 0;
+  const bool isStored =
+      result == Answer::TimedOut && storedBefore_ && PRNC.PictureCount(pictures) == 0 && pictures == *storedBefore_ + 1;
+  return isStored ? 0 : result;
 }
 
 }  // namespace logo_loader

@@ -6,6 +6,7 @@
 
 #include "common/settings.h"
 #include "devices/controls.h"
+#include "devices/externallink.h"
 
 namespace logo_loader {
 
@@ -20,14 +21,16 @@ class PrinterLink {
   explicit PrinterLink(QString machine);
 
   bool open(const common::ParametriPorta& port);  // whether the printer is there
-  Identification identify();                      // of a register whose printer is there
+  std::optional<Identification> identify();       // of a register whose printer is there; none when it falls silent
   void close();
+  bool isSilent() const { return silent_ || !BoxC1.isOpen(); }  // the user may have seen to it meanwhile
 
   bool isChosenMachine() const;           // in the free logo mode every register is
   bool hasJournal() const;                // of the connected register
   std::optional<int> widestLogo() const;  // of the chosen machine; none when no logos are made for it
 
   // Results as the register gives them. The blocks follow a picture's beginning; each tells how much is sent by then.
+  // What is stored is done, also when nobody heard the register say so.
   int beginPicture(QSize size, bool reset);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
@@ -40,14 +43,17 @@ class PrinterLink {
 
  private:
   void switchExternalLinkOn(bool lan);
-  void readPaper();
+  int readPaper();
+  void countPictures(bool reset);
+  int judged(int result);
 
   devices::BoxC BoxC1;
   devices::TRCControl TRCC;
-  bool CollegamentoEsternoAttivato = false;  // by this program, which then has to switch it off
-  QString StazioniStampa = QStringLiteral("1");
+  devices::ExternalLink externalLink_;
+  QString StazioniStampa;
   bool widePaper_ = false;
   bool silent_ = false;
+  std::optional<int> storedBefore_;  // none: the register did not say
 };
 
 }  // namespace logo_loader

@@ -46,6 +46,30 @@ int DBAControl::ExecuteCommand(const RichiestaPlu& request) {
   return result.code;
 }
 
+// Looking for a code that no PLU has puts the register before its first one.
+int DBAControl::rewind() {
+  code_.clear();
+  return ExecuteCommand({.command = RichiestaPlu::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
+}
+
+int DBAControl::readNext() {
+  const int result = stepOn();
+  if (result != devices::Answer::TimedOut)
+    return result;
+  // Nobody knows whether the register has moved on, so it is put back to the PLU that was heard last.
+  const bool atStart = code_.isEmpty();
+  const int found = atStart ? rewind()
+                            : ExecuteCommand({.command = RichiestaPlu::Read,
+                                              .codeKind = code_.left(1).toInt(),
+                                              .code = code_.mid(2),
+                                              .byCode = true});
+  return found == (atStart ? NoSuchPlu : 0) ? stepOn() : result;
+}
+
+int DBAControl::stepOn() {
+  return ExecuteCommand({.command = RichiestaPlu::Read, .code = "0"});
+}
+
 QString DBAControl::VersionInfo() {
   return "DBAControl " + common::suiteVersion();
 }

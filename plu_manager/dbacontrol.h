@@ -37,12 +37,16 @@ class DBAControl : public devices::Control {
   int Format(const StrutturaDba& structure);  // deletes every PLU; what means "done" depends on the machine
 
   int ExecuteCommand(const RichiestaPlu& request);
+  int rewind();                                              // NoSuchPlu when the next one is the first
+  int readNext();                                            // NoSuchPlu behind the last
   const RecordPluDba& PluRecord() const { return record_; }  // of the last read
   const QString& PluCode() const { return code_; }           // the kind's digit, a separator, the code
 
   static QString VersionInfo();
 
  private:
+  int stepOn();
+
   StrutturaDba structure_;
   RecordPluDba record_;
   QString code_;

@@ -1,6 +1,7 @@
 #include "plu_manager/fileboxes.h"
 
 #include "platform/boxes.h"
+#include "platform/errors.h"
 #include "platform/files.h"
 #include "plu_manager/widgets.h"
 
@@ -8,29 +9,56 @@ namespace plu_manager {
 
 namespace boxes = platform::boxes;
 
+namespace {
+
+// Empty, which is where the last box was, when there is no such folder.
+QString usualFolder() {
+  return platform::folderExists(pluFolder()) ? pluFolder() : QString();
+}
+
+// For who gives up the file box, or whose stick breaks. Nothing depends on it.
+void keepCopy(const SaveFile& file) {
+  try {
+    platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());
+  } catch (const platform::RunTimeError&) {
+  }
+}
+
+}  // namespace
+
 QString pluFolder() {
   return platform::locate(platform::programFolder() + "/Plu");
 }
 
+void makePluFolder() {
+  try {
+    if (!platform::folderExists(pluFolder()))
+      platform::createFolder(pluFolder());
+  } catch (const platform::RunTimeError&) {
+    // An administrator has installed the suite. Save files find another place.
+  }
+}
+
 QString FileBoxes::chooseToOpen(Proposal proposal) {
   const bool proposes = proposal == Proposal::LastChosen && !last_.isEmpty();
-  const QString path = boxes::chooseFile({.path = proposes ? last_ : pluFolder()}).path;
+  const QString path = boxes::chooseFile({.path = proposes ? last_ : usualFolder()}).path;
   if (!path.isEmpty())
     last_ = path;
   return path;
 }
 
-QString FileBoxes::save(SaveFile& file) {
-  const QString PercorsoFileTemp = platform::programFolder() + "/DizOVE_Temp.dat";
+QString FileBoxes::save(SaveFile& file, const char* errorWords) {
   file.SALVASTRUTTURADIFORMATTAZIONE();
-  platform::writeFile(PercorsoFileTemp, file.bytes());
+  keepCopy(file);
+  const auto write = [&](const QString& name) {
+    return reportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
+  };
   QString NomeFilePlu;
   do {
-    NomeFilePlu = boxes::chooseFile({.purpose = boxes::FileRequest::Purpose::SaveUnasked, .path = pluFolder()}).path;
+    NomeFilePlu = boxes::chooseFile({.purpose = boxes::FileRequest::Purpose::SaveUnasked, .path = usualFolder()}).path;
     if (NomeFilePlu.isEmpty())
       return {};
-  } while (!willDo(NomeFilePlu));
-  platform::writeFile(NomeFilePlu, file.bytes());
+  } while (!willDo(NomeFilePlu) || !write(NomeFilePlu));
   return last_ = NomeFilePlu;
 }
 
@@ -46,7 +74,8 @@ bool FileBoxes::willDo(const QString& name) const {
 
 std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {
   std::optional<SaveFile> file;
-  endingOnError("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); });
+  if (!reportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
+    return {};
   if (!file) {
     boxes::critical(texts[Messaggi::wrongFormat]);
   } else if (!file->CECKFILECRC()) {

@@ -6,6 +6,7 @@
 namespace plu_manager {
 
 QString pluFolder();
+void makePluFolder();  // if it may
 
 class FileBoxes {
  public:
@@ -14,8 +15,9 @@ class FileBoxes {
   enum class Proposal { None, LastChosen };
   QString chooseToOpen(Proposal proposal);  // empty when cancelled
 
-  // Gives the file its final header and asks for its name until that will do. Empty when the user gives up.
-  QString save(SaveFile& file);
+  // Gives the file its final header and asks for its name until it could be written there. Empty when the user gives
+  // up. The words stand before an error.
+  QString save(SaveFile& file, const char* errorWords);
 
  private:
   bool willDo(const QString& name) const;

@@ -1,11 +1,11 @@
 #include "plu_manager/mainwindow.h"
 
 #include <QMenuBar>
+#include <QScopeGuard>
 #include <QVBoxLayout>
 
 #include "common/version.h"
 #include "platform/boxes.h"
-#include "platform/files.h"
 #include "platform/help.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
@@ -17,15 +17,20 @@ namespace {
 namespace boxes = platform::boxes;
 using platform::icon;
 
-constexpr const char* unknownMachine =
-    "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ";
-constexpr const char* otherRegister =
-    "     L'Ecr connesso non e' quello selezionato  !    \r\n     Il programma non verra' eseguito .";
-constexpr const char* noRegister =
+constexpr Words unknownMachine{
+    "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ",
+    "This register model is not handled. The program will not run."};
+constexpr Words otherRegister{
+    "     L'Ecr connesso non e' quello selezionato  !    \r\n     Il programma non verra' eseguito .",
+    "The connected register is not the selected one. The program will not run."};
+constexpr Words noRegister{
     "     Connessione non eseguita !                  \r\n     Verificare :\r\n\r\n"
     "       - se l' Ecr sia alimentato        \r\n       - se l' Ecr sia in stato COM        \r\n"
     "       - il cavo di connessione        \r\n       - i parametri di comunicazione  \r\n\r\n"
-    "    Il programma non verra' eseguito.\r\n";
+    "    Il programma non verra' eseguito.\r\n",
+    "No connection. Check that the register is on and in the COM state, the cable and the port settings. The program "
+    "will "
+    "not run."};
 
 bool agrees(const QString& question, boxes::Icon sign) {
   return boxes::show(question, sign, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
@@ -71,7 +76,7 @@ void Form1::buildMenus() {
   H1->addSeparator();
   H11 = H1->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(texts.helpFile()); });
-  E1 = menuBar()->addAction(texts[exitCaption], this, &Form1::exitCommand);
+  E1 = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
 
   S1->setVisible(false);
   for (QAction* action : {D2, D3, D4, D5, P4})
@@ -88,7 +93,7 @@ void Form1::buildPanels() {
     panels_->addWidget(panel);
   }
   Command1 = new QPushButton(icon("close"), texts[exitCaption]);
-  connect(Command1, &QPushButton::clicked, this, &Form1::exitCommand);
+  connect(Command1, &QPushButton::clicked, this, &QWidget::close);
   connect(Frame5->Command8, &QPushButton::clicked, this, &Form1::COMMAND8_CLICK);
   connect(Frame5->Command10, &QPushButton::clicked, this, [this] { showPanel(nullptr); });
 
@@ -112,20 +117,22 @@ void Form1::offerCommands(bool offered) {
 
 void Form1::startUp() {
   if (!link.isManaged()) {
-    boxes::information(unknownMachine);
+    boxes::information(texts.refusal(unknownMachine));
     platform::endProgram();
   }
-  endingOnError("Errore in routine FORM!_LOAD : ", [this] {
-    if (!platform::folderExists(pluFolder()))
-      platform::createFolder(pluFolder());
-    findPort();
-  });
+  makePluFolder();
+  findPort();
 }
 
 void Form1::findPort() {
-  std::optional<ParametriPorta> port = LEGGIINIFILE();
-  S1->setVisible(!port);
-  if (port || (port = readOwnPort()))
+  std::optional<ParametriPorta> port;
+  reportingErrors("Errore in routine FORM!_LOAD : ", [&] {
+    port = LEGGIINIFILE();
+    S1->setVisible(!port);
+    if (!port)
+      port = readOwnPort();
+  });
+  if (port)
     openLink(*port);
   else
     chooseSerialPort();
@@ -138,22 +145,33 @@ void Form1::chooseSerialPort() {
 
 void Form1::openLink(const ParametriPorta& port) {
   const platform::BusyScope busy(*this);
-  requireChosen(link.APERTURABOX(port));
+  const RegisterLink::Found found = link.APERTURABOX(port);
+  platform::forgetInput();
+  if (found != RegisterLink::Found::Chosen)
+    refuse(found);
   for (QAction* action : {D2, D3, P4})
     action->setEnabled(!link.keepsItsFormat());
   for (QAction* action : {D4, D5})
     action->setEnabled(true);
 }
 
-void Form1::requireChosen(RegisterLink::Found found) {
+// A register that is silent may only have its key turned, and the user can try again.
+bool Form1::findRegister() {
+  const RegisterLink::Found found = link.VERIFICAECR();
   platform::forgetInput();
-  if (found == RegisterLink::Found::Chosen)
-    return;
+  if (found == RegisterLink::Found::Other)
+    refuse(found);
+  if (found == RegisterLink::Found::None)
+    boxes::critical(texts[Messaggi::noDialogue]);
+  return found == RegisterLink::Found::Chosen;
+}
+
+void Form1::refuse(RegisterLink::Found found) {
   link.CHIUSURABOX();
   if (found == RegisterLink::Found::Other)
-    boxes::information(otherRegister);
+    boxes::information(texts.refusal(otherRegister));
   else
-    boxes::critical(noRegister);
+    boxes::critical(texts.refusal(noRegister));
   platform::endProgram();
 }
 
@@ -163,11 +181,11 @@ void Form1::exitCommand() {
 }
 
 void Form1::onRegister(const char* errorWords, Work work) {
-  endingOnError(errorWords, [&] {
+  reportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
-    requireChosen(link.VERIFICAECR());
-    withDatabase(work);
+    if (findRegister())
+      withDatabase(work);
   });
 }
 
@@ -176,9 +194,11 @@ void Form1::withDatabase(Work work) {
   platform::forgetInput();
   if (!isOpen)
     return boxes::critical(texts[Messaggi::noDialogue]);
+  const auto closed = qScopeGuard([this] {
+    link.CHIUSURAMODULODBA();
+    platform::forgetInput();
+  });
   (this->*work)();
-  link.CHIUSURAMODULODBA();
-  platform::forgetInput();
 }
 
 void Form1::D2_CLICK() {
@@ -204,7 +224,8 @@ void Form1::COMMAND8_CLICK() {
   if (!Frame5->isValid())
     return boxes::critical(texts[Messaggi::redBoxes] + texts[Messaggi::noFormatting], "Formattazione");
   const platform::BusyScope busy(*this);
-  withDatabase(&Form1::sendFormat);
+  if (findRegister())
+    withDatabase(&Form1::sendFormat);
 }
 
 void Form1::sendFormat() {
@@ -238,13 +259,13 @@ void Form1::D5_CLICK() {
     return boxes::information(texts[Messaggi::noFileChosen]);
   showPanel(Frame4);
   offerCommands(false);
-  endingOnError("Errore in routine RESTOREDATIDAFILE : ", [&] { Frame4->RESTOREDATIDAFILE(link, path); });
+  Frame4->RESTOREDATIDAFILE(link, path);
   offerCommands(true);
 }
 
 void Form1::D8_CLICK() {
   showPanel(nullptr);
-  endingOnError("Errore nel modulo LEGGIINFODAFILE : ", [this] {
+  reportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
     if (Frame2->LEGGIINFODAFILE(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
       showPanel(Frame2);
   });

@@ -58,7 +58,8 @@ class Form1 : public platform::Window {
   void findPort();
   void chooseSerialPort();
   void openLink(const ParametriPorta& port);
-  void requireChosen(RegisterLink::Found found);
+  bool findRegister();
+  [[noreturn]] void refuse(RegisterLink::Found found);
 
   void onRegister(const char* errorWords, Work work);
   void withDatabase(Work work);

@@ -15,6 +15,7 @@ constexpr int timeToFormat = 8000;
 
 RegisterLink::Found RegisterLink::APERTURABOX(const ParametriPorta& port) {
   CHIUSURABOX();
+  port_ = port;
   if (!companion::openPort(BoxC1, port) || APPControl1.DevOpen(BoxC1) != 0)
     return Found::None;
   return identify();
@@ -25,6 +26,8 @@ void RegisterLink::CHIUSURABOX() {
 }
 
 RegisterLink::Found RegisterLink::VERIFICAECR() {
+  if (!BoxC1.isOpen())
+    return APERTURABOX(port_);
   APPControl1.DevClose();
   platform::waitWithEvents(timeToReopen);
   return companion::isSilence(APPControl1.DevOpen(BoxC1)) ? Found::None : identify();
@@ -48,9 +51,16 @@ bool RegisterLink::APERTURAMODULODBA() {
 
 bool RegisterLink::format() {
   EsitoDba = DBAControl1.Format(StrutturaDaInviare);
-  if (!companion::isSilence(EsitoDba))
+  if (EsitoDba != devices::Answer::LinkLost)
     platform::waitWithEvents(timeToFormat);
-  return EsitoDba == 1 || (EsitoDba == 0 && keepsItsFormat());
+  const bool done = EsitoDba == 1 || (EsitoDba == 0 && keepsItsFormat());
+  return done || (EsitoDba == devices::Answer::TimedOut && isFormatted());
+}
+
+// Formatting is never repeated for an answer that got lost, but a database that was formatted looks it.
+bool RegisterLink::isFormatted() {
+  return DBAControl1.ReadInfo() == 0 && DBAControl1.Structure() == StrutturaDaInviare &&
+         DBAControl1.rewind() == DBAControl::NoSuchPlu && DBAControl1.readNext() == DBAControl::NoSuchPlu;
 }
 
 }  // namespace plu_manager

@@ -17,7 +17,7 @@ class RegisterLink {
 
   Found APERTURABOX(const ParametriPorta& port);
   void CHIUSURABOX();
-  Found VERIFICAECR();  // the user may have plugged in another register meanwhile
+  Found VERIFICAECR();  // the user may have plugged in another register meanwhile, or the same one again
 
   bool APERTURAMODULODBA();  // and reads the structure
   void CHIUSURAMODULODBA() { DBAControl1.DevClose(); }
@@ -32,6 +32,9 @@ class RegisterLink {
 
  private:
   Found identify();
+  bool isFormatted();
+
+  ParametriPorta port_;
 };
 
 }  // namespace plu_manager

@@ -58,9 +58,11 @@ RestorePanel::RestorePanel(const Texts& texts)
 
 void RestorePanel::RESTOREDATIDAFILE(RegisterLink& link, const QString& path) {
   begin(path);
-  const std::optional<SaveFile> file = readChecked(texts_, path);
-  const bool done =
-      file && isRestorable(*file) && ConDatiDaFileFormatta(link, *file) && sendPlus(link.DBAControl1, *file);
+  bool done = false;
+  reportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
+    const std::optional<SaveFile> file = readChecked(texts_, path);
+    done = file && isRestorable(*file) && ConDatiDaFileFormatta(link, *file) && sendPlus(link.DBAControl1, *file);
+  });
   Label22->tell(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
 }
 
@@ -88,11 +90,12 @@ bool RestorePanel::isRestorable(const SaveFile& file) const {
 }
 
 bool RestorePanel::ConDatiDaFileFormatta(RegisterLink& link, const SaveFile& file) {
+  const auto fill = [&] { link.StrutturaDaInviare = structureToRestore(file.structure()); };
+  if (!reportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
+    return false;
   Text6->setText("In progress");
   platform::setBackground(*Text6, colours::lightYellow);
   formatting_->show();
-  endingOnError("Errore in routine ConDatiDaFileFormatta :",
-                [&] { link.StrutturaDaInviare = structureToRestore(file.structure()); });
   const bool done = link.format();
   Text6->setText(done ? "OK" : "KO");
   platform::setBackground(*Text6, done ? colours::lightGreen : colours::lightRed);

@@ -96,7 +96,7 @@ SaveFile::SaveFile(const StrutturaDba& structure) : bytes_(record, '\0') {
 }
 
 std::optional<SaveFile> SaveFile::read(const QString& path) {
-  constexpr qint64 largest = 1'000'000 * record;  // far more than a register holds, and it must fit into memory
+  constexpr qint64 largest = (mostPlus + 1) * record;
   if (QFileInfo(platform::locate(path)).size() > largest)
     return {};
   QByteArray bytes = platform::readFile(path);

@@ -5,6 +5,7 @@
 #include <limits>
 #include <optional>
 
+#include "companion/substitutes.h"
 #include "plu_manager/structure.h"
 
 // The ".Plu" file: a header, the structure of the database, and a record for each PLU.
@@ -55,9 +56,8 @@ class SaveFile {
   QByteArray bytes_;
 };
 
-// The top-up service takes the departments from 24 to 32 for itself; their PLUs move to those below.
-inline constexpr int firstTopUpDepartment = 24;
-using TopUpDepartments = std::array<int, 9>;
+using companion::firstTopUpDepartment;
+using TopUpDepartments = std::array<int, companion::topUpDepartments>;  // where their PLUs move to
 void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments);
 
 }  // namespace plu_manager

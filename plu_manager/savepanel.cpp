@@ -8,7 +8,13 @@
 
 namespace plu_manager {
 
+namespace {
+
 namespace boxes = platform::boxes;
+
+constexpr auto errorWords = "Errore nel modulo READPLUDAECR : ";
+
+}  // namespace
 
 SavePanel::SavePanel(const Texts& texts)
     : Text2(readOnlyBox()), Text3(readOnlyBox()), Label21(new ResultLine), texts_(texts) {
@@ -28,7 +34,7 @@ void SavePanel::save(DBAControl& control, FileBoxes& files) {
   Text3->setText("0");
   Label21->clear();
   bool done = false;
-  endingOnError("Errore nel modulo READPLUDAECR : ", [&] { done = READPLUDAECR(control, files); });
+  reportingErrors(errorWords, [&] { done = READPLUDAECR(control, files); });
   Label21->tell(texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}],
                 done);
   boxes::information(texts_[done ? Messaggi::completed : Messaggi::notCompleted]);
@@ -36,17 +42,17 @@ void SavePanel::save(DBAControl& control, FileBoxes& files) {
 
 bool SavePanel::READPLUDAECR(DBAControl& control, FileBoxes& files) {
   SaveFile file(control.Structure());
-  const Reading reading = readPlus(control, file, [this](int done) { Text3->setText(QString::number(done)); });
+  const bool complete = readPlus(control, file, [this](int done) { Text3->setText(QString::number(done)); });
   platform::forgetInput();
-  if (reading == Reading::Failed)
+  if (!complete) {
     boxes::critical(texts_[Messaggi::commandFailed]);
-  if (reading != Reading::Complete)
     return false;
+  }
   if (file.count() == 0) {
     boxes::information(texts_[Messaggi::emptyDatabase]);
     return true;
   }
-  return !files.save(file).isEmpty();
+  return !files.save(file, errorWords).isEmpty();
 }
 
 }  // namespace plu_manager

@@ -58,12 +58,11 @@ Seriale::Seriale(const Texts& texts)
   const auto showDefaults = [this] { showPort(1, ParametriPorta{}.ImpostazioniPorta); };
   showDefaults();
   connect(Command1, &QPushButton::clicked, this, showDefaults);
-  connect(Command2, &QPushButton::clicked, this,
-          [this] { endingOnError("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [this] { COMMAND2_CLICK(); }); });
+  connect(Command2, &QPushButton::clicked, this, &Seriale::COMMAND2_CLICK);
 }
 
 void Seriale::load() {
-  endingOnError("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
+  reportingErrors("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
     if (const std::optional<ParametriPorta> port = readOwnPort())
       showPort(port->NumeroPorta, port->ImpostazioniPorta);
   });
@@ -92,7 +91,8 @@ void Seriale::COMMAND2_CLICK() {
   port.ImpostazioniPorta = QStringList{Combo[Baud]->text(), Combo[Parity]->text().left(1).toLower(),
                                        Combo[Bits]->text(), Combo[Stop]->text()}
                                .join(u',');
-  writeOwnPort(port);
+  // They serve for this time even where the program may not keep them.
+  reportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPort(port); });
   Q_EMIT saved(port);
 }
 

@@ -28,6 +28,7 @@ struct StrutturaDba {
   LunghezzePeriodico Periodico2{};
 
   bool isInitialised() const { return LunghezzaDescrizione != 0; }
+  bool operator==(const StrutturaDba&) const = default;
 };
 
 struct StructureField {

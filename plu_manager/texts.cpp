@@ -11,6 +11,10 @@ Texts Texts::chosen() {
   return texts;
 }
 
+QString Texts::refusal(Words words) const {
+  return words.withEnglish(FlagLingua ? common::Language::English : common::Language::Italian);
+}
+
 QString Texts::helpFile() const {
   return platform::programFolder() + (*this)[{"/dabrino.chm", "/dabrinoEng.chm"}];
 }

@@ -11,6 +11,7 @@ class Texts {
   static Texts chosen();  // by the launcher; Italian without its file
 
   QString operator[](Words words) const { return FlagLingua ? words.english : words.italian; }
+  QString refusal(Words words) const;  // to run the program
   QString helpFile() const;
 
   bool FlagLingua = false;  // English

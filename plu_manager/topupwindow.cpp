@@ -5,11 +5,16 @@
 
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/numbers.h"
 
 namespace plu_manager {
 
+namespace {
+
 namespace boxes = platform::boxes;
+
+constexpr auto conversionError = "Errore nel modulo LeggiConvertiFileRicariche : ";
+
+}  // namespace
 
 ConvDBRicariche::ConvDBRicariche(const Texts& texts, QWidget* owner)
     : Window(Border::Dialog, owner),
@@ -49,7 +54,7 @@ ConvDBRicariche::ConvDBRicariche(const Texts& texts, QWidget* owner)
   connect(Command1, &QPushButton::clicked, this, &Window::leave);
   connect(Command2, &QPushButton::clicked, this, &ConvDBRicariche::Command2_Click);
   connect(Command3, &QPushButton::clicked, this, [this] {
-    endingOnError("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { Command3_Click(); });
+    reportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { Command3_Click(); });
   });
 }
 
@@ -58,7 +63,6 @@ void ConvDBRicariche::buildDepartments() {
   auto* grid = new QGridLayout(Frame1);
   for (int index = 0; index < std::ssize(Combo1); ++index) {
     Combo1[index] = choiceOf(numbersFrom(0, firstTopUpDepartment - 1));
-    Combo1[index]->setText("0");
     const QString caption = texts_[{"Reparto %1 in ", "Dep. %1 into "}].arg(firstTopUpDepartment + index);
     grid->addWidget(new QLabel(caption), index % rows, 2 * (index / rows), Qt::AlignRight);
     grid->addWidget(Combo1[index], index % rows, 2 * (index / rows) + 1);
@@ -85,18 +89,16 @@ void ConvDBRicariche::Command2_Click() {
   TopUpDepartments departments{};
   bool valid = true;
   for (std::size_t row = 0; row < Combo1.size(); ++row) {
-    const double value = platform::leadingNumber(Combo1[row]->text());
-    if (Combo1[row]->text().isEmpty() || value < 0 || value > firstTopUpDepartment - 1) {
+    const std::optional<int> department = companion::substituteDepartment(Combo1[row]->text());
+    if (!department)
       markWrong(*Combo1[row]);
-      valid = false;
-    } else {
-      departments[row] = platform::toInt16(value);
-    }
+    valid = valid && department;
+    departments[row] = department.value_or(0);
   }
   if (!valid)
     return boxes::critical(texts_[Messaggi::redBoxes] + texts_[Messaggi::noConversion],
                            "Conversione DB per Ricariche.");
-  endingOnError("Errore nel modulo LeggiConvertiFileRicariche : ", [&] { LeggiConvertiFileRicariche(departments); });
+  reportingErrors(conversionError, [&] { LeggiConvertiFileRicariche(departments); });
 }
 
 void ConvDBRicariche::LeggiConvertiFileRicariche(const TopUpDepartments& departments) {
@@ -106,7 +108,7 @@ void ConvDBRicariche::LeggiConvertiFileRicariche(const TopUpDepartments& departm
   if (file.count() > SaveFile::mostPlus)
     return boxes::information(texts_[Messaggi::notCompleted]);
   convertForTopUps(file, departments);
-  const QString name = files_.save(file);
+  const QString name = files_.save(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   Text2->setText(QDir::toNativeSeparators(name));

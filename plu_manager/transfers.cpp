@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 
 #include "companion/link.h"
+#include "platform/errors.h"
 #include "platform/numbers.h"
 
 namespace plu_manager {
@@ -12,19 +13,23 @@ namespace {
 class Counter {
  public:
   explicit Counter(const Counted& counted) : counted_(counted) {}
+  ~Counter() { tell(); }
+  Counter(const Counter&) = delete;
+  Counter& operator=(const Counter&) = delete;
 
   void add() {
     ++done_;
     if (next_.hasExpired())
       tell();
   }
+
+ private:
   void tell() {
     constexpr int interval = 100;
     counted_(done_);
     next_.setRemainingTime(interval);
   }
 
- private:
   const Counted& counted_;
   QDeadlineTimer next_;
   int done_ = 0;
@@ -41,23 +46,18 @@ RecordPluFile lastRead(const DBAControl& control) {
 
 }  // namespace
 
-Reading readPlus(DBAControl& control, SaveFile& file, const Counted& counted) {
-  // Looking for a code that no PLU has puts the register before its first one.
-  const RichiestaPlu rewind{.command = RichiestaPlu::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true};
-  const RichiestaPlu next{.command = RichiestaPlu::Read, .code = "0"};
-  if (control.ExecuteCommand(rewind) != DBAControl::NoSuchPlu)
-    return Reading::Failed;
-
+bool readPlus(DBAControl& control, SaveFile& file, const Counted& counted) {
+  if (control.rewind() != DBAControl::NoSuchPlu)
+    return false;
   Counter counter(counted);
   int result = 0;
-  while ((result = control.ExecuteCommand(next)) == 0 && file.count() < SaveFile::mostPlus) {
+  while ((result = control.readNext()) == 0) {
+    if (file.count() == SaveFile::mostPlus)
+      throw platform::RunTimeError(platform::ErrorNumber::Overflow);
     file.append(lastRead(control));
     counter.add();
   }
-  counter.tell();
-  if (result == 0)
-    return Reading::TooMany;
-  return result == DBAControl::NoSuchPlu ? Reading::Complete : Reading::Failed;
+  return result == DBAControl::NoSuchPlu;
 }
 
 std::vector<int> writePlus(DBAControl& control, const SaveFile& file, const Counted& counted) {
@@ -75,7 +75,6 @@ std::vector<int> writePlus(DBAControl& control, const SaveFile& file, const Coun
       break;
     counter.add();
   }
-  counter.tell();
   return refusals;
 }
 

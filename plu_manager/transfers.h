@@ -11,8 +11,8 @@ namespace plu_manager {
 
 using Counted = std::function<void(int done)>;  // often enough for the eye, and always at the end
 
-enum class Reading { Complete, Failed, TooMany };
-Reading readPlus(DBAControl& control, SaveFile& file, const Counted& counted);
+// False when the register refuses or falls silent. What the file cannot hold is a RunTimeError.
+bool readPlus(DBAControl& control, SaveFile& file, const Counted& counted);
 
 // The register's codes for the PLUs that it did not take. When it falls silent, that code is the last.
 std::vector<int> writePlus(DBAControl& control, const SaveFile& file, const Counted& counted);

@@ -6,7 +6,6 @@
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
-#include "platform/program.h"
 
 namespace plu_manager {
 namespace {
@@ -82,12 +81,13 @@ void ResultLine::tell(const QString& result, bool good) {
   setText(result);
 }
 
-void endingOnError(const char* words, const std::function<void()>& routine) {
+bool reportingErrors(const char* words, const std::function<void()>& routine) {
   try {
     routine();
+    return true;
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(words + platform::spaced(error.number()) + " -- " + error.description());
-    platform::endProgram();
+    return false;
   }
 }
 

@@ -27,7 +27,7 @@ class ResultLine : public QLabel {
   void tell(const QString& result, bool good);
 };
 
-// An error that nobody foresaw is shown behind these words, and ends the program.
-void endingOnError(const char* words, const std::function<void()>& routine);
+// False when the routine ended with an error, which is then shown behind these words.
+bool reportingErrors(const char* words, const std::function<void()>& routine);
 
 }  // namespace plu_manager

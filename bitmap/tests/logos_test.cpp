@@ -1,9 +1,16 @@
 #include "bitmap/logos.h"
 
 #include <QBuffer>
+#include <QDir>
 #include <QImage>
 #include <QProcess>
 #include <cstddef>
+
+#ifdef Q_OS_UNIX
+#include <sys/resource.h>
+
+#include <csignal>
+#endif
 
 #include "bitmap/tests/bitmaps.h"
 #include "platform/testing/testing.h"
@@ -219,6 +226,25 @@ TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
     EXPECT_TRUE(said.startsWith(QString("Error : ") + step));
   }
 }
+
+#ifdef Q_OS_UNIX
+TEST_F(Logos, AFullDiskLeavesTheOlderFile) {
+  folder.write("in.bmp", Bitmap::filled(800, 30, u'#').bytes());
+  folder.write("out.bim", "older");
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit tight{1000, usual.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  params.src_path = source.constData();
+  params.out_path = target.constData();
+  setrlimit(RLIMIT_FSIZE, &tight);
+  const int result = bmp_2bim(&params);
+  setrlimit(RLIMIT_FSIZE, &usual);
+  EXPECT_EQ(result, BMP_2BIM_NOT_WRITTEN);
+  EXPECT_EQ(folder.read("out.bim"), "older");
+  EXPECT_EQ(QDir(folder.suite()).entryList({"out*"}).size(), 1);
+}
+#endif
 
 TEST_F(Logos, BannerStandsBetweenItsBlocks) {
   EXPECT_EQ(converted(bmp_2bim_banner24, Bitmap::filled(2, 24, u'#')), "00 00 00 00 00 00");

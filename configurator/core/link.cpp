@@ -105,18 +105,9 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
 
 // False when the register's state forbids it.
 bool Link::enableExternalLink() {
-  constexpr int forbidden = 5;
   if (session_.port.lan())
     BoxC1.waitForMessage("#100", 1000);  // the register's greeting
-  const Command switchOn = Command("550").add(1);
-  Answer answer = BoxC1.exchange(switchOn, devices::Repeat::Never);
-  const bool heardAtOnce = heard(answer.code()) != Heard::Nothing;
-  if (!heardAtOnce) {
-    externalLink_ = true;  // the command may have arrived although its answer did not
-    answer = requireHeard(BoxC1.exchange(switchOn));
-  }
-  externalLink_ = answer.done() && (!heardAtOnce || answer.fields.integer(2) != 1);  // 1: it was on already
-  return answer.code() != forbidden;
+  return requireHeard(externalLink_.switchOn(BoxC1)) != devices::ExternalLink::Forbidden;
 }
 
 // All are tried, so that the list names each one that refuses. Silence ends it: the user would wait for each in turn.
@@ -169,8 +160,7 @@ void Link::close() {
     BoxC1.exchange(Command("TRACE_OFF"));
     platform::pause(100);
   }
-  if (std::exchange(externalLink_, false))
-    BoxC1.exchange(Command("550").add(2));
+  externalLink_.switchOff(BoxC1);
   drop();
 }
 
@@ -180,7 +170,8 @@ void Link::drop() {
   for (devices::Control* control : controls)
     control->DevClose();
   BoxC1.close();
-  accepted_ = externalLink_ = tracing_ = false;
+  accepted_ = tracing_ = false;
+  externalLink_ = {};
   session_.SoloVisualizzazione = false;
   session_.ModalitaSuEcr = false;
   Q_EMIT stateChanged();

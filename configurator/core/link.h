@@ -8,6 +8,7 @@
 
 #include "configurator/core/barcode.h"
 #include "devices/controls.h"
+#include "devices/externallink.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -93,8 +94,8 @@ class Link : public QObject {
 
   Session& session_;
   bool accepted_ = false;
-  bool externalLink_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
-  bool tracing_ = false;       // the same
+  devices::ExternalLink externalLink_;
+  bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
   Shop shop_;
 };
 

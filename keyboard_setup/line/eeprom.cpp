@@ -81,15 +81,29 @@ int Eeprom::FindModules() {
   return 0;
 }
 
+// One lost answer must not hide a module, and with it all that come behind.
+Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest) {
+  Exchange exchange;
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    exchange = {line_.SendMsg(message)};
+    if (exchange.sending != CommsError::None)
+      continue;
+    exchange.reply = line_.WaitMsg(longest, replyTimeout);
+    if (exchange.reply.error == CommsError::None && exchange.reply.data.size() == length)
+      break;
+  }
+  return exchange;
+}
+
 int Eeprom::searchAtOneSpeed(int& step) {
   int addresses = 0;
   bool taken = true;
   for (int address = 0; taken && address < searchedAddresses; ++address) {
-    taken = line_.SendMsg(char(address) + CmdIdentify) == CommsError::None;
+    const auto [sending, reply] = ask(char(address) + CmdIdentify, identifyReplyLength, longestIdentifyReply);
+    taken = sending == CommsError::None;
     if (!taken) {
       ++step;
-    } else if (const ModuleLine::Reply reply = line_.WaitMsg(longestIdentifyReply, replyTimeout);
-               reply.error == CommsError::None && reply.data.size() == identifyReplyLength) {
+    } else if (reply.error == CommsError::None && reply.data.size() == identifyReplyLength) {
       step = addresses > 0 ? searchSteps : step + stepsOfFirstModule;
       addresses = address + 1;
     }
@@ -107,9 +121,9 @@ bool Eeprom::ReadEeprom(int addresses, std::vector<Identity>& identities) {
   identities.assign(addresses, {});
   int offset = firstTypeOffset;
   for (int address = 0; address < addresses; ++address) {
-    if (!succeeded(line_.SendMsg(char(address) + CmdReadEeprom)))
+    const auto [sending, reply] = ask(char(address) + CmdReadEeprom, readReplyLength, longestReadReply);
+    if (!succeeded(sending))
       return false;
-    const ModuleLine::Reply reply = line_.WaitMsg(longestReadReply, replyTimeout);
     Identity& identity = identities[address];
     identity.answered = succeeded(reply.error) && (reply.data.isEmpty() || reply.data.size() == readReplyLength);
     if (!identity.answered || reply.data.isEmpty())

@@ -35,6 +35,11 @@ class Eeprom {
   bool WriteEeprom(std::span<const Device* const> byAddress);  // null: no change
 
  private:
+  struct Exchange {
+    CommsError sending = CommsError::None;
+    ModuleLine::Reply reply = {};
+  };
+  Exchange ask(const QByteArray& message, int length, int longest);
   int searchAtOneSpeed(int& step);
   bool succeeded(CommsError error) const;
 

@@ -1,6 +1,7 @@
 #include "keyboard_setup/line/waiting.h"
 
-#include <QCoreApplication>
+#include <QAbstractEventDispatcher>
+#include <QEventLoop>
 
 namespace keyboard_setup {
 
@@ -17,13 +18,17 @@ void Countdown::start(int ticks, int tickMilliseconds) {
   timer_.start(tickMilliseconds);
 }
 
+// On Windows bytes come without an event that would end the loop's sleep, so it looks for them whenever it lies down.
 bool Countdown::waitUntil(const std::function<bool()>& condition) const {
-  while (!condition()) {
-    if (!isRunning())
-      return false;
-    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  }
-  return true;
+  QEventLoop loop;
+  const auto look = [&] {
+    if (loop.isRunning() && (condition() || !isRunning()))
+      loop.quit();
+  };
+  QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &loop, look);
+  if (!condition() && isRunning())
+    loop.exec();
+  return condition();
 }
 
 void Countdown::waitOut() const {

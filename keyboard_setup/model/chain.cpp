@@ -82,6 +82,13 @@ bool Chain::putBefore(Kind kind, int index) {
   return (to != from && MoveDevice(from, to)) || isNew;
 }
 
+void Chain::takeFileSettings(const Chain& former) {
+  for (ModuleRecord& record : modules_) {
+    if (former.has(record.kind()))
+      static_cast<FileSettings&>(record) = former.record(record.kind());
+  }
+}
+
 int Chain::FirstKeyNumber(Kind kind) const {
   int number = 1;
   for (const ModuleRecord& each : modules_) {

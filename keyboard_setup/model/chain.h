@@ -8,8 +8,18 @@
 
 namespace keyboard_setup {
 
+// What only the configuration file knows of a device, and no keyboard tells.
+struct FileSettings {
+  static constexpr QChar noSeparator = u'^';
+  bool fiscal = true;
+  bool autoread = true;
+  std::array<QChar, 3> separators{noSeparator, noSeparator, noSeparator};
+
+  bool operator==(const FileSettings&) const = default;
+};
+
 // One device of a chain.
-struct ModuleRecord {
+struct ModuleRecord : FileSettings {
   explicit ModuleRecord(const Device& model);
 
   Kind kind() const { return device->kind; }
@@ -22,12 +32,6 @@ struct ModuleRecord {
   QByteArray KeyMap;
   QByteArray KeyCodes;
   int KeyTableOffset = 0, KeyDataOffset = 0;  // in the flash; the chain keeps them right
-
-  // Kept in the configuration file only.
-  static constexpr QChar noSeparator = u'^';
-  bool fiscal = true;
-  bool autoread = true;
-  std::array<QChar, 3> separators{noSeparator, noSeparator, noSeparator};
 
   bool operator==(const ModuleRecord&) const = default;
 };
@@ -54,6 +58,8 @@ class Chain {
 
   void removeModule(Kind kind);          // nothing stays without the main keyboard
   bool putBefore(Kind kind, int index);  // adds or moves it; false when it stands there already
+
+  void takeFileSettings(const Chain& former);  // for each device that both have
 
   int FirstKeyNumber(Kind kind) const;  // as the key-map windows count: by the places of the grids before it
 

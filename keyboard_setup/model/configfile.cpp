@@ -148,6 +148,13 @@ std::optional<Kind> startSection(const QString& name, Chain& chain) {
   return {};
 }
 
+bool endsWithEmptyLine(QStringView text) {
+  if (!text.endsWith(u'\n'))
+    return false;
+  text.chop(text.endsWith(u"\r\n") ? 2 : 1);
+  return text.endsWith(u'\n');
+}
+
 }  // namespace
 
 QString BuildConfigText(const Chain& chain) {
@@ -174,6 +181,11 @@ std::optional<TextError> ParseConfigText(const QString& text, Chain& chain) {
   }
   if (scanner.lineCount() == 0)
     return TextError{noLines};
+  // A file that was cut would otherwise pass for one whose other keys are as usual.
+  if (const QString rest = scanner.unfinished(); !rest.isEmpty())
+    return TextError{endMissing, rest, scanner.lineCount()};
+  if (!endsWithEmptyLine(text))
+    return TextError{endMissing};
   return {};
 }
 

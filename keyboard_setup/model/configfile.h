@@ -18,7 +18,7 @@ struct TextError {
 
 QString BuildConfigText(const Chain& chain);
 
-// Into an empty chain, which keeps what was read before an error.
+// Into an empty chain, which keeps what was read before an error. The text of a whole file ends with an empty line.
 std::optional<TextError> ParseConfigText(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

@@ -128,7 +128,7 @@ QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image) {
 
 int CompareImages(const Image& a, const Image& b) {
   for (int address = 0; address < flash::size; ++address) {
-    if (a[address] != b[address] && flash::isConfiguration(address))
+    if (a[address] != b[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
       return address;
   }
   return 0;

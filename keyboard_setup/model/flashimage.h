@@ -17,7 +17,9 @@ void buildImage(const Chain& chain, LineByte lineByte, Image& image);
 
 QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image);
 
-int CompareImages(const Image& a, const Image& b);  // the first address of the configuration that differs, 0 for none
+// The first address of the configuration that differs, 0 for none. The line byte does not count: it only says how the
+// image came about.
+int CompareImages(const Image& a, const Image& b);
 void takeOwnBytes(Image& image, const Image& keyboard);
 
 // In whole lines of 16 bytes; empty when the start lies beyond the last.

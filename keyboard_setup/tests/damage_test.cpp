@@ -16,7 +16,7 @@ TEST_F(DamagedFiles, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   for (const KindInfo& info : kinds())
     if (info.keyword != nullptr)
       chain.AddModule(info.kind);
-  platform::writeFile(path("a.dat"), BuildConfigText(chain).toLatin1());
+  platform::writeFile(path("a.dat"), BuildConfigText(chain).toLatin1() + "\r\n");
   forEachDamage(path("a.dat"), {}, [this](Trial& trial, const Damage&) {
     trial.files = {path("a.dat"), path("a.mem"), path("b.dat"), path("b.dat")};
     frame->menus.FileMenuOpen->trigger();

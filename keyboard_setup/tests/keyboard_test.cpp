@@ -75,6 +75,39 @@ TEST_F(WithKeyboard, ANewWindowDownloadsItsOwnChain) {
   EXPECT_TRUE(layout().Cfg.Changed);
 }
 
+TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
+  start();
+  press("FILESCAN");
+  expectFile(path("shop.dat"));
+  press("FILESAVE");
+  QByteArray file = folder.read("shop.dat");
+  for (const auto& [from, to] : {std::pair{"Fiscal = YES", "Fiscal = NO "}, {"Autoread = ON ", "Autoread = OFF"}}) {
+    ASSERT_TRUE(file.contains(from));
+    file.replace(from, to);
+  }
+  file.replace("Autoread", "Track2Sep = ;\r\nAutoread");
+  folder.write("shop.dat", file);
+  expectFile(path("shop.dat"));
+  press("FILEOPEN");
+  expectBox(text(240));
+  press("DOWNLOAD");
+  press("RESCAN");  // finds no difference to what it has just written
+  EXPECT_FALSE(layout().Cfg.Changed);
+  press("FILESAVE");
+  EXPECT_EQ(folder.read("shop.dat"), file);
+
+  layout().row().select(Kind::ICCR);
+  frame->menus.LayoutMenuDel->trigger();
+  expectBox(text(202), Reply::Cancel);
+  press("RESCAN");
+  EXPECT_EQ(devices(), "D6 17 04 BF 03");
+  expectBox(text(202), Reply::No);
+  press("RESCAN");
+  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  press("FILESAVE");
+  EXPECT_EQ(folder.read("shop.dat"), file);
+}
+
 TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
   start();
   press("FILENEW");

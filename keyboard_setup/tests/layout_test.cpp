@@ -6,6 +6,7 @@
 #include "common/tests/cutoff.h"
 #include "keyboard_setup/tests/workbench.h"
 #include "keyboard_setup/windows/portdialog.h"
+#include "platform/testing/adversity.h"
 
 namespace keyboard_setup {
 namespace {
@@ -205,6 +206,31 @@ TEST_F(Layout, ADamagedFileIsReportedWithItsLine) {
     press("FILEOPEN");
   }
   EXPECT_EQ(devices(), "D6 17 04");
+}
+
+TEST_F(Layout, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
+  start();
+  expectFile(platform::testing::enormousFile(path("film.dat")));
+  expectBox("film.dat\r\n" + platform::errorDescription(13));
+  press("FILEOPEN");
+  EXPECT_FALSE(frame->activeLayout());
+  folder.write("letter.txt", QByteArray(5000, 'x') + "\r\n");
+  expectFile(path("letter.txt"));
+  expectBox(QString(100, u'X') + "... (line 1)");
+  expectBox(text(201), Reply::No);
+  press("FILEOPEN");
+
+  press("FILENEW");
+  press("QBMASTER");
+  {
+    const platform::testing::FullDisk disk;
+    expectFile(path("shop.dat"));
+    expectBox("shop.dat\r\n" + platform::errorDescription(61));
+    press("FILESAVE");
+  }
+  EXPECT_TRUE(layout().Cfg.Changed);
+  press("FILESAVE");
+  EXPECT_FALSE(layout().Cfg.Changed);
 }
 
 TEST_F(Layout, KeysAreGivenTheirShapesInTheirWindow) {

@@ -200,9 +200,12 @@ TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedAndTellWhatTheyAre) {
   modules.open(1, "9600,n,8,1");
   std::vector<CommsError> shown;
   Eeprom eeprom(modules, *this, [&](CommsError error) { shown.push_back(error); });
+  keyboard.inject({Fault::Silence, bytes("01 F7")});
+  keyboard.inject({Fault::Garble, bytes("03 F7")});
   ASSERT_EQ(eeprom.FindModules(), 4);
 
-  keyboard.inject({Fault::Garble, bytes("02 F9")});
+  keyboard.inject({Fault::Garble, bytes("00 F9")});
+  keyboard.inject({Fault::Garble, bytes("02 F9"), 0, 2});
   std::vector<Identity> identities;
   ASSERT_TRUE(eeprom.ReadEeprom(4, identities));
   QStringList names;

@@ -106,9 +106,14 @@ KeyMap = QQVS _
 )"
                           "Tracks = 2,3  \nTrack1Sep = =\nTrack3Sep =_\nAutoread = ON \n")
                       .replace("\n", "\r\n"));
+  const QString file = text + "\r\n";
   Chain read;
-  EXPECT_FALSE(ParseConfigText(text, read));
+  EXPECT_FALSE(ParseConfigText(file, read));
   EXPECT_TRUE(read == chain);
+  for (qsizetype length = 0; length < file.size(); ++length) {
+    Chain part;
+    EXPECT_TRUE(ParseConfigText(file.first(length), part)) << length;
+  }
 }
 
 TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
@@ -116,7 +121,7 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
     const char* text;
     int reason, line, devices;
   } cases[] = {
-      {"[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\n", 0, 0, 3},
+      {"[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\n\n", 0, 0, 3},
       {"\r\n\r\n", 264, 0, 0},
       {"[Keystrel]\n\n[QK064]\n", 260, 2, 0},
       {"[QK096]\n[MCR]\n[MCR]\n", 260, 3, 4},
@@ -128,7 +133,9 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
       {"[QK096]\n[MCR]\nTracks = 1\n", 263, 3, 4},
       {"[QK096]\n[MCR]\nTrack1Sep =\n", 263, 3, 4},
       {"[QK096]\n[MCR]\nTrack1Sep = ab\n", 263, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSVSSSV\n", 0, 0, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSVSSSV\n\n", 0, 0, 4},
+      {"[QK096]\nFiscal = NO\n", 265, 0, 3},
+      {"[QK096]\nKeyMap = SS _\n\n", 265, 2, 3},
       {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSSVSSS\n", 263, 3, 4},
       {"[QK096]\n[ICCR]\nKeyMap = SSSHHSSSSSSSSSSS\n", 263, 3, 4},
       {"[QK096]\n[ICCR]\nKeyMap = QQSSQSSSSSSSSSSS\n", 263, 3, 4},
@@ -224,7 +231,7 @@ TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {
 
 TEST(FlashImage, IsComparedWithinTheConfigurationAndDumpedInLines) {
   Image a{}, b{};
-  b[200] = b[5] = b[768] = 1;
+  b[200] = b[5] = b[6] = b[768] = 1;
   EXPECT_EQ(CompareImages(a, b), 0);
   b[7000] = b[130] = 1;
   EXPECT_EQ(CompareImages(a, b), 130);
@@ -277,7 +284,7 @@ TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
       flash[address] = quint8(255 + address * step);
     const Chain scanned = BuildFromDeviceMap(bytes("D6 17 04 BF 08"), flash);
     Chain read;
-    ASSERT_FALSE(ParseConfigText(BuildConfigText(scanned), read)) << step;
+    ASSERT_FALSE(ParseConfigText(BuildConfigText(scanned) + "\r\n", read)) << step;
     EXPECT_EQ(read.record(QK096).KeyMap, scanned.record(QK096).KeyMap);
     EXPECT_EQ(read.record(QK064).KeyMap, scanned.record(QK064).KeyMap);
   }

@@ -99,7 +99,7 @@ void frmConfig::dump(DumpChoice choice) {
     WriteTextFile(path, FlashDumpText(0, flash::size, image, chain().DeviceMap()));
 }
 
-bool frmConfig::mayClose() {
+bool frmConfig::mayReplace() {
   if (!Cfg.Changed)
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {

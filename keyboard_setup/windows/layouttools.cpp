@@ -50,15 +50,18 @@ void frmConfig::scan() {
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(Cfg.CommsPort));
   Upload read;
-  const std::optional<Chain> found = upload(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
-  const bool hasFile = !Cfg.FileName.isEmpty();
-  setWindowTitle(hasFile ? Cfg.FileName : "PosConfiguration " + QString::number(Cfg.PanelIndex));
+  std::optional<Chain> found = upload(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
+  setWindowTitle(!Cfg.FileName.isEmpty() ? Cfg.FileName : "PosConfiguration " + QString::number(Cfg.PanelIndex));
   if (!found)
     return;
+  found->takeFileSettings(chain());
   // The tracks of a card reader and the light of the display are in the file, but not in the flash.
-  if (hasFile && (CompareImages(configuration_.setupImage(), read.image) != 0 ||
-                  BuildConfigText(*found) != BuildConfigText(chain())))
-    Cfg.Changed = true;
+  if (CompareImages(configuration_.setupImage(), read.image) != 0 ||
+      BuildConfigText(*found) != BuildConfigText(chain())) {
+    if (!mayReplace())
+      return;
+    Cfg.Changed = !Cfg.FileName.isEmpty();
+  }
   configuration_.takeScan(*found, read.image);
   showChain();
   if (configuration_.firstDifference() != 0)

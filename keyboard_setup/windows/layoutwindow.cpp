@@ -106,7 +106,7 @@ void frmConfig::showEvent(QShowEvent* event) {
 }
 
 void frmConfig::closeEvent(QCloseEvent* event) {
-  if (desk_.status.IsBusy() || !mayClose())
+  if (desk_.status.IsBusy() || !mayReplace())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

@@ -58,7 +58,7 @@ class frmConfig : public QMdiSubWindow {
   QString GetSaveConfigFileAs();
   QString GetSaveFlashDumpAs() const;
   bool write();
-  bool mayClose();
+  bool mayReplace();
 
   bool upload(Upload& upload, const QString& operation);
   std::optional<Chain> chainOf(const Upload& upload) const;

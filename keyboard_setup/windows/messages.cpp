@@ -1,5 +1,7 @@
 #include "keyboard_setup/windows/messages.h"
 
+#include "common/quotation.h"
+
 namespace keyboard_setup {
 namespace {
 
@@ -31,9 +33,9 @@ void Messages::ShowErrorMessage(Message reason, Message title, Message text, con
 
 void Messages::showTextError(Message title, const TextError& error) const {
   const QString place =
-      error.line > 0
-          ? QStringLiteral("%1 (%2 %3)").arg(error.statement, (*this)[wordForLine], QString::number(error.line))
-          : QString();
+      error.line > 0 ? QStringLiteral("%1 (%2 %3)")
+                           .arg(common::quotation(error.statement), (*this)[wordForLine], QString::number(error.line))
+                     : QString();
   ShowErrorMessage(error.reason, title, {}, place, Icon::Critical);
 }
 

@@ -1,5 +1,6 @@
 #include "keyboard_setup/windows/textfiles.h"
 
+#include <QFileInfo>
 #include <QRegularExpression>
 
 #include "keyboard_setup/windows/messages.h"
@@ -29,7 +30,12 @@ QString backupOf(QString path) {
 }  // namespace
 
 bool ReadTextFile(const QString& path, QString& text) {
-  return reported(path, [&] { text = platform::fromAnsi(platform::readFile(path)); });
+  constexpr qint64 longest = 1 << 20;  // far more than the settings of a keyboard
+  return reported(path, [&] {
+    if (QFileInfo(platform::locate(path)).size() > longest)
+      throw platform::RunTimeError(platform::ErrorNumber::TypeMismatch);
+    text = platform::fromAnsi(platform::readFile(path));
+  });
 }
 
 bool WriteTextFile(const QString& path, const QString& text) {

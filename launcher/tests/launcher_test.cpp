@@ -6,6 +6,7 @@
 #include "common/tests/cutoff.h"
 #include "launcher/mainwindow.h"
 #include "launcher/passwordwindow.h"
+#include "platform/testing/adversity.h"
 #include "platform/testing/testing.h"
 
 namespace launcher {
@@ -85,6 +86,20 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
             "[Tipologia]\r\nCaso =TipoA\r\n\r\n"
             "[REG_KEYS]\r\nRK_REG_KEY =" +
                 longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
+}
+
+TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
+  writeShippedFiles();
+  Main window;
+  window.show();
+  const platform::testing::FullDisk disk(2);
+  expectBox("nel modulo UPDATEFILELINGUAGGI.");
+  QTest::mouseClick(window.Command2[1], Qt::LeftButton);
+  EXPECT_TRUE(window.isVisible());
+  EXPECT_EQ(window.exitAction->text(), "&Exit");
+  QTest::mouseClick(window.Command2[0], Qt::LeftButton);  // as it was
+  window.close();
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(LauncherTest, ACloseBoxRunsTheExitCommand) {

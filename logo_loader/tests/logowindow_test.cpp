@@ -1,9 +1,19 @@
+#include <QTimer>
+
+#ifdef Q_OS_UNIX
+#include <sys/resource.h>
+
+#include <csignal>
+#endif
+
 #include "companion/progresswindow.h"
 #include "devices/calls.h"
 #include "logo_loader/conversion.h"
 #include "logo_loader/tests/desk.h"
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/testing/adversity.h"
+#include "platform/testing/damage.h"
 
 namespace logo_loader {
 namespace {
@@ -141,8 +151,8 @@ TEST_F(LogoWindow, AWidthThatCannotBeUsedIsAskedAgain) {
 }
 
 TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
-  const auto fails = [this](const char* result, const QString& height = {}) {
-    expectBox(wrongFormat + result);
+  const auto fails = [this](const QString& reason, const QString& height = {}) {
+    expectBox(reason);
     convert({}, height);
     EXPECT_FALSE(form().Frame10->isEnabled() || form().Frame2->Picture1->isVisible());
     EXPECT_EQ(form().Frame2->Label10->text(), "");
@@ -150,37 +160,137 @@ TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
   };
   openBitmap();
   convert();
-  fails(" (-2)", "32768");
+  fails("L'immagine non puo' avere queste dimensioni.", "32768");
 
   QImage colours(64, 8, QImage::Format_RGB32);
   colours.fill(Qt::red);
   ASSERT_TRUE(colours.save(path("Logo.BMP"), "BMP"));
   open("Logo.BMP");
-  fails(" (1)");
+  fails(wrongFormat + "\r\nL'immagine non e' in bianco e nero");
 
   folder.write("Logo.BMP", Bitmap::filled(64, 8, u'#').bytes().chopped(10));
   open("Logo.BMP");
-  fails(" (4)");
+  fails(wrongFormat + "\r\nL'immagine e' danneggiata");
 
-  const SuiteFolder withoutLibrary;
+  {
+    const SuiteFolder withoutLibrary;
+    openBitmap();
+    fails("Manca la libreria");
+  }
+
+  const QString notSaved = "Impossibile salvare l'immagine convertita";
   openBitmap();
-  fails(" (-1)");
+  {
+    const FullDisk disk;  // which stops the trailer
+    fails(notSaved);
+  }
+#ifdef Q_OS_UNIX
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit tight{1000, usual.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  openBitmap();
+  setrlimit(RLIMIT_FSIZE, &tight);
+  fails(notSaved);
+  setrlimit(RLIMIT_FSIZE, &usual);
+#endif
+  EXPECT_EQ(platform::filesIn(folder.suite(), "Logo.*").size(), 2);
+}
+
+TEST_F(LogoWindow, TakesAFinelyScannedPageAndNoFilm) {
+  QImage page(4960, 7016, QImage::Format_Mono);  // A4 at 600 dots an inch
+  page.fill(1);
+  ASSERT_TRUE(page.save(path("Page.bmp")));
+  open("Page.bmp");
+  EXPECT_EQ(form().Frame2->pictureSize(), page.size());
+  convert("288", "400");
+  EXPECT_EQ(folder.read("Page.bim").size(), 36 * 400 + 8);
+
+  enormousFile(path("film.bmp"));
+  expectFile(path("film.bmp"));
+  expectBox(wrongFormat);
+  window->mnuOpen->trigger();
+  enormousFile(path("film.bim"));
+  open("film.bim");
+  load("Errore di caricamento immagine.");
+}
+
+TEST_F(LogoWindow, IsNotClosedWhileItLoads) {
+  openBitmap();
+  convert();
+  machine->inject({.kind = Fault::Kind::Delay, .command = printerCall("SendPictureBlock"), .value = 20, .times = 5});
+  QTimer user;
+  int tries = 0;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    if (window->findChild<companion::frmDownload*>() == nullptr)
+      return;
+    window->close();
+    window->mnuExit->trigger();
+    ++tries;
+  });
+  user.start(10);
+  load();
+  EXPECT_GT(tries, 0);
+  EXPECT_TRUE(window->isVisible());
+  EXPECT_EQ(stored().size(), 1u);
+}
+
+// Garbled, each answer once.
+TEST_F(LogoWindow, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
+  platform::setClockSpeed(20);
+  plugIn("VELMORA 4200");
+  folder.write("Logo.bim", QByteArray(800, '\x55') + QByteArray::fromHex("40000000 64000000"));
+  qsizetype question = 0;
+  do {
+    Trial trial(QStringLiteral("question %1").arg(question));
+    stored().clear();
+    machine->clearFaults();
+    machine->forgetCommands();
+    machine->inject({.kind = Fault::Kind::Garble, .command = {}, .after = static_cast<int>(question)});
+    start("VELMORA 4200");
+    trial.files = {path("Logo.bim")};
+    window->mnuOpen->trigger();
+    EXPECT_TRUE(trial.said.isEmpty());
+    click(form().cmdCarica);
+    // A block amid the picture cannot be sent again, and the picture is then not stored.
+    EXPECT_EQ(stored().size(), trial.heard(loaded) ? 1u : 0u);
+    EXPECT_EQ(trial.said.size(), 1);
+    const std::size_t before = stored().size();
+    confirm("www.shop.com");
+    click(form().cmdCarica);
+    EXPECT_EQ(trial.said.value(1), loaded);
+    EXPECT_EQ(stored().size(), before + 1);
+    window->close();
+    EXPECT_EQ(machine->commands().back(), "#550!2");
+  } while (std::ssize(machine->commands()) > ++question);
+}
+
+TEST_F(LogoWindow, LoadsOnceTheCableIsIn) {
+  platform::setClockSpeed(5);
+  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = 2});
+  expectBox("L'ECR non e' connesso!");
+  start("BREVIX");
+  openBitmap();
+  convert();
+  load();
+  EXPECT_EQ(stored().size(), 1u);
 }
 
 TEST_F(LogoWindow, TheEndingDecidesWhatAFileIsFor) {
   openBitmap();
   convert();
+  type(form().txtDpix, "24");
+  expectFile({});
+  window->mnuOpen->trigger();
+  EXPECT_EQ(form().txtDpix->text(), "24");
+  EXPECT_TRUE(form().Frame2->Label4->text().contains("288"));
+  EXPECT_TRUE(form().cmdTrasforma->isEnabled() && form().Frame10->isEnabled());
+
   folder.write("broken.bmp", "no bitmap");
   expectFile(path("broken.bmp"));
   expectBox(wrongFormat);
   window->mnuOpen->trigger();
   EXPECT_TRUE(form().Frame2->Label10->text().endsWith("Logo.BMP"));
-
-  type(form().txtDpix, "24");
-  expectFile({});
-  window->mnuOpen->trigger();
-  EXPECT_EQ(form().txtDpix->text() + form().Frame2->Label4->text(), "");
-  EXPECT_TRUE(form().cmdTrasforma->isEnabled());
 
   open("Logo.bim");
   EXPECT_EQ(form().Frame2->pictureSize(), QSize(288, 100));
@@ -201,7 +311,7 @@ TEST_F(LogoWindow, ThePreviewScrollsToWhatItCannotShow) {
   Preview& preview = *form().Frame2;
   openBitmap(Bitmap::filled(900, 20, u'#'));
   EXPECT_TRUE(preview.HScroll1->isEnabled() && !preview.VScroll1->isEnabled());
-  EXPECT_EQ(preview.Picture1->pixmap().toImage().pixel(0, 0), qRgb(0x10, 0x00, 0x60));
+  EXPECT_EQ(preview.Picture1->grab({0, 0, 1, 1}).toImage().pixel(0, 0), qRgb(0x10, 0x00, 0x60));
   QTest::keyClick(preview.HScroll1, Qt::Key_End);
   EXPECT_EQ(preview.Picture1->x() + 900, preview.Frame6->width() - 2);
   openBitmap(Bitmap::filled(20, 900, u'#'));

@@ -34,10 +34,6 @@ Value bothKeys(const QString& value, Run& run) {
   return between ? secondKeys(*between, run) : Value();
 }
 
-Value telephone(const QString&, Run&) {
-  return defaultTelephoneValue();
-}
-
 Value slipLines(const QString& value, Run&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
@@ -83,7 +79,6 @@ const Rule rules[] = {
     {brevix, v140,         any,       "Tastiera",           Areas::First, bothKeys},
     {brevix, v130,         v130,      "Tastiera",           Areas::First, unchanged},
     {brevix, v130,         any,       "Tastiera",           Areas::First, firstKeys},
-    {brevix, withTopUp,    any,       "nTelefono",          Areas::First, telephone},
     {brevix, withTopUp,    any,       "RighePerPaginaSlip", Areas::First, slipLines},
     {brevix, withTopUp,    any,       "Reparti",            Areas::All,   department},
     {brevix, withTopUp,    any,       "PLU",                Areas::All,   plu},

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <algorithm>
 
+#include "common/quotation.h"
 #include "memory_tools/converter/conversion.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -39,15 +40,13 @@ constexpr Words wrongChecksum{"Il CRC non e' corretto ; file corrotto ; procedur
 constexpr Words created{"E' stato creato il file ( ver.  %1)", "It is generated the file ( ver. %1)"};
 constexpr Words forFamily{"per %1", "for %1"};
 
-constexpr auto notHandled = "                 KRV non gestito !     \r\n     Il programma non verra' eseguito!     ";
-constexpr auto notSaved =
+constexpr Words notHandled{"                 KRV non gestito !     \r\n     Il programma non verra' eseguito!     ",
+                           "This register model is not handled. The program will not run."};
+constexpr Words notSaved{
     "            Impossibile accedere al file selezionato !!         \r\n"
-    "              Salvataggio CONVERSIONE fallito !        ";
-
-bool isMapOrStructure(const QString& path) {
-  return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
-                             [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
-}
+    "              Salvataggio CONVERSIONE fallito !        ",
+    "The converted file could not be saved there."};
+constexpr Words otherFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
 
 // The last machine of a file names the whole.
 Machine joined(const Machines& machines) {
@@ -65,7 +64,7 @@ bool agrees(const QString& question, boxes::Icon icon) {
 
 Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machine.trimmed().toUpper()) {
   if (!isFamily(NomeMacchina)) {
-    boxes::information(notHandled);
+    boxes::information(notHandled.withEnglish(companion::italianOrEnglish()));
     platform::endProgram();
   }
   buildMenus();
@@ -104,7 +103,6 @@ void Main::reset() {
 }
 
 void Main::selectImage() {
-  reset();
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = Command2->text()}).path;
   if (path.isEmpty())
     return;
@@ -112,6 +110,7 @@ void Main::selectImage() {
     boxes::information(say(notPermitted));
     return;
   }
+  reset();
   Frame1->show();
   Text1->setText(QDir::toNativeSeparators(path));
   repaintNow();
@@ -129,7 +128,7 @@ bool Main::readImage(const QString& path) {
   Text2->setText(image.release);
   Label10->setText(say(forFamily).arg(image.family));
   if (image.family != NomeMacchina) {
-    boxes::exclamation("     Non e' un file per " + NomeMacchina + "!    ");
+    boxes::exclamation(otherFamily.withEnglish(language_).arg(NomeMacchina));
     Label10->clear();
     Text1->clear();
     Text2->clear();
@@ -223,12 +222,14 @@ bool Main::confirmRelease() {
   return false;
 }
 
+// The box opens beside the maps, without which no release could be reached any more.
 bool Main::chooseDestination() {
-  FileDestinazione = boxes::chooseFile({.purpose = Purpose::SaveUnasked,
-                                        .title = "Nome file destinazione",
-                                        .path = platform::programFolder(),
-                                        .defaultExtension = "Xml"})
-                         .path;
+  const boxes::FileRequest request{.purpose = Purpose::SaveUnasked,
+                                   .title = "Nome file destinazione",
+                                   .path = platform::programFolder(),
+                                   .defaultExtension = "Xml"};
+  while (isMapOrStructure(FileDestinazione = boxes::chooseFile(request).path))
+    boxes::information(say(notPermitted));
   if (FileDestinazione.isEmpty())
     return false;
   if (!platform::fileExists(FileDestinazione) || agrees(say(overwrite), boxes::Icon::Exclamation))
@@ -250,7 +251,7 @@ void Main::convert() {
     const platform::BusyScope busy(*this);
     const auto result = CONVERTIFILE(image_, target_, substitutes->choice());
     if (const auto* const unfit = std::get_if<UnfitItem>(&result))
-      boxes::critical(say(wrongFormat) + "\r\n " + unfit->name);
+      boxes::critical(say(wrongFormat) + "\r\n " + common::quotation(unfit->name));
     else
       save(std::get<Machine>(result));
   }
@@ -261,11 +262,18 @@ void Main::convert() {
 }
 
 void Main::save(const Machine& converted) {
-  try {
-    platform::writeFile(FileDestinazione, fileOf({converted}));
-  } catch (const platform::RunTimeError&) {
-    boxes::critical(notSaved);
-    return;
+  const auto write = [&] {
+    try {
+      platform::writeFile(FileDestinazione, fileOf({converted}));
+      return true;
+    } catch (const platform::RunTimeError&) {
+      boxes::critical(notSaved.withEnglish(language_));
+      return false;
+    }
+  };
+  while (!write()) {
+    if (!chooseDestination())
+      return;
   }
   captionResult();
   Label2->show();

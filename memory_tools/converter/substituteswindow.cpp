@@ -3,8 +3,8 @@
 #include <QEvent>
 #include <QGridLayout>
 
+#include "companion/substitutes.h"
 #include "platform/boxes.h"
-#include "platform/numbers.h"
 
 namespace memory_tools {
 namespace {
@@ -40,11 +40,6 @@ QString explanation() {
           ".",
       "Dovra' poi essere settato  al corretto valore in ambiente di programmazione ECR BREVIX"}
       .join("\r\n");
-}
-
-bool isSubstitute(const QString& text) {
-  const double number = platform::leadingNumber(text);
-  return !text.isEmpty() && number >= 0 && number <= highestSubstitute;
 }
 
 }  // namespace
@@ -118,7 +113,7 @@ void ConvReparti::load() {
     box->clear();
     for (int department = 0; department <= highestSubstitute; ++department)
       box->addItem(QString::number(department));
-    box->setText("0");
+    box->setText({});
     platform::setBackground(*box, {});
   }
 }
@@ -126,14 +121,14 @@ void ConvReparti::load() {
 TopUp ConvReparti::choice() const {
   TopUp topUp{.enabled = Check1->isChecked()};
   for (int index = 0; index < TopUp::departments; ++index)
-    topUp.substitutes[index] = platform::toInt16(platform::leadingNumber(Combo1[index]->text()));
+    topUp.substitutes[index] = companion::substituteDepartment(Combo1[index]->text()).value_or(0);
   return topUp;
 }
 
 void ConvReparti::exitCommand() {
   bool valid = true;
   for (platform::ChoiceBox* const box : Combo1) {
-    if (!isSubstitute(box->text())) {
+    if (Check1->isChecked() && !companion::substituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
       valid = false;
     }
@@ -142,7 +137,6 @@ void ConvReparti::exitCommand() {
     leave();
     return;
   }
-  Frame1->show();  // the boxes count also while the option is off
   platform::boxes::exclamation(invalidSubstitutes.in(language_));
 }
 

@@ -4,14 +4,16 @@
 #include <array>
 #include <optional>
 
+#include "companion/substitutes.h"
+
 // How the contents of single areas change between releases. All are hexadecimal texts; a function gives nothing when
 // the value does not have the bytes that it needs.
 namespace memory_tools {
 
 // The phone top-up service takes the last departments for itself, so their PLUs move to others.
 struct TopUp {
-  static constexpr int firstDepartment = 24;
-  static constexpr int departments = 9;
+  static constexpr int firstDepartment = companion::firstTopUpDepartment;
+  static constexpr int departments = companion::topUpDepartments;
 
   bool enabled = false;
   std::array<int, departments> substitutes = {};

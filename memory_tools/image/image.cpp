@@ -1,5 +1,6 @@
 #include "memory_tools/image/image.h"
 
+#include <QFileInfo>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 #include <algorithm>
@@ -14,6 +15,8 @@ namespace {
 
 constexpr qsizetype checksumAt = 4;  // behind "<!--"
 constexpr qsizetype checksumDigits = 4;
+constexpr int deepest = 100;                     // elements within each other; the programs write five
+constexpr qint64 longestFile = qint64{8} << 20;  // a map of all releases has a tenth of it
 
 bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
@@ -27,8 +30,19 @@ QByteArray checksumOf(const QByteArray& file) {
   return CALCOLACRCMEMORIA(QByteArrayView(file).sliced(firstLineLength(file)));
 }
 
+// The reader's own way to a text calls itself for each element inside, and a file may nest them without end.
 QString textOf(QXmlStreamReader& xml) {
-  return xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed();
+  QString text;
+  for (int depth = 1; depth > 0 && !xml.hasError();) {
+    const QXmlStreamReader::TokenType token = xml.readNext();
+    if (token == QXmlStreamReader::StartElement && ++depth > deepest)
+      xml.raiseError();
+    else if (token == QXmlStreamReader::EndElement)
+      --depth;
+    else if (token == QXmlStreamReader::Characters || token == QXmlStreamReader::EntityReference)
+      text += xml.text();
+  }
+  return text.trimmed();
 }
 
 // An area ends with its value, or where one of its parts comes a second time: none borrows from its neighbour.
@@ -71,8 +85,8 @@ Machine readMachine(QXmlStreamReader& xml) {
       --depth;
     else if (xml.qualifiedName() == u"DATA")
       readData(xml, machine.items);
-    else
-      ++depth;
+    else if (++depth > deepest)
+      xml.raiseError();
   }
   return machine;
 }
@@ -136,7 +150,14 @@ QString mapPath(const QString& family) {
   return platform::programFolder() + u'/' + mapName(family);
 }
 
+bool isMapOrStructure(const QString& path) {
+  return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
+                             [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
+}
+
 std::optional<QByteArray> contentOf(const QString& path) {
+  if (QFileInfo(platform::locate(path)).size() > longestFile)
+    return {};
   try {
     return platform::readFile(path);
   } catch (const platform::RunTimeError&) {

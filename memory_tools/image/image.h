@@ -13,8 +13,9 @@ inline const QString brevix = QStringLiteral("BREVIX");
 inline const QString arvo = QStringLiteral("ARVO");
 
 bool isFamily(const QString& name);
-QString mapName(const QString& family);  // "brevixmem.xml"
-QString mapPath(const QString& family);  // beside the program
+QString mapName(const QString& family);      // "brevixmem.xml"
+QString mapPath(const QString& family);      // beside the program
+bool isMapOrStructure(const QString& path);  // which are neither images nor places for one
 
 // The texts as the file has them; what it lacks is empty.
 struct Area {
@@ -40,7 +41,8 @@ struct Machine {
 
 using Machines = std::vector<Machine>;
 
-std::optional<QByteArray> contentOf(const QString& path);      // nothing when it is missing or cannot be read
+// Nothing when it is missing, cannot be read or is longer than any image.
+std::optional<QByteArray> contentOf(const QString& path);
 std::optional<Machines> LEGGIXMLFILE(const QByteArray& file);  // every child of the root; nothing when it is no XML
 QByteArray fileOf(const Machines& machines);                   // with its checksum
 

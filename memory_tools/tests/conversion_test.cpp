@@ -24,7 +24,7 @@ TEST(Conversion, EveryPairOfReleasesGetsItsRulesAndAllPlacesOfTheTarget) {
       {brevix, "1.10I", "1.31I", "4C544E565B5C06", "0014", none},
       {brevix, "1.20I", "1.32I", "4C544E565B5C06", "0014", none},
       {brevix, "1.10I", "1.40I_03", "4C544E575C5D06", "0014", none},
-      {brevix, "1.31I", "1.32I", "4C4D4E4F5455FF", "0014", none},
+      {brevix, "1.31I", "1.32I", "4C4D4E4F5455FF", "0014", kept},
       {brevix, "1.32I", "1.40I_03", "4C4D4E4F545600", "0000", kept},
   };
   for (const auto& row : cases) {

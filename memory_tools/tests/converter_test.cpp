@@ -1,9 +1,12 @@
 #include "memory_tools/converter/mainwindow.h"
 #include "memory_tools/tests/desk.h"
+#include "platform/testing/adversity.h"
 
 namespace memory_tools {
 namespace {
 
+using platform::testing::enormousFile;
+using platform::testing::FullDisk;
 using platform::testing::savePicture;
 
 class Converter : public Desk {
@@ -68,7 +71,10 @@ TEST_F(Converter, ConvertsWithTheTopUpOptionInBothLanguages) {
       top.close();
       EXPECT_TRUE(top.isVisible());
     }
-    EXPECT_EQ(platform::background(*top.Combo1[2]), QColor(Qt::red));
+    for (platform::ChoiceBox* const box : top.Combo1) {
+      EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // nobody has chosen the department 0
+      box->setText("0");
+    }
     savePicture(top, "memory-topup", language);
     click(top.Text1);
     EXPECT_TRUE(top.Text1->isHidden());
@@ -105,6 +111,9 @@ TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
       {QByteArray(good).replace("<VALUE>1A<", "<VALUE>1B<"), "a", "Il CRC non e' corretto"},
   };
   start();
+  expectFile(enormousFile(path("film.CRM")));
+  expectBox("il formato del file");
+  click(window->Command2);
   for (const auto& row : cases) {
     expectFile(path(row.name));
     expectBox(row.message);
@@ -167,8 +176,41 @@ TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   selectImage("1.31I");
   chooseTarget(3, "nowhere/new.Xml");
   expectBox("Salvataggio CONVERSIONE fallito");
+  expectFile({});
   click(window->Command6);
   EXPECT_TRUE(window->Label2->isHidden());
+}
+
+TEST_F(Converter, FindsAnotherPlaceWhenTheDiskIsFull) {
+  start();
+  selectImage("1.31I");
+  chooseTarget(3, "full.Xml");
+  const FullDisk disk;
+  expectBox("Salvataggio CONVERSIONE fallito");
+  expectFile(path("new.Xml"));
+  click(window->Command6);
+  EXPECT_EQ(saved("new.Xml").release, "1.32I");
+}
+
+TEST_F(Converter, KeepsItsMapsAndWhatIsChosen) {
+  start();
+  selectImage("1.31I");
+  for (const QString& second : {QString(), mapPath(brevix)}) {
+    expectFile(second);
+    if (!second.isEmpty())
+      expectBox("Non e' permesso");
+    click(window->Command2);
+    EXPECT_EQ(window->Text2->text(), "1.31I");
+  }
+  const QByteArray map = platform::readFile(mapPath(brevix));
+  expectBox("ver. 1.32I");
+  expectFile(mapPath(brevix));
+  expectBox("Non e' permesso");
+  expectFile(path("new.Xml"));
+  choose(3);
+  click(window->Command6);
+  EXPECT_EQ(saved("new.Xml").release, "1.32I");
+  EXPECT_EQ(platform::readFile(mapPath(brevix)), map);
 }
 
 }  // namespace

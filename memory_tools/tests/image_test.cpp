@@ -32,6 +32,9 @@ TEST(Image, ReadsByPlaceAndLendsNoAreaItsNeighboursAddress) {
             expected);
   for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
     EXPECT_FALSE(LEGGIXMLFILE(file)) << file;
+  const int deep = 100'000;
+  for (const char* const front : {"<R><M>", "<R><M><a/><b/>", "<R><M><a/><b/><DATA>"})
+    EXPECT_FALSE(LEGGIXMLFILE(front + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep))) << front;
 }
 
 TEST(Image, TheShippedMapsAreIntactAndNoAreasOverlap) {

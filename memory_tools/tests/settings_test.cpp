@@ -41,7 +41,7 @@ TEST_F(StartUp, TakesTheShippedFilesAndHasEveryMessageInEveryLanguage) {
     const auto setup = CARICALINGUA();
     EXPECT_EQ(setup.TabellaMessaggi.CodiceLingua(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
-    for (const auto& [from, to] : {std::pair{101, 103}, {110, 115}, {120, 122}, {132, 141}}) {
+    for (const auto& [from, to] : {std::pair{101, 103}, {110, 115}, {120, 122}, {132, 142}}) {
       for (int number = from; number <= to; ++number)
         EXPECT_FALSE(setup.TabellaMessaggi.MESSAGGIO(number).contains(u'\n')) << number;
     }

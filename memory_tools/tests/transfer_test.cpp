@@ -8,11 +8,14 @@
 #include "memory_tools/converter/conversion.h"
 #include "memory_tools/tests/desk.h"
 #include "memory_tools/transfer/mainwindow.h"
+#include "platform/testing/adversity.h"
 #include "simulator/register.h"
 
 namespace memory_tools {
 namespace {
 
+using platform::testing::enormousFile;
+using platform::testing::FullDisk;
 using platform::testing::savePicture;
 using platform::testing::waitFor;
 using Fault = simulator::Register::Fault;
@@ -155,6 +158,12 @@ TEST_F(Transfer, NothingIsWrittenFromARefusedFile) {
   folder.write("in.CRM", small({good}).replace(">AB<", ">AC<"));
   choose(window->mnuUpload, "in.CRM", "CRC errato");
   choose(window->mnuUpload, "none.CRM", unusable);
+  enormousFile(path("film.CRM"));
+  choose(window->mnuUpload, "film.CRM", "CRC errato");
+  expectFile(mapPath(brevix));
+  expectBox(unusable);
+  window->mnuUpload->trigger();
+  EXPECT_EQ(window->workWindow(), nullptr);
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
@@ -172,11 +181,15 @@ TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
     upload(file, linkFailed);
     EXPECT_EQ(memoryCommands().size(), kind == Fault::Kind::Silence ? 3 : 2);
   }
-  download("out.CRM", linkFailed);  // the line is still gone
+  download("again.CRM");  // the line is there again
   start();
   machine->inject({.command = "\"13", .value = 0});  // done, but without data
   download("out.CRM", linkFailed);
-  download("nowhere/out.CRM", unusable);
+  choose(window->mnuDownload, "nowhere/out.CRM");
+  expectBox(unusable);
+  expectFile({});
+  click(window->workWindow()->cmdDownLoad);
+  ASSERT_TRUE(waitFor([this] { return window->workWindow() == nullptr; }));
   machine->setIdentity("BREVIX", "9.99I", {});
   download("out.CRM", "con firmware 9.99I");
   EXPECT_EQ(folder.read("out.CRM"), "older");
@@ -202,6 +215,66 @@ TEST_F(Transfer, ClosingTheFrameEndsAWaitingDownload) {
   ASSERT_TRUE(waitFor([this] { return !window->isVisible(); }));
   EXPECT_LT(sinceClosing.elapsed(), 5000);
   EXPECT_EQ(folder.read("out.CRM"), "older");
+}
+
+TEST_F(Transfer, ARegisterIsNotLeftHalfWritten) {
+  start();
+  const QString value(200, u'7');
+  const QByteArray file = small({{"5C178", "100", value}, {"5C300", "100", value}});
+  machine->inject({.kind = Fault::Kind::Delay, .command = "\"12", .value = 20, .times = -1});
+  int tries = 0;
+  QTimer user;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    if (memoryCommands().isEmpty() || memoryCommands().size() == 6)
+      return;
+    window->close();
+    window->mnuExit->trigger();
+    ++tries;
+  });
+  user.start(10);
+  upload(file);
+  user.stop();
+  EXPECT_GT(tries, 0);
+  EXPECT_TRUE(window->isVisible());
+  EXPECT_EQ(memoryCommands().size(), 6);
+
+  machine->clearFaults();
+  machine->inject({.command = "\"12", .after = 2});
+  upload(file, "forse solo una parte dei dati");
+}
+
+TEST_F(Transfer, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
+  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
+  start();
+  choose(window->mnuDownload, "full.CRM");
+  const FullDisk disk;
+  expectBox("full.CRM\r\nDisco pieno");
+  expectFile(mapPath(brevix));
+  expectBox(unusable);
+  expectFile(path("out.CRM"));
+  expectBox("out.CRM", Reply::Yes);
+  run(window->workWindow()->cmdDownLoad, downloaded);
+  EXPECT_EQ(saved("out.CRM").release, "1.20I");
+}
+
+TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
+  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}, {"5C178", "100"}}));
+  start();
+  download("good.CRM");
+  const QByteArray good = folder.read("good.CRM");
+  qsizetype question = 0;
+  do {
+    SCOPED_TRACE(question);
+    machine->clearFaults();
+    machine->forgetCommands();
+    machine->inject({.kind = Fault::Kind::Garble, .command = {}, .after = static_cast<int>(question)});
+    window.emplace("BREVIX");
+    window->show();
+    ASSERT_TRUE(waitFor([this] { return window->List1->count() > 0; }));
+    download("out.CRM");
+    EXPECT_EQ(folder.read("out.CRM"), good);
+    upload(good);
+  } while (std::ssize(machine->commands()) > ++question);
 }
 
 TEST_F(Transfer, WithoutItsMapItOnlyUploads) {

@@ -31,9 +31,13 @@ constexpr int inputInterval = 100;
 constexpr companion::About aboutBox{"Programma Tranzo.exe", "\r\n   Programma Tranzo.exe                   ", " "};
 constexpr auto unknownModel = "????";
 constexpr auto anyImage = "*.CRM";
-constexpr auto notRun = "      Il programma non verra' eseguito !         ";
-constexpr auto notHandled =
-    "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ";
+constexpr companion::Words notRun{"      Il programma non verra' eseguito !         ", "The program will not run."};
+constexpr companion::Words notHandled{
+    "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ",
+    "This register model is not handled. The program will not run."};
+constexpr companion::Words otherRegister{
+    "      Il KRV connesso NON e' un %1 !      \r\n      Il programma non verra' eseguito !         ",
+    "The connected register is no %1. The program will not run."};
 
 QString portName(const common::ParametriPorta& port) {
   if (port.usb() || port.lan())
@@ -50,8 +54,8 @@ void deliverHeldInput() {
   QCoreApplication::processEvents();
 }
 
-bool isIdentified(const Machine& connected) {
-  return !connected.family.isEmpty() && !connected.release.isEmpty();
+bool isIdentified(const std::optional<Machine>& connected) {
+  return connected && !connected->family.isEmpty() && !connected->release.isEmpty();
 }
 
 }  // namespace
@@ -75,7 +79,7 @@ void MDIFrmUpDwn::buildMenus() {
   help->addSeparator();
   mnuHelp = help->addAction(icon("help"), setup_.italian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
                             [this] { setup_.showHelp(); });
-  mnuExit = menuBar()->addAction(setup_[Message::Exit], this, &MDIFrmUpDwn::exitCommand);
+  mnuExit = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
 }
 
 void MDIFrmUpDwn::buildToolArea() {
@@ -113,13 +117,13 @@ void MDIFrmUpDwn::startUp() {
   StatusBar2[0]->clear();
   Label1->setText(connected && isFamily(ModelloCorrente) ? connected->family : unknownModel);
   if (!connected)
-    refuse(notRun);
+    refuse(say(notRun));
   if (!connected->family.isEmpty())
     setWindowTitle(windowTitle().trimmed() + " - " + connected->family + " - SWVersion: " + connected->release);
   if (!isFamily(ModelloCorrente))
-    refuse(notHandled);
+    refuse(say(notHandled));
   if (connected->family != ModelloCorrente)
-    refuse("      Il KRV connesso NON e' un " + ModelloCorrente + " !      \r\n" + notRun);
+    refuse(say(otherRegister).arg(ModelloCorrente));
   if (const std::optional<QByteArray> map = CONTROLLAMAPPA())
     ELENCAFIRMWARE(*map);
 }
@@ -127,17 +131,22 @@ void MDIFrmUpDwn::startUp() {
 std::optional<Machine> MDIFrmUpDwn::openLink() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
-  APPC.setTimeout(openingTimeout);
-  if (!companion::openPort(BoxC1, setup_.port) || companion::openControls(BoxC1, {&TRCC, &APPC}) != 0)
-    return {};
   return identify();
 }
 
-Machine MDIFrmUpDwn::identify() {
+std::optional<Machine> MDIFrmUpDwn::identify() {
+  if (!BoxC1.isOpen()) {  // not yet, or not any more
+    APPC.setTimeout(openingTimeout);
+    if (!companion::openPort(BoxC1, setup_.port) || companion::openControls(BoxC1, {&TRCC, &APPC}) != 0) {
+      companion::closeLink(BoxC1, {&TRCC, &APPC});
+      return {};
+    }
+  }
   Machine machine;
-  if (TRCC.ModelName(machine.family) == 0)
-    TRCC.Identity(machine.release);
-  return machine;
+  int code = TRCC.ModelName(machine.family);
+  if (code == 0)
+    code = TRCC.Identity(machine.release);
+  return companion::isSilence(code) ? std::nullopt : std::optional(machine);
 }
 
 void MDIFrmUpDwn::refuse(const QString& reason) {
@@ -176,7 +185,7 @@ void MDIFrmUpDwn::ELENCAFIRMWARE(const QByteArray& map) {
 }
 
 // A download asks before it replaces a file: that may be the only image of another register.
-bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
+QString MDIFrmUpDwn::askForFile(Direction direction) {
   using Purpose = boxes::FileRequest::Purpose;
   const boxes::FileRequest request{.purpose = direction == Direction::Download ? Purpose::Save : Purpose::Name,
                                    .title = setup_[titleOf(direction)],
@@ -184,13 +193,26 @@ bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
                                    .filter = "All Files (*.*);;Configuration Files(*.CRM)",
                                    .filterIndex = 2};
   const QString path = QDir::toNativeSeparators(boxes::chooseFile(request).path);
-  if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage) ||
-      boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
+  return QFileInfo(path).fileName() == QLatin1StringView(anyImage) ? QString() : path;
+}
+
+// The box opens beside the program's own map, which a register must neither be written from nor replace.
+bool MDIFrmUpDwn::take(const QString& path, Direction direction) {
+  if (isMapOrStructure(path)) {
+    boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
+    return false;
+  }
+  if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
     return false;
   FileImmagine = path;
   folder_ = QFileInfo(path).path();
   StatusBar2[0]->setText(path);
   return true;
+}
+
+bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
+  const QString path = askForFile(direction);
+  return !path.isEmpty() && take(path, direction);
 }
 
 void MDIFrmUpDwn::chooseUpload() {
@@ -244,6 +266,8 @@ void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
   unsetCursor();
   if (ChiusuraInCorso)
     return;
+  if (!report.image.isEmpty() && !save(report.image))
+    return closeWorkWindow();
   if (report.success)
     boxes::information(report.text);
   else
@@ -263,8 +287,11 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray&
     window.ProgressBar1->setMaximum(areas);
     window.ProgressBar1->setValue(areasDone);
   };
-  // A waiting request holds the user's input back, but the frame may be closed at any time.
-  QTimer input;
+  // What has been read may be given up at any time. A register that has only a part of its memory may not.
+  std::optional<platform::BusyScope> locked;
+  if (sends)
+    locked.emplace(*this, true);
+  QTimer input;  // a waiting request holds the user's input back
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
   return sends ? upload(source, progress) : download(source, progress);
@@ -274,11 +301,12 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::upload(const QByteArray& file, const Progress& 
   const std::optional<Machines> machines = LEGGIXMLFILE(file);
   if (!machines)
     return {unusable(FileImmagine)};
-  const Machine connected = identify();
-  const Outcome outcome =
-      isIdentified(connected) ? UPLOADMEMORIA(APPC, *machines, connected, progress) : Outcome::LinkFailed;
+  const std::optional<Machine> connected = identify();
+  if (!isIdentified(connected))
+    return {setup_[Message::LinkFailed]};
+  const Outcome outcome = UPLOADMEMORIA(APPC, *machines, *connected, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, connected, FileImmagine);
+    return failure(outcome, *connected, FileImmagine);
   return {setup_[Message::Uploaded], true};
 }
 
@@ -288,17 +316,32 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress&
   const std::optional<Machines> machines = LEGGIXMLFILE(map);
   if (!document || !machines)
     return {unusable(document ? mapPath(ModelloCorrente) : templatePath)};
-  Machine image = identify();
-  const Outcome outcome = isIdentified(image) ? DOWNLOADMEMORIA(APPC, *machines, image, progress) : Outcome::LinkFailed;
+  std::optional<Machine> image = identify();
+  if (!isIdentified(image))
+    return {setup_[Message::LinkFailed]};
+  const Outcome outcome = DOWNLOADMEMORIA(APPC, *machines, *image, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, image, mapPath(ModelloCorrente));
-  document->push_back(image);
-  try {
-    platform::writeFile(FileImmagine, fileOf(*document));
-  } catch (const platform::RunTimeError& error) {
-    return {unusable(FileImmagine) + "\r\n" + error.description()};
+    return failure(outcome, *image, mapPath(ModelloCorrente));
+  document->push_back(*image);
+  return {setup_[Message::Downloaded], true, fileOf(*document)};
+}
+
+// Until it is in a file, or the user gives up: reading it again takes minutes.
+bool MDIFrmUpDwn::save(const QByteArray& image) {
+  for (;;) {
+    try {
+      platform::writeFile(FileImmagine, image);
+      return true;
+    } catch (const platform::RunTimeError& error) {
+      boxes::exclamation(unusable(FileImmagine) + "\r\n" + error.description(), setup_[titleOf(Direction::Download)]);
+    }
+    QString path;
+    do {
+      path = askForFile(Direction::Download);
+      if (path.isEmpty())
+        return false;
+    } while (!take(path, Direction::Download));
   }
-  return {setup_[Message::Downloaded], true};
 }
 
 MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connected, const QString& source) const {
@@ -306,7 +349,13 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connect
     return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
             setup_[Message::NothingMoved]};
   }
+  if (outcome == Outcome::HalfWritten)
+    return {setup_[Message::LinkFailed] + "\r\n" + setup_[Message::HalfWritten]};
   return {outcome == Outcome::MalformedArea ? unusable(source) : setup_[Message::LinkFailed]};
+}
+
+QString MDIFrmUpDwn::say(const companion::Words& refusal) const {
+  return refusal.withEnglish(setup_.italian() ? common::Language::Italian : common::Language::English);
 }
 
 QString MDIFrmUpDwn::unusable(const QString& path) const {

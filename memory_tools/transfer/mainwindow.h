@@ -3,6 +3,7 @@
 #include <QListWidget>
 
 #include "companion/framewindow.h"
+#include "companion/words.h"
 #include "memory_tools/transfer/workwindow.h"
 #include "platform/files.h"
 
@@ -36,12 +37,14 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   void buildMenus();
   void buildToolArea();
   std::optional<Machine> openLink();
-  Machine identify();
+  std::optional<Machine> identify();  // none: the register is silent
   [[noreturn]] void refuse(const QString& reason);
   std::optional<QByteArray> intactContent(const QString& path, const QString& shownName);
   std::optional<QByteArray> CONTROLLAMAPPA();
   void ELENCAFIRMWARE(const QByteArray& map);
 
+  QString askForFile(Direction direction);
+  bool take(const QString& path, Direction direction);
   bool SCEGLIFILE(Direction direction);
   void chooseUpload();
   void chooseDownload();
@@ -51,12 +54,15 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   struct Report {
     QString text;
     bool success = false;
+    QByteArray image = {};  // that was read and is not yet in its file
   };
   void run(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
   Report upload(const QByteArray& file, const Progress& progress);
   Report download(const QByteArray& map, const Progress& progress);
+  bool save(const QByteArray& image);
   Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
+  QString say(const companion::Words& refusal) const;
   QString unusable(const QString& path) const;
 
   const Setup setup_;

@@ -29,6 +29,7 @@ enum class Message {
   Uploaded = 139,
   WrongChecksum = 140,
   FrameTitle = 141,
+  HalfWritten = 142,
 };
 
 struct Setup {

@@ -143,9 +143,11 @@ Outcome UPLOADMEMORIA(devices::APPControl& link, const Machines& file, const Mac
   const std::vector<Area*> areas = areasOf(*items);
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !isHexadecimal(*area->value); }))
     return Outcome::MalformedArea;
-  return moveAll(link, writing, areas, progress, [&link](Area& area, const Extent& extent, const ShowAddress& show) {
+  const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
     return !area.value || SCRIVIAREA(link, extent, *area.value, show);
-  });
+  };
+  const Outcome outcome = moveAll(link, writing, areas, progress, write);
+  return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 
 }  // namespace memory_tools

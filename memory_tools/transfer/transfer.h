@@ -15,6 +15,7 @@ enum class Outcome {
   NoEntry,        // for the register's model and release
   MalformedArea,  // found before anything was sent
   LinkFailed,     // refused, unanswered, or answered with something else
+  HalfWritten,    // the same, while the register was being written
 };
 
 // Called before each request, and once more when all are done.

@@ -1,11 +1,16 @@
 #include <QDate>
+#include <QDir>
 #include <numeric>
 
+#include "platform/testing/adversity.h"
 #include "plu_manager/tests/desk.h"
+#include "plu_manager/topupwindow.h"
 
 namespace plu_manager {
 namespace {
 
+using platform::testing::enormousFile;
+using platform::testing::FullDisk;
 using SaveFiles = Desk;
 using Ports = Desk;
 
@@ -100,19 +105,61 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
   save("a.Plu");
   const QByteArray older = bytesOf("a.Plu");
   for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble, Fault::Kind::DropLine}) {
-    machine->inject({.kind = kind, .command = readCall, .after = 10});
+    machine->inject({.kind = kind, .command = readCall, .times = 4, .after = 10});
     expectBox("Errore in fase EXECUTECOMMAND");
     expectBox("Operazione  NON  completata");
     window->D4->trigger();
     EXPECT_EQ(window->Frame3->Label21->text(), "Operazione NON completata.");
+    machine->clearFaults();
   }
   EXPECT_EQ(bytesOf("a.Plu"), older);
+}
+
+TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
+  folder.write("Dabrino/Plu", "in the place of the folder");
+  QDir().mkdir(folder.program() + "/DizOVE_Temp.dat");
+  startWith("BREVIX");
+  const FullDisk disk;
+  expectFile(folder.suite() + "/full.Plu");
+  expectBox("Errore nel modulo READPLUDAECR :  61 -- Disco pieno");
+  expectFile(folder.suite() + "/gone/a.Plu");
+  expectBox("READPLUDAECR :  76 -- ");
+  expectFile(folder.suite() + "/a.Plu");
+  expectBox("completata con successo");
+  window->D4->trigger();
+  EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->NumeroPlu, 32);
+}
+
+TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
+  startWith("BREVIX");
+  database().plus[{1, "1"}] = {"ORO", qint64{1} << 31, 1};
+  expectBox("READPLUDAECR :  6 -- ");
+  expectBox("Operazione  NON  completata");
+  window->D4->trigger();
+  database().plus.erase({1, "1"});
+  save("a.Plu");
+}
+
+TEST_F(SaveFiles, ThatAreSomethingElseAreRefusedUnread) {
+  startWith("BREVIX");
+  enormousFile(path("film.Plu"));
+  restore("film.Plu", {"Formato file errato"});
+  expectFile(path("film.Plu"));
+  expectBox("Formato file errato");
+  window->D8->trigger();
+  ConvDBRicariche topUps(window->texts, nullptr);
+  topUps.show();
+  expectFile(path("film.Plu"));
+  expectBox("Formato file errato");
+  click(topUps.Command3);
+  EXPECT_FALSE(topUps.Command2->isEnabled());
 }
 
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   startWith("BREVIX");
   for (int number = 0; database().plus.size() <= SaveFile::mostPlus; ++number)
     database().plus[{3, QString::number(number)}] = {};
+  expectBox("READPLUDAECR :  6 -- ");
   expectBox("Operazione  NON  completata");
   window->D4->trigger();
   EXPECT_EQ(window->Frame3->Text3->text(), "32767");

@@ -1,5 +1,6 @@
 #include <QTimer>
 
+#include "platform/testing/damage.h"
 #include "plu_manager/tests/desk.h"
 #include "plu_manager/topupwindow.h"
 
@@ -92,6 +93,50 @@ TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
   machine.reset();
   expectBox("Connessione non eseguita");
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
+  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
+  expectBox("eseguito.\r\n\r\n\r\nNo connection. ");
+  EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
+}
+
+TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
+  startWith("BREVIX");
+  for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::DropLine}) {
+    machine->inject({.kind = kind, .command = {}, .times = kind == Fault::Kind::DropLine ? 1 : 2});
+    expectBox("Errore in fase colloquio");
+    window->D2->trigger();
+    window->D2->trigger();
+    EXPECT_TRUE(window->Frame1->isVisible());
+  }
+}
+
+// Garbled, each answer once: nothing that was done is reported as failed, and nothing is done twice.
+TEST_F(Manager, LosesNothingToASingleAnswer) {
+  startWith("BREVIX");
+  database().plus.erase(std::next(database().plus.begin(), 3), database().plus.end());
+  save("good.Plu");
+  const QByteArray good = bytesOf("good.Plu");
+  const simulator::AdditionalPlus before = database();
+  qsizetype question = 0;
+  do {
+    platform::testing::Trial trial(QStringLiteral("question %1").arg(question));
+    database() = before;
+    machine->clearFaults();
+    machine->forgetCommands();
+    machine->inject({.kind = Fault::Kind::Garble, .command = {}, .after = static_cast<int>(question)});
+    start("BREVIX");
+    trial.files = {path("new.Plu"), path("new.Plu")};
+    window->D4->trigger();
+    EXPECT_EQ(bytesOf("new.Plu"), good);
+    window->D5->trigger();
+    EXPECT_EQ(window->Frame4->Label22->text(), "Operazione COMPLETATA");
+    EXPECT_EQ(database().plus, before.plus);
+    window->D3->trigger();
+    click(window->Frame5->Command7);
+    trial.said.clear();
+    click(window->Frame5->Command8);
+    EXPECT_TRUE(trial.heard("completata con successo"));
+    EXPECT_TRUE(database().plus.empty());
+  } while (std::ssize(machine->commands()) > ++question);
 }
 
 TEST_F(Manager, ShowsUnusedFieldsInGrey) {
@@ -195,8 +240,12 @@ TEST_F(Manager, OffersNoOtherCommandWhilePlusTravel) {
   std::vector<bool> seen;
   for (QLineEdit* counter : {window->Frame3->Text3, window->Frame4->Text7}) {
     QObject::connect(counter, &QLineEdit::textChanged, [&](const QString& count) {
-      if (count.trimmed() == u"32")
-        seen.push_back(offered());
+      if (count.trimmed() != u"32")
+        return;
+      seen.push_back(offered());
+      window->close();
+      window->E1->trigger();
+      EXPECT_TRUE(window->isVisible());
     });
   }
   save("a.Plu");
@@ -208,7 +257,8 @@ TEST_F(Manager, OffersNoOtherCommandWhilePlusTravel) {
 
 TEST_F(Manager, NamesTheRoutineThatCouldNotUseAFile) {
   startWith("BREVIX");
-  EXPECT_THROW(restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "}), platform::ProgramEnded);
+  restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
+  EXPECT_EQ(window->Frame4->Label22->text(), "Operazione FALLITA ! ");
   EXPECT_EQ(sent(formatCall), 0);
 }
 
@@ -235,9 +285,15 @@ TEST_F(Manager, ConvertsAFileForTopUps) {
       EXPECT_TRUE(form.Text1->text().endsWith("a.Plu"));
 
       form.Combo1[0]->setText("5.5");
+      form.Combo1[7]->setText("no number");
       form.Combo1[8]->setText("24");
       expectBox(texts[Messaggi::noConversion]);
       click(form.Command2);
+      EXPECT_FALSE(isMarked(*form.Combo1[0]));
+      for (int row = 1; row < 8; ++row) {
+        EXPECT_TRUE(isMarked(*form.Combo1[row])) << row;  // nobody has chosen the department 0
+        form.Combo1[row]->setText("1");
+      }
       EXPECT_TRUE(isMarked(*form.Combo1[8]));
       form.Combo1[8]->setText("2");
       QTest::keyClick(form.Combo1[8], '3');

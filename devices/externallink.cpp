@@ -1,0 +1,25 @@
+#include "devices/externallink.h"
+
+#include <utility>
+
+namespace devices {
+
+using common::Command;
+
+// Asked a second time, the register says that the link was on already: by the first command, whose answer got lost.
+int ExternalLink::switchOn(BoxC& channel) {
+  constexpr int wasOn = 1;
+  const Command command = Command("550").add(1);
+  Answer answer = channel.exchange(command, Repeat::Never);
+  const bool unheard = answer.code() == Answer::TimedOut;
+  if (unheard || answer.code() == Answer::Busy)
+    answer = channel.exchange(command, unheard ? Repeat::Never : Repeat::Allowed);
+  ours_ = answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
+  return answer.code();
+}
+
+int ExternalLink::switchOff(BoxC& channel) {
+  return std::exchange(ours_, false) ? channel.exchange(Command("550").add(2)).code() : 0;
+}
+
+}  // namespace devices

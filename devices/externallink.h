@@ -1,0 +1,19 @@
+#pragma once
+
+#include "devices/channel.h"
+
+namespace devices {
+
+// The state in which some registers let a program work on them, and which whoever switched it on has to end.
+class ExternalLink {
+ public:
+  static constexpr int Forbidden = 5;  // by the register's state
+
+  int switchOn(BoxC& channel);   // the register's code
+  int switchOff(BoxC& channel);  // the same; 0 when it is not this program's to end
+
+ private:
+  bool ours_ = false;
+};
+
+}  // namespace devices
