@@ -71,7 +71,7 @@ std::vector<QStringList> readExchangeFile(const QString& path, int keys) {
     QStringList& texts = stored.emplace_back(line.split(u';'));
     texts.resize(std::ssize(accessKeys.fields));
     for (qsizetype place = 0; place < texts.size(); ++place)
-      texts[place] = place == code ? withoutEndMark(texts[place]) : trimBlanks(texts[place]);
+      texts[place] = place == code ? withoutEndMark(texts[place]) : withoutFilling(texts[place]);
   }
   return stored;
 }
@@ -125,7 +125,7 @@ QStringList KeyStore::textsOf(int key) const {
   for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
     const Field& field = fieldAt(place);
     if (field.hasColumn() && (stored.isEmpty() || keeps(format_, field)))
-      texts += place == code ? text(key, code) : trimBlanks(cells.text(key, field.column));
+      texts += place == code ? text(key, code) : withoutFilling(cells.text(key, field.column));
     else if (!stored.isEmpty())
       texts += stored[place];
   }
