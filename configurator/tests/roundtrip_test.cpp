@@ -66,8 +66,10 @@ constexpr Exception exceptions[] = {
     {"customer accounts are not loaded, and dimensioning empties them",
      "CCI 1 .*", "VELMORA 180", Exception::Lost},
 
-    {"only two models are loaded with the levels of their keys",
-     "level of key .*", "VELMORA (120|240|310|360|420|DART)|QLP.*"},
+    {"the levels of the keys are not loaded",
+     "level of key .*", "VELMORA 420|QLP120FX"},
+    {"a configuration has no levels of these keys",
+     "level of key .*", "VELMORA (120|240|310|360|DART)|QLP60FX?"},
     {"the three function keys are set in the second layer alone",
      "function of key 3[789] in layer 1", "VELMORA 120"},
 

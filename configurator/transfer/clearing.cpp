@@ -134,6 +134,12 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
+// All of their room is free.
+bool hasNoBarCodePlu(Session& session) {
+  const devices::Answer room = insist(session, Command("3102").add(7));
+  return room.done() && room.fields.number(3) == room.fields.number(4);
+}
+
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
   announce(session, formattingBarCodePlu, progress);
   const Format format = fileFormat(session, barCodePlus);
@@ -143,7 +149,13 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
     insist(session, command);
   clearance.begin();
-  const int code = insistOnClearing(session, formatPart(4));
+  int code = 0;
+  try {
+    code = insistOnClearing(session, formatPart(4));
+  } catch (const Silence&) {  // as above
+    if (!hasNoBarCodePlu(session))
+      throw;
+  }
   if (code == 0)
     return true;
   const QString reason = session.texts[errorCode] + QString::number(code);

@@ -154,15 +154,17 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
 }
 
 TEST(Transfer, GoesOnWhenOnlyTheAnswerToAClearingIsLost) {
-  for (const auto& [model, clearing] : {std::pair{"VELMORA 240", "#NDB%Clear"}, {"VELMORA 420", "$1092!0!3"}}) {
+  const Groups groups{Group::Databases, Group::BarCodePlu};
+  for (const auto& [model, clearing] :
+       {std::pair{"VELMORA 240", "#NDB%Clear"}, {"VELMORA 240", "$3104!0!4"}, {"VELMORA 420", "$1092!0!3"}}) {
     LinkedDesk desk(model);
     program(desk.ecr);
-    download(desk, "ROSSI");
+    download(desk, "ROSSI", groups);
     Register other(model);
     desk.open(other);
-    other.inject({Fault::Kind::Garble, clearing, 998, 2});
+    other.inject({Fault::Kind::Garble, clearing, 998, 1});
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(contents(other), contents(desk.ecr));
   }
 }
