@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::uint32_t fileHeaderSize = 14;
 constexpr std::uint32_t coreHeaderSize = 12;  // the oldest kind: short sides, colours of three bytes
+constexpr std::uintmax_t longestHeaders = fileHeaderSize + 124;
 constexpr std::uint32_t uncompressed = 0;
 constexpr std::uint32_t bitFields = 3;  // uncompressed too
 
@@ -36,9 +37,8 @@ void require(bool condition) {
     throw std::system_error(std::make_error_code(std::errc::invalid_argument));
 }
 
-Bytes readAll(const char* path) {
-  require(path != nullptr);
-  Bytes bytes(static_cast<std::size_t>(std::filesystem::file_size(path)));
+Bytes readFront(const char* path, std::uintmax_t length) {
+  Bytes bytes(static_cast<std::size_t>(length));
   std::ifstream file(path, std::ios::binary);
   if (!file.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes)))
     throw std::system_error(std::make_error_code(file.is_open() ? std::errc::io_error : std::errc::permission_denied));
@@ -82,12 +82,12 @@ bmp_file_header read_bmp_header(const Bytes& bytes) {
   return header;
 }
 
-void requireAllPixels(const bmp_file_header& header, std::size_t fileSize) {
+void requireAllPixels(const bmp_file_header& header, std::uintmax_t fileSize) {
   constexpr std::array depths{1u, 2u, 4u, 8u, 16u, 24u, 32u};
   require(header.planes == 1 && std::ranges::count(depths, header.depth) == 1);
   require(header.width > 0 && header.rows() > 0 && header.rows() <= std::numeric_limits<std::int32_t>::max());
   require(header.pixelsAt >= fileHeaderSize + header.size && header.pixelsAt < fileSize);
-  const std::size_t room = fileSize - header.pixelsAt;
+  const std::uintmax_t room = fileSize - header.pixelsAt;
   if (header.compression == uncompressed || header.compression == bitFields)
     require(header.rows() <= room / header.bytesPerRow());
   else
@@ -120,11 +120,14 @@ Picture readPicture(const bmp_file_header& header, const Bytes& bytes) {
 }  // namespace
 
 BmpFile readBmpFile(const char* path) {
-  const Bytes bytes = readAll(path);
-  const bmp_file_header header = read_bmp_header(bytes);
-  requireAllPixels(header, bytes.size());
+  require(path != nullptr);
+  const std::uintmax_t size = std::filesystem::file_size(path);
+  // A file of another kind may be larger than the memory.
+  const bmp_file_header header = read_bmp_header(readFront(path, std::min(size, longestHeaders)));
+  requireAllPixels(header, size);
   if (header.depth != 1)
     return {};
+  const Bytes bytes = readFront(path, size);
   return {readPicture(header, bytes), header.dotsPerInch};
 }
 

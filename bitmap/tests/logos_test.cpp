@@ -13,6 +13,7 @@
 #endif
 
 #include "bitmap/tests/bitmaps.h"
+#include "platform/testing/adversity.h"
 #include "platform/testing/testing.h"
 
 namespace {
@@ -202,7 +203,8 @@ TEST_F(Logos, ARefusedPictureLeavesOutputAndRecordAlone) {
     EXPECT_EQ(call(bmp_2bim_banner24), 1) << what;
   }
   EXPECT_EQ(call(bmp_2bim, good), 3);
-  for (const char* path : {"/missing.bmp", "/"}) {
+  platform::testing::enormousFile(folder.suite() + "/film.bmp");
+  for (const char* path : {"/missing.bmp", "/", "/film.bmp"}) {
     source = QFile::encodeName(folder.suite() + path);
     EXPECT_EQ(call(bmp_2bim), 4);
   }

@@ -3,9 +3,11 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QMenuBar>
+#include <algorithm>
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
+#include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -17,6 +19,7 @@ constexpr auto exitCaption = Text{15};
 constexpr auto explanation = Text{387};
 constexpr auto explanationEnd = Text{388};
 constexpr auto saveCaption = Text{386};
+constexpr auto badCharacter = Text{706};
 constexpr auto changesNotSaved = Text{737};
 constexpr auto exitAnyway = Text{738};
 
@@ -74,9 +77,20 @@ void Note::exitCommand() {
     leave();
 }
 
+// The file would have "?" for a letter that its page lacks: it is left selected.
 void Note::Command1_Click() {
-  trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [this] {
-    writeNotes(folder_, Text1->toPlainText());
+  const QString text = Text1->toPlainText();
+  const auto* const foreign =
+      std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });
+  if (foreign != text.end()) {
+    QTextCursor cursor = Text1->textCursor();
+    cursor.setPosition(static_cast<int>(foreign - text.begin()));
+    cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
+    Text1->setTextCursor(cursor);
+    return platform::boxes::exclamation(session_.texts[badCharacter]);
+  }
+  trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
+    writeNotes(folder_, text);
     Text1->document()->setModified(false);
   });
 }

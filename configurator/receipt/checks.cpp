@@ -5,7 +5,7 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/receipt/printers.h"
-#include "configurator/settings/presetfile.h"
+#include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {
@@ -44,13 +44,13 @@ class Checker {
 
   void date(Value& value) { mark(value, VERIFICADATE(session_, value.text)); }
 
-  void anyText(Value& text, bool isWrong = false) {
+  void anyText(Value& text, int longest, bool isWrong = false) {
     if (text.isOffered)
-      mark(text, !isBlank(text) && (isWrong || (session_.FlagPenDrive && !fitsPresetFile(text.text))));
+      mark(text, !isBlank(text) && (isWrong || !keepsText(session_, text.text, longest)));
   }
 
-  void printableText(Value& text, bool isWrong = false) {
-    anyText(text, isWrong || VERIFICACARATTERI(session_, text.text));
+  void printableText(Value& text, int longest, bool isWrong = false) {
+    anyText(text, longest, isWrong || VERIFICACARATTERI(session_, text.text));
   }
 
   void numbersOf(LineaScontrino& line) {
@@ -62,7 +62,7 @@ class Checker {
 
   void wholeLine(LineaScontrino& line) {
     numbersOf(line);
-    printableText(line.Descrizione, !fitsOnPaper(line));
+    printableText(line.Descrizione, 0, !fitsOnPaper(line));
   }
 
   bool foundWrong() {
@@ -106,7 +106,7 @@ bool VERIFICADATILINEEINTESTAZIONE(const Session& session, Layout& layout, int e
   LineaScontrino& line = layout.LineeIntestazione.at(entry);
   if (entry == Layout::taxNumberLine) {
     check.numbersOf(line);
-    check.anyText(line.Descrizione, line.Descrizione.text.size() > line.Descrizione.limit());
+    check.anyText(line.Descrizione, line.Descrizione.limit());
   } else {
     check.wholeLine(line);
   }
@@ -124,7 +124,7 @@ bool VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE(const Session& session, Layout& lay
   Checker check(session, layout);
   for (LineaScontrino& line : layout.LineeIntestazioneAggiuntive) {
     if (layout.hasLongHeader() && &line == &layout.LineeIntestazioneAggiuntive.back())
-      check.anyText(line.Descrizione);
+      check.anyText(line.Descrizione, line.Descrizione.limit());
     else
       check.wholeLine(line);
   }
@@ -161,7 +161,7 @@ bool VERIFICADATIFESTIVITA(const Session& session, Layout& layout, int entry) {
   }
   const FrasePromozionale& firstOfItsKind = entry == promotionEntry ? phrase : layout.Festivita.front();
   for (LineaScontrino& line : phrase.lines) {
-    check.printableText(line.Descrizione);
+    check.printableText(line.Descrizione, layout.phraseLineLimit().limit());
     check.digits(line.Attributo, 0, firstOfItsKind.lines.front().Attributo.limit());
   }
   return check.foundWrong();
@@ -170,7 +170,7 @@ bool VERIFICADATIFESTIVITA(const Session& session, Layout& layout, int entry) {
 bool checkRaee(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
   for (DescrittoreRaee& line : layout.DescrittoriRaee)
-    check.anyText(line.Descrizione);
+    check.anyText(line.Descrizione, line.LunghezzaMax());
   return check.foundWrong();
 }
 

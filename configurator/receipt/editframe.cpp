@@ -1,6 +1,7 @@
 #include "configurator/receipt/editframe.h"
 
 #include <QBoxLayout>
+#include <algorithm>
 
 #include "platform/boxes.h"
 #include "platform/controls.h"
@@ -60,12 +61,18 @@ void EditFrame::open(const Layout& layout, int entry, const QString& title, bool
   draft_ = layout;
   entry_ = entry;
   form_->bind(draft_, entry);
+  untouched_ = draft_;
   setTitle(title);
   apply->setEnabled(mayApply);
   helpList->setCurrentRow(-1);
   show();
   cancel->setFocus();
   form_->focusFirstBox();
+}
+
+bool EditFrame::holdsTyped() {
+  const auto textOf = [](const Item& item) { return item.value.text; };
+  return !std::ranges::equal(itemsOf(draft_), itemsOf(untouched_), {}, textOf, textOf);
 }
 
 void EditFrame::showHelp(const QStringList& lines, const QFont& font) {

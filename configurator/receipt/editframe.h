@@ -16,6 +16,7 @@ class EditFrame : public QGroupBox {
   EditFrame(const Session& session, Form* form, Check check, const QString& applyCaption);
 
   void open(const Layout& layout, int entry, const QString& title, bool mayApply);
+  bool holdsTyped();  // what closing it would lose
 
   void showHelp(const QStringList& lines, const QFont& font);
   void showHelp(const QPixmap& picture);
@@ -37,6 +38,7 @@ class EditFrame : public QGroupBox {
   Check check_;
   QWidget* help_;
   Layout draft_;
+  Layout untouched_;  // as the form first showed it
   int entry_ = 0;
 };
 

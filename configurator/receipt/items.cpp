@@ -1,5 +1,7 @@
 #include "configurator/receipt/items.h"
 
+#include <algorithm>
+
 namespace configurator::receipt {
 namespace {
 
@@ -161,6 +163,10 @@ std::vector<Item> itemsOf(Layout& layout) {
     }
   }
   return items;
+}
+
+bool hasChanges(Layout& layout) {
+  return std::ranges::any_of(itemsOf(layout), [](const Item& item) { return item.value.isChanged(); });
 }
 
 }  // namespace configurator::receipt

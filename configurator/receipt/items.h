@@ -40,5 +40,6 @@ struct Item {
 
 // All that a layout with this header has, in the order in which a register is sent them.
 std::vector<Item> itemsOf(Layout& layout);
+bool hasChanges(Layout& layout);  // that were not stored
 
 }  // namespace configurator::receipt

@@ -10,13 +10,12 @@ namespace configurator::receipt {
 // One parameter of the register. A number is its decimal text, or whatever the user has typed in its place.
 struct Value {
   Value() = default;
-  explicit Value(const char* initial) : text(initial), held(initial) {}
+  explicit Value(const char* initial) : text(initial), held(initial), exact(initial) {}
 
   QString text;
-  QString held;                // by the register: what was read, until it has taken something else
-  QString untyped;             // a text as it was read, with the blanks that its box does not show; until it is typed
+  QString held;                // what was read, until something else has been stored
+  QString exact;               // the same, with the blanks around a text that its box does not show
   std::optional<int> maximum;  // of a number; a text's greatest length
-  bool isKnown = false;        // the text was read, and is not just what an empty layout holds
   bool isOffered = true;       // else its box is grey
   bool isWrong = false;
 

@@ -11,6 +11,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -72,7 +73,6 @@ LayoutSC::LayoutSC(Session& session, QWidget* owner) : Window(Border::Dialog, ow
     connect(frame, &EditFrame::applied, this, [this, frame](const Layout& applied) {
       layout_ = applied;
       layout_.IntestazioneModificata |= frame == Frame5;
-      LayoutModificato = true;
     });
   }
   column->addLayout(buildFooter());
@@ -96,7 +96,7 @@ void LayoutSC::buildMenus() {
   C16 = add({}, texts[manageAdditionalLines],
             [this] { openSpecial(*Frame26, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines()); });
   C17 = add({}, texts[managePreBill], [this] { open(*Frame27, 0, nameOf(session_.texts, Area::PreBill)); });
-  C13 = add(icon("undo"), texts[restore], [this] { trapped(session_, restoring, [this] { read(); }); });
+  C13 = add(icon("undo"), texts[restore], [this] { trapped(session_, restoring, [this] { C13_Click(); }); });
   C12 = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
             [this] { trapped(session_, saving, [this] { C12_Click(); }); });
   C2 = menuBar()->addAction("?", this, [this] {
@@ -125,14 +125,22 @@ void LayoutSC::load() {
   trapped(session_, opening, [this] { read(); });
 }
 
+void LayoutSC::C13_Click() {
+  if (!hasChanges(layout_) || mayDropChanges(session_, Dropping::ByReadingAgain))
+    read();
+}
+
+// What cannot be restored stays as the user has it.
 void LayoutSC::read() {
-  isRead_ = LayoutModificato = false;
-  C12->setEnabled(false);
-  for (Panel* panel : {Frame7, Frame6, Frame20})
-    panel->clear();
+  Layout found;
   const SettingsResult result = readWithNotice(
-      session_, *this, [this](const ShareDone& share) { return LEGGIINFOPERLINEESCONTRINO(session_, layout_, share); });
-  isRead_ = result.complete;
+      session_, *this, [&](const ShareDone& share) { return LEGGIINFOPERLINEESCONTRINO(session_, found, share); });
+  if (result.complete || !isRead_) {
+    for (Panel* panel : {Frame7, Frame6, Frame20})
+      panel->clear();
+    layout_ = found;
+    isRead_ = result.complete;
+  }
   C12->setEnabled(mayChange());
   C14->setVisible(printerOf(session_).hasLottery(layout_));
   C16->setEnabled(layout_.hasAdditionalLines());
@@ -149,7 +157,6 @@ void LayoutSC::C12_Click() {
   Frame7->refresh();  // a placeholder may have taken the place of an empty line
   if (!result.succeeded())
     return boxes::critical(result.explanation(texts, notSaved), boxTitle);
-  LayoutModificato = false;
   if (session_.ModalitaSuEcr)
     return;
   boxes::information(texts[saved], boxTitle);
@@ -208,8 +215,8 @@ bool LayoutSC::isSpecialFrameOpen() const {
 
 // The close box also comes here while a line is being typed.
 void LayoutSC::exitCommand() {
-  const bool isTyping = frame_ != nullptr && !isSpecialFrameOpen();
-  if (!(LayoutModificato || isTyping) || mayDropChanges(session_))
+  const bool isTyping = frame_ != nullptr && frame_->holdsTyped();
+  if (!(isTyping || hasChanges(layout_)) || mayDropChanges(session_))
     leave();
 }
 

@@ -71,6 +71,7 @@ class LayoutSC : public platform::Window {
   void showLineHelp();
   void editOnClick(Zone& zone, EditFrame& frame, int entry, const QString& title);
 
+  void C13_Click();
   void read();
   void C12_Click();
   void showPanel(Panel& panel);
@@ -84,9 +85,8 @@ class LayoutSC : public platform::Window {
   Session& session_;
   Layout layout_;
   bool isRead_ = false;
-  bool LayoutModificato = false;  // since it was read or saved
-  Panel* panel_ = nullptr;        // in front
-  EditFrame* frame_ = nullptr;    // that is open
+  Panel* panel_ = nullptr;      // in front
+  EditFrame* frame_ = nullptr;  // that is open
   QWidget* commands_;
 };
 

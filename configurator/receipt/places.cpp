@@ -97,13 +97,6 @@ bool isAdditionalWritten(const Session& session, const Layout& layout, const Ite
   return item.isText() ? takesLineTexts(session) : !isTaxNumbersLogo(layout, item);
 }
 
-// A register that lacks the first line of a group is not sent the others unasked.
-bool isRaeeWritten(const Session& session, const Layout& layout, const Item& item) {
-  const DescrittoreRaee& first = layout.DescrittoriRaee.at(item.line - item.line % Layout::raeeGroup);
-  return item.value.isOffered &&
-         (placeOf(session) != OnRegister || first.Descrizione.isOffered || item.value.isChanged());
-}
-
 }  // namespace
 
 Place placeOf(const Session& session) {
@@ -127,7 +120,7 @@ bool isRead(const Session& session, const Layout& layout, const Item& item) {
 }
 
 bool isWritten(const Session& session, const Layout& layout, const Item& item) {
-  if (placeOf(session) == OnRegister && !item.value.isKnown && !item.value.isChanged())
+  if (!item.value.isChanged())
     return false;
   switch (item.area) {
     case PreBill:
@@ -137,7 +130,7 @@ bool isWritten(const Session& session, const Layout& layout, const Item& item) {
     case Additional:
       return isAdditionalWritten(session, layout, item);
     case Raee:
-      return isRaeeWritten(session, layout, item);
+      return item.value.isOffered;
     case Header:
     case Courtesy:
       return !item.isText() || takesLineTexts(session);

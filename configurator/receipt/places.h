@@ -11,7 +11,7 @@ enum Place : unsigned { OnRegister = 1, InFiles = 2, OnPenDrive = 4 };
 Place placeOf(const Session& session);
 
 bool isRead(const Session& session, const Layout& layout, const Item& item);
-bool isWritten(const Session& session, const Layout& layout, const Item& item);
+bool isWritten(const Session& session, const Layout& layout, const Item& item);  // never what nobody has changed
 
 struct Placeholder {
   QString text{};       // empty: the line is written as it is

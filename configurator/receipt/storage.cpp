@@ -101,9 +101,10 @@ class Reader {
                                    &layout_.phraseLineLimit(),
                                    &layout_.Festivita.front().lines.front().Attributo,
                                    &layout_.MessaggioPromozionale.lines.front().Attributo,
-                                   &layout_.LineeIntestazione[Layout::taxNumberLine].Descrizione};
-    if (item.area == Additional)
-      return onRegister_ && layout_.hasShortHeader() && !item.isText();
+                                   &layout_.LineeIntestazione[Layout::taxNumberLine].Descrizione,
+                                   &layout_.LineeIntestazioneAggiuntive.back().Descrizione};
+    if (item.area == Additional && layout_.hasShortHeader())
+      return onRegister_ && !item.isText();
     return item.area == Raee || std::ranges::count(limits, &item.value) != 0;
   }
 
@@ -132,11 +133,8 @@ class Reader {
       value.held = value.text = item.isText() ? "NO" : "-1";
       return;
     }
-    const bool mayBeBlank = item.kind == ParameterKind::Text || item.kind == ParameterKind::Number;
-    value.isKnown = found.hasValue && (mayBeBlank || !platform::trimBlanks(found.value).isEmpty());
     value.held = value.text = decoded(item, found);
-    if (item.isText())
-      value.untyped = found.value;
+    value.exact = item.isText() ? found.value : value.text;
   }
 
   QString decoded(const Item& item, const Parameter& found) const {
@@ -169,31 +167,23 @@ class Reader {
 
 QString encoded(const Session& session, const Layout& layout, const Item& item) {
   const QString& text = item.value.text;
-  // Blanks in front are how a text is centred: a line that nobody has touched keeps them.
-  if (!text.isEmpty() && text == platform::trimBlanks(item.value.untyped))
-    return item.value.untyped;
   if (item.kind != ParameterKind::Date)
     return text;
   const QString dayAndMonth = layout.isMonthFirst() ? INVERTIGIORNOMESE(text) : text;
   return session.ModalitaSuEcr ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
-// The register is sent all items, also those that it keeps fixed: only the refusal of a change tells the user anything.
 void write(Session& session, ParameterStore& store, const Layout& layout, const Item& item, SettingsResult& result) {
   const Placeholder placeholder = placeholderFor(session, layout, item);
   const QString text = placeholder.text.isEmpty() ? encoded(session, layout, item) : placeholder.text;
-  if (const int code = store.write(item.kind, item.id, text); code != 0) {
-    if (item.value.isChanged())
-      result.addRefusal(session, nameOf(session.texts, item), code, item.id);
-    return;
-  }
+  if (const int code = store.write(item.kind, item.id, text); code != 0)
+    return result.addRefusal(session, nameOf(session.texts, item), code, item.id);
   if (placeholder.isKept)
     item.value.text = placeholder.text;
-  item.value.held = item.value.text;
-  item.value.isKnown = true;
+  item.value.held = item.value.exact = item.value.text;
 }
 
-SettingsResult write(Session& session, ParameterStore&& store, Layout& layout, const ShareDone& share) {
+SettingsResult write(Session& session, ParameterStore& store, Layout& layout, const ShareDone& share) {
   SettingsResult result;
   const std::vector<Item> items = itemsOf(layout);
   int done = 0;
@@ -210,16 +200,15 @@ SettingsResult write(Session& session, ParameterStore&& store, Layout& layout, c
 }  // namespace
 
 SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
-  SettingsResult result;
   try {
     layout = Layout();
     Reader(session, layout).read(share);
+    session.FormatoDataEcr = layout.FormatoDataEcr;
+    return {};
   } catch (const RunTimeError& error) {
     layout = Layout();
-    result = failure(session, placeOf(session) == OnPenDrive ? penDriveReader : reader, error);
+    return failure(session, placeOf(session) == OnPenDrive ? penDriveReader : reader, error);
   }
-  session.FormatoDataEcr = layout.FormatoDataEcr;
-  return result;
 }
 
 SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
@@ -227,9 +216,18 @@ SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, c
   if (place == OnPenDrive)
     session.FileUsbModificati = true;
   try {
-    if (place != OnRegister)
-      return write(session, FileParameters(session), layout, share);
-    const SettingsResult result = write(session, RegisterParameters(session), layout, share);
+    if (place != OnRegister) {
+      FileParameters store(session);
+      for (const ParameterKind kind :
+           {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
+        store.markChanged(kind);
+      Layout stored = layout;  // only once the files are
+      const SettingsResult result = write(session, store, stored, share);
+      layout = stored;
+      return result;
+    }
+    RegisterParameters store(session);
+    const SettingsResult result = write(session, store, layout, share);
     if (std::exchange(layout.IntestazioneModificata, false))
       announceNewHeader(session);
     return result;

@@ -6,7 +6,6 @@
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/busynotice.h"
-#include "platform/boxes.h"
 #include "platform/program.h"
 
 namespace configurator {
@@ -14,9 +13,6 @@ namespace {
 
 constexpr auto reading = Text{918};
 constexpr auto sending = Text{913};
-constexpr auto changesNotSent = Text{917};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
 constexpr auto errorIs = Text{529};
 
 SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
@@ -43,12 +39,6 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
     return {.complete = false, .reason = session.texts[errorIs] + codeText(session.texts, code)};
   const QScopedValueRollback running(session.TrasferimentoInCorso, true);
   return withNotice(session, window, sending, job);
-}
-
-bool mayDropChanges(const Session& session) {
-  namespace boxes = platform::boxes;
-  const QString question = session.texts.lines({session.ModalitaSuEcr ? changesNotSent : changesNotSaved, leaveAnyway});
-  return boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes;
 }
 
 QPushButton* buttonFor(QAction& action) {

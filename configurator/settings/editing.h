@@ -13,8 +13,6 @@ using ParameterJob = std::function<SettingsResult(const ShareDone&)>;
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 
-bool mayDropChanges(const Session& session);  // asks the user
-
 QPushButton* buttonFor(QAction& action);
 
 }  // namespace configurator

@@ -4,6 +4,7 @@
 
 #include "configurator/configurations/release.h"
 #include "configurator/core/rules.h"
+#include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -47,7 +48,7 @@ void showFlag(const Session& session, SettingEntry& entry) {
     entry.shown = entry.read.value;
   if (setting.is(ReportStyle) && hasSecondStyleOnly(session))
     entry.shown = "1";
-  entry.text = entry.shown;
+  entry.give(entry.shown);
   if (setting.is(Fixed) || (setting.is(FixedOnTouch) && session.has(common::Touch)))
     entry.editable = false;
   if (setting.is(VatHint))
@@ -65,7 +66,7 @@ void showChoice(const Session& session, SettingEntry& entry) {
   const QString usual = entry.setting->isDateFormat() ? "0" : "1";
   entry.shown = isListed && entry.offered ? chosen : usual;
   if ((isListed && entry.offered) || session.ModalitaSuEcr)
-    entry.text = entry.shown;
+    entry.give(entry.shown);
 }
 
 void showNumber(const Session& session, SettingEntry& entry) {
@@ -100,7 +101,8 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
 
 // On a register the descriptive lines are edited in place of being typed anew.
 void showRegistersLine(SettingEntry& entry) {
-  entry.text = entry.shown = platform::trimBlanks(entry.read.value);
+  entry.shown = platform::trimBlanks(entry.read.value);
+  entry.give(entry.shown);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
 
@@ -108,15 +110,15 @@ bool isWrongText(const Session& session, const SettingEntry& entry) {
   // The law keeps that word for the receipt's total.
   const bool isReserved =
       session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive);
-  return isReserved || VERIFICACARATTERI(session, entry.text);
+  return isReserved || VERIFICACARATTERI(session, entry.text) || !keepsText(session, entry.text, entry.longest);
 }
 
 bool isWrongNumber(SettingEntry& entry) {
   const Parameter& limits = entry.read;
-  if (entry.text == u" " && !entry.setting->is(DuplicateLines))
+  if (entry.text == u" ")
     entry.text = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
-  if (QString digits = entry.text.mid(isNegative ? 1 : 0); entry.text != u" " && VERIFICANUMERI(digits))
+  if (QString digits = entry.text.mid(isNegative ? 1 : 0); VERIFICANUMERI(digits, Digits::Whole))
     return true;
   const double value = leadingNumber(entry.text);
   return (limits.minimum && value < *limits.minimum) || (limits.maximum && value > *limits.maximum);
@@ -131,7 +133,8 @@ bool isWrongAmount(SettingEntry& entry, std::optional<int> digits) {
   if (VERIFICANUMERI(amount))
     return true;
   entry.text = amount;
-  return digits && (VALOREREGOLAA(amount, *digits) || VALOREREGOLAB(amount, *digits, decimals));
+  return VALOREREGOLAC(amount) ||
+         (digits && (VALOREREGOLAA(amount, *digits) || VALOREREGOLAB(amount, *digits, decimals)));
 }
 
 // Those of the first totalizer, the greatest change, hold for all of them.
@@ -143,9 +146,30 @@ std::optional<int> amountDigits(const SettingEntries& entries) {
 
 }  // namespace
 
+void SettingEntry::give(const QString& value) {
+  given = text = value;
+  entered = false;
+}
+
+void SettingEntry::type(const QString& typed) {
+  text = typed;
+  entered = typed != given;
+  wrong = false;
+}
+
+void SettingEntry::markStored(const QString& value) {
+  held = read.value = value;
+  read.hasValue = true;
+  if (!entered)
+    return;
+  shown = value;
+  give(value);
+}
+
+// One blank empties a text, as it does in every editor.
 std::optional<QString> SettingEntry::valueToStore() const {
-  if (!isLeftAlone())
-    return text;
+  if (entered)
+    return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
   if (!read.hasValue)
     return {};
   return setting->isFlag() ? text : read.value;
@@ -199,10 +223,8 @@ bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries)
     entry.wrong = false;
     if (entry.setting->pair != Setting::Pair::Value)
       continue;
-    if (entry.text.isEmpty()) {
-      entry.text = entry.shown;
-      entry.entered = false;
-    }
+    if (entry.text.isEmpty() && !(entry.entered && entry.setting->kind == ParameterKind::Text))
+      entry.give(entry.shown);
     if (!entry.entered)
       continue;
     if (entry.setting->kind == ParameterKind::Text)

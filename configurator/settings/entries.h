@@ -17,14 +17,17 @@ struct SettingEntry {
   bool editable = false;  // the new value
   bool visible = true;
   QString shown{};  // as the value read
-  QString text{};   // as the new value
+  QString given{};  // as the new value, until the user types another
+  QString text{};   // the new value
   QString hint{};   // its tool tip
   int longest = 0;  // characters that can be typed; 0: any number
 
   bool entered = false;  // the text is the user's
   bool wrong = false;
 
-  bool isLeftAlone() const { return !entered || text.isEmpty() || text == u" "; }
+  void give(const QString& value);
+  void type(const QString& typed);
+  void markStored(const QString& value);
   std::optional<QString> valueToStore() const;  // nothing when there is neither a value read nor a new one
 };
 using SettingEntries = std::vector<SettingEntry>;
@@ -37,7 +40,8 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
 QString lengthHint(const TestiLingua& texts, int longest, bool spaced = true);  // a text's tool tip
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts);
 
-// Marks every new value that breaks its rule, and is true when there is one. An empty box takes the value read.
+// Marks every new value that breaks its rule, and is true when there is one. An empty box takes the value read, unless
+// the user has emptied a text.
 bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries);
 
 }  // namespace configurator

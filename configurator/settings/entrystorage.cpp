@@ -66,12 +66,10 @@ SettingsResult LEGGIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, 
   }
 }
 
-// Refusals of what the register holds already tell the user nothing: it is sent all settings, also those it keeps
-// fixed.
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.valueToStore();
-  if (!value)
+  if (!value || (!entry.entered && *value == entry.held))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
   const QString details = " :" + spaced(code) + "  Id =" + spaced(setting.id);
@@ -79,8 +77,8 @@ void send(Session& session, RegisterParameters& store, SettingEntry& entry, Sett
     session.log.progress((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
                          details);
   if (code == 0)
-    entry.held = *value;
-  else if (*value != entry.held)
+    entry.markStored(*value);
+  else
     result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
 }
 
@@ -99,18 +97,20 @@ SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries,
   }
 }
 
-void saveInFiles(const Session& session, const SettingEntries& entries) {
+void saveInFiles(const Session& session, SettingEntries& entries) {
   FileParameters store(session);
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
-    // What was left alone keeps its very bytes, unless an earlier save has changed them.
-    if (value && (!entry.isLeftAlone() || *value != store.read(setting.kind, setting.id).value))
+    if (value && (entry.entered || *value != entry.held))           // the others keep their very bytes
       std::ignore = store.write(setting.kind, setting.id, *value);  // files refuse nothing
   }
   for (const auto& file : files)
     store.markChanged(file.kind);
   store.save();
+  for (SettingEntry& entry : entries)
+    if (const std::optional<QString> value = entry.valueToStore())
+      entry.markStored(*value);
 }
 
 }  // namespace

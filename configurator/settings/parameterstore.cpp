@@ -1,6 +1,7 @@
 #include "configurator/settings/parameterstore.h"
 
 #include "configurator/core/link.h"
+#include "configurator/core/rules.h"
 #include "configurator/settings/presetfile.h"
 #include "configurator/settings/transition.h"
 #include "platform/fileset.h"
@@ -30,6 +31,13 @@ std::optional<int> limitIn(QString text) {
 }
 
 }  // namespace
+
+bool keepsText(const Session& session, const QString& text, int longest) {
+  const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
+  const bool goesToPenDrive = session.FlagPenDrive && !session.ModalitaSuEcr;
+  return lossInPlace(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
+         (!goesToPenDrive || fitsPresetFile(text));
+}
 
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.ModalitaSuEcr)

@@ -21,6 +21,9 @@ class ParameterStore {
   virtual void save() = 0;  // until then no file is touched
 };
 
+// Whether a text comes back from there as it was typed. 0: no limit but the place in a file.
+bool keepsText(const Session& session, const QString& text, int longest = 0);
+
 // The store that the session works on. A pen drive's transition files are made when there are none.
 std::unique_ptr<ParameterStore> openParameters(Session& session);
 

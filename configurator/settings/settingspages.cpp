@@ -318,11 +318,8 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
 
 void SettingsPages::enter(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
-  entry.text = text;
-  entry.entered = true;
-  entry.wrong = false;
+  entry.type(text);
   showColours(entry);
-  Q_EMIT edited();
 }
 
 // A click takes the mark off a box.
@@ -335,7 +332,6 @@ bool SettingsPages::eventFilter(QObject* watched, QEvent* event) {
       continue;
     entry.wrong = false;
     showColours(entry);
-    Q_EMIT edited();
   }
   return false;
 }

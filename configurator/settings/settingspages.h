@@ -41,9 +41,6 @@ class SettingsPages : public QTabWidget {
   QGroupBox *Frame19 = nullptr, *Frame20 = nullptr;  // descriptive lines
   std::array<QListWidget*, 2> List2{};               // legend of the rounding modes
 
- Q_SIGNALS:
-  void edited();
-
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
 

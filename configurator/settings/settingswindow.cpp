@@ -7,6 +7,7 @@
 
 #include "configurator/settings/editing.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -55,7 +56,6 @@ AltreImpostazioni::AltreImpostazioni(Session& session, QWidget* owner)
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   SSTab1 = new SettingsPages(session, entries_);
-  connect(SSTab1, &SettingsPages::edited, this, [this] { ImpostazioniSalvate = false; });
 
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
@@ -74,7 +74,7 @@ void AltreImpostazioni::buildMenus() {
   const TestiLingua& texts = session_.texts;
   const bool onRegister = session_.ModalitaSuEcr;
   QMenu* const C1 = menuBar()->addMenu(texts[commands]);
-  C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &AltreImpostazioni::read);
+  C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &AltreImpostazioni::C11_Click);
   C11->setVisible(!onRegister);
   C1->addSeparator()->setVisible(!onRegister);
   C12 = C1->addAction(platform::icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
@@ -137,15 +137,27 @@ void AltreImpostazioni::load() {
   read();
 }
 
+bool AltreImpostazioni::ImpostazioniSalvate() const {
+  return std::ranges::none_of(entries_, &SettingEntry::entered);
+}
+
+void AltreImpostazioni::C11_Click() {
+  if (ImpostazioniSalvate() || mayDropChanges(session_, Dropping::ByReadingAgain))
+    read();
+}
+
+// What cannot be restored stays as the user has it.
 void AltreImpostazioni::read() {
-  const SettingsResult result = readWithNotice(session_, *this, [this](const ShareDone& share) {
-    return LEGGIINFOPERALTREIMPOSTAZIONI(session_, entries_, share);
-  });
-  SSTab1->showEntries();
-  ImpostazioniSalvate = true;
-  C12->setEnabled(result.complete && !(session_.ModalitaSuEcr && session_.SoloVisualizzazione));
-  Command2->setEnabled(result.complete);
-  Command3->setEnabled(result.complete);
+  SettingEntries found;
+  const SettingsResult result = readWithNotice(
+      session_, *this, [&](const ShareDone& share) { return LEGGIINFOPERALTREIMPOSTAZIONI(session_, found, share); });
+  if (result.complete || entries_.empty()) {
+    entries_ = std::move(found);
+    SSTab1->showEntries();
+    C12->setEnabled(result.complete && !(session_.ModalitaSuEcr && session_.SoloVisualizzazione));
+    Command2->setEnabled(result.complete);
+    Command3->setEnabled(result.complete);
+  }
   if (!result.complete)
     boxes::critical(result.explanation(session_.texts, notRead), " ");
 }
@@ -166,8 +178,7 @@ void AltreImpostazioni::C12_Click() {
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
     return AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, share);
   });
-  if (result.succeeded())
-    ImpostazioniSalvate = true;
+  SSTab1->showEntries();  // what has been stored is now the value read
   tell(result);
 }
 
@@ -185,7 +196,7 @@ void AltreImpostazioni::tell(const SettingsResult& result) {
 }
 
 void AltreImpostazioni::exitCommand() {
-  if (ImpostazioniSalvate || session_.SoloVisualizzazione || mayDropChanges(session_))
+  if (ImpostazioniSalvate() || session_.SoloVisualizzazione || mayDropChanges(session_))
     leave();
 }
 

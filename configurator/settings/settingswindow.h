@@ -36,6 +36,8 @@ class AltreImpostazioni : public platform::Window {
   QWidget* buildReportsHelp();
   QPushButton* buildCheckButton();
 
+  bool ImpostazioniSalvate() const;
+  void C11_Click();
   void read();
   bool check();  // true when all is well
   void C12_Click();
@@ -43,7 +45,6 @@ class AltreImpostazioni : public platform::Window {
 
   Session& session_;
   SettingEntries entries_;
-  bool ImpostazioniSalvate = true;
 };
 
 }  // namespace configurator

@@ -5,11 +5,13 @@
 
 #include "common/tests/networkport.h"
 #include "companion/progresswindow.h"
+#include "devices/calls.h"
 #include "memory_tools/converter/conversion.h"
 #include "memory_tools/tests/desk.h"
 #include "memory_tools/transfer/mainwindow.h"
 #include "platform/testing/adversity.h"
 #include "simulator/register.h"
+#include "simulator/tests/lostanswers.h"
 
 namespace memory_tools {
 namespace {
@@ -262,19 +264,15 @@ TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
   start();
   download("good.CRM");
   const QByteArray good = folder.read("good.CRM");
-  qsizetype question = 0;
-  do {
-    SCOPED_TRACE(question);
-    machine->clearFaults();
-    machine->forgetCommands();
-    machine->inject({.kind = Fault::Kind::Garble, .command = {}, .after = static_cast<int>(question)});
+  platform::setClockSpeed(20);
+  simulator::forEachLostAnswer(*machine, [&](bool) {
     window.emplace("BREVIX");
     window->show();
     ASSERT_TRUE(waitFor([this] { return window->List1->count() > 0; }));
     download("out.CRM");
     EXPECT_EQ(folder.read("out.CRM"), good);
     upload(good);
-  } while (std::ssize(machine->commands()) > ++question);
+  });
 }
 
 TEST_F(Transfer, WithoutItsMapItOnlyUploads) {
@@ -298,6 +296,8 @@ TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
   refused("ARVO", {"NON e' un ARVO"});
   machine->setIdentity("Brevix", "1.20I", {});
   refused("BREVIX", {"NON e' un BREVIX"});
+  machine->inject({.kind = Fault::Kind::Garble, .command = devices::encodeCall({"TRC", "ModelName"}), .times = 2});
+  refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
   machine.reset();
   refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
   EXPECT_EQ(window->Label1->text(), "????");

@@ -136,7 +136,8 @@ std::optional<Machine> MDIFrmUpDwn::openLink() {
 
 std::optional<Machine> MDIFrmUpDwn::identify() {
   if (!BoxC1.isOpen()) {  // not yet, or not any more
-    APPC.setTimeout(openingTimeout);
+    TRCC.setTimeout(platform::scaledTime(devices::BoxC::UsualTimeout));
+    APPC.setTimeout(platform::scaledTime(openingTimeout));
     if (!companion::openPort(BoxC1, setup_.port) || companion::openControls(BoxC1, {&TRCC, &APPC}) != 0) {
       companion::closeLink(BoxC1, {&TRCC, &APPC});
       return {};
@@ -196,9 +197,9 @@ QString MDIFrmUpDwn::askForFile(Direction direction) {
   return QFileInfo(path).fileName() == QLatin1StringView(anyImage) ? QString() : path;
 }
 
-// The box opens beside the program's own map, which a register must neither be written from nor replace.
+// The box opens beside the program's own files, which neither take an image nor hold one.
 bool MDIFrmUpDwn::take(const QString& path, Direction direction) {
-  if (isMapOrStructure(path)) {
+  if (isShipped(path)) {
     boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
     return false;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/numbers.h"
+#include "platform/program.h"
 
 namespace memory_tools {
 namespace {
@@ -108,7 +109,7 @@ Outcome moveAll(devices::APPControl& link, const Access& access, const std::vect
                 const Progress& progress, const MoveArea& move) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return extentOf(*area, access).has_value(); }))
     return Outcome::MalformedArea;
-  link.setTimeout(access.timeout);
+  link.setTimeout(platform::scaledTime(access.timeout));
   const int count = static_cast<int>(areas.size());
   int done = 0;
   const ShowAddress show = [&](const QString& address) { progress(address, done, count); };

@@ -39,6 +39,7 @@ class Desk : public ::testing::Test {
     start(model);
   }
 
+  RegisterLink& link() { return window->link; }
   simulator::AdditionalPlus& database() { return machine->additionalPlus(); }
   QString path(const QString& name) const { return folder.program() + "/Plu/" + name; }
   QByteArray bytesOf(const QString& name) const { return platform::readFile(path(name)); }

@@ -3,6 +3,7 @@
 #include "platform/testing/damage.h"
 #include "plu_manager/tests/desk.h"
 #include "plu_manager/topupwindow.h"
+#include "simulator/tests/lostanswers.h"
 
 namespace plu_manager {
 namespace {
@@ -109,34 +110,36 @@ TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
   }
 }
 
-// Garbled, each answer once: nothing that was done is reported as failed, and nothing is done twice.
+// Nothing that was done is reported as failed, and nothing is done twice.
 TEST_F(Manager, LosesNothingToASingleAnswer) {
   startWith("BREVIX");
-  database().plus.erase(std::next(database().plus.begin(), 3), database().plus.end());
+  database().plus.erase(std::next(database().plus.begin()), database().plus.end());
   save("good.Plu");
   const QByteArray good = bytesOf("good.Plu");
   const simulator::AdditionalPlus before = database();
-  qsizetype question = 0;
-  do {
-    platform::testing::Trial trial(QStringLiteral("question %1").arg(question));
+  simulator::forEachLostAnswer(*machine, [&](bool carriedOut) {
+    platform::testing::Trial trial("session");
     database() = before;
-    machine->clearFaults();
-    machine->forgetCommands();
-    machine->inject({.kind = Fault::Kind::Garble, .command = {}, .after = static_cast<int>(question)});
-    start("BREVIX");
+    window.emplace("BREVIX");
+    for (devices::Control* control : std::initializer_list<devices::Control*>{&link().APPControl1, &link().DBAControl1})
+      control->setTimeout(200);
+    window->show();
+    window->startUp();
     trial.files = {path("new.Plu"), path("new.Plu")};
     window->D4->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), good);
     window->D5->trigger();
-    EXPECT_EQ(window->Frame4->Label22->text(), "Operazione COMPLETATA");
+    const bool restored = !trial.heard("Formattazione NON completata");
+    EXPECT_TRUE(restored || !carriedOut);
+    EXPECT_EQ(window->Frame4->Label22->text(), restored ? "Operazione COMPLETATA" : "Operazione FALLITA ! ");
     EXPECT_EQ(database().plus, before.plus);
     window->D3->trigger();
     click(window->Frame5->Command7);
     trial.said.clear();
     click(window->Frame5->Command8);
-    EXPECT_TRUE(trial.heard("completata con successo"));
-    EXPECT_TRUE(database().plus.empty());
-  } while (std::ssize(machine->commands()) > ++question);
+    EXPECT_EQ(trial.heard("completata con successo"), database().plus.empty());
+    EXPECT_TRUE(database().plus.empty() || !carriedOut);
+  });
 }
 
 TEST_F(Manager, ShowsUnusedFieldsInGrey) {
@@ -209,6 +212,11 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
     click(format.Command8);
     EXPECT_TRUE(format.isVisible());
   }
+  machine->forgetCommands();
+  machine->setIdentity("VELMORA 240", {}, {});
+  expectBox("non e' quello selezionato");
+  EXPECT_THROW(format.Command8->click(), platform::ProgramEnded);
+  EXPECT_EQ(sent(formatCall), 0);
 }
 
 TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {

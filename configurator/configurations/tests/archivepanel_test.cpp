@@ -442,6 +442,10 @@ TEST(Note, losesNothing) {
   Note note(office.session, folder, nullptr);
   note.show();
   EXPECT_EQ(note.Text1->toPlainText(), "Tel. 02 5550134");
+  note.Text1->insertPlainText(QChar(0x017A));
+  expectBox("Character not allowed");
+  office.press(note.Command1);
+  EXPECT_EQ(note.Text1->textCursor().selectedText(), QChar(0x017A));
   QTest::keyClicks(note.Text1, " (Rossi)");
   expectBox("have not been saved", Reply::No);
   note.close();

@@ -32,8 +32,6 @@ constexpr auto unnamed = Text{703};
 constexpr auto isEmpty = Text{709};
 constexpr auto saved = Text{728};
 constexpr auto fileMissing = Text{729};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
 constexpr auto restored = Text{739};
 constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto whichDepartment = Text{975};
@@ -43,6 +41,7 @@ constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
 constexpr auto toWorkFolder = Text{1158};
 constexpr auto fromWorkFolder = Text{1159};
+constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
 void inCommand(Session& session, const char* command, const std::function<void()>& step) {
   const QByteArray identification = "  " + QByteArray(command) + " (DBPLUINDACCGRID) : ";
@@ -78,7 +77,9 @@ void DBPluIndAccGrid::buildMenus() {
   const TestiLingua& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (LEGGIPLUINDACCSUFILE())
+    constexpr auto how = Dropping::ByReadingAgain;
+    const bool mayRestore = store.DbSalvato() ? editor->mayDrop(how) : mayDropChanges(session_, how);
+    if (mayRestore && LEGGIPLUINDACCSUFILE())
       tellDone(session_, restored, fromWorkFolder);
   });
   C12 = C1->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
@@ -170,8 +171,7 @@ void DBPluIndAccGrid::load() {
 }
 
 void DBPluIndAccGrid::exitCommand() {
-  const QString question = session_.texts.lines({changesNotSaved, exitAnyway});
-  if (!store.DbSalvato && boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) != boxes::Reply::Yes)
+  if (!(store.DbSalvato() ? editor->mayDrop(Dropping::ByLeaving) : mayDropChanges(session_)))
     return;
   editor->dismiss();
   leave();
@@ -179,17 +179,22 @@ void DBPluIndAccGrid::exitCommand() {
 
 bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
   const bool isPresent = store.isPresent();
+  if (loaded_ && !isPresent) {
+    boxes::critical(session_.texts[fileMissing] + databaseTitle);
+    return false;
+  }
   const std::optional<Format> format = isPresent ? INFOPLUINDACCSUFILE(session_) : std::nullopt;
   const Trap trap{.name = accessKeys.names.routines.load,
                   .module = "DbPluIndAcc",
                   .box = Trap::Box::Routine,
                   .identification = " LEGGIPLUINDACCSUFILE : "};
-  loaded_ = format && trapped(session_, trap, false, [&] {
-              store.read(*format);
-              return true;
-            });
-  if (!loaded_)
-    editor->dismiss();
+  const bool isRead = format && trapped(session_, trap, false, [&] {
+                        store.read(*format);
+                        return true;
+                      });
+  if (loaded_ && !isRead)  // what cannot be restored stays as the user has it
+    return false;
+  loaded_ = isRead;
   MSFlexGrid1->setVisible(isPresent);
   showKeys();
   return loaded_;
@@ -215,6 +220,8 @@ void DBPluIndAccGrid::editKey(int key) {
 }
 
 void DBPluIndAccGrid::change(const char* command, const std::function<void()>& step) {
+  if (!editor->mayDrop(Dropping::ByReadingAgain))
+    return;
   inCommand(session_, command, [&] {
     const platform::BusyScope busy(*this, true);
     step();
@@ -245,7 +252,7 @@ void DBPluIndAccGrid::C13_Click() {
   refreshCommands();
   Command3->setFocus();
   if (!hasFormatFile(session_, accessKeys))
-    return boxes::critical(session_.texts[fileMissing] + " PLU INDIRECT ACCESS !!     ");
+    return boxes::critical(session_.texts[fileMissing] + databaseTitle);
   inCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
     const QString name = platform::trimBlanks(format.description);
@@ -256,6 +263,8 @@ void DBPluIndAccGrid::C13_Click() {
 }
 
 void DBPluIndAccGrid::V_Click() {
+  if (!editor->mayDrop(Dropping::ByReadingAgain))
+    return;
   ShowDisppluInd preview(session_, store, this);
   connect(&preview, &ShowDisppluInd::keyMoved, this, &DBPluIndAccGrid::showKeys);
   preview.showModal();

@@ -13,7 +13,6 @@ namespace {
 using namespace keyField;
 using platform::RecordFile;
 using platform::RunTimeError;
-using platform::trimBlanks;
 
 constexpr auto changeOf = Text{27};
 constexpr auto unchanged = "    --";
@@ -108,25 +107,44 @@ void KeyStore::read(const Format& format) {
         cells.setText(key, field.column, keeps(format, field) ? texts[place] : QString());
     ++key;
   }
-  DbSalvato = true;
+  resetKeys_.clear();
 }
 
 void KeyStore::write() {
   session_.FlagPenDrive ? writeExchangeFile() : writeDataFile();
-  for (int key = 1; key <= keys(); ++key)
+  for (int key = 1; key <= keys(); ++key) {
+    if (isChanged(key)) {
+      QStringList& stored = stored_[std::size_t(key - 1)];
+      stored = textsOf(key);
+      stored.resize(std::ssize(accessKeys.fields));
+    }
     cells.setText(key, RowToEdit::Mark, unchanged);
-  DbSalvato = true;
+  }
+  resetKeys_.clear();
+}
+
+bool KeyStore::DbSalvato() const {
+  for (int key = 1; key <= keys(); ++key)
+    if (isChanged(key))
+      return false;
+  return true;
+}
+
+bool KeyStore::isChanged(int key) const {
+  return resetKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
 }
 
 // Of a key that has been reset, only the fields that have a column.
 QStringList KeyStore::textsOf(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
+  const bool isReset = resetKeys_.contains(key);
   QStringList texts;
   for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
     const Field& field = fieldAt(place);
-    if (field.hasColumn() && (stored.isEmpty() || keeps(format_, field)))
-      texts += place == code ? text(key, code) : withoutFilling(cells.text(key, field.column));
-    else if (!stored.isEmpty())
+    const bool isShown = field.hasColumn() && (isReset || keeps(format_, field));
+    if (const QString cell = isShown ? cells.text(key, field.column) : QString(); isShown && cell != stored[place])
+      texts += place == code ? cell : withoutFilling(cell);
+    else if (isShown || !isReset)
       texts += stored[place];
   }
   return texts;
@@ -135,11 +153,15 @@ QStringList KeyStore::textsOf(int key) const {
 void KeyStore::writeDataFile() const {
   RecordFile file = RecordFile::open(path());
   for (int key = 1; key <= keys(); ++key) {
+    if (!isChanged(key))
+      continue;
     const QStringList texts = textsOf(key);
     const auto& last = fieldAt(texts.size() - 1).place;
-    const platform::Record record =
-        fileRecord(accessKeys.fields, last.offset + last.width, configurator::Place::File::Main, texts);
-    file.setAt(accessKeys.positionOf(key), platform::Record(record.bytes().leftJustified(keyRecordLength, '\0')));
+    const int length = last.offset + last.width;
+    const QByteArray record = fileRecord(accessKeys.fields, length, configurator::Place::File::Main, texts).bytes();
+    const QByteArray rest = file.at(accessKeys.positionOf(key), keyRecordLength).bytes().mid(length);
+    file.setAt(accessKeys.positionOf(key),
+               platform::Record(record + (resetKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   setDataModifica(file);
   seal(file, accessKeys.names.file.stampPlace(session_));
@@ -148,16 +170,23 @@ void KeyStore::writeDataFile() const {
                        historyIn(session_.PercorsoConfigurazione));
 }
 
-// The register reads twelve fields, and takes only some of them from here.
+// A line keeps the very text of the fields that nobody has changed.
 void KeyStore::writeExchangeFile() const {
-  constexpr int fieldsInLine = 12;
-  QStringList lines;
+  constexpr qsizetype fieldsInLine = groupDescriptor + 3;  // with information A and B
+  QStringList lines = platform::readLines(path());
+  requireKeys(lines.size() >= keys());
   for (int key = 1; key <= keys(); ++key) {
+    if (!isChanged(key))
+      continue;
     const QStringList texts = textsOf(key);
-    QStringList line(fieldsInLine, QString());
-    for (const keyField::Place place : {type, code, description, position, page, shortCode, department})
-      line[place] = texts[place];
-    lines += line.join(u';') + u';';
+    const QStringList& stored = stored_[std::size_t(key - 1)];
+    QStringList line = lines[key - 1].split(u';');
+    if (line.size() <= fieldsInLine)
+      line.resize(fieldsInLine + 1);
+    for (qsizetype place = 0; place < fieldsInLine; ++place)
+      if (texts[place] != stored[place])
+        line[place] = texts[place];
+    lines[key - 1] = line.join(u';');
   }
   platform::writeLines(path(), lines);
   session_.FileTastiereModificati = true;
@@ -174,7 +203,6 @@ int KeyStore::number(int key, keyField::Place field) const {
 
 void KeyStore::setText(int key, keyField::Place field, const QString& text) {
   cells.setText(key, fieldAt(field).column, text);
-  DbSalvato = false;
 }
 
 void KeyStore::reset(int key) {
@@ -183,7 +211,7 @@ void KeyStore::reset(int key) {
     cells.setText(key, column, {});
   for (const keyField::Place place : {type, position, page, shortCode, department})
     setText(key, place, "0");
-  stored_[std::size_t(key - 1)].clear();
+  resetKeys_.insert(key);
 }
 
 }  // namespace configurator

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "configurator/databases/descriptions/keys.h"
 #include "platform/cells.h"
 
@@ -12,9 +14,8 @@ class KeyStore {
   explicit KeyStore(Session& session);
 
   platform::CellStore cells;
-  bool DbSalvato = true;  // false: the cells hold what is not in the configuration yet
-
-  bool isPresent() const;  // in the configuration
+  bool DbSalvato() const;  // false: the cells hold what is not in the configuration yet
+  bool isPresent() const;  // there
 
   // What fails throws RunTimeError and leaves the cells as they were.
   void read(const Format& format);
@@ -30,13 +31,15 @@ class KeyStore {
 
  private:
   QString path() const;
+  bool isChanged(int key) const;
   QStringList textsOf(int key) const;
   void writeDataFile() const;
   void writeExchangeFile() const;
 
   Session& session_;
   Format format_;
-  std::vector<QStringList> stored_;  // all fields of each key as they were read; none once it has been reset
+  std::vector<QStringList> stored_;  // all fields of each key
+  std::set<int> resetKeys_;          // which lose also those that have no column
 };
 
 }  // namespace configurator

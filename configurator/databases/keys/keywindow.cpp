@@ -75,7 +75,10 @@ void DBPluIndirectAccess::buildMenus() {
   const TestiLingua& texts = session_.texts;
   const Editing::Captions& captions = accessKeys.editing.captions;
   C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C14 = C1->addAction(captionText(texts, captions.recordMenu), this, &DBPluIndirectAccess::LEGGIPLUINDACCDAGRID);
+  C14 = C1->addAction(captionText(texts, captions.recordMenu), this, [this] {
+    if (mayDrop(Dropping::ByReadingAgain))
+      LEGGIPLUINDACCDAGRID();
+  });
   C2 = menuBar()->addAction("?", this, [this] {
     session_.CodiceChiamante = caller::indirectAccessKey;
     HelpInfo(session_, this).showModal();
@@ -120,9 +123,10 @@ void DBPluIndirectAccess::load() {
 }
 
 void DBPluIndirectAccess::showKey(int key) {
-  const bool isOther = std::exchange(RigaGriglia, key) != key;
-  if (isOther)
+  if (key != RigaGriglia && mayDrop(Dropping::ByReadingAgain)) {
+    RigaGriglia = key;
     followStore();
+  }
   show();
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
@@ -186,6 +190,23 @@ void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? Command3 : Command2);
   offer(department, false);
+  untouched_ = newValues();
+}
+
+QStringList DBPluIndirectAccess::newValues() const {
+  QStringList values;
+  for (const Entry& entry : rows->entries())
+    values += entry.typed;
+  return values;
+}
+
+bool DBPluIndirectAccess::mayDrop(Dropping how) const {
+  return !isVisible() || !hasFormat_ || newValues() == untouched_ || mayDropChanges(session_, how);
+}
+
+void DBPluIndirectAccess::exitCommand() {
+  if (mayDrop(Dropping::ByLeaving))
+    dismiss();
 }
 
 bool DBPluIndirectAccess::eventFilter(QObject* watched, QEvent* event) {
@@ -265,7 +286,6 @@ void DBPluIndirectAccess::Command1_Click() {
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())
       store_.cells.setText(RigaGriglia, field.column,
                            keeps(format_, field) ? valueOf(field, entries[index]) : QString());
-  store_.DbSalvato = false;
   Q_EMIT rowChanged(RigaGriglia);
   dismiss();
 }

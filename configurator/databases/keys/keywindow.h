@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/pickerwindow.h"
 #include "configurator/databases/editor/fieldrows.h"
 #include "configurator/databases/keys/keystore.h"
+#include "configurator/shell/unsaved.h"
 
 class QBoxLayout;
 
@@ -19,8 +20,9 @@ class DBPluIndirectAccess : public platform::Window {
   DBPluIndirectAccess(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  void followStore();  // which has changed behind it
-  void dismiss();      // with the picker; nothing is written
+  bool mayDrop(Dropping how) const;  // what was typed and not put into the row; asks only if there is any
+  void followStore();                // which has changed behind it
+  void dismiss();                    // with the picker; nothing is written
 
   QMenu* C1;
   QAction* C14;  // reads the key again
@@ -42,7 +44,7 @@ class DBPluIndirectAccess : public platform::Window {
 
  protected:
   void load() override;
-  void exitCommand() override { dismiss(); }
+  void exitCommand() override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
@@ -52,6 +54,7 @@ class DBPluIndirectAccess : public platform::Window {
 
   void LEGGIPLUINDACCDAGRID();
   void showAfresh();
+  QStringList newValues() const;
   void offer(keyField::Place field, bool enabled);
   void highlight(const QPushButton* kind);
   void Command1_Click();
@@ -66,6 +69,7 @@ class DBPluIndirectAccess : public platform::Window {
   Format format_;
   RecordView record_{session_, accessKeys, format_};
   QBoxLayout* layout_ = nullptr;
+  QStringList untouched_;  // the new values before the user typed any
   int RigaGriglia = 0;
   bool hasFormat_ = false;
   bool hasKind_ = false;  // as it was read

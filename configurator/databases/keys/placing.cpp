@@ -38,14 +38,12 @@ bool suitsKey(const Plu& plu) {
 void resetKeys(KeyStore& store) {
   for (int key = 1; key <= store.keys(); ++key)
     store.reset(key);
-  store.DbSalvato = false;
 }
 
 void clearPlaces(KeyStore& store, std::optional<double> department) {
   for (int key = 1; key <= store.keys(); ++key)
     if (!department || store.number(key, keyField::department) == *department)
       put(store, key, {});
-  store.DbSalvato = false;
 }
 
 void placePlus(KeyStore& store, const PluList& plus, int onPage) {

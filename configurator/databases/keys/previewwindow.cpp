@@ -69,10 +69,7 @@ ShowDisppluInd::ShowDisppluInd(Session& session, KeyStore& store, QWidget* owner
   for (const platform::ChoiceBox* choice : {Combo1, Combo2})
     connect(choice, &platform::ChoiceBox::picked, this, &ShowDisppluInd::Command1_Click);
   connect(Command1, &QPushButton::clicked, this, &ShowDisppluInd::Command1_Click);
-  connect(Command4, &QPushButton::clicked, this, [this] {
-    store_.DbSalvato = false;
-    setMoving(true);
-  });
+  connect(Command4, &QPushButton::clicked, this, [this] { setMoving(true); });
   connect(Command5, &QPushButton::clicked, this, [this] { setMoving(false); });
   setMoving(false);
 }

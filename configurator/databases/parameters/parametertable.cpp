@@ -101,7 +101,7 @@ constinit const ParameterTable restaurantTables{
     .header = {.length = 154, .countWidth = 5, .savedCount = nullptr, .ofBlankFile = withoutRegister},
     .recordLength = 75,
     .cells = tableCells,
-    .savedInPlace = true,
+    .mustBeWhole = true,
 };
 
 constinit const ParameterTable variantTexts{

@@ -39,7 +39,7 @@ struct ParameterTable {
     int all;
     int shown = all;                                // by an editor, and held by every file
     int sent = shown;                               // by an editor to a register
-    int saved = 0;                                  // an editor fills a file up to so many
+    int saved = 0;                                  // in a file that an editor makes
     int (*most)(const Session& session) = nullptr;  // where some models have fewer
   };
   // How a parameter's value and the cells of its row turn into each other.
@@ -56,7 +56,7 @@ struct ParameterTable {
   struct Header {
     int length;
     int countWidth;
-    const char* savedCount;      // after an editor's save; null: that leaves the header alone
+    const char* savedCount;      // of a file that an editor makes; null: no save touches the header
     const char* tail = "";       // follows the checksum
     const char* ownTail = tail;  // in a file that does not come from a register
     Origin (*ofBlankFile)(const Session& session);
@@ -77,7 +77,7 @@ struct ParameterTable {
   Header header;
   int recordLength;
   std::span<const Cell> cells;
-  bool savedInPlace = false;  // an editor saves only the rows that differ, and takes no file that was cut short
+  bool mustBeWhole = false;  // an editor takes no file that was cut short
 
   int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
   int rowsOn(const Session& session) const { return rows.most == nullptr ? rows.all : rows.most(session); }

@@ -5,7 +5,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
-#include "platform/ansi.h"
+#include "configurator/settings/parameterstore.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
@@ -13,71 +13,76 @@
 namespace configurator {
 namespace {
 
-using platform::leadingNumber;
-
 constexpr auto change = Text{27};
 constexpr auto descriptor = Text{60};
 constexpr auto description = Text{149};
 constexpr auto priceLevel = Text{367};
 constexpr auto badCharacter = Text{706};
+constexpr auto atMost = Text{707};
+constexpr auto characters = Text{708};
 constexpr auto noOrYes = Text{925};
 constexpr auto groupNumber = Text{976};
 constexpr auto tables = Text{1125};
 constexpr auto table = Text{1127};
 constexpr auto flagName = Text{1130};
-constexpr auto notWholeNumber = Text{1400};
+constexpr auto wholeNumberIn = Text{1376};
+constexpr auto variantNeedsGroup = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
 
-using Fault = std::optional<Text>;
+constexpr int longestText = 34;  // of a table or a variant
+
+using Answered = std::function<QString(const QString& answer)>;
 
 struct Question {
   QString prompt;
   QString title;
-  Fault (*faultOf)(const Session& session, QString answer);
-  std::function<QString(const QString& answer)> stored;
+  Answered faultOf;  // empty: the answer is stored
+  Answered stored = [](const QString& answer) { return answer; };
   const char* cleared = "";
 };
 
-Fault faultOfText(const Session& session, QString answer) {
-  if (!platform::fitsAnsi(answer))
-    return badCharacter;
-  const bool goesToPenDrive = session.FlagPenDrive && !session.ModalitaSuEcr;
-  return goesToPenDrive && !fitsPresetFile(answer) ? Fault(hasSeparator) : Fault();
+Answered asText(const Session& session) {
+  return [&session](const QString& answer) -> QString {
+    const TestiLingua& texts = session.texts;
+    const Loss loss = lossInPlace(answer, longestText);
+    if (loss != Loss::None)
+      return loss == Loss::Letters ? texts[badCharacter]
+                                   : texts.trimmed(atMost) + platform::spaced(longestText) + texts[characters];
+    return keepsText(session, answer) ? QString() : texts[hasSeparator];
+  };
 }
 
-Fault faultOfCharacter(const Session& session, QString answer) {
-  return answer.size() > 1 ? notOneCharacter : faultOfText(session, answer);
+QString rangeFault(const Session& session, int highest) {
+  return session.texts[wholeNumberIn] + "0 - " + QString::number(highest);
 }
 
-Fault faultOfNumber(const Session&, QString answer) {
-  answer = platform::trimBlanks(answer);
-  return answer.isEmpty() || VERIFICANUMERI(answer, Digits::Whole) ? Fault(notWholeNumber) : Fault();
+Answered asNumber(const Session& session, int highest) {
+  return [&session, highest](const QString& answer) {
+    QString digits = platform::trimBlanks(answer);
+    const bool isNumber = !digits.isEmpty() && !VERIFICANUMERI(digits, Digits::Whole);
+    return isNumber && platform::leadingInteger(digits) <= highest ? QString() : rangeFault(session, highest);
+  };
 }
 
-Fault noFault(const Session&, QString) {
-  return {};
+QString plainNumber(const QString& answer) {
+  return QString::number(platform::leadingInteger(answer));
 }
 
-bool ask(const Session& session, const Question& question, QString& cell) {
+bool ask(const Question& question, QString& cell) {
   QString answer = platform::trimBlanks(cell);
   for (;;) {
     answer = platform::boxes::input(question.prompt, question.title, answer);
     if (answer.isEmpty())
       return false;
     const bool clears = answer == u"-" || answer == u" ";
-    const Fault fault = clears ? Fault() : question.faultOf(session, answer);
-    if (!fault) {
+    const QString fault = clears ? QString() : question.faultOf(answer);
+    if (fault.isEmpty()) {
       cell = clears ? QString(question.cleared) : question.stored(answer);
       return true;
     }
-    platform::boxes::exclamation(session.texts[*fault]);
+    platform::boxes::exclamation(fault);
   }
-}
-
-QString tableName(const QString& answer) {
-  constexpr int longest = 34;
-  return answer.left(longest);
 }
 
 }  // namespace
@@ -87,12 +92,18 @@ bool askForTable(const Session& session, int row, Cells& cells) {
   const int highest = session.facts.NumeroPrezziReparti;
   const QString title = ' ' + texts[table] + QString::number(row);
   const QString lead = ' ' + texts[change] + ' ';
-  const Question name{lead + texts[description], title, faultOfText, tableName};
-  const Question level{
-      lead + texts[priceLevel] + "      ( Max " + QString::number(highest) + ')', title, faultOfCharacter,
-      [highest](const QString& answer) { return leadingNumber(answer) > highest ? "1" : answer; }, "0"};
-  const bool named = ask(session, name, cells[tableCell::name]);
-  return ask(session, level, cells[tableCell::priceLevel]) || named;
+  const auto faultOfLevel = [&](const QString& answer) -> QString {
+    if (answer.size() > 1)
+      return texts[notOneCharacter];
+    return platform::leadingNumber(answer) > highest ? rangeFault(session, highest) : asText(session)(answer);
+  };
+  const Question name{lead + texts[description], title, asText(session)};
+  const Question level{.prompt = lead + texts[priceLevel] + "      ( Max " + QString::number(highest) + ')',
+                       .title = title,
+                       .faultOf = faultOfLevel,
+                       .cleared = "0"};
+  const bool named = ask(name, cells[tableCell::name]);
+  return ask(level, cells[tableCell::priceLevel]) || named;
 }
 
 int storedPriceLevels(const Session& session) {
@@ -109,36 +120,41 @@ bool askForStoredTable(const Session& session, int row, Cells& cells) {
   const TestiLingua& texts = session.texts;
   const int highest = storedPriceLevels(session);
   const QString lead = ' ' + texts[change] + " : ";
-  const Question name{lead + texts[table] + platform::spaced(row), ' ' + texts[tables], faultOfText, tableName};
-  const auto digit = [highest](const QString& answer) {
-    const qint64 level = platform::leadingInteger(answer);
-    return QString::number(level > highest ? 1 : std::max<qint64>(level, 0));
-  };
+  const Question name{lead + texts[table] + platform::spaced(row), ' ' + texts[tables], asText(session)};
   const Question level{
       lead + texts[priceLevel] + platform::spaced(row) + "        ( Max " + platform::spaced(highest) + ')',
-      ' ' + texts[priceLevel], noFault, digit, "0"};
-  bool answered = ask(session, name, cells[tableCell::name]);
-  answered |= ask(session, level, cells[tableCell::priceLevel]);
+      ' ' + texts[priceLevel], asNumber(session, highest), plainNumber, "0"};
+  bool answered = ask(name, cells[tableCell::name]);
+  answered |= ask(level, cells[tableCell::priceLevel]);
   if (answered)
     cells[tableCell::indicator] = QString::number(highest);
   return answered;
 }
 
+// A register knows no variant without a text, and none without a group.
 bool askForVariant(const Session& session, int row, Cells& cells) {
+  constexpr int mostWithThreeDigits = 999;
   const TestiLingua& texts = session.texts;
   const int groups = session.limits.DimensioniDb[dimension::merchandiseGroups];
   const QString prompt = ' ' + texts[change] + " : Campo " + QString::number(row);
-  const Question text{prompt, "    " + texts[descriptor], faultOfText, std::identity()};
+  const Question text{prompt, "    " + texts[descriptor], asText(session)};
   const Question group{prompt + "        ( Max " + QString::number(groups) + ')', "    " + texts[groupNumber],
-                       faultOfNumber, [groups](const QString& answer) {
-                         const qint64 number = platform::leadingInteger(answer);
-                         return QString::number(number > groups ? 1 : number);
-                       }};
-  const Question flag{prompt + '\n' + texts[noOrYes], "    " + texts[flagName], noFault,
-                      [](const QString& answer) { return QString(leadingNumber(answer) == 1 ? "1" : "0"); }, "0"};
-  bool answered = ask(session, text, cells[variantCell::text]);
-  answered |= ask(session, group, cells[variantCell::group]);
-  answered |= ask(session, flag, cells[variantCell::flag]);
+                       asNumber(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
+  const Question flag{prompt + '\n' + texts[noOrYes], "    " + texts[flagName], asNumber(session, 1), plainNumber, "0"};
+  Cells edited = cells;
+  bool answered = ask(text, edited[variantCell::text]);
+  if (edited[variantCell::text].isEmpty()) {
+    if (answered)
+      cells.fill({});
+    return answered;
+  }
+  answered |= ask(group, edited[variantCell::group]);
+  answered |= ask(flag, edited[variantCell::flag]);
+  if (answered && edited[variantCell::group].isEmpty()) {
+    platform::boxes::exclamation(texts[variantNeedsGroup]);
+    return false;
+  }
+  cells = edited;
   return answered;
 }
 

@@ -17,6 +17,10 @@ constexpr int countAt = 46;
 constexpr int checksumWidth = 4;
 constexpr int headerRecords = 2;
 
+void put(Record& record, const ParameterTable::Cell& cell, const QString& text) {
+  record.setText(cell.offset, cell.width, text.isEmpty() && cell.isNumber ? QStringLiteral("0") : text);
+}
+
 }  // namespace
 
 TableFile::TableFile(const Session& session, const ParameterTable& table)
@@ -57,19 +61,19 @@ Cells TableFile::read(int row) const {
 void TableFile::write(int row, const Cells& cells) {
   Record record(table_.recordLength, ' ');
   qsizetype index = 0;
-  for (const ParameterTable::Cell& cell : table_.cells) {
-    const QString text = cells.value(index++);
-    record.setText(cell.offset, cell.width, text.isEmpty() && cell.isNumber ? QStringLiteral("0") : text);
-  }
+  for (const ParameterTable::Cell& cell : table_.cells)
+    put(record, cell, cells.value(index++));
   file_.setRecord(headerRecords + row, record);
 }
 
 void TableFile::change(int row, const Cells& cells) {
+  if (row > rows())
+    return write(row, cells);
   const Cells stored = read(row);
   Record record = file_.record(headerRecords + row, table_.recordLength);
   for (qsizetype index = 0; const ParameterTable::Cell& cell : table_.cells) {
     if (cells[index] != stored[index])
-      record.setText(cell.offset, cell.width, cells[index]);
+      put(record, cell, cells[index]);
     ++index;
   }
   file_.setRecord(headerRecords + row, record);
@@ -77,7 +81,8 @@ void TableFile::change(int row, const Cells& cells) {
 
 void TableFile::renewHeader(const QString& model, const QString& count) {
   setHeaderText(ModelloEcr, nameWidth, model);
-  setHeaderText(countAt, table_.header.countWidth, count);
+  if (!count.isEmpty())
+    setHeaderText(countAt, table_.header.countWidth, count);
   setDataModifica(file_);
 }
 

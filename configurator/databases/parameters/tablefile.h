@@ -18,8 +18,8 @@ class TableFile {
 
   Cells read(int row) const;  // without the blanks that fill them
   void write(int row, const Cells& cells);
-  void change(int row, const Cells& cells);  // of one that it has: only the cells that differ
-  void renewHeader(const QString& model, const QString& count);
+  void change(int row, const Cells& cells);  // only the cells that differ, unless the row is new
+  void renewHeader(const QString& model, const QString& count = {});
   void save();
 
  private:

@@ -23,10 +23,14 @@ class OnRegister : public TableStore {
       return code;
     int refusal = 0;
     int id = table_.firstId;
-    for (const TableRow& row : std::span(rows).first(static_cast<std::size_t>(rowsTaken()))) {
-      const int code = row.isKnown ? ecr_.write(table_.preset.kind, id, table_.values.join(row.cells)) : 0;
+    held_.resize(rows.size());
+    for (std::size_t row = 0; row < static_cast<std::size_t>(rowsTaken()); ++row, ++id) {
+      if (!rows[row].isKnown || rows[row] == held_[row])
+        continue;
+      const int code = ecr_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));
+      if (code == 0)
+        held_[row] = rows[row];
       refusal = refusal == 0 ? code : refusal;
-      ++id;
     }
     return refusal;
   }
@@ -34,24 +38,27 @@ class OnRegister : public TableStore {
  private:
   void read(TableRows& rows) override {
     int id = table_.firstId;
-    for (TableRow& row : rows)
+    held_ = rows;
+    for (std::size_t row = 0; row < rows.size(); ++row)
       if (const Parameter parameter = ecr_.readValue(table_.preset.kind, id++); parameter.hasValue)
-        row = {table_.values.split(parameter.value), true};
+        held_[row] = rows[row] = {table_.values.split(parameter.value), true};
   }
 
   RegisterParameters ecr_;
+  TableRows held_;  // by the register: it is sent what differs
 };
 
-// A file has no gaps: its unknown rows are saved as the user saw them.
+// A file has no gaps: the rows that it lacks are saved as the user saw them.
 class InFile : public TableStore {
  public:
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   int save(const TableRows& rows) override {
-    if (table_.savedInPlace && exists())
-      saveChanges(rows);
-    else
-      saveAll(rows);
+    TableFile file = fileToSave();
+    int number = 0;
+    for (const TableRow& row : rows)
+      file.change(++number, row.cells);
+    file.save();
     return 0;
   }
 
@@ -60,37 +67,26 @@ class InFile : public TableStore {
 
   TableFile open() const {
     TableFile file(session_, table_);
-    if (!file.holds(table_.shownOn(session_)))
+    if (table_.mustBeWhole && file.rows() < table_.shownOn(session_))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
 
-  void saveChanges(const TableRows& rows) const {
-    TableFile file = open();
-    for (int number = 0; const TableRow& row : rows)
-      file.change(++number, row.cells);
-    file.save();
-  }
-
-  void saveAll(const TableRows& rows) const {
-    TableFile file = fileToSave();
-    const int stored = file.rows();
-    if (table_.header.savedCount != nullptr)
-      file.renewHeader(session_.ModelloCorrente, table_.header.savedCount);
-    int number = 0;
-    for (const TableRow& row : rows)
-      file.write(++number, row.cells);
-    for (number = std::max(number, stored); number < table_.rows.saved;)
-      file.write(++number, table_.unknownRow());
-    file.save();
-  }
-
   TableFile fileToSave() const {
-    if (exists())
-      if (TableFile file(session_, table_); file.hasHeader())
+    if (exists()) {
+      if (TableFile file = open(); file.hasHeader()) {
+        if (table_.header.savedCount != nullptr)
+          file.renewHeader(session_.ModelloCorrente);
         return file;
-    const auto origin = table_.header.savedCount == nullptr ? table_.header.ofBlankFile : ownOrigin;
-    return {session_, table_, origin(session_)};
+      }
+    }
+    if (table_.header.savedCount == nullptr)
+      return {session_, table_, table_.header.ofBlankFile(session_)};
+    TableFile file(session_, table_, ownOrigin(session_));
+    file.renewHeader(session_.ModelloCorrente, table_.header.savedCount);
+    for (int number = 1; number <= table_.rows.saved; ++number)
+      file.write(number, table_.unknownRow());
+    return file;
   }
 
   void read(TableRows& rows) override {
@@ -109,7 +105,14 @@ class InPresetFile : public TableStore {
   InPresetFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   int save(const TableRows& rows) override {
-    (table_.savedInPlace ? withChanges(rows) : withAll(rows)).save();
+    PresetFile file = PresetFile::openVerbatim(session_, table_.preset);
+    for (int id = table_.firstId; const TableRow& row : rows) {
+      const std::optional<PresetLine> stored = file.find(id);
+      if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
+        file.change(lineOf(id, row));
+      ++id;
+    }
+    file.save();
     session_.FileUsbModificati = true;
     return 0;
   }
@@ -121,36 +124,8 @@ class InPresetFile : public TableStore {
 
   Cells cellsOf(const PresetLine& line) const { return table_.values.split(platform::trimBlanks(line.value)); }
 
-  PresetFile withChanges(const TableRows& rows) const {
-    PresetFile file = PresetFile::openVerbatim(session_, table_.preset);
-    for (int id = table_.firstId; const TableRow& row : rows) {
-      const std::optional<PresetLine> stored = file.find(id);
-      if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
-        file.change(lineOf(id, row));
-      ++id;
-    }
-    return file;
-  }
-
-  // What an editor does not show stays as the file has it.
-  PresetFile withAll(TableRows rows) const {
-    const int count = table_.rowsOn(session_);
-    PresetFile file = PresetFile::open(session_, table_.preset);
-    while (std::ssize(rows) < count) {
-      const std::optional<PresetLine> stored = file.find(table_.idOf(static_cast<int>(rows.size()) + 1));
-      rows.push_back({stored ? cellsOf(*stored) : table_.unknownRow(), true});
-    }
-    file.remove(table_.firstId, table_.idOf(count));
-    for (int id = table_.firstId; const TableRow& row : rows) {
-      if (row.isKnown)
-        file.append(lineOf(id, row));
-      ++id;
-    }
-    return file;
-  }
-
   void read(TableRows& rows) override {
-    const PresetFile file = (table_.savedInPlace ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
+    const PresetFile file = (table_.mustBeWhole ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
     int id = table_.firstId;
     for (TableRow& row : rows)
       if (const std::optional<PresetLine> line = file.find(id++))

@@ -10,6 +10,8 @@ namespace configurator {
 struct TableRow {
   Cells cells;
   bool isKnown = false;  // read or edited; the others must not overwrite what a register holds
+
+  bool operator==(const TableRow&) const = default;
 };
 using TableRows = std::vector<TableRow>;
 

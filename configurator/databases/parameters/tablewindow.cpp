@@ -10,6 +10,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -25,9 +26,6 @@ constexpr auto saveAll = Text{183};
 constexpr auto errorIs = Text{529};
 constexpr auto notSent = Text{540};
 constexpr auto dataSaved = Text{728};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
-constexpr auto changesNotSent = Text{917};
 constexpr auto inWorkArea = Text{1158};
 
 constexpr int besideOwner = 1000;
@@ -66,7 +64,6 @@ PermessiFunc::PermessiFunc(Session& session, QWidget* owner, const platform::Cel
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(14, 10, 14, 12);
   layout->addWidget(page = buildPage(groups));
-  connect(page, &RowsPage::edited, this, [this] { DatiSalvati = false; });
   setCentralWidget(content);
 
   const bool showsGroups = kind_.caller == caller::variants && !session.ModalitaSuEcr;
@@ -136,18 +133,19 @@ void PermessiFunc::load() {
     store_->load(rows_);
     return 0;
   });
-  DatiSalvati = true;
+  saved_ = rows_;
   page->showRows();
   page->setFocus();
 }
 
 // What cannot be restored stays as the user has it.
 void PermessiFunc::C51_Click() {
+  if (!DatiSalvati() && !mayDropChanges(session_, Dropping::ByReadingAgain))
+    return;
   carryOut("C51_Click", errorIs, [this] {
     TableRows stored;
     store_->load(stored);
-    rows_ = std::move(stored);
-    DatiSalvati = true;
+    saved_ = rows_ = std::move(stored);
     return 0;
   });
   page->showRows();
@@ -156,15 +154,12 @@ void PermessiFunc::C51_Click() {
 void PermessiFunc::C52_Click() {
   if (!carryOut("C52_Click", notSent, [this] { return store_->save(rows_); }))
     return;
-  DatiSalvati = true;
+  saved_ = rows_;
   tellDone(session_, dataSaved, inWorkArea);
 }
 
 void PermessiFunc::exitCommand() {
-  const QString question =
-      session_.texts.lines({session_.ModalitaSuEcr ? changesNotSent : changesNotSaved, exitAnyway});
-  if (DatiSalvati || isViewOnly() ||
-      boxes::show(question, boxes::Icon::Question, boxes::Buttons::YesNo) == boxes::Reply::Yes)
+  if (DatiSalvati() || isViewOnly() || mayDropChanges(session_))
     leave();
 }
 

@@ -39,6 +39,7 @@ class PermessiFunc : public platform::Window {
   bool isOnPenDrive() const { return !session_.ModalitaSuEcr && session_.FlagPenDrive; }
 
   bool carryOut(const char* handler, Text failure, const std::function<int()>& step);
+  bool DatiSalvati() const { return rows_ == saved_; }
   void C51_Click();
   void C52_Click();
 
@@ -46,7 +47,7 @@ class PermessiFunc : public platform::Window {
   const Kind& kind_;
   const std::unique_ptr<TableStore> store_;
   TableRows rows_;
-  bool DatiSalvati = true;
+  TableRows saved_;
 };
 
 }  // namespace configurator

@@ -176,7 +176,7 @@ TEST(Levels, AreSetOnTheRegister) {
   click(page.Command3[2]);
   EXPECT_EQ(page.Label1[2]->text(), "Fino a Cassiere");
   desk.save();
-  EXPECT_EQ(desk.sent(call("WriteNumber")), 50);  // not the one that was neither read nor edited
+  EXPECT_EQ(desk.sent(call("WriteNumber")), 1);
   EXPECT_EQ(desk.value(ParameterKind::Number, 10172) + desk.value(ParameterKind::Number, 10173), "21");
   EXPECT_TRUE(desk.session().DatiInviatiEcr);
 
@@ -226,6 +226,7 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   EXPECT_EQ(page.Label1[59]->text(), "Supervisore");
   expectBox(desk.text(Text{737}), Reply::No);
   desk.window->C2->trigger();
+  expectBox(desk.text(Text{567}), Reply::Yes);
   desk.window->C51->trigger();
   EXPECT_EQ(page.Label1[0]->text() + '|' + page.Label1[59]->text(), "Fino a Operatore 2|Fino a Operatore 6");
   desk.window->C2->trigger();
@@ -242,8 +243,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   click(desk.open<LevelPage>(caller::permissionLevels).Command3[0]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
-  EXPECT_EQ(file.size(), 152 * 50);
-  EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2) + file.mid(50 * 102 + 42, 2), "0 3 7 ");
+  EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2), "0 3 ");
 }
 
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
@@ -251,16 +251,14 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   desk.workOnPenDrive();
   const QString path = desk.session().CartellaLavoro + "/UDMQNumbersPresetFile.csv";
   const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
-  platform::writeLines(path, QStringList{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"} + others);
+  const QStringList ofTheTable{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
+  platform::writeLines(path, ofTheTable + others);
   auto& page = desk.open<LevelPage>(caller::permissionLevels);
   EXPECT_EQ(page.Label1[1]->text(), "Fino a Cassiere");
   chooseLevel(page, 3);
   click(page.Command3[0]);
   desk.save();
-  QStringList expected = others + QStringList{"10171;0;3;0;65535;", "10172;0;1;0;65535;"};
-  for (int id = 10231; id <= 10270; ++id)
-    expected += QString::number(id) + (id == 10270 ? ";0;2;0;65535;" : ";0;7;0;65535;");
-  EXPECT_EQ(platform::readLines(path), expected);
+  EXPECT_EQ(platform::readLines(path), ofTheTable + others + QStringList{"10171;0;3;0;65535;"});
   EXPECT_TRUE(desk.session().FileUsbModificati);
 
   click(page.Command3[1]);
@@ -278,7 +276,12 @@ TEST(TableNames, AreSetOnTheRegister) {
   EXPECT_EQ(page.cells.rows(), 101);
   EXPECT_EQ(rowOf(page, 3), "TERRAZZA|2");
   clickRow(page, 3, 0);
-  edit(page, 1, {QString(40, u'x'), "4"});
+  expectInput("", QString(35, u'x'));
+  expectBox("34");
+  expectInput("", QString(34, u'x'));
+  expectInput("( Max 3)", "4");
+  expectBox(desk.text(Text{1376}) + "0 - 3");
+  edit(page, 1, {"1"});
   edit(page, 2, {"-", " "});
   expectInput("", "");
   expectInput("( Max 3)", "02");
@@ -294,8 +297,17 @@ TEST(Variants, AreSetOnTheRegister) {
   desk.session().limits.DimensioniDb[26] = 9;
   auto& page = desk.open<GridPage>(caller::variants);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
+  expectBox(desk.text(Text{1377}));
   edit(page, 1, {"", "-", ""});
-  edit(page, 2, {"CAFFE; LATTE", "10", "2"});
+  EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
+  edit(page, 1, {"-"});
+  expectInput("", "CAFFE; LATTE");
+  expectInput("", "10");
+  expectBox(desk.text(Text{1376}) + "0 - 9");
+  expectInput("", "1");
+  expectInput("", "2");
+  expectBox(desk.text(Text{1376}) + "0 - 1");
+  edit(page, 2, {"0"});
   expectInput("Campo 3", "CAFFE");
   expectInput("( Max 9)", "1,5");
   expectBox(desk.text(Text{1400}));
@@ -317,11 +329,12 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   EXPECT_EQ(rowOf(page, 2) + ' ' + rowOf(page, 3), "LONTANO|099|0| DOPPIA|003|0|PIZZE");
   edit(page, 3, {"", "1", ""});
   EXPECT_EQ(rowOf(page, 3), "DOPPIA|1|0|BEVANDE");
+  expectBox(desk.text(Text{567}), Reply::Yes);
   desk.window->C51->trigger();
-  edit(page, 1, {"GHIACCIO", " ", ""});
+  edit(page, 1, {"GHIACCIO", "", ""});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
-  EXPECT_EQ(file.mid(150, 39), QByteArray("GHIACCIO").leftJustified(37) + "1 ");
+  EXPECT_EQ(file.mid(150, 39), QByteArray("GHIACCIO").leftJustified(34) + "0011 ");
   EXPECT_EQ(file.mid(16, 103) + file.mid(225), old.mid(16, 103) + old.mid(225));
   EXPECT_TRUE(desk.isSealed(datafiles::variants));
 
@@ -348,7 +361,7 @@ TEST(Variants, AndTablesShareAPresetFile) {
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
   const QStringList lines = platform::readLines(desk.session().CartellaLavoro + "/UDMQDescriptorsPresetFile.csv");
-  for (const char* line : {"10401;0011EXTRA;32;", "10402;0030DOPPIA;32;", "10403;;32;", "10201;0;42;",
+  for (const char* line : {"10401;0011EXTRA;38;", "10402;0030DOPPIA;38;", "10403;;38;", "10201;0;42;",
                            "10202;01VERANDA;42;", "10204;00SALA;42;"})  // a table keeps the register's limit
     EXPECT_EQ(lines.count(line), 1) << line;
 }

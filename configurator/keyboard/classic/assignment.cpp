@@ -11,38 +11,42 @@ namespace {
 
 constexpr auto enterNumber = Text{772};
 constexpr auto cancelKeepsKey = Text{773};
+constexpr auto wholeNumberIn = Text{1376};
 
-std::optional<int> askNumber(const Session& session, const Prompt& prompt, const Ask& ask) {
-  const TestiLingua& texts = session.texts;
-  const int most = std::min(prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most, largestStored);
-  QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" + platform::spaced(most) + ") \n\n" +
-                     texts.lines({enterNumber, cancelKeepsKey});
-  if (prompt.note != nullptr)
-    question += '\n' + texts[*prompt.note];
-  const int number = ask(question).toInt();  // 0 unless all of it is a whole number
-  return number >= 1 && number <= most ? std::optional(number) : std::nullopt;
+int highestFor(const Session& session, const Prompt& prompt) {
+  return std::min(prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most, largestStored);
 }
 
-std::optional<FunzioneTasto> keyFor(const Session& session, std::span<const Prompt> prompts, int function,
-                                    const Ask& ask) {
-  if (!prompts.empty() && takesFirstEntry(function))
-    return FunzioneTasto{.Codice = function, .parameter = 1, .Caption = TabFunzioniTasto(function) + " 1"};
-  const auto prompt = std::ranges::find(prompts, function, &Prompt::code);
-  if (prompt == prompts.end())
-    return keyWith(function, 0);
-  const std::optional<int> number = askNumber(session, *prompt, ask);
-  return number ? std::optional(keyWith(function, *number)) : std::nullopt;
+QString questionFor(const Session& session, const Prompt& prompt) {
+  const TestiLingua& texts = session.texts;
+  QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" + platform::spaced(highestFor(session, prompt)) +
+                     ") \n\n" + texts.lines({enterNumber, cancelKeepsKey});
+  if (prompt.note != nullptr)
+    question += '\n' + texts[*prompt.note];
+  return question;
 }
 
 }  // namespace
 
-void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask) {
-  table.TastiSalvati = false;
-  if (std::optional<FunzioneTasto> key = keyFor(session, table.group->prompts[layer], function, ask)) {
-    FunzioneTasto& place = table.Tasti[layer][index];
-    key->state = place.state;
-    place = *key;
-  }
+QString assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask) {
+  FunzioneTasto& place = table.Tasti[layer][index];
+  const auto put = [&place](FunzioneTasto key) {
+    key.state = place.state;
+    place = std::move(key);
+    return QString();
+  };
+  const std::span<const Prompt> prompts = table.group->prompts[layer];
+  if (!prompts.empty() && takesFirstEntry(function))
+    return put({.Codice = function, .parameter = 1, .Caption = TabFunzioniTasto(function) + " 1"});
+  const auto prompt = std::ranges::find(prompts, function, &Prompt::code);
+  if (prompt == prompts.end())
+    return put(keyWith(function, 0));
+  const QString answer = ask(questionFor(session, *prompt));
+  const int number = answer.toInt();  // 0 unless all of it is a whole number
+  if (number >= 1 && number <= highestFor(session, *prompt))
+    return put(keyWith(function, number));
+  return answer.isEmpty() ? QString()
+                          : session.texts[wholeNumberIn] + "1 - " + QString::number(highestFor(session, *prompt));
 }
 
 }  // namespace configurator::classic

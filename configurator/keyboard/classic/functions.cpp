@@ -17,6 +17,7 @@ struct Function {
 };
 
 constexpr Function functions[] = {
+    {0, "Nessuna funzione"},
     {2, "Shift (secondo livello dei tasti)"},
     {3, "Giornale elettronico (DGFE)"},
     {4, "Promozione NxM", common::CustomerDatabases},

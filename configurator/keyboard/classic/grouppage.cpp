@@ -205,7 +205,7 @@ QWidget* GroupPage::buildList(Layer layer) {
   const auto chosen = [this, layer] { List_DblClick(StratoAttivo.value_or(layer)); };
   connect(list, &QListWidget::itemDoubleClicked, this, chosen);
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-    new QShortcut(key, list, this, chosen, Qt::WidgetShortcut);
+    (new QShortcut(key, list, this, chosen, Qt::WidgetShortcut))->setAutoRepeat(false);
   return list;
 }
 
@@ -279,10 +279,12 @@ void GroupPage::List_DblClick(Layer layer) {
   const std::optional<int> function = line != nullptr ? functionOf(line->text()) : std::nullopt;
   if (index < 0 || !function || stateOf(table_, layer, index) != KeyState::Enabled)
     return;
-  showText(layer, wordingOf(line->text()));
-  assign(session_, table_, layer, index, *function,
-         [](const QString& prompt) { return platform::boxes::input(prompt); });
+  const QString refusal = assign(session_, table_, layer, index, *function,
+                                 [](const QString& prompt) { return platform::boxes::input(prompt); });
   controls.keys[index]->setText(table_.Tasti[layer][index].Caption);
+  select(layer, index);
+  if (!refusal.isEmpty())
+    platform::boxes::exclamation(refusal);
 }
 
 void GroupPage::showText(Layer layer, const QString& text) {

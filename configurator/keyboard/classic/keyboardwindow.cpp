@@ -11,6 +11,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkmark.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -30,8 +31,8 @@ constexpr auto sendCaption = Text{141};
 constexpr auto restoreCaption = Text{190};
 constexpr auto levelsCaption = Text{336};
 constexpr auto keyboardOf = Text{368};
-constexpr auto notSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
+constexpr auto fileMissing = Text{643};
+constexpr auto downloadAgain = Text{644};
 constexpr auto handlerFailed = Text{768};
 constexpr auto titleOnRegister = Text{769};
 constexpr auto titleOnFile = Text{770};
@@ -193,8 +194,8 @@ bool Tastiera::readFile(const KeyGroup* GruppoDaRipristinare) {
     const KeyTables stored = ESTRAIDATITASTIERADAFILE(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
       if (GruppoDaRipristinare == nullptr || GruppoDaRipristinare == stored[place].group) {
-        tables_[place].Tasti = stored[place].Tasti;
-        tables_[place].Livelli = stored[place].Livelli;
+        static_cast<KeyMap&>(tables_[place]) = stored[place];
+        tables_[place].markStored();
       }
     }
   });
@@ -245,19 +246,25 @@ void Tastiera::send(Frame& frame) {
 
 // The button of the PC keyboard reads all groups again.
 void Tastiera::Command4_Click(Frame& frame) {
-  const KeyGroup* const group = frame.table->group;
-  if (!readFile(group->hasFunctions() ? group : nullptr))
+  const TestiLingua& texts = session_.texts;
+  const KeyGroup* const group = frame.table->group->hasFunctions() ? frame.table->group : nullptr;
+  const bool isSaved = group != nullptr ? frame.table->TastiSalvati() : areSaved();
+  if (!isSaved && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
-  frame.table->TastiSalvati = true;
-  showTables();
+  if (!platform::fileExists(datafiles::keyboard.path(session_)))
+    return boxes::critical(texts[fileMissing] + texts[datafiles::keyboard.name] + ".     \n" + texts[downloadAgain]);
+  if (readFile(group))
+    showTables();
+}
+
+bool Tastiera::areSaved() const {
+  return std::ranges::all_of(tables_, &KeyTable::TastiSalvati);
 }
 
 void Tastiera::exitCommand() {
-  if (!session_.ModalitaSuEcr && !std::ranges::all_of(tables_, &KeyTable::TastiSalvati) &&
-      boxes::show(session_.texts.lines({notSaved, leaveAnyway}), boxes::Icon::Question, boxes::Buttons::YesNo) !=
-          boxes::Reply::Yes)
-    return;
-  leave();
+  const bool isOnlyLookedAt = session_.ModalitaSuEcr && session_.SoloVisualizzazione;
+  if (isOnlyLookedAt || areSaved() || mayDropChanges(session_))
+    leave();
 }
 
 // False when the work failed, which the user has been told.

@@ -47,6 +47,7 @@ class Tastiera : public platform::Window {
   void Command2_Click(Frame& frame);
   void send(Frame& frame);
   void Command4_Click(Frame& frame);
+  bool areSaved() const;
 
   bool onFile(const char* routine, const std::function<void()>& work);
   void reportHandler(const platform::RunTimeError& error, const QString& handler, bool named);

@@ -21,7 +21,7 @@ bool isHexDigit(QChar character) {
 KeyTables emptyTables(const Keyboard& keyboard) {
   KeyTables tables;
   for (const KeyGroup* group : keyboard.groups)
-    tables.push_back({group});
+    tables.push_back({{}, group});
   return tables;
 }
 

@@ -17,15 +17,25 @@ struct FunzioneTasto {
   int parameter = 0;  // 0: none
   QChar state = u' ';
   QString Caption{};
+
+  bool operator==(const FunzioneTasto& other) const { return Codice == other.Codice && parameter == other.parameter; }
 };
 using Keys = std::vector<FunzioneTasto>;
 
-// What was not loaded is empty, and can be neither edited nor saved nor sent.
-struct KeyTable {
-  const KeyGroup* group;
+struct KeyMap {
   ByLayer<Keys> Tasti{};
   ByLayer<QString> Livelli{};  // a character for each key
-  bool TastiSalvati = true;
+
+  bool operator==(const KeyMap&) const = default;
+};
+
+// What was not loaded is empty, and can be neither edited nor saved nor sent.
+struct KeyTable : KeyMap {
+  const KeyGroup* group;
+  KeyMap stored{};  // as the file or the register has it
+
+  bool TastiSalvati() const { return stored == *this; }
+  void markStored() { stored = *this; }
 
   bool hasKeys() const { return !Tasti[Shift].empty(); }
   bool hasLevels() const { return !Livelli[Normale].isEmpty() && !Livelli[Shift].isEmpty(); }

@@ -6,6 +6,7 @@
 
 #include "configurator/keyboard/classic/drawings.h"
 #include "configurator/keyboard/classic/keybutton.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/controls.h"
 
 namespace configurator::classic {
@@ -123,7 +124,7 @@ QLayout* Tastiera_P::buildPanel() {
   commands->addWidget(Command2 = new QPushButton(texts.trimmed(exitCaption)));
   commands->addWidget(Command3 = new QPushButton(texts.trimmed(confirmCaption)));
   Command3->setDefault(true);
-  connect(Command2, &QPushButton::clicked, this, &Window::leave);
+  connect(Command2, &QPushButton::clicked, this, &Tastiera_P::exitCommand);
   connect(Command3, &QPushButton::clicked, this, &Tastiera_P::Command3_Click);
   panel->addLayout(commands);
   return panel;
@@ -176,9 +177,12 @@ void Tastiera_P::Command1_Click(int index) {
 
 void Tastiera_P::Command3_Click() {
   table_.Livelli = CopiaLivelli;
-  if (!session_.ModalitaSuEcr)
-    table_.TastiSalvati = false;
   leave();
+}
+
+void Tastiera_P::exitCommand() {
+  if (CopiaLivelli == table_.Livelli || mayDropChanges(session_))
+    leave();
 }
 
 void Tastiera_P::INSERISCILIVELLINEITASTI() {

@@ -25,6 +25,9 @@ class Tastiera_P : public platform::Window {
   QPushButton* Command5;  // all to cashier
   QPushButton* Command6;  // all to operator
 
+ protected:
+  void exitCommand() override;
+
  private:
   QWidget* buildKeys();
   void DISPONITASTIA(QWidget& board);

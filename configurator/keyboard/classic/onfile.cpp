@@ -30,7 +30,7 @@ void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, Key
   setDataModifica(file);
   seal(file, datafiles::keyboard.stampAt);
   file.save();
-  table.TastiSalvati = true;
+  table.markStored();
   session.log.STORICO(session.texts[changed] + "  (TAS)", historyIn(session.PercorsoConfigurazione));
 }
 

@@ -1,5 +1,8 @@
 #include "configurator/keyboard/classic/onregister.h"
 
+#include <QScopeGuard>
+#include <algorithm>
+
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/keyboard/classic/keycalls.h"
@@ -7,17 +10,14 @@
 namespace configurator::classic {
 namespace {
 
-constexpr auto notDone = Text{540};
+constexpr auto notSent = Text{540};
+constexpr auto notRead = Text{1651};
 constexpr auto keysRefused = Text{767};
 constexpr auto levelsRefused = Text{1040};
 constexpr auto tableRefused = Text{1076};
 
 KeyCalls calls(Session& session) {
   return {session, KeyCalls::For::Editor};
-}
-
-QString failureText(const Session& session, const CallFailed& failure) {
-  return session.texts[notDone] + codeText(session.texts, failure.code);
 }
 
 void loadKeys(Session& session, KeyTable& table) {
@@ -46,15 +46,26 @@ bool loadLevels(Session& session, KeyTable& table) {
   return true;
 }
 
+bool sameKeys(const KeyTable& table, Layer layer, int first, int count) {
+  const Keys& stored = table.stored.Tasti[layer];
+  return stored.size() == table.Tasti[layer].size() &&
+         std::ranges::equal(std::span(table.Tasti[layer]).subspan(first, count),
+                            std::span(stored).subspan(first, count));
+}
+
 // A block that is refused does not stop the others.
-void sendKeys(Session& session, const KeyTable& table, Sending& sending) {
+void sendKeys(Session& session, KeyTable& table, Sending& sending) {
   const KeyGroup& group = *table.group;
   const KeyGroup::Sender& sender = group.sender;
   const int block = group.onRegister.block;
   QString results;
   for (const Layer layer : group.layers()) {
     for (int first = 0; first < group.keys; first += block) {
+      if (sameKeys(table, layer, first, block))
+        continue;
       const int code = calls(session).writeKeys(table, layer, first, block);
+      if (code == 0)
+        std::copy_n(table.Tasti[layer].begin() + first, block, table.stored.Tasti[layer].begin() + first);
       const bool isLast = layer == Shift && first + block == group.keys;
       if (const char* form = isLast && sender.lastResult != nullptr ? sender.lastResult : sender.results[layer])
         results += QString(form).arg(code);
@@ -65,23 +76,28 @@ void sendKeys(Session& session, const KeyTable& table, Sending& sending) {
     sending.refusedKeys = session.texts[keysRefused] + results;
 }
 
-void sendLevels(Session& session, const KeyTable& table, Sending& sending) {
+void sendLevels(Session& session, KeyTable& table, Sending& sending) {
   const KeyGroup& group = *table.group;
   QString refusals;
+  bool isSelected = false;
   for (const Layer layer : bothLayers) {
-    if (layer == Normale || group.onRegister.selectedForEachLevelWrite)
+    if (table.Livelli[layer] == table.stored.Livelli[layer])
+      continue;
+    if (!std::exchange(isSelected, true) || group.onRegister.selectedForEachLevelWrite)
       calls(session).selectTable(group);
     if (const int code = calls(session).writeLevels(group, layer, table.Livelli[layer], group.sender.handler);
-        code != 0)
+        code == 0)
+      table.stored.Livelli[layer] = table.Livelli[layer];
+    else
       refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
   }
   if (!refusals.isEmpty())
     sending.failure = session.texts.trimmed(levelsRefused) + refusals;
 }
 
-void send(Session& session, const KeyTable& table, Sending& sending) {
+void send(Session& session, KeyTable& table, Sending& sending) {
   const KeyGroup& group = *table.group;
-  if (table.hasKeys()) {
+  if (table.Tasti != table.stored.Tasti) {
     if (const int code = calls(session).selectTable(group); code != 0 && group.onRegister.optional) {
       session.log.trace(session.texts.trimmed(tableRefused) + QString::number(code));
       sending.failure = session.texts[tableRefused] + QString::number(code);
@@ -96,6 +112,7 @@ void send(Session& session, const KeyTable& table, Sending& sending) {
 }  // namespace
 
 QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& tables) {
+  const auto markStored = qScopeGuard([&tables] { std::ranges::for_each(tables, &KeyTable::markStored); });
   try {
     for (KeyTable& table : tables)
       loadKeys(session, table);
@@ -104,18 +121,18 @@ QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& 
         break;
     return {};
   } catch (const CallFailed& failure) {
-    return failureText(session, failure);
+    return session.texts[notRead] + codeText(session.texts, failure.code);
   }
 }
 
-Sending sendTable(Session& session, const KeyTable& table) {
+Sending sendTable(Session& session, KeyTable& table) {
   Sending sending;
   try {
     if (const int code = session.link().beginSending(); code != 0)
       throw CallFailed{code};
     send(session, table, sending);
   } catch (const CallFailed& failure) {
-    sending.failure = failureText(session, failure);
+    sending.failure = session.texts[notSent] + codeText(session.texts, failure.code);
   }
   sending.accepted &= sending.failure.isEmpty();
   return sending;

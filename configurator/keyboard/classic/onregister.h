@@ -10,9 +10,9 @@ QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& 
 
 struct Sending {
   bool accepted = true;
-  QString refusedKeys{};  // for the user: the codes of all blocks
+  QString refusedKeys{};  // for the user: the codes of the blocks
   QString failure{};      // the same for everything else
 };
-Sending sendTable(Session& session, const KeyTable& table);
+Sending sendTable(Session& session, KeyTable& table);  // the blocks and levels that differ from the register's
 
 }  // namespace configurator::classic

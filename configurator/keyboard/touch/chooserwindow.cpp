@@ -10,6 +10,7 @@
 #include "configurator/shell/editors.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/ansi.h"
 #include "platform/controls.h"
 
@@ -198,7 +199,7 @@ bool TastiereCall::save() {
   if (failure.isEmpty())
     return true;
   if (std::exchange(saveHasFailed_, true))
-    return leavesUnsaved(session_, failure);
+    return mayDropChanges(session_, Dropping::ByLeaving, failure);
   platform::boxes::critical(failure);
   return false;
 }

@@ -7,6 +7,7 @@
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
@@ -302,7 +303,7 @@ bool TastieraColDim::Command29_Click() {
 }
 
 void TastieraColDim::exitCommand() {
-  if (C3->isEnabled() && (!keyboard_.DatiModificati || leavesUnsaved(session_)))
+  if (C3->isEnabled() && (!keyboard_.DatiModificati || mayDropChanges(session_)))
     leave();
 }
 

@@ -6,11 +6,7 @@
 namespace configurator::touch {
 namespace {
 
-namespace boxes = platform::boxes;
-
 constexpr auto errorIs = Text{529};
-constexpr auto notSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
 
 }  // namespace
 
@@ -29,14 +25,8 @@ QString failureOf(Session& session, const Attempt& attempt, const std::function<
 bool succeeds(Session& session, const Attempt& attempt, const std::function<void()>& work) {
   const QString failure = failureOf(session, attempt, work);
   if (!failure.isEmpty())
-    boxes::critical(failure);
+    platform::boxes::critical(failure);
   return failure.isEmpty();
-}
-
-bool leavesUnsaved(const Session& session, const QString& reason) {
-  const QString question = session.texts.lines({notSaved, leaveAnyway});
-  return boxes::show(reason.isEmpty() ? question : reason + "\n\n" + question, boxes::Icon::Question,
-                     boxes::Buttons::YesNo) == boxes::Reply::Yes;
 }
 
 }  // namespace configurator::touch

@@ -18,6 +18,5 @@ QString failureOf(Session& session, const Attempt& attempt, const std::function<
 bool succeeds(Session& session, const Attempt& attempt, const std::function<void()>& work);  // or shows that message
 
 inline constexpr auto saveFailed = Text{1702};
-bool leavesUnsaved(const Session& session, const QString& reason = {});  // the user's answer
 
 }  // namespace configurator::touch

@@ -7,6 +7,7 @@
 #include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/numbers.h"
 
 namespace configurator::touch {
 namespace {
@@ -21,6 +22,7 @@ constexpr auto textCaption = Text{60};
 constexpr auto functionList = Text{366};
 constexpr auto departmentList = Text{785};
 constexpr auto paymentList = Text{786};
+constexpr auto textIsDepartments = Text{1378};
 constexpr auto chooseAList = Text{1707};
 constexpr auto pickerFailed = Text{1708};
 
@@ -42,12 +44,16 @@ FunctionFrame::FunctionFrame(Session& session)
       Text1(new QLineEdit),
       session_(session),
       lists_(new QStackedWidget),
-      noList_(new QLabel(session.texts[chooseAList])) {
+      noList_(new QLabel(session.texts[chooseAList])),
+      ofDepartment_(new QLabel(session.texts[textIsDepartments])) {
   Text5->setReadOnly(true);
   Text5->setFocusPolicy(Qt::ClickFocus);
   noList_->setWordWrap(true);
   noList_->setAlignment(Qt::AlignCenter);
-  platform::setTextColour(*noList_, platform::colours::quiet);
+  ofDepartment_->setWordWrap(true);
+  platform::keepRoomWhenHidden(*ofDepartment_);
+  for (QLabel* words : {noList_, ofDepartment_})
+    platform::setTextColour(*words, platform::colours::quiet);
   platform::makeHeading(*Label2);
   arrange();
   const auto showOn = [this](QPushButton* command, QWidget* list, const QString& name) {
@@ -73,6 +79,7 @@ void FunctionFrame::arrange() {
   auto* boxes = new QFormLayout;
   boxes->addRow(session_.texts[codeCaption], Text5);
   boxes->addRow(session_.texts[textCaption], Text1);
+  boxes->addRow(ofDepartment_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(commands);
   layout->addWidget(Label2);
@@ -81,15 +88,16 @@ void FunctionFrame::arrange() {
 }
 
 void FunctionFrame::setChoices(const Choices& choices, int textLength) {
-  List1->add(choices.departments);
+  departments_ = choices.departments;
+  List1->add(departments_);
   Choices::List functions = choices.functions;
   // The next opening would drop such a key.
   std::erase_if(functions, [this](const Choices::Entry& function) { return isDropped(session_, function.code); });
   List2->add(functions);
   List6->add(choices.payments);
   Text1->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
-  if (textLength > 0)
-    Text1->setMaxLength(textLength);
+  textLength_ = textLength;
+  choose({}, {});
 }
 
 void FunctionFrame::showKey(const DatiTasto& key) {
@@ -117,7 +125,18 @@ void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
   department_ = noDepartment;
   Text5->setText(entry.code);
   Text5->setCursorPosition(0);
+  constexpr int anyLength = 32767;
+  Text1->setMaxLength(textLength_ > 0 ? std::max(textLength_, static_cast<int>(entry.text.size())) : anyLength);
   Text1->setText(entry.text);
+  Text1->setReadOnly(isDepartments(kind, entry.code));
+  ofDepartment_->setVisible(Text1->isReadOnly());
+}
+
+// The next opening gives the key that text. A department that the register refused to tell has none.
+bool FunctionFrame::isDepartments(const QString& kind, const QString& code) const {
+  const qint64 number = platform::leadingInteger(code);
+  return platform::leadingInteger(kind) == keyKind::department && number >= 1 && number <= std::ssize(departments_) &&
+         !departments_[static_cast<std::size_t>(number - 1)].text.isEmpty();
 }
 
 void FunctionFrame::List6_Click(const Choices::Entry& payment) {

@@ -30,19 +30,23 @@ class FunctionFrame : public QGroupBox {
   ChoiceList* List2;             // functions
   ChoiceList* List6;             // payments
   QLineEdit* Text5;              // code
-  QLineEdit* Text1;              // text
+  QLineEdit* Text1;              // text; a department's cannot be changed here
   ShowPluBcr* picker = nullptr;  // once it has been asked for
 
  private:
   void arrange();
   void showList(QWidget* list, const QString& name);
   void choose(const QString& kind, const Choices::Entry& entry);
+  bool isDepartments(const QString& kind, const QString& code) const;
   void List6_Click(const Choices::Entry& payment);
   void Command9_Click();
 
   Session& session_;
   QStackedWidget* lists_;
   QLabel* noList_;
+  QLabel* ofDepartment_;  // tells where that text is changed
+  Choices::List departments_;
+  int textLength_ = 0;  // 0: any
   QString kind_;
   QString department_;
 };

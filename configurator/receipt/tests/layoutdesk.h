@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/receipt/items.h"
 #include "configurator/receipt/storage.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "platform/textfile.h"
@@ -31,6 +32,12 @@ class LayoutDesk : public SettingsDesk {
   SettingsResult write() {
     ecr.forgetCommands();
     return receipt::AGGIORNADATABASESPERSCONTRINO(session, layout);
+  }
+
+  // As though there stood something else in the place of each value.
+  void makeAllChanged() {
+    for (const receipt::Item& item : receipt::itemsOf(layout))
+      item.value.held = "?";
   }
 
   // The register's own value; a null text when it has no such parameter.

@@ -116,6 +116,9 @@ TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
     add("Number", {{first, first + 4}, {first + 20, first + 24}, {first + 40, first + 44}});
   add("Number", {{370, 372}});
   EXPECT_TRUE(desk.write().succeeded());
+  EXPECT_EQ(desk.writes(), QStringList());
+  desk.makeAllChanged();
+  EXPECT_TRUE(desk.write().succeeded());
   QStringList sent = desk.writes();
   EXPECT_TRUE(sent.contains("WriteDate 10 2612" + QDate::currentDate().toString("yyyy")));
   for (QString& each : sent)
@@ -150,6 +153,9 @@ TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
     for (const bool linked : {true, false}) {
       desk.session.ModalitaSuEcr = linked;
       ASSERT_TRUE(desk.read() && desk.write().succeeded());
+      EXPECT_EQ(linked ? desk.held("text", 88) : desk.stored(Kind::Text, 88).value, "");  // nobody has touched it
+      desk.makeAllChanged();
+      ASSERT_TRUE(desk.write().complete);  // some registers keep a value fixed
       QStringList found;
       for (const int id : {2, 87, 88, 104, 129, lastAdditional})
         found += linked ? desk.held("text", id) : desk.stored(Kind::Text, id).value;
@@ -165,27 +171,24 @@ TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
   }
 }
 
-TEST(LayoutStorage, WhatWasNotReadIsNotSentAndOnlyARefusedChangeIsNamed) {
+TEST(LayoutStorage, OnlyChangesAreSentAndARefusedOneIsNamed) {
   LayoutDesk desk;
   desk.refuse("ReadText", 83, 7);
   desk.refuse("ReadNumber", 197, 7);
-  desk.refuse("ReadDate", 3, 7);
-  desk.refuse("ReadText", 149, 7);
   for (const auto& [id, nonsense] : {std::pair{256, "3"}, {296, "51"}, {316, "21"}, {297, "50"}})
     desk.ecr.setParameter("number", id, nonsense);
-  desk.session.facts.VersioneEcrRecente = false;
   ASSERT_TRUE(desk.read());
-  desk.refuse("WriteText", 82, 5);
+  EXPECT_EQ(desk.layout.LineeIntestazione[0].Centratura.text + desk.layout.LineeCortesia[0].Attributo.text +
+                desk.layout.LineeCortesia[0].Font.text + desk.layout.LineeCortesia[1].Attributo.text,
+            "00050");
   desk.refuse("WriteText", 84, 5);
   desk.layout.LineeIntestazione[2].Descrizione.text = "NO";
+  desk.layout.LineeCortesia[2].NumeroLogo.text = "4";
   EXPECT_EQ(desk.write().refused, QStringList{"Linea Intestazione 3: Descrizione"});
   EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = 84"));
-  const QString sent = desk.writes().join(u'\n');
-  for (const char* spared :
-       {"Text 83 ", "Number 197 ", "Date 3 ", "Text 149 ", "Number 202 ", "Text 123 ", "Text 167 "})
-    EXPECT_FALSE(sent.contains(spared)) << spared;
-  for (const char* each : {"Number 256 0\n", "Number 296 0\n", "Number 316 0\n", "Number 297 50\n", "Text 150 RAEE\n"})
-    EXPECT_TRUE(sent.contains(each)) << each;
+  EXPECT_EQ(desk.writes(), (QStringList{"WriteText 84 NO", "WriteNumber 278 4"}));
+  desk.write();
+  EXPECT_EQ(desk.writes(), QStringList{"WriteText 84 NO"});
 }
 
 TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
@@ -198,7 +201,7 @@ TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
   }
 }
 
-TEST(LayoutStorage, BlanksAroundASpecialLineAreNotShownAndGoBackWithIt) {
+TEST(LayoutStorage, BlanksAroundASpecialLineAreNotShownAndStay) {
   LayoutDesk desk("VELMORA 4200");
   desk.setNumbering("7");
   desk.ecr.setParameter("text", 157, "   VIA PO 2  ");
@@ -207,8 +210,7 @@ TEST(LayoutStorage, BlanksAroundASpecialLineAreNotShownAndGoBackWithIt) {
   ASSERT_TRUE(desk.read() && desk.write().succeeded());
   EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[0].Descrizione.text, "VIA PO 2");
   EXPECT_EQ(desk.layout.LineePreconto[0].Descrizione.text, "PRECONTO");
-  EXPECT_EQ(desk.writes().filter(QRegularExpression("Text (157|167|168) ")),
-            (QStringList{"WriteText 167    PRECONTO  ", "WriteText 168  ", "WriteText 157    VIA PO 2  "}));
+  EXPECT_EQ(desk.held("text", 157) + desk.held("text", 167), "   VIA PO 2     PRECONTO  ");
 }
 
 TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
@@ -217,6 +219,7 @@ TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
   const auto isTold = [&desk](bool flag18, bool applied) {
     desk.session.facts.FlagEcr18 = flag18;
     desk.layout.IntestazioneModificata |= applied;
+    desk.layout.LineeIntestazione[0].Descrizione.text += 'A';
     desk.write();
     platform::testing::waitFor([&] { return desk.ecr.commands().back().startsWith('$'); }, 50);
     return desk.ecr.commands().back() == "$1090\"19";
@@ -246,6 +249,7 @@ TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
   desk.layout.LineeIntestazione[0].Descrizione.text = "BAR";
+  desk.layout.LineeIntestazione[0].NumeroLogo.text = "3";
   EXPECT_FALSE(desk.write().complete);
   EXPECT_EQ(desk.files(), before);
   EXPECT_FALSE(desk.read());

@@ -120,6 +120,12 @@ TEST(LayoutWindow, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
   LayoutSC& window = desk.show();
   EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
   openAShop(window);
+  expectBox(desk.text(737) + '\n' + desk.text(567), Reply::No);
+  window.C13->trigger();
+  click(window.Text1[0]);
+  EXPECT_EQ(window.Frame5->form.line.description->text(), "BAR SPORT");
+  click(window.Frame5->cancel);
+  expectBox(desk.text(567), Reply::Yes);
   window.C13->trigger();
   EXPECT_FALSE(window.Frame4->isVisible() || window.Text4[1]->isLit());
   click(window.Text1[0]);
@@ -171,8 +177,7 @@ TEST(LayoutWindow, ALineCentredWithBlanksKeepsThemUntilItIsTypedAnew) {
   type(window.Frame5->form.line.description, "VIA ROMA 1");
   click(window.Frame5->apply);
   desk.save();
-  EXPECT_EQ(desk.writes().filter(QRegularExpression("Text 8[23] ")),
-            (QStringList{"WriteText 82       BAR SPORT", "WriteText 83 VIA ROMA 1"}));
+  EXPECT_EQ(desk.writes(), (QStringList{"WriteText 83 VIA ROMA 1", "WriteNumber 216 1"}));
 }
 
 TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
@@ -212,6 +217,85 @@ TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
+class EveryBox : public ::testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(LayoutWindow, EveryBox, ::testing::Values("register", "files", "pendrive"));
+
+TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
+  Editing desk("VELMORA 4200");
+  if (GetParam() == std::string("files"))
+    desk.workOnFiles();
+  else if (GetParam() == std::string("pendrive"))
+    desk.workOnPenDrive();
+  const auto open = [&](std::size_t part) {
+    LayoutSC& window = *desk.window;
+    const std::array<std::pair<QObject*, EditFrame*>, 7> parts{{{window.C15, window.Frame25},
+                                                                {window.C16, window.Frame26},
+                                                                {window.C17, window.Frame27},
+                                                                {window.Text1[0], window.Frame5},
+                                                                {window.Text1[6], window.Frame5},
+                                                                {window.Text4[0], window.Frame17},
+                                                                {window.Text2, window.Frame11}}};
+    const auto& [opener, frame] = parts.at(part);
+    if (auto* const entry = qobject_cast<QAction*>(opener))
+      entry->trigger();
+    else
+      click(qobject_cast<QWidget*>(opener));
+    return frame;
+  };
+  const auto textBoxes = [](const EditFrame& frame) {
+    QList<Box*> boxes = frame.findChildren<Box*>();
+    boxes.removeIf([](const Box* box) { return box->role != Role::Description || !box->isEnabled(); });
+    return boxes;
+  };
+  for (const QString& typed : awkwardTexts) {
+    for (std::size_t part = 0; part < 7; ++part) {
+      SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(part));
+      QStringList shown;
+      const PatientUser user;
+      desk.show();
+      const EditFrame* const frame = open(part);
+      for (Box* box : textBoxes(*frame)) {
+        box->clear();
+        box->insert(typed);
+        shown += box->text();
+      }
+      click(frame->apply);
+      if (frame->isVisible()) {
+        for (const Box* box : textBoxes(*frame))
+          EXPECT_TRUE(box->isWrong() || box->text() != typed || typed == "A;B") << box->text().toStdString();
+        continue;
+      }
+      desk.window->C12->trigger();
+      desk.show();
+      QStringList found;
+      for (const Box* box : textBoxes(*open(part)))
+        found += box->text();
+      EXPECT_EQ(found, shown);
+    }
+  }
+}
+
+TEST(LayoutWindow, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAbout) {
+  Editing desk("VELMORA 4200");
+  desk.workOnFiles();
+  LayoutSC& window = desk.show();
+  click(window.Text1[0]);
+  window.close();
+  EXPECT_FALSE(window.isVisible());
+
+  for (QAction* LayoutSC::*entry : {&LayoutSC::C15, &LayoutSC::C16, &LayoutSC::C17}) {
+    LayoutSC& again = desk.show();
+    (again.*entry)->trigger();
+    type(qobject_cast<QLineEdit*>(again.focusWidget()), "X");
+    expectBox(desk.text(737), Reply::No);
+    again.C3->trigger();
+    EXPECT_TRUE(again.isVisible());
+    expectBox(desk.text(737), Reply::Yes);
+    again.close();
+    EXPECT_FALSE(again.isVisible());
+  }
+}
+
 TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
   Editing desk;
   LayoutSC& window = desk.show();
@@ -226,7 +310,7 @@ TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
   };
   desk.refuse("WriteText", 9, 5, 1);
   failsWith("\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
-  desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 82)});
+  desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
   failsWith('\n' + desk.text(529) + "999");
 }
 

@@ -136,14 +136,15 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {1, "3", true, "3"},
       {2, " ", false, "0"},
       {3, "-", true, "-"},
-      {10, "12,5", false, "12,5"},
+      {10, "12,5", true, "12,5"},
+      {9, "1.500", true, "1.500"},
       {16, "99.5", true, "99.5"},
       {7, "Totale bar", true, "Totale bar"},
       {8, "A#", true, "A#"},
-      {6, "1234567", true, "1234567"},
+      {6, "1.500", true, "1,500"},
       {18, "0", false, "1"},
       {19, " ", false, "0"},
-      {24, "123456.789", true, "123456,789"},
+      {24, "1234567.8", true, "1234567,8"},
       {61, "4", true, "4"},
       {11, "", false, "0"},
   };
@@ -183,6 +184,8 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   Editing desk("VELMORA 4200");
   SettingsPages& pages = desk.open();
   desk.save();
+  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+  EXPECT_EQ(desk.writes(), QStringList());
   QStringList expected;
   const auto flags = [&](int first, int last, const auto& boxes, int box) {
     for (int id = first; id <= last; ++id)
@@ -210,8 +213,72 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   values("Number", 539, 539, 29), values("Register", 1, 1, 6), values("Register", 2, 3, 18);
   values("Register", 4, 4, 24), values("Number", 475, 476, 16), values("Number", 479, 482, 20);
   EXPECT_EQ(expected.size(), 162 + 46 + 12 + 4);
+
+  SettingEntries entries;
+  const ShareDone unseen = [](int, int) {};
+  ASSERT_TRUE(LEGGIINFOPERALTREIMPOSTAZIONI(desk.session, entries, unseen).succeeded());
+  for (SettingEntry& entry : entries)
+    entry.held = "?";
+  EXPECT_TRUE(AGGIORNADATABASEPERALTREIMPOSTAZIONI(desk.session, entries, unseen).succeeded());
   EXPECT_EQ(desk.writes().join(u'\n'), expected.join(u'\n'));
-  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+}
+
+TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
+  Editing desk("VELMORA 4200");
+  desk.workOn(GetParam());
+  for (const QString& typed : awkwardTexts) {
+    SCOPED_TRACE(typed.toStdString());
+    std::map<std::size_t, QString> stored;
+    {
+      const PatientUser user;
+      SettingsPages& pages = desk.open();
+      for (std::size_t index = 0; index < pages.Text2.size(); ++index) {
+        if (QLineEdit* const box = pages.Text2[index]; box != nullptr && box->isEnabled()) {
+          box->clear();
+          box->insert(typed);
+          stored[index] = box->text();
+        }
+      }
+      desk.window->C12->trigger();
+      for (const auto& [index, text] : std::map(stored)) {
+        if (!isMarked(pages.Text2[index]))
+          continue;
+        pages.Text2[index]->selectAll();
+        pages.Text2[index]->insert(pages.Text1[index]->text());
+        stored.erase(index);
+      }
+      desk.window->C12->trigger();
+      EXPECT_EQ(user.boxes, 2);
+    }
+    const SettingsPages& again = desk.open();
+    for (const auto& [index, text] : stored)
+      EXPECT_EQ(again.Text1[index]->text(), text) << index;
+    EXPECT_EQ(stored.empty(), typed == awkwardTexts[1]);
+  }
+}
+
+TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
+  Editing desk;
+  desk.workOn(GetParam());
+  SettingsPages& pages = desk.open();
+  const auto store = [&] { return openParameters(desk.session); };
+  type(pages.Text2[8], "CASSA");
+  type(pages.Text2[7], "X");
+  type(pages.Text2[7], "");  // there was nothing in the box, so this is no wish to empty the register's text
+  type(pages.Text2[30], "2");
+  desk.save();
+  EXPECT_EQ(store()->read(Kind::Text, 122).value, "CASSA");
+  EXPECT_EQ(store()->read(Kind::Text, 81).value, pages.Text1[7]->text());
+  EXPECT_NE(pages.Text1[7]->text(), "");
+  EXPECT_EQ(pages.Text1[8]->text() + pages.Text1[30]->text(), "CASSA2");
+
+  type(pages.Text2[8], "");
+  type(pages.Text2[7], " ");
+  type(pages.Text2[30], "");
+  desk.save();
+  EXPECT_EQ(store()->read(Kind::Text, 122).value + store()->read(Kind::Text, 81).value, "");
+  EXPECT_EQ(store()->read(Kind::Number, 543).value, "2");
+  EXPECT_EQ(desk.open().Text1[8]->text(), "");
 }
 
 TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
@@ -225,14 +292,16 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   desk.refuse("WriteNumber", 543, 12, 1);
   desk.refuse("WriteNumber", 542, 12);
   desk.refuse("WriteFlag", 241, 5);
+  pages.Check4[40]->click();
   desk.listed.clear();
   expectBox(desk.text(916));
   desk.window->C12->trigger();
-  ASSERT_EQ(desk.listed.size(), 2);
+  ASSERT_EQ(desk.listed.size(), 3);
   EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
-  EXPECT_TRUE(desk.listed[1].endsWith(desk.text(1115) + " : 12  Id = 543"));
+  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(1115) + " : 12  Id = 543"));
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Number (358|361) ")), QStringList{"WriteNumber 361 1"});
 
+  pages.Check2[7]->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", 20)});
   expectBox("999");
   desk.window->C12->trigger();
@@ -273,6 +342,7 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
     change();
     expectBox(desk.text(737), Reply::No);
     desk.window->C3->trigger();
+    expectBox(desk.text(567), Reply::Yes);
     desk.window->C11->trigger();
   }
   EXPECT_EQ(pages.Text2[61]->text() + pages.Combo2[1]->currentText(), "1 = 24H");
@@ -295,10 +365,6 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   desk.save();
   EXPECT_EQ(desk.stored(Kind::Number, 358).value + desk.stored(Kind::Text, 81).value, "10" + QString(30, u'A'));
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
-
-  type(pages.Text2[1], "");  // back to the value read
-  desk.save();
-  EXPECT_EQ(desk.stored(Kind::Number, 358).value, "0");
 
   type(pages.Text2[7], "LIRE");
   platform::deleteFile(desk.file("Descr.NUM"));

@@ -14,8 +14,8 @@ TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
   const QString presets = shop.work("UDMQDescriptorsPresetFile.csv");
   platform::writeLines(presets, {"10205;03;32;", "", "10204;02BAR;40;more", "note", "10202;01A;", "10401;0011X;32;"});
   shop.open();
-  shop.nameTable(4, "SALA", "7");
-  shop.nameTable(2, "ORTO", "2x");
+  shop.nameTable(4, "SALA", "1");
+  shop.nameTable(2, "ORTO", "02");
   shop.nameTable(9, "PORTICO", "3");
   EXPECT_EQ(platform::readLines(presets), QStringList({"10205;03;32;", "", "10204;01SALA;40;more", "note",
                                                        "10202;02ORTO;32;", "10401;0011X;32;", "10209;03PORTICO;32;"}));

@@ -3,6 +3,7 @@
 #include "configurator/databases/keys/gridwindow.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/previewwindow.h"
+#include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/windowtable.h"
@@ -160,6 +161,10 @@ TEST(KeyGrid, OpensAFileOfTheOlderLayout) {
 TEST(KeyGrid, WorksOnAPenDrive) {
   Till till("VELMORA 1800");
   till.usePenDrive();
+  QStringList lines = platform::readLines(till.penFile());
+  lines[1] = "0; ;Senza posto;0;0;0000FF;FFFF00;0;2;7;Bevande;A;B;C";
+  lines += "further lines";
+  platform::writeLines(till.penFile(), lines);
   till.openGrid();
   EXPECT_EQ(till.grid->store.keys(), 20);
   EXPECT_TRUE(till.grid->Picture1->isVisible());
@@ -174,12 +179,14 @@ TEST(KeyGrid, WorksOnAPenDrive) {
   expectBox(till.text(Text{728}) + "----> " + till.text(Text{1158}));
   click(till.grid->Command2);
   EXPECT_TRUE(till.session.FileTastiereModificati);
-  EXPECT_EQ(platform::readLines(till.penFile()).at(2), "1;8000000000019;SPAGHETTI 500 G;16;1;;;3;1;;;;");
+  lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
+  EXPECT_EQ(platform::readLines(till.penFile()), lines);
   till.grid->C14->trigger();
   EXPECT_EQ(till.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
+  expectBox(till.text(Text{567}), Reply::Yes);
   expectBox(till.text(Text{739}) + "----> " + till.text(Text{1159}));
   click(till.grid->Command1);
-  EXPECT_EQ(till.row(3), "1|8000000000019|SPAGHETTI 500 G|16|1|||3|1");
+  EXPECT_EQ(till.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
   till.preview([](ShowDisppluInd& page) {
     EXPECT_EQ(page.Combo2->count(), 12);
     EXPECT_EQ(page.Command2.at(15)->text().simplified(), "SPAGHETTI 500 G");
@@ -206,7 +213,7 @@ TEST(KeyGrid, SavesNothingAfterAFailedLoad) {
   EXPECT_FALSE(till.edit(1).Command1->isEnabled());
   expectBox(" Plu Indirect Access !!");
   click(till.grid->Command1);
-  EXPECT_FALSE(till.grid->C12->isEnabled() || till.grid->editor->isVisible());
+  EXPECT_TRUE(till.grid->C12->isEnabled());  // the keys are still there
 }
 
 TEST(KeyGrid, LosesNoChangesUnasked) {
@@ -238,12 +245,13 @@ TEST(KeyGrid, ClearsThePlacesOfOneDepartment) {
   till.start();
   till.grid->store.cells.setText(1, 10, "");
   till.grid->store.cells.setText(2, 10, "02");
+  const QString before = till.row(2, 5, 6);
   for (const char* const answer : {"", "0", "-3", "2x"}) {
     expectInput(till.text(Text{975}), answer);
     if (QByteArray(answer) == "2x")
       expectBox("  C17_Click (DBPLUINDACCGRID) :  13");
     till.grid->C17->trigger();
-    EXPECT_TRUE(till.grid->store.DbSalvato);
+    EXPECT_EQ(till.row(2, 5, 6), before);
   }
   expectInput(till.text(Text{975}), "2");
   till.grid->C17->trigger();
@@ -286,7 +294,7 @@ TEST(KeyGrid, OffersItsCommandsByModelAndLanguage) {
   till.start();
   expectBox("PLU BCR :" + till.text(Text{709}));
   till.grid->C14->trigger();
-  EXPECT_TRUE(till.grid->store.DbSalvato);
+  EXPECT_TRUE(till.grid->store.DbSalvato());
   till.grid->C13->trigger();
   EXPECT_FALSE(till.grid->C11->isEnabled() || till.grid->C12->isEnabled());
   EXPECT_EQ(till.grid->List1->item(5)->text(), till.text(Text{55}).leftJustified(50) + " 24");
@@ -341,7 +349,36 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   click(editor.Command1);
   EXPECT_EQ(platform::background(editor.newValue(position)), QColor(Qt::red));
   EXPECT_EQ(editor.newValue(position).toolTip(), "Max.  15");
-  EXPECT_TRUE(till.grid->store.DbSalvato && editor.isVisible());
+  EXPECT_TRUE(till.grid->store.DbSalvato() && editor.isVisible());
+}
+
+TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
+  for (const bool onPenDrive : {false, true}) {
+    Till till("VELMORA 4200");
+    onPenDrive ? till.usePenDrive() : till.read();
+    for (const QString& typed : awkwardTexts) {
+      for (const keyField::Place field : {keyField::description, keyField::position, keyField::page,
+                                          keyField::shortCode, keyField::groupDescriptor}) {
+        SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(field));
+        const PatientUser user;
+        till.openGrid();
+        QLineEdit& box = till.edit(3).newValue(field);
+        if (!box.isEnabled())
+          continue;
+        box.selectAll();
+        box.insert(typed);
+        const QString shown = box.text();
+        click(till.grid->editor->Command1);
+        if (till.grid->editor->isVisible()) {
+          EXPECT_EQ(platform::background(box), QColor(Qt::red));
+          continue;
+        }
+        click(till.grid->Command2);
+        till.openGrid();
+        EXPECT_EQ(till.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), shown);
+      }
+    }
+  }
 }
 
 TEST(KeyEditor, WritesTheKeyThatItShows) {
@@ -350,7 +387,11 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
   DBPluIndirectAccess& editor = till.edit(1);
   EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
   till.enter(keyField::description, "Perso");
-  till.edit(3);
+  for (const Reply reply : {Reply::No, Reply::Yes}) {
+    expectBox(till.text(Text{737}), reply);
+    till.edit(3);
+    EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
+  }
   EXPECT_EQ(editor.Label1->text(), "PLU Indirect Access 3");
   EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
   editor.C14->trigger();
@@ -416,7 +457,7 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     EXPECT_EQ(page.Command2[0]->text(), "BEVANDE");
   });
   EXPECT_EQ(till.row(3, 5, 6), "15|1");
-  EXPECT_FALSE(till.grid->store.DbSalvato);
+  EXPECT_FALSE(till.grid->store.DbSalvato());
 }
 
 TEST(KeyWindows, ArePictured) {

@@ -27,6 +27,7 @@ using Kind = Fault::Kind;
 
 constexpr std::size_t ps2 = 0, keys24 = 1, keys60 = 2;
 constexpr auto question = "Uscire comunque";
+constexpr auto goOn = "Continuare";
 
 void click(QWidget* button) {
   QTest::mouseClick(button, Qt::LeftButton, {}, QPoint(8, button->height() / 2));
@@ -77,6 +78,16 @@ class Editor {
       click(levels.Command1[index]);
       click(levels.Command3);
     });
+  }
+
+  // As though the register held something else under every key.
+  void makeAllChanged() {
+    KeyMap& stored = frame().table->stored;
+    for (Keys& keys : stored.Tasti)
+      for (FunzioneTasto& key : keys)
+        key.Codice = -1;
+    for (QString& levels : stored.Livelli)
+      levels.fill(u'?');
   }
 
   QColor mark() { return frame().Shape20->isVisible() ? frame().Shape20->colour() : QColor(); }
@@ -132,6 +143,10 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
     EXPECT_EQ(desk.keysOnRegister(2, 92, 1), "0C71");
     editor.put(Shift, 0, 145);
     EXPECT_EQ(editor.mark(), QColor());
+    editor.expectQuestionOnLeaving();
+    desk.asked();
+    click(editor.frame().Command2);
+    EXPECT_EQ(desk.asked().join(u'|'), "WriteKeys 2 1 48");
     editor.expectToLeave();
   }
   Editor again(desk, Editor::OnRegister);
@@ -233,14 +248,35 @@ TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
   editor.put(Normale, 58, 145);
   editor.turnTo(keys24);
   editor.put(Shift, 23, 145);
+  expectBox(goOn, Reply::Yes);
   click(editor.frame().Command4);
   EXPECT_EQ(editor.key(Shift, 23)->text(), "ApCas");
   editor.turnTo(keys60);
   EXPECT_EQ(editor.key(Normale, 58)->text(), "Reso");
   editor.expectQuestionOnLeaving();
+  expectBox(goOn, Reply::Yes);
   click(editor.frame().Command4);
   EXPECT_EQ(editor.key(Normale, 58)->text(), "Plu250");
   editor.expectToLeave();
+}
+
+TEST(KeyEditor, EmptiesAKeyAndKeepsOneWhoseNumberIsRefused) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.put(Normale, 0, 113, "7");
+  const QLineEdit& text = *editor.frame().page->layers[Normale].text;
+  for (const char* answer : {"", "0", "1000", "1,5"}) {
+    expectInput("(1 -", answer);
+    if (*answer != '\0')
+      expectBox("Scrivere un numero intero in questo intervallo: 1 - ");
+    editor.choose(Normale, 115);
+    EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "R7Reparto") << answer;
+  }
+  editor.put(Normale, 0, 0);
+  EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "Nessuna funzione");
+  click(editor.frame().Command2);
+  EXPECT_EQ(desk.record(9).left(4), "0000");
 }
 
 TEST(KeyEditor, ChangesOnlyTheShiftHalfOfThreeRecordsOnTheSmallRegister) {
@@ -298,13 +334,20 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
 #endif
   for (const qsizetype length : {700, 1100}) {
     desk.store(whole.left(length));
-    for (QPushButton* button : {editor.frame().Command2, editor.frame().Command4}) {
-      expectBox("incompleto");
-      click(button);
-    }
+    expectBox("incompleto");
+    click(editor.frame().Command2);
+    expectBox(goOn, Reply::Yes);
+    expectBox("incompleto");
+    click(editor.frame().Command4);
     EXPECT_EQ(desk.stored(), whole.left(length));
   }
+  platform::deleteFile(desk.file("Descr.TAS"));
+  expectBox(goOn, Reply::Yes);
+  expectBox("manca il file Tastiera");
+  click(editor.frame().Command4);
+  EXPECT_TRUE(editor.frame().Command2->isEnabled() && editor.key(Normale, 0)->isEnabled());
   EXPECT_EQ(editor.key(Normale, 0)->text(), "Reso");
+  desk.store(whole.left(1100));
   editor.expectQuestionOnLeaving();
   expectBox(question, Reply::Yes);
   editor.expectToLeave();
@@ -317,8 +360,9 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
 
 TEST(KeyEditor, SendsNothingThatItDidNotRead) {
   KeyDesk desk("VELMORA 180");
-  for (const auto& [fault, message] : {std::pair{Fault{Kind::Refuse, callOf({"ReadKeys", "2"}), 7}, "Err=7"},
-                                       {Fault{Kind::Garble, callOf({"ReadKeys2", "2"}), 0, 2}, "Err=998"}}) {
+  for (const auto& [fault, message] :
+       {std::pair{Fault{Kind::Refuse, callOf({"ReadKeys", "2"}), 7}, "Tasti non letti dall'ECR, codice : 7"},
+        {Fault{Kind::Garble, callOf({"ReadKeys2", "2"}), 0, 2}, "codice : 998"}}) {
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
@@ -328,6 +372,7 @@ TEST(KeyEditor, SendsNothingThatItDidNotRead) {
   desk.ecr.inject({Kind::Refuse, "$1091!6!2"});
   Editor editor(desk, Editor::OnRegister);
   EXPECT_FALSE(editor.frame().Command21->isEnabled());
+  editor.makeAllChanged();
   desk.asked();
   click(editor.frame().Command2);
   EXPECT_EQ(desk.asked(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
@@ -344,6 +389,7 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   Editor editor(desk, Editor::OnRegister);
   const auto send = [&](std::size_t variant) {
     editor.turnTo(variant);
+    editor.makeAllChanged();
     desk.asked();
     click(editor.frame().Command2);
     QStringList calls = desk.asked();
@@ -398,10 +444,14 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
       click(levels.Command1[0]);
       EXPECT_EQ(levels.Command1[0]->text(), level);
     }
+    expectBox(question, Reply::No);
+    click(levels.Command2);
+    EXPECT_TRUE(levels.isVisible());
+    expectBox(question, Reply::Yes);
     click(levels.Command2);
   });
   EXPECT_EQ(table.Livelli, before);
-  EXPECT_TRUE(table.TastiSalvati);
+  EXPECT_TRUE(table.TastiSalvati());
   editor.withLevels([](Tastiera_P& levels) {
     click(levels.Command4);
     click(levels.Option1[Shift]);

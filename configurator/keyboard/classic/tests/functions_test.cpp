@@ -30,7 +30,7 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
     ASSERT_EQ(lines.size(), 256) << name.toStdString();
     for (int code = 0; code < 256; ++code) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
-      const bool offered = !TabFunzioniTasto(code).isEmpty() && std::ranges::count(codes, code) == 0;
+      const bool offered = code == 0 || (!TabFunzioniTasto(code).isEmpty() && std::ranges::count(codes, code) == 0);
       EXPECT_EQ(functionOf(lines[code]), offered ? std::optional(code) : std::nullopt) << lines[code].toStdString();
     }
   }
@@ -82,16 +82,16 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
     KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.group];
     table.Tasti[each.layer] = {{.state = u'1'}};
     QString prompt;
-    assign(desk.session, table, each.layer, 0, each.function, [&](const QString& text) {
+    const QString refusal = assign(desk.session, table, each.layer, 0, each.function, [&](const QString& text) {
       prompt = text;
       return each.answer;
     });
+    EXPECT_EQ(refusal.isEmpty(), *each.answer == '\0' || each.item != QString("0000")) << refusal.toStdString();
     EXPECT_TRUE(each.range == nullptr ? prompt.isEmpty() : prompt.contains(each.range)) << prompt.toStdString();
     const FunzioneTasto& key = table.Tasti[each.layer][0];
     EXPECT_EQ(itemOf(key), each.item);
     EXPECT_EQ(key.Caption, each.caption);
     EXPECT_EQ(key.state, u'1');
-    EXPECT_FALSE(table.TastiSalvati);
   }
 }
 

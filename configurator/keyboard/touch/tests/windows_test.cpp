@@ -166,6 +166,19 @@ TEST(TouchEditor, DoesTheSameOnAPenDrive) {
   EXPECT_EQ(onDrive("UDMQNumbersPresetFile.csv").filter(others), numbers.filter(others));
 }
 
+TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  user.edit(0);
+  QTest::keyClicks(user.function->Text1, "X");
+  EXPECT_EQ(user.function->Text1->text(), "ALIMENTARI");
+  platform::testing::savePicture(*user.editor, "touch-department", "ITA");
+  click(user.function->Command12);
+  pick(user.function->List6, "STERLINA");
+  QTest::keyClicks(user.function->Text1, "X");
+  EXPECT_EQ(user.function->Text1->text(), "STERLINAX");
+}
+
 TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   User user;
   user.ecr.setRecords(keyTable, 0, 18);
