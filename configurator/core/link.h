@@ -4,6 +4,8 @@
 #include <QStringList>
 #include <functional>
 #include <optional>
+#include <set>
+#include <string_view>
 
 #include "configurator/core/barcode.h"
 #include "devices/controls.h"
@@ -56,6 +58,8 @@ class Link : public QObject {
   int checkRegister();
   int beginSending();  // the same, before a window or a load sends anything
   void noteSent(devices::APPControl::Kind kind, int identifier, int code);  // it may have been the shop's tax number
+  // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
+  std::set<std::string_view> emptied;
 
   // Tells the register that the work is over, where it wants to know; false when it did not confirm.
   bool CHIUDILAVOROECR();

@@ -176,7 +176,7 @@ bool hasTaxNumber(const QString& text) {
 // has none yet gets it with the other lines; in Italy it is never sent one.
 void sendTaxNumber(Upload& upload, int id, const QString& value) {
   const Session& session = upload.session;
-  const QString own = upload.target.readValue(upload.kind, id).value;
+  const QString own = withoutPadding(upload.target.readValue(upload.kind, id).value);
   if (session.IndiceLingua() != 0 && !hasTaxNumber(own))
     upload.send(id, value);
   else if (own != value)

@@ -15,6 +15,7 @@ namespace configurator {
 namespace {
 
 using common::Command;
+using devices::Answer;
 
 constexpr auto cannotBeLoaded = Text{797};
 constexpr auto clearingDatabases = Text{817};
@@ -64,10 +65,16 @@ int clearPart(Session& session, const Emptied& row, int part) {
 
 // False when the register did not confirm a part. One that was not heard may be an answer that got lost; after a second
 // one the user would wait a minute for each.
-bool clear(Session& session, const Emptied& row, bool& unheard, Progress& progress) {
+bool clear(Session& session, const Emptied& row, const Step& step, bool& unheard, Clearance& clearance,
+           Progress& progress) {
   bool complete = true;
+  bool confirmed = true;
   for (const char part : row.parts) {
-    const int code = clearPart(session, row, part - '0');
+    int code = clearPart(session, row, part - '0');
+    if (code == Answer::TimedOut && step.database != nullptr && holdsNothing(session, *step.database)) {
+      code = 0;
+      confirmed = false;
+    }
     if (code == 0 || part == row.unexamined)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
@@ -76,10 +83,11 @@ bool clear(Session& session, const Emptied& row, bool& unheard, Progress& progre
     if (heard(code) == Heard::Nothing && std::exchange(unheard, true))
       throw Silence();
   }
+  if (complete && confirmed)
+    clearance.confirm(row.file);
   return complete;
 }
 
-// An empty text leaves a field as it is, so a record that is only written over keeps what the file has emptied.
 bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool announced = false;
@@ -91,7 +99,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
     if (step->group == Group::Databases && !std::exchange(announced, true))
       announce(session, clearingDatabases, progress);
     clearance.begin();
-    complete = clear(session, row, unheard, progress) && complete;
+    complete = clear(session, row, *step, unheard, clearance, progress) && complete;
   }
   return complete;
 }
@@ -142,12 +150,10 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// A register that has been formatted has no bar-code PLU left.
+// All of their room is free.
 bool hasNoBarCodePlu(Session& session) {
-  insist(session, readCommand({.type = "1", .code = QString(13, u' ')}));  // puts it before its first one
-  const devices::Answer first = session.link().BoxC1.exchange(readNextCommand(), devices::Repeat::Never);
-  requireAnswer(session, first.code());
-  return first.code() == pluMissing;
+  const devices::Answer room = insist(session, Command("3102").add(7));
+  return room.done() && room.fields.number(3) == room.fields.number(4);
 }
 
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
@@ -161,7 +167,7 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
     insist(session, command);
   clearance.begin();
   const int code = insistOnClearing(session, formatPart(4));
-  if (code == 0 || (code == devices::Answer::TimedOut && hasNoBarCodePlu(session)))
+  if (code == 0 || (code == Answer::TimedOut && hasNoBarCodePlu(session)))
     return true;
   const QString reason = session.texts[errorCode] + codeText(session.texts, code);
   progress.line("    " + reason);
@@ -169,22 +175,14 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   return false;
 }
 
-// The register's parameters and its bar-code PLUs lie outside the memory that the formats divide.
-bool isFormatted(const Session& session, const Step& step) {
-  if (step.file == datafiles::keyboard)
-    return session.has(common::TouchKeyTable);
-  return step.file.kind == DataFile::Kind::Database && step.file.validityRecord != 0 &&
-         step.file != datafiles::barCodePlu;
-}
-
 }  // namespace
 
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
   const auto wouldBeLost = [&](const Step& step) {
-    return isFormatted(session, step) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
+    return isFormatted(session, step.file) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
            !step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) && step.isOnRegister(session);
   };
-  if (std::ranges::none_of(sent, [&](const Step* step) { return isFormatted(session, *step); }))
+  if (std::ranges::none_of(sent, [&](const Step* step) { return isFormatted(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
   const auto leftOut = std::ranges::find_if(table, wouldBeLost);
   return leftOut == table.end() ? Plan{Clearing::Formats} : Plan{Clearing::InPlaceOfFormats, &*leftOut};
@@ -192,7 +190,7 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
 
 bool isCleared(const Session& session, const Step& step, Clearing clearing) {
   if (clearing == Clearing::Formats)
-    return isFormatted(session, step);
+    return isFormatted(session, step.file);
   return std::ranges::any_of(emptied, [&](const Emptied& row) {
     return row.file == step.file && (clearing == Clearing::InPlaceOfFormats || isTakenBy(session, row));
   });

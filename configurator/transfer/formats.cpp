@@ -9,8 +9,8 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/databases/engine/records.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/database.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -123,13 +123,6 @@ bool sendValues(Session& session, TransferProgress& progress) {
   return true;
 }
 
-// The first department of a register that sells anything has a name, until it is formatted.
-bool isFormatted(Session& session) {
-  const RecordAnswer first = insist(
-      session, [&session] { return readRecord(session, departments, {.type = departments.line.type, .number = 1}); });
-  return first.code == 0 && platform::trimBlanks(first.texts.first()).isEmpty();
-}
-
 int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const TestiLingua& texts = session.texts;
@@ -143,7 +136,9 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(texts[formatting]);
   clearance.begin();
   int code = give(Format);
-  if (code == Answer::TimedOut && isFormatted(session))
+  if (code == 0)
+    clearance.confirmFormats();
+  else if (code == Answer::TimedOut && holdsNothing(session, departments))
     code = 0;
   if (code == 0) {
     progress.line("    OK.");

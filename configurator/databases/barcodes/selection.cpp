@@ -27,6 +27,7 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
   constexpr int codeWidth = 40;
   const TestiLingua& texts = session.texts;
   const PluFiles files(session.PercorsoConfigurazione);
+  const Format format = files.format();
   std::map<PluWrite, int> done;
   bool failed = false;
   const int obstacle = chosen.empty() ? 0 : session.link().beginSending();
@@ -43,7 +44,7 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
       failed = true;
       continue;
     }
-    const int code = writeStoredPlu(session, write, files, plu);
+    const int code = writeStoredPlu(session, write, files, format, plu);
     tell(code == 0 ? texts[taken] : texts[refused] + " =" + codeText(texts, code));
     done[write] += code == 0;
     failed |= code != 0;

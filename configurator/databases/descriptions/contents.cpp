@@ -156,10 +156,6 @@ int decimalsTold(const Format& format) {
   return format.number(1);
 }
 
-QString withoutFilling(const QString& stored) {
-  return platform::trimBlanks(stored);
-}
-
 int longestDescription(const RecordView& record) {
   return descriptionLength(record.database, record.format);
 }

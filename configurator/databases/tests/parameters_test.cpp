@@ -233,6 +233,19 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   EXPECT_FALSE(desk.window->isVisible());
 }
 
+TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
+  TableDesk desk;
+  desk.ecr.setParameter("number", 10231, "0");
+  desk.ecr.setParameter("number", 10270, "3");
+  ProgressLines progress;
+  ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.workOnFiles();
+  click(desk.open<LevelPage>(caller::permissionLevels).Command3[0]);
+  desk.save();
+  const QByteArray file = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2), "0 3 ");
+}
+
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   TableDesk desk;
   desk.workOnPenDrive();
