@@ -99,16 +99,6 @@ class Index {
   QHash<std::pair<int, QString>, int> numbers_;
 };
 
-// As it was, but for what the line tells.
-Plu updated(Plu stored, const Plu& line) {
-  stored.key = line.key;
-  stored.deleted = false;
-  for (qsizetype field = 0; field < line.texts.size(); ++field)
-    if (!line.texts[field].isEmpty())
-      stored.texts[field] = line.texts[field];
-  return stored;
-}
-
 class Import {
  public:
   Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
@@ -121,7 +111,10 @@ class Import {
       if (files_.count() >= PluList::Most)
         return false;
       newPlus_.examine(plu);
-      put(files_.count() + 1, plu);
+      if (withStock_)
+        files_.put(files_.count() + 1, plu);
+      else
+        files_.putWithoutStock(files_.count() + 1, plu);
       ++result.appended;
       return true;
     }
@@ -130,10 +123,9 @@ class Import {
       ++result.kept;
       return true;
     }
-    const Plu whole = updated(files_.plu(number), plu);
+    files_.change(number, plu);
     if (returns)
-      newPlus_.examine(whole);
-    put(number, whole);
+      newPlus_.examine(files_.plu(number));
     ++result.replaced;
     return true;
   }
@@ -141,13 +133,6 @@ class Import {
   QStringList remarks() const { return newPlus_.remarks(); }
 
  private:
-  void put(int number, const Plu& plu) {
-    if (withStock_)
-      files_.put(number, plu);
-    else
-      files_.putWithoutStock(number, plu);
-  }
-
   const ImportOrder& order_;
   PluFiles& files_;
   const Index index_;

@@ -95,7 +95,7 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
 
 void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<AltreImpostazioni>();
-  enter(window.SSTab1->Text2.at(4), turn == 0 ? "1" : "2");
+  enter(window.SSTab1->Text2.at(4), turn == 0 ? "0" : "1");
   window.C12->trigger();
   window.C3->trigger();
 }

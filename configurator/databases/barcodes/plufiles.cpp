@@ -72,6 +72,13 @@ Record headerOf(const QString& model, const QString& identity, bool dataMatrix) 
   return header;
 }
 
+void setTold(Record& record, Place::File file, const Plu& plu) {
+  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+    if (const QString& text = plu.texts[index++]; field.place.file == file && !text.isEmpty())
+      setText(record, field.place, text);
+  }
+}
+
 void setFields(Record& record, Place::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     if (field.place.file == file)
@@ -213,6 +220,27 @@ void PluFiles::put(int number, const Plu& plu) {
   storeChanged(number, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
     storeBeside(number, plu, u"0");
+}
+
+void PluFiles::change(int number, const Plu& told) {
+  Record record = main_.at(positionOf(number), pluRecordLength);
+  if (!told.key.isDataMatrix())
+    setText(record, CodiceBarre, withEndMark(told.key.code));
+  if (isDeleted(number))
+    setText(record, Stato, u"0");
+  setTold(record, Place::File::Main, told);
+  main_.setAt(positionOf(number), record);
+  if (told.texts[pluField::stock].isEmpty())
+    return;
+  if (!isBeside(number))
+    return storeBeside(number, told, u"0");
+  Record beside = side_->at(positionOf(number), pluRecordLength);
+  setTold(beside, Place::File::Side, told);
+  side_->setAt(positionOf(number), beside);
+}
+
+bool PluFiles::isBeside(int number) const {
+  return side_ && side_->size() >= positionOf(number + 1);
 }
 
 void PluFiles::storeChanged(int number, const Plu& plu) {
