@@ -48,6 +48,11 @@ constexpr Words notSaved{
     "The converted file could not be saved there."};
 constexpr Words otherFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
 
+bool isMapOrStructure(const QString& path) {
+  return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
+                             [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
+}
+
 // The last machine of a file names the whole.
 Machine joined(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
@@ -228,7 +233,7 @@ bool Main::chooseDestination() {
                                    .title = "Nome file destinazione",
                                    .path = platform::programFolder(),
                                    .defaultExtension = "Xml"};
-  while (isMapOrStructure(FileDestinazione = boxes::chooseFile(request).path))
+  while (isShipped(FileDestinazione = boxes::chooseFile(request).path))
     boxes::information(say(notPermitted));
   if (FileDestinazione.isEmpty())
     return false;

@@ -150,9 +150,9 @@ QString mapPath(const QString& family) {
   return platform::programFolder() + u'/' + mapName(family);
 }
 
-bool isMapOrStructure(const QString& path) {
-  return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
-                             [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
+bool isShipped(const QString& path) {
+  return QStringList{mapName(brevix), mapName(arvo), "track.xml"}.contains(QFileInfo(path).fileName(),
+                                                                           Qt::CaseInsensitive);
 }
 
 std::optional<QByteArray> contentOf(const QString& path) {

@@ -13,9 +13,9 @@ inline const QString brevix = QStringLiteral("BREVIX");
 inline const QString arvo = QStringLiteral("ARVO");
 
 bool isFamily(const QString& name);
-QString mapName(const QString& family);      // "brevixmem.xml"
-QString mapPath(const QString& family);      // beside the program
-bool isMapOrStructure(const QString& path);  // which are neither images nor places for one
+QString mapName(const QString& family);  // "brevixmem.xml"
+QString mapPath(const QString& family);  // beside the program
+bool isShipped(const QString& path);     // a map or the frame of a new image, by its name
 
 // The texts as the file has them; what it lacks is empty.
 struct Area {

@@ -197,9 +197,9 @@ QString MDIFrmUpDwn::askForFile(Direction direction) {
   return QFileInfo(path).fileName() == QLatin1StringView(anyImage) ? QString() : path;
 }
 
-// The box opens beside the program's own map, which a register must neither be written from nor replace.
+// The box opens beside the program's own files, which neither take an image nor hold one.
 bool MDIFrmUpDwn::take(const QString& path, Direction direction) {
-  if (isMapOrStructure(path)) {
+  if (isShipped(path)) {
     boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
     return false;
   }
