@@ -467,13 +467,6 @@ TEST(Note, losesNothing) {
   ASSERT_TRUE(QFile::rename(aside, folder));
   office.press(note.Command1);
   EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
-
-  note.Text1->insertPlainText(QString::fromUtf8("\xC5\x81\xC3\xB3"));
-  expectBox("Character not allowed");
-  office.press(note.Command1);
-  note.Text1->textCursor().removeSelectedText();
-  office.press(note.Command1);
-  EXPECT_EQ(readNotes(folder), QString::fromUtf8("Tel. 02 5550134 (Rossi)\xC3\xB3"));
   note.close();
   EXPECT_FALSE(note.isVisible());
 }

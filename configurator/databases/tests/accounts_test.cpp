@@ -85,20 +85,22 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   DbEditor editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   EXPECT_TRUE(stateShown(editor).startsWith("12,50|"));
-  const auto send = [&](const char* credit, const char* unpaid) {
+  const auto send = [&](const char* credit, const char* unpaid, bool isSettled) {
     setCredit(desk.ecr, 2, credit, unpaid);
+    if (editor.rows->holdsNewValues())  // which the register has just refused
+      expectBox(desk.text(Text{917}), platform::boxes::Reply::Yes);
     choose(editor.choice->Combo2, "2");
     type(editor.rows->Text2[Line1], "Asilo");
     type(editor.rows->Text2[TaxCode], "rssmra");
+    if (!isSettled)
+      expectBox(desk.text(Text{895}));
     click(editor.Command3);
     const QStringList record = desk.ecr.record(39, 0, 2);
     return record[0] + '|' + record[2];
   };
-  for (const auto& [credit, unpaid] : {std::pair{"0,50", "0"}, {"", "-0,01"}}) {
-    expectBox(desk.text(Text{895}));
-    EXPECT_EQ(send(credit, unpaid), "SCUOLA MATERNA|");
-  }
-  EXPECT_EQ(send("", "0,00"), "Asilo|RSSMRA");
+  for (const auto& [credit, unpaid] : {std::pair{"0,50", "0"}, {"", "-0,01"}})
+    EXPECT_EQ(send(credit, unpaid, false), "SCUOLA MATERNA|");
+  EXPECT_EQ(send("", "0,00", true), "Asilo|RSSMRA");
 }
 
 TEST(Accounts, HaveTwoRecordsEachInTheirFile) {

@@ -297,8 +297,10 @@ TEST(Variants, AreSetOnTheRegister) {
   desk.session().limits.DimensioniDb[26] = 9;
   auto& page = desk.open<GridPage>(caller::variants);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
+  for (const char* const answer : {"", "-", ""})
+    expectInput("", answer);
   expectBox(desk.text(Text{1377}));
-  edit(page, 1, {"", "-", ""});
+  clickRow(page, 1);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
   edit(page, 1, {"-"});
   expectInput("", "CAFFE; LATTE");
@@ -310,7 +312,7 @@ TEST(Variants, AreSetOnTheRegister) {
   edit(page, 2, {"0"});
   expectInput("Campo 3", "CAFFE");
   expectInput("( Max 9)", "1,5");
-  expectBox(desk.text(Text{1400}));
+  expectBox(desk.text(Text{1376}) + "0 - 9");
   edit(page, 3, {"7", "1"});
   desk.save();
   for (const auto& [id, value] : {std::pair{10401, ""}, {10402, "0010CAFFE; LATTE"}, {10403, "0071CAFFE"}})

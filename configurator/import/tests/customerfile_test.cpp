@@ -12,6 +12,7 @@ using namespace configurator::testing;
 LineReader readerOf(const Office& office) {
   Format format = emptyFormat(barCodePlus);
   format.numbers[2] = 2;   // price lists
+  format.numbers[0] = 2;   // decimals
   format.numbers[3] = 8;   // digits of an amount
   format.numbers[16] = 6;  // stock
   return {office.session, {format, 24, [](int) { return true; }}};
