@@ -5,7 +5,6 @@
 #include <QDir>
 #include <QEventLoop>
 #include <QFileInfo>
-#include <QLockFile>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QThread>
@@ -16,6 +15,7 @@
 #include <cstdlib>
 #include <memory>
 
+#include "platform/claim.h"
 #include "platform/files.h"
 
 namespace platform {
@@ -24,9 +24,9 @@ namespace {
 bool endThrows = false;
 int clockSpeed = 1;
 
-std::unique_ptr<QLockFile>& copyLock() {
-  static std::unique_ptr<QLockFile> lock;
-  return lock;
+std::unique_ptr<Claim>& ownClaim() {
+  static std::unique_ptr<Claim> claim;
+  return claim;
 }
 
 // A modal window that nobody sees: what the user types and clicks meanwhile is lost.
@@ -46,22 +46,27 @@ QString commandLine() {
 }
 
 bool claimSingleCopy(const QString& name) {
-  const QDir folder(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation));
-  auto lock = std::make_unique<QLockFile>(folder.filePath(name + QStringLiteral(".lock")));
-  if (copyLock() && copyLock()->fileName() == lock->fileName())
-    return true;
-  // Age says nothing: only the end of its owner frees the lock.
-  lock->setStaleLockTime(0);
-  const bool taken = !lock->tryLock() && lock->error() == QLockFile::LockFailedError;
-  if (!taken)
-    copyLock() = std::move(lock);
-  return !taken;
+  // Where every user meets it; a folder that cannot be written is nobody's to spoil, and each user has a claim there.
+  const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
+  for (const QString& place : places) {
+    const QString path = QDir(place).filePath(name + QStringLiteral(".lock"));
+    if (ownClaim() && ownClaim()->path() == path)
+      return true;
+    auto claim = std::make_unique<Claim>(path);
+    if (claim->isTaken())
+      return false;
+    if (claim->isHeld()) {
+      ownClaim() = std::move(claim);
+      return true;
+    }
+  }
+  return true;
 }
 
 void endProgram() {
   if (endThrows)
     throw ProgramEnded{};
-  copyLock().reset();
+  ownClaim().reset();
   std::fflush(nullptr);
   std::_Exit(EXIT_SUCCESS);
 }

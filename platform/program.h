@@ -8,7 +8,7 @@ namespace platform {
 
 QString commandLine();  // all arguments as one text, trimmed
 
-// True for the first copy of a program of this name that the user runs; the claim lasts until the program ends.
+// True for the first copy that anybody runs from the program's folder; the claim lasts until the program ends.
 bool claimSingleCopy(const QString& name);
 
 // Ends the program at once: no window's closing command runs and nothing more is written. Tests catch ProgramEnded.

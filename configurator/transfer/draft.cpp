@@ -1,28 +1,47 @@
 #include "configurator/transfer/draft.h"
 
+#include <QDateTime>
 #include <QDir>
 
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/validity.h"
+#include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/fileset.h"
 
 namespace configurator {
+namespace {
+
+constexpr auto name = "AreaDownload";
+
+// Not those of another copy of the program, which may share the folder.
+void removeAbandoned(const QString& place) {
+  const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+  for (const QFileInfo& folder : QDir(place).entryInfoList({QString(name) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
+    if (folder.lastModified() < yesterday)
+      QDir(folder.filePath()).removeRecursively();
+}
+
+std::unique_ptr<QTemporaryDir> makeFolder() {
+  removeAbandoned(platform::programFolder());
+  platform::announceDiskChange();
+  for (const QString& place : {platform::programFolder(), QDir::tempPath()})
+    if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + name + "_XXXXXX"); folder->isValid())
+      return folder;
+  throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
+}
+
+}  // namespace
 
 Draft::Draft(Session& session)
-    : session_(session),
-      configuration_(session.PercorsoConfigurazione),
-      folder_(platform::programFolder() + "/AreaDownload") {
+    : session_(session), configuration_(session.PercorsoConfigurazione), folder_(makeFolder()) {
   platform::finishReplacing(configuration_);
-  remove();  // it outlives a program that ended with a lost link
-  platform::createFolder(folder_);
-  CREAZIONEFILEVALIDITA(folder_);
-  session_.PercorsoConfigurazione = folder_;
+  CREAZIONEFILEVALIDITA(folder_->path());
+  session_.PercorsoConfigurazione = folder_->path();
 }
 
 Draft::~Draft() {
   session_.PercorsoConfigurazione = configuration_;
-  remove();
 }
 
 void Draft::moveIn(const std::vector<const DataFile*>& files) {
@@ -30,18 +49,14 @@ void Draft::moveIn(const std::vector<const DataFile*>& files) {
   platform::FileSet set(configuration_);
   platform::RecordFile validity = openValidity(configuration_);
   for (const DataFile* file : files) {
-    addDataFile(set, *file, folder_);
+    addDataFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
-      setValidity(validity, record, readValidity(folder_, record).DataOraFile);
+      setValidity(validity, record, readValidity(folder_->path(), record).DataOraFile);
   }
   set.write(validity);
   addOwner(set, session_);
   set.replace();
   session_.createdFolder.clear();  // it has data now, which whoever breaks off later must leave there
-}
-
-void Draft::remove() {
-  QDir(folder_).removeRecursively();
 }
 
 }  // namespace configurator

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <QTemporaryDir>
+#include <memory>
+
 #include "configurator/configurations/datafiles.h"
 #include "platform/disk.h"
 
@@ -19,12 +22,10 @@ class Draft {
   void moveIn(const std::vector<const DataFile*>& files);
 
  private:
-  void remove();
-
   Session& session_;
   const QString configuration_;
-  const QString folder_;
-  const platform::Scratch scratch_{folder_};
+  const std::unique_ptr<QTemporaryDir> folder_;  // one that outlives a lost link can be imported
+  const platform::Scratch scratch_{folder_->path()};
 };
 
 }  // namespace configurator

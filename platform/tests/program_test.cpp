@@ -6,7 +6,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
-#include <QUuid>
 
 #include "platform/files.h"
 #include "platform/program.h"
@@ -80,7 +79,9 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 }
 
 TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
-  const QString name = QUuid::createUuid().toString(QUuid::Id128);  // a claim outlives the test
+  const QTemporaryDir folder;
+  setProgramFolder(folder.path());
+  const QString name = QStringLiteral("My Tool");
   int ready[2];
   ASSERT_EQ(::pipe(ready), 0);
   const pid_t first = ::fork();
@@ -98,6 +99,7 @@ TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
   ::waitpid(first, nullptr, 0);
   EXPECT_TRUE(claimSingleCopy(name));
   EXPECT_TRUE(claimSingleCopy(name));
+  setProgramFolder({});
 }
 
 #endif

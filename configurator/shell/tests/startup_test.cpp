@@ -98,15 +98,12 @@ TEST_F(Installation, NeedsItsArchive) {
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
 }
 
+// Whoever runs the other copy.
 TEST_F(Installation, RunsOnlyOnce) {
-  const QByteArray before = qgetenv("XDG_RUNTIME_DIR");
-  qputenv("XDG_RUNTIME_DIR", suite.suite().toLocal8Bit());
-  QFile::setPermissions(suite.suite(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-  QLockFile otherCopy(suite.suite() + "/Zizerivizozir.lock");
+  QLockFile otherCopy(suite.program() + "/Zizerivizozir.lock");
   ASSERT_TRUE(otherCopy.tryLock());
   expectBox("already running");
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
-  qputenv("XDG_RUNTIME_DIR", before);
 }
 
 TEST_F(Installation, KeepsPortAndLanguageWhereTheFileExists) {
