@@ -61,10 +61,21 @@ QDir existingFolder(const QString& path) {
   throw RunTimeError(file.error() == QFileDevice::OpenError ? ErrorNumber::PathAccess : ErrorNumber::DeviceUnavailable);
 }
 
+// A disk that fills up takes a part first, and gives its reason only when it is asked for the rest.
+bool writeAll(QFileDevice& file, QByteArrayView content) {
+  while (!content.isEmpty()) {
+    const qint64 written = file.write(content.data(), content.size());
+    if (written <= 0)
+      return false;
+    content = content.sliced(written);
+  }
+  return true;
+}
+
 void writeInPlace(const QString& name, QIODevice::OpenMode mode, const QByteArray& content) {
   announceDiskChange();
   QFile file(name);
-  if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered | mode) || file.write(content) != content.size())
+  if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered | mode) || !writeAll(file, content))
     throwWriteError(file);
 }
 
@@ -113,8 +124,9 @@ void writeFile(const QString& path, const QByteArray& content) {
   if (Scratch::holds(name))
     return writeInPlace(name, QIODevice::Truncate, content);
   QSaveFile file(name);
-  // commit() overlooks that the disk has no room for what is still in a buffer, the file's or the system's.
-  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !flushToDisk(file) || !file.commit())
+  // commit() overlooks that the disk has no room for what is still in the system's buffer.
+  if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || !writeAll(file, content) || !flushToDisk(file) ||
+      !file.commit())
     throwWriteError(file);
   flushToDisk(QFileInfo(name).path());
 }

@@ -100,7 +100,11 @@ FileParameters::Held& FileParameters::held(ParameterKind kind) {
     return found->second;
   const QString path = folder_ + '/' + nameOf(kind);
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
-  return files_.emplace(kind, Held{ParameterFile(kind, std::move(content))}).first->second;
+  const bool mayBeMissing = kind == ParameterKind::Register && content.size() == 0;
+  ParameterFile file(kind, std::move(content));
+  if (!isPenDrive_ && !mayBeMissing && !file.isWhole())  // what it lacks must not pass for empty
+    throw RunTimeError(ErrorNumber::PastEndOfFile);
+  return files_.emplace(kind, Held{std::move(file)}).first->second;
 }
 
 ParameterFile& FileParameters::file(ParameterKind kind) {

@@ -2,10 +2,12 @@
 
 #include <QDir>
 #include <QFile>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <functional>
 
 #ifdef Q_OS_LINUX
+#include <sys/mount.h>
 #include <sys/resource.h>
 
 #include <csignal>
@@ -95,6 +97,20 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
 }
 
 #ifdef Q_OS_LINUX
+// Every one of these blocks finds some room, and none enough.
+TEST_F(Files, FindADiskFullThatTakesAPart) {
+  createFolder(path("small"));
+  const QByteArray place = locate(path("small")).toLocal8Bit();
+  if (::mount("tmpfs", place.constData(), "tmpfs", 0, "size=64k") != 0)
+    GTEST_SKIP() << "only an administrator can make a small disk";
+  const auto unmount = qScopeGuard([&place] { ::umount(place.constData()); });
+  for (const qsizetype size : {70'000, 200'000}) {
+    EXPECT_EQ(errorOf([&] { writeFile(path("small/Descr.REP"), QByteArray(size, 'n')); }), 61) << size;
+    EXPECT_EQ(errorOf([&] { appendFile(path("small/Storico.txt"), QByteArray(size, 'n')); }), 61) << size;
+    QFile::remove(path("small/Storico.txt"));
+  }
+}
+
 // The limit on a file's size stands for a disk that is nearly full.
 TEST_F(Files, StayAsTheyWereWhenTheNewContentFindsNoRoom) {
   writeFile(path("Descr.REP"), "old");
