@@ -14,8 +14,9 @@ namespace benchmark {
 double exchangeToRoundTrip();  // the command channel against bare bytes on the same connection
 double downloadToChannel();    // a whole transfer in its window against its bare commands on the channel
 double uploadToChannel();      // the same the other way
-double gridToVector();         // 50,000 rows of 22 texts shown in a grid against copied into a vector
-double recordFileToBytes();    // 10 MB opened and checked as a record file against read as bytes
+double loadToContent();  // the bytes that load a whole register against those of what a clearing does not leave there
+double gridToVector();   // 50,000 rows of 22 texts shown in a grid against copied into a vector
+double recordFileToBytes();  // 10 MB opened and checked as a record file against read as bytes
 
 // An installed program, from the start of its process to its painted main window, against an empty window.
 double startUpToEmptyWindow(const trial::Program& program);

@@ -22,6 +22,7 @@ constexpr Promise promises[] = {
     {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTrip, 3},
     {"reading a whole register : the same commands through the channel alone", benchmark::downloadToChannel, 1.25},
     {"loading a whole register : the same commands through the channel alone", benchmark::uploadToChannel, 1.25},
+    {"bytes that load a whole register : those of what it does not hold when cleared", benchmark::loadToContent, 2},
     {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVector, 5},
     {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToBytes, 5},
     {"Menvoro up to its painted main window : an empty window", startUp<trial::launcher>, 3},

@@ -24,6 +24,12 @@ class Peer : public QThread {
     QMetaObject::invokeMethod(
         register_, [&] { change(*register_); }, Qt::BlockingQueuedConnection);
   }
+  QStringList dump() const {
+    QStringList lines;
+    QMetaObject::invokeMethod(
+        register_, [&] { lines = register_->dump(); }, Qt::BlockingQueuedConnection);
+    return lines;
+  }
   std::vector<QByteArray> takeCommands() const {  // since the last call
     std::vector<QByteArray> commands;
     const auto take = [&] {

@@ -7,6 +7,7 @@
 #include "configurator/core/link.h"
 #include "configurator/transfer/transferwindow.h"
 #include "platform/boxes.h"
+#include "simulator/memory/memory.h"
 
 namespace benchmark {
 namespace {
@@ -40,35 +41,44 @@ void fillWithPlus(simulator::Register& cashRegister) {
   }
 }
 
-double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
-  const Peer peer;
-  if (data == Data::BarCodePlus)
-    peer.prepare(fillWithPlus);
-  const ProgramFolder folder;
-  const Consent consent;
-  Session session(QStringLiteral("VELMORA 4200"), common::Language::Italian);
-  session.texts.LetturaDbInLingua(session.language);
-  session.port.NumeroPorta = common::ParametriPorta::Lan;
-  session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(peer.port);
-  session.link().open([](const QString&) { return false; });
-  session.PercorsoConfigurazione = configurator::configurationFolder(QStringLiteral("ROSSI"));
-  configurator::createConfiguration(session, session.PercorsoConfigurazione);
-  const auto open = [&session, data](ModoTrasferimento direction) {
+// A program at a register that has just been read into a configuration.
+struct Desk {
+  explicit Desk(Data chosen) : data(chosen) {
+    if (data == Data::BarCodePlus)
+      peer.prepare(fillWithPlus);
+    session.texts.LetturaDbInLingua(session.language);
+    session.port.NumeroPorta = common::ParametriPorta::Lan;
+    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(peer.port);
+    session.link().open([](const QString&) { return false; });
+    session.PercorsoConfigurazione = configurator::configurationFolder(QStringLiteral("ROSSI"));
+    configurator::createConfiguration(session, session.PercorsoConfigurazione);
+    open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE)->Command1->click();
+  }
+
+  std::unique_ptr<configurator::DBLdDw> open(ModoTrasferimento direction) {
     session.modoTrasferimento = direction;
     auto window = std::make_unique<configurator::DBLdDw>(session, nullptr);
     window->show();
     (data == Data::All ? window->Check1 : window->Check3)->click();
     return window;
-  };
-  open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE)->Command1->click();
+  }
 
-  const auto window = open(mode);
-  peer.takeCommands();
+  const Data data;
+  const Peer peer;
+  const ProgramFolder folder;
+  const Consent consent;
+  Session session{QStringLiteral("VELMORA 4200"), common::Language::Italian};
+};
+
+double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
+  Desk desk(data);
+  const auto window = desk.open(mode);
+  desk.peer.takeCommands();
   window->Command1->click();
-  const std::vector<QByteArray> commands = peer.takeCommands();
+  const std::vector<QByteArray> commands = desk.peer.takeCommands();
   const auto runCommands = [&] {
     for (const QByteArray& command : commands)
-      session.link().BoxC1.exchange(command);
+      desk.session.link().BoxC1.exchange(command);
   };
   // In turns, so that whatever else the machine does hits both. The middle pair counts and not the fastest of each: now
   // and then the two threads wake each other a fifth sooner for a whole run, which says nothing about the program.
@@ -79,7 +89,7 @@ double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
   }
   std::ranges::sort(ratios);
   const QString lastLine = window->List2->item(window->List2->count() - 1)->text();
-  const bool complete = lastLine == session.texts[configurator::Text{559}];
+  const bool complete = lastLine == desk.session.texts[configurator::Text{559}];
   return complete ? ratios[ratios.size() / 2] : std::numeric_limits<double>::infinity();
 }
 
@@ -91,6 +101,26 @@ double downloadToChannel() {
 
 double uploadToChannel() {
   return transferToChannel(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+}
+
+double loadToContent() {
+  Desk desk(Data::All);
+  const auto window = desk.open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  desk.peer.takeCommands();
+  window->Command1->click();
+  double sent = 0;
+  for (const QByteArray& command : desk.peer.takeCommands())
+    sent += static_cast<double>(command.size());
+
+  const QStringList loaded = desk.peer.dump();
+  desk.peer.prepare([](simulator::Register& cashRegister) { cashRegister.memory().reformat(); });
+  const QStringList emptied = desk.peer.dump();
+  const QSet<QString> cleared(emptied.begin(), emptied.end());
+  double content = 0;
+  for (const QString& line : loaded)
+    if (const bool isRecord = line.front().isUpper(); !isRecord || !cleared.contains(line))
+      content += static_cast<double>(line.size());
+  return sent / content;
 }
 
 double pluDownloadToChannel() {

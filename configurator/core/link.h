@@ -3,6 +3,8 @@
 #include <QObject>
 #include <functional>
 #include <optional>
+#include <set>
+#include <string_view>
 
 #include "configurator/core/barcode.h"
 #include "devices/controls.h"
@@ -54,6 +56,8 @@ class Link : public QObject {
   // refuses it, in the place of one of the register's.
   int beginSending();
   void noteSent(devices::APPControl::Kind kind, int identifier, const QString& value);  // may be the shop's tax number
+  // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
+  std::set<std::string_view> emptied;
 
   // Tells the register that the work is over, where it wants to know; false when it did not confirm.
   bool CHIUDILAVOROECR();

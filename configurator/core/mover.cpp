@@ -25,9 +25,9 @@ void Tally::add(int code) {
 }
 
 Outcome Tally::outcome() const {
-  if (refused_ == 0)
-    return Outcome::done();
-  return {taken_ == 0 ? Outcome::Kind::Failed : Outcome::Kind::Refused, code_, refused_};
+  using enum Outcome::Kind;
+  const Outcome::Kind kind = refused_ == 0 ? Done : taken_ == 0 ? Failed : Refused;
+  return {kind, code_, refused_, hasLeftOut_};
 }
 
 Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,

@@ -20,8 +20,9 @@ struct Outcome {
   static constexpr int ErrorCode = -2;  // where the register gave none
 
   Kind kind = Kind::Done;
-  int code = 0;     // the register's, of the last thing that went wrong
-  int refused = 0;  // records
+  int code = 0;             // the register's, of the last thing that went wrong
+  int refused = 0;          // records
+  bool hasLeftOut = false;  // what the model is not sent, named in the log
 
   static constexpr Outcome done() { return {}; }
   static constexpr Outcome absent() { return {Kind::Absent, AbsentCode}; }
@@ -37,12 +38,14 @@ struct Outcome {
 class Tally {
  public:
   void add(int code);
-  Outcome outcome() const;  // failed when all were refused
+  void leaveOut() { hasLeftOut_ = true; }  // what the model is not sent; it gets a line in the log too
+  Outcome outcome() const;                 // failed when all were refused
 
  private:
   int taken_ = 0;
   int refused_ = 0;
   int code_ = 0;
+  bool hasLeftOut_ = false;
 };
 
 // Where a step shows how it gets on: the transfer window, or a test's list.

@@ -4,6 +4,12 @@
 
 namespace configurator {
 
+QString withoutPadding(QString text) {
+  while (text.endsWith(u' '))
+    text.chop(1);
+  return text;
+}
+
 QString amountText(double amount) {
   return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
 }

@@ -32,7 +32,8 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLines{167, 169};  // among the texts
 
-QString amountText(double amount);  // "0,5", "1200"
+QString withoutPadding(QString text);  // that fills it up at its end: blanks in front are how a line is centred
+QString amountText(double amount);     // "0,5", "1200"
 // A stored date has the day first; some registers are set to show the month first. Turns either into the other.
 QString INVERTIGIORNOMESE(const QString& date);
 

@@ -35,7 +35,10 @@ bool isTotalizer(const SettingsFile& layout) {
 }
 
 QString valueIn(const SettingsFile& layout, const Record& record) {
-  return isTotalizer(layout) ? amountText(record.real(0)) : trimBlanks(record.text(0, layout.valueWidth));
+  if (isTotalizer(layout))
+    return amountText(record.real(0));
+  const QString value = record.text(0, layout.valueWidth);
+  return layout.kind == ParameterKind::Text ? withoutPadding(value) : trimBlanks(value);
 }
 
 void setValueIn(const SettingsFile& layout, Record& record, const QString& value) {

@@ -43,7 +43,7 @@ class ParameterFile {
   void setNumeroRecord(int items);
   QString IdentificativoEcr() const;
 
-  Parameter read(int id) const;                 // without blanks around it; Missing outside the file
+  Parameter read(int id) const;                 // without the blanks that fill it; Missing outside the file
   void setValue(int id, const QString& value);  // the rest of its record stays; OutOfRange outside the file
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
 

@@ -160,7 +160,7 @@ void sendDescriptors(Upload& upload) {
       return;
     if (id != session.facts.taxLine() || session.IndiceLingua() != 0)
       upload.send(id, item.value);
-    else if (upload.target.readValue(upload.kind, id).value != item.value)
+    else if (withoutPadding(upload.target.readValue(upload.kind, id).value) != item.value)
       for (const Text line : protectedTextDiffers)
         upload.progress.line(session.texts[line]);
   });

@@ -66,10 +66,10 @@ constexpr Exception exceptions[] = {
     {"customer accounts are not loaded, and dimensioning empties them",
      "CCI 1 .*", "VELMORA 180", Exception::Lost},
 
-    {"a keyboard that does not tell its layout is sent layout 0",
-     "number 195", "VELMORA (120|150|180|240|420|DART)", Exception::Lost},
-    {"only two models are loaded with the levels of their keys",
-     "level of key .*", "VELMORA (120|240|310|360|420|DART)|QLP.*"},
+    {"the levels of the keys are not loaded",
+     "level of key .*", "VELMORA 420|QLP120FX"},
+    {"a configuration has no levels of these keys",
+     "level of key .*", "VELMORA (120|240|310|360|DART)|QLP60FX?"},
     {"the three function keys are set in the second layer alone",
      "function of key 3[789] in layer 1", "VELMORA 120"},
 
@@ -79,8 +79,6 @@ constexpr Exception exceptions[] = {
      "text 1011[678]", "VELMORA 4200.*"},
     {"a touch key's font goes with its size, not in its own field",
      "TAS 1 .* #13", "VELMORA (1800|4200).*", Exception::Lost},
-    {"a register that tells no release gets the sizes of its keys without their fonts",
-     "TAS 1 .* #12", "VELMORA 4200ITB", Exception::Lost},
     {"function levels, tables and variants are loaded into two models only",
      "number 10(17[1-9]|1[89].|2..)|text 10[234]..", "VELMORA 1800"},
 };

@@ -39,6 +39,7 @@ constexpr struct {
     {"GRM", ";~"},
     {"OPE", "*;9876;~;3;11;12;13;14"},
     {"OPE", "*;0042;~;1;21;22;23;24"},
+    {"OPE", ";;~;2;31;32;33;34"},
     // A configuration has room for no higher credit limit with cents, and a download says so.
     {"CCI", "*;Località Sant'Andrè 1234;*;99999,99;4;1;2;2;1;~;Forlì-Cesena, più a nord;Möbel für Küche und Büro;Señor"},
     {"CCI", "*;;;0,01;3;2;1;1;2;~"},
@@ -202,11 +203,12 @@ class Keeper {
     return sample.isEmpty() ? QStringLiteral(" ") : sample;
   }
 
-  // No two places get the same one, and none ends in a blank.
+  // No two places get the same one, and none ends in a blank. Some are centred by the blanks before them.
   QString longestText(int length, int place) const {
     const QString words = shop_ == Shop::First ? "è-Caffè più Müsli, crème & jamón: così è la città là fuori!"
                                                : "ò-Andrò a Forlì für Käse, pâté & piña: però è già lunedì, sì";
-    QString text = (QString::number(place, 36) + words).left(length);
+    const QString indent(place % 3 == 0 && length > 8 ? 2 : 0, u' ');
+    QString text = (indent + QString::number(place, 36) + words).left(length);
     return text.endsWith(u' ') ? text.chopped(1) + u'.' : text;
   }
 

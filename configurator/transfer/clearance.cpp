@@ -18,12 +18,29 @@ Clearance::Clearance(Session& session) : session_(session) {
 }
 
 Clearance::~Clearance() {
+  session_.link().emptied.clear();
   tell();
+}
+
+void Clearance::confirm(const DataFile& file) {
+  session_.link().emptied.insert(file.abbreviation);
+}
+
+void Clearance::confirmFormats() {
+  for (const DataFile& file : dataFiles())
+    if (isFormatted(session_, file))
+      confirm(file);
 }
 
 void Clearance::tell() {
   if (std::exchange(open_, false))
     session_.log.STORICO(session_.texts[brokenOffAfterClearing], historyIn(session_.PercorsoConfigurazione));
+}
+
+bool isFormatted(const Session& session, const DataFile& file) {
+  if (file == datafiles::keyboard)
+    return session.has(common::TouchKeyTable);
+  return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlu;
 }
 
 }  // namespace configurator

@@ -2,12 +2,13 @@
 
 #include <QObject>
 
-#include "configurator/core/session.h"
+#include "configurator/configurations/datafiles.h"
 
 namespace configurator {
 
 // The time from the clearing of a register until it has its data again. When an upload ends within it, in whatever
-// way, the configuration's history says so: whoever opens the shop must know that the register is half empty.
+// way, the configuration's history says so: whoever opens the shop must know that the register is half empty. While it
+// lasts, the link tells those who write the data what the register has emptied.
 class Clearance : private QObject {
  public:
   explicit Clearance(Session& session);
@@ -15,6 +16,9 @@ class Clearance : private QObject {
 
   void begin() { open_ = true; }
   void end() { open_ = false; }
+  // The register has answered that it did so.
+  void confirm(const DataFile& file);
+  void confirmFormats();
 
  private:
   void tell();
@@ -22,5 +26,9 @@ class Clearance : private QObject {
   Session& session_;
   bool open_ = false;
 };
+
+// Whether the formats of a register's databases clear what the file holds. Its parameters and its bar-code PLUs lie
+// outside the memory that they divide.
+bool isFormatted(const Session& session, const DataFile& file);
 
 }  // namespace configurator

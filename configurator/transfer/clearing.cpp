@@ -60,20 +60,29 @@ int clearPart(Session& session, const Emptied& row, int part) {
 }
 
 // False when the register refused a part.
-bool clear(Session& session, const Emptied& row, Progress& progress) {
+bool clear(Session& session, const Emptied& row, const Step& step, Clearance& clearance, Progress& progress) {
   bool complete = true;
+  bool confirmed = true;
   for (const char part : row.parts) {
-    const int code = clearPart(session, row, part - '0');
+    int code = 0;
+    try {
+      code = clearPart(session, row, part - '0');
+    } catch (const Silence&) {  // the answer may be all that was lost
+      if (step.database == nullptr || !holdsNothing(session, *step.database))
+        throw;
+      confirmed = false;
+    }
     if (code == 0 || part == row.unexamined)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): %3").arg(row.name).arg(letter).arg(code));
     complete = false;
   }
+  if (complete && confirmed)
+    clearance.confirm(row.file);
   return complete;
 }
 
-// An empty text leaves a field as it is, so a record that is only written over keeps what the file has emptied.
 bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool announced = false;
@@ -84,7 +93,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
     if (step->group == Group::Databases && !std::exchange(announced, true))
       announce(session, clearingDatabases, progress);
     clearance.begin();
-    complete = clear(session, row, progress) && complete;
+    complete = clear(session, row, *step, clearance, progress) && complete;
   }
   return complete;
 }
@@ -125,6 +134,12 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
+// All of their room is free.
+bool hasNoBarCodePlu(Session& session) {
+  const devices::Answer room = insist(session, Command("3102").add(7));
+  return room.done() && room.fields.number(3) == room.fields.number(4);
+}
+
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
   announce(session, formattingBarCodePlu, progress);
   const Format format = fileFormat(session, barCodePlus);
@@ -134,7 +149,13 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
     insist(session, command);
   clearance.begin();
-  const int code = insistOnClearing(session, formatPart(4));
+  int code = 0;
+  try {
+    code = insistOnClearing(session, formatPart(4));
+  } catch (const Silence&) {  // as above
+    if (!hasNoBarCodePlu(session))
+      throw;
+  }
   if (code == 0)
     return true;
   const QString reason = session.texts[errorCode] + QString::number(code);
@@ -143,22 +164,14 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   return false;
 }
 
-// The register's parameters and its bar-code PLUs lie outside the memory that the formats divide.
-bool isFormatted(const Session& session, const Step& step) {
-  if (step.file == datafiles::keyboard)
-    return session.has(common::TouchKeyTable);
-  return step.file.kind == DataFile::Kind::Database && step.file.validityRecord != 0 &&
-         step.file != datafiles::barCodePlu;
-}
-
 }  // namespace
 
 Clearing clearingFor(Session& session, const Steps& sent, std::span<const Step> table) {
   const auto wouldBeLost = [&](const Step& step) {
-    return isFormatted(session, step) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
+    return isFormatted(session, step.file) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
            !step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) && step.isOnRegister(session);
   };
-  const bool sendsAny = std::ranges::any_of(sent, [&](const Step* step) { return isFormatted(session, *step); });
+  const bool sendsAny = std::ranges::any_of(sent, [&](const Step* step) { return isFormatted(session, step->file); });
   return sendsAny && std::ranges::none_of(table, wouldBeLost) ? Clearing::Formats : Clearing::InPlaceOfFormats;
 }
 

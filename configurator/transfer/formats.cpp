@@ -7,6 +7,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/limits.h"
+#include "configurator/databases/engine/database.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -131,7 +132,15 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(" ");
   progress.line(texts[formatting]);
   clearance.begin();
-  const int code = give(Format);
+  int code = 0;
+  try {
+    code = give(Format);
+    if (code == 0)
+      clearance.confirmFormats();
+  } catch (const Silence&) {  // the answer may be all that was lost
+    if (!holdsNothing(session, departments))
+      throw;
+  }
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");

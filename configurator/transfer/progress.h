@@ -7,7 +7,7 @@ namespace configurator {
 
 struct Step;
 
-// How a data file fares in a transfer.
+// How a data file fares in a transfer. One that is passed over, or a part of it, is none that the register takes.
 enum class Fate { Waiting, Running, Done, Refused, PassedOver, Failed };
 
 // What the transfer of a whole configuration tells of itself while it runs: to its window, or to nobody.

@@ -24,8 +24,10 @@ bool isGiven(Text text) {
 }
 
 Fate fateOf(Outcome outcome) {
-  if (outcome.hasMoved())
-    return outcome.isComplete() ? Fate::Done : Fate::Refused;
+  if (outcome.hasMoved() && !outcome.isComplete())
+    return Fate::Refused;
+  if (outcome.hasMoved() && !outcome.hasLeftOut)
+    return Fate::Done;
   return outcome.isComplete() ? Fate::PassedOver : Fate::Failed;
 }
 

@@ -159,14 +159,15 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   return run.result();
 }
 
-// Takes out the steps that the register refuses, and gives back those of them of which the log tells all the same.
+// Takes out the steps that the register refuses, and gives back those of them of which the log tells all the same: what
+// the configuration holds must not seem to be loaded.
 Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps told;
   std::erase_if(steps, [&](const Step* step) {
     if (!step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR))
       return false;
     progress.mark(*step, Fate::PassedOver);
-    if (step->words.notTaken.number != 0)
+    if (step->words.notTaken.number != 0 && platform::fileExists(step->file.path(session)))
       told.push_back(step);
     return true;
   });
@@ -272,6 +273,21 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
 }
 
 }  // namespace
+
+Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
+  const auto isRefused = [&session](const Step* step) { return step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR); };
+  Steps lost;
+  for (const Step& step : table)
+    if (step.isKnownTo(session) && isFormatted(session, step.file) && isRefused(&step))
+      lost.push_back(&step);
+  Steps sent = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
+  std::erase_if(sent,
+                [&](const Step* step) { return isRefused(step) || !platform::fileExists(step->file.path(session)); });
+  if (lost.empty() || !tellsFormats(session) || clearingFor(session, sent, table) != Clearing::Formats)
+    return {};
+  std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
+  return lost;
+}
 
 int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
   return attempt(session, progress, trapOf("TRANSFERECRFILE"), NotComplete,

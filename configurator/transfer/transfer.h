@@ -17,6 +17,9 @@ int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& pr
 int TRANSFERFILEECR(Session& session, const Groups& groups, TransferProgress& progress,
                     std::span<const Step> steps = transferSteps());
 
+// What such a load would empty on the register and not fill again. Throws Silence.
+Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
+
 // The model's default configuration to files.
 int CREANUOVACONFIGURAZIONE(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps = transferSteps());

@@ -11,6 +11,7 @@
 
 #include "configurator/configurations/actions.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "configurator/transfer/paintingpace.h"
@@ -47,9 +48,11 @@ constexpr auto notCompleted = Text{568};
 constexpr auto newConfiguration = Text{573};
 constexpr auto newConfigurationOf = Text{574};
 constexpr auto noHelp = Text{575};
+constexpr auto clearedNotLoaded = Text{1306};
 
 constexpr std::initializer_list<Text> replacesConfiguration = {Text{560}, Text{561}, Text{562}};
-constexpr std::initializer_list<Text> replacesRegister = {Text{564}, Text{565}, Text{566}, Text{567}};
+constexpr std::initializer_list<Text> replacesRegister = {Text{564}, Text{565}};
+constexpr std::initializer_list<Text> mayBegin = {Text{566}, Text{567}};
 constexpr std::initializer_list<Text> notLoadedCompletely = {Text{569}, Text{570}};
 constexpr std::initializer_list<Text> seeReport = {Text{571}, Text{572}};
 
@@ -318,7 +321,7 @@ void DBLdDw::Command1_Click() {
   Text2->clear();
   Text3->clear();
   try {
-    if (isConfirmed() && runCommand(groups) != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
+    if (isConfirmed(groups) && runCommand(groups) != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
   } catch (const platform::RunTimeError& error) {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::spaced(error.number()) + " -- " +
@@ -328,23 +331,35 @@ void DBLdDw::Command1_Click() {
   }
 }
 
-bool DBLdDw::isConfirmed() {
+bool DBLdDw::isConfirmed(const Groups& groups) {
   if (mode_ == NUOVA_CONFIGURAZIONE)
     return true;
+  const TestiLingua& texts = session_.texts;
   if (mode_ == TRASFERIMENTO_FILE_ECR)
-    return ask(replacesRegister);
+    return ask(texts.lines(replacesRegister) + '\n' + namesOfLost(groups) + texts.lines(mayBegin));
   const QString& folder = session_.PercorsoConfigurazione;
   return trapped(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const Presence presence = VERIFICAPRESENZAFILECLIENTE(session_, folder);
     if (presence == Presence::OtherLanguage)
       critical(languageRefusal(session_, folder));
-    return presence == Presence::Empty || (presence == Presence::Filled && ask(replacesConfiguration));
+    return presence == Presence::Empty || (presence == Presence::Filled && ask(texts.lines(replacesConfiguration)));
   });
 }
 
-bool DBLdDw::ask(std::initializer_list<Text> question) {
+// A line for each database that the register loses and the configuration does not bring back.
+QString DBLdDw::namesOfLost(const Groups& groups) {
+  QString lines;
+  try {
+    for (const Step* step : clearedForGood(session_, groups, steps_))
+      lines += session_.texts[clearedNotLoaded] + "DB " + session_.texts.trimmed(step->file.name) + ".\n";
+  } catch (const Silence&) {  // the load will say so, before it clears anything
+  }
+  return lines;
+}
+
+bool DBLdDw::ask(const QString& question) {
   const TestiLingua& texts = session_.texts;
-  if (platform::boxes::show(texts.lines(question), Icon::Exclamation, Buttons::YesNo) == Reply::Yes)
+  if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo) == Reply::Yes)
     return true;
   List2->clear();
   line(" ");

@@ -77,8 +77,9 @@ class DBLdDw : public platform::Window, private TransferProgress {
   void Check2_Click();
   void Command1_Click();
   Groups chosenGroups() const;
-  bool isConfirmed();
-  bool ask(std::initializer_list<Text> question);
+  bool isConfirmed(const Groups& groups);
+  QString namesOfLost(const Groups& groups);
+  bool ask(const QString& question);
   int runCommand(const Groups& groups);
   void setRunning(bool running);
   void showLines();

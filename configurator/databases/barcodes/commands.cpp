@@ -89,12 +89,12 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringL
   return onceOnly(session, key, 0, [&] { return channel.exchange(command, Repeat::Never).code(); });
 }
 
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, Plu plu) {
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
   QStringList& texts = plu.texts;
-  texts[pluField::description] = asRegisterTakesIt(session, texts[pluField::description]);
-  for (qsizetype index = 0; index < texts.size(); ++index)
-    if (barCodePlus.fields[index].sent == Sent::UnlessZero && platform::leadingNumber(texts[index]) == 0)
-      texts[index].clear();
+  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+    texts[index] = textToSend(session, format, field, texts[index], write != PluWrite::Modify);
+    ++index;
+  }
   // In Italy a register without a stock has no place for it in its commands.
   if (!files.hasSideFile() || (session.language == common::Language::Italian && !files.keepsStock()))
     texts.remove(pluField::stock);

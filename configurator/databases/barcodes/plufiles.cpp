@@ -4,6 +4,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/endmark.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -62,13 +63,13 @@ void setInHeader(RecordFile& file, Place place, QStringView text) {
   file.setAt(place.offset, bytes);
 }
 
-Record headerOf(const QString& model, const QString& identity, bool stock, bool dataMatrix) {
+Record headerOf(const QString& model, const QString& identity, bool dataMatrix) {
   Record header(pluRecordLength);
   beginHeader(header, model);
   setText(header, IdentificativoEcr, identity);
   setText(header, reserved, u"00000");
   setText(header, NumeroPluBcr, u"0");
-  setText(header, FlagStock, stock ? u"1" : u"0");
+  setText(header, FlagStock, u"0");
   setText(header, FlagDataMatrix, dataMatrix ? u"1" : u"0");
   return header;
 }
@@ -107,7 +108,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
 PluFiles::PluFiles(const Session& session, const Origin& origin)
     : folder_(session.PercorsoConfigurazione), main_(RecordFile::create(path(folder_))) {
   const bool stock = keeps(origin.format, barCodePlus.fields[pluField::stock]);
-  Record header = headerOf(session.facts.ModelloCollegato, session.facts.IdentificativoEcr, stock, origin.dataMatrix);
+  Record header = headerOf(session.facts.ModelloCollegato, session.facts.IdentificativoEcr, origin.dataMatrix);
   setText(header, Descrizione, origin.format.description);
   header.setReal(SpazioUsato, origin.SpazioUsato);
   main_.setRecord(1, header);
@@ -142,6 +143,7 @@ void PluFiles::setFormat(const Format& format) {
   Record header = main_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
     header.setWord(formatNumberAt(index++), platform::toInt16(number));
+  setText(header, FlagStock, keeps(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
   Record validity = main_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totals)
     validity.setWord(2 * index++, platform::toInt16(number));
@@ -193,7 +195,7 @@ Plu PluFiles::plu(int number) const {
   Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = isDeleted(number)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
-    plu.texts += trimmedAt(field.place.file == Place::File::Side ? beside : record, field.place);
+    plu.texts += withoutFilling(textAt(field.place.file == Place::File::Side ? beside : record, field.place));
   return plu;
 }
 
@@ -248,7 +250,7 @@ void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
 }
 
 void PluFiles::createSideFile(const QString& model) {
-  Record header = headerOf(model, "--", false, true);
+  Record header = headerOf(model, "--", true);
   setText(header, Descrizione, u"--");
   side_ = RecordFile::create(sidePath(folder_));
   side_->setRecord(1, header);

@@ -3,6 +3,7 @@
 #include "configurator/core/session.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/endmark.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"
@@ -20,7 +21,7 @@ Plu pluOf(const QString& line) {
   const QString type = fields.size() > 1 ? fields[0] : platform::shortest(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutLastBlanks(fields.value(1))}, .texts = {}};
   for (const QString& text : fields.mid(firstText, textsInLine))
-    plu.texts += platform::trimBlanks(text);
+    plu.texts += withoutFilling(text);
   plu.texts.resize(std::ssize(barCodePlus.fields));
   return plu;
 }
@@ -28,7 +29,7 @@ Plu pluOf(const QString& line) {
 QString lineOf(const Plu& plu) {
   QString line = plu.key.type + separator + plu.key.code + separator;
   for (const QString& text : plu.texts.first(textsInLine))
-    line += platform::trimBlanks(text) + separator;
+    line += withoutFilling(text) + separator;
   return line;
 }
 

@@ -151,7 +151,7 @@ class Upload {
       progress_.line(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
-    const int code = writeStoredPlu(session_, write_, files_, plu);
+    const int code = writeStoredPlu(session_, write_, files_, format_, plu);
     if (code == pluMemoryFull)
       return false;
     tally_.add(code);
@@ -172,6 +172,7 @@ class Upload {
   Progress& progress_;
   const bool dataMatrix_ = askDataMatrix(session_);
   const PluFiles files_{session_.PercorsoConfigurazione};
+  const Format format_ = files_.format();
   const PluWrite write_ = files_.isRearranged() ? PluWrite::Insert : PluWrite::Load;
   Tally tally_;
 };

@@ -25,13 +25,14 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
   constexpr int codeWidth = 40;
   const TestiLingua& texts = session.texts;
   const PluFiles files(session.PercorsoConfigurazione);
+  const Format format = files.format();
   if (const int code = session.link().beginSending(); code != 0)
     return addLine("  " + texts[refused] + " =" + codeText(texts, code));
   std::map<PluWrite, int> done;
   bool failed = false;
   for (const auto& [number, write] : chosen) {
     const Plu plu = files.plu(number);
-    const int code = writeStoredPlu(session, write, files, plu);
+    const int code = writeStoredPlu(session, write, files, format, plu);
     addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' +
             (code == 0 ? texts[taken] : texts[refused] + " =" + codeText(texts, code)));
     done[write] += code == 0;

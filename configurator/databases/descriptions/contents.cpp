@@ -148,10 +148,6 @@ double amountIn(QString typed) {
   return platform::leadingNumber(typed.replace(u',', u'.'));
 }
 
-QString withoutFilling(const QString& stored) {
-  return platform::trimBlanks(stored);
-}
-
 int longestDescription(const RecordView& record) {
   return descriptionLength(record.database, record.format);
 }

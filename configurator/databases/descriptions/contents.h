@@ -6,6 +6,7 @@
 #include "configurator/databases/editor/linkpickers.h"
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/shell/editors.h"
 
 // What fields of several databases hold, and the words that several descriptions have in common.
@@ -33,8 +34,6 @@ void checkForm(Check& check);                             // the partner is the 
 void checkKind(Check& check);
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
-
-QString withoutFilling(const QString& stored);
 
 int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // a description

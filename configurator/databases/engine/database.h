@@ -29,7 +29,10 @@ struct Extras {
   // Between the register and what the file has before its records. Refusals go into the tally.
   void (*readFront)(Session& session, platform::Record& front, Progress& progress, Tally& tally) = nullptr;
   void (*sendFront)(Session& session, const platform::Record& front, Progress& progress, Tally& tally) = nullptr;
-  bool (*adapt)(const Session& session, QStringList& texts) = nullptr;  // to the register; false holds the record back
+  // To the register. False: it does not know what the record holds, and gets an empty one, so that none of a former
+  // configuration stays in its place.
+  bool (*adapt)(const Session& session, QStringList& texts) = nullptr;
+  Text lacking{};  // opens the line that names such a record
 };
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are
@@ -39,6 +42,7 @@ Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progr
 
 // Whether the register has the database.
 bool isOnRegister(Session& session, const Database& database);  // within a transfer, which silence ends
+bool holdsNothing(Session& session, const Database& database);  // the same; its first record speaks for all
 
 // Whether the open configuration's file, and its side file, is as long as its header says.
 bool isWhole(Session& session, const Database& database);

@@ -2,6 +2,7 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
+#include "configurator/settings/parameter.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
@@ -31,7 +32,6 @@ Command recordCommand(const Database& database, Operation operation, Address add
   return command.add(address.number);
 }
 
-// Registers fill their texts up with blanks.
 template <typename TextOf>
 RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& textOf) {
   RecordAnswer record{.code = code, .texts = {}};
@@ -40,7 +40,7 @@ RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& tex
   record.texts.reserve(std::ssize(fields));
   for (const Field& field : fields) {
     const QString& text = textOf(static_cast<int>(record.texts.size()));
-    record.texts += text.isEmpty() || field.content.coding.loaded != nullptr ? text : platform::trimBlanks(text);
+    record.texts += text.isEmpty() || field.content.coding.loaded != nullptr ? text : withoutFilling(text);
   }
   return record;
 }
@@ -113,10 +113,26 @@ int writeRecord(Session& session, const Database& database, Address address, con
   return link.BoxC1.exchange(command).code();
 }
 
+QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared) {
+  const bool isKept = keeps(format, field);
+  if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) || (field.sent == Sent::IfKept && !isKept))
+    text.clear();
+  if (text.isEmpty())
+    return isKept && !isCleared ? QStringLiteral(" ") : text;
+  return inItsLetters(session, field, Asker::Transfer, text);
+}
+
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text) {
   const Capitals& capitals = field.content.capitals;
   const auto wanted = writer == Asker::Editor ? capitals.fromEditor : capitals.fromFile;
   return wanted != nullptr && wanted(session) ? platform::capitals(text) : text;
+}
+
+QString withoutFilling(const QString& text) {
+  static constexpr QStringView ofNumbers = u"0123456789,.-";
+  const QString trimmed = platform::trimBlanks(text);
+  const bool isNumber = std::ranges::all_of(trimmed, [](QChar each) { return ofNumbers.contains(each); });
+  return isNumber ? trimmed : withoutPadding(text);
 }
 
 bool isSpoiltByFile(const Field& field, const QString& text) {
@@ -143,7 +159,7 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 QString storedText(const Field& field, const platform::Record& record) {
   const QString text = record.text(field.place.offset, field.place.width);
   const auto loaded = field.content.coding.loaded;
-  return loaded == nullptr ? platform::trimBlanks(text) : loaded(text);
+  return loaded == nullptr ? withoutFilling(text) : loaded(text);
 }
 
 }  // namespace configurator

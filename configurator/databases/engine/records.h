@@ -19,7 +19,13 @@ QStringList storedState(const Session& session, const Database& database, int in
 
 // The texts go as they are.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
+// Of a record in a file. An empty text leaves the register's value as it is: what the file has emptied needs the blank
+// that clears, unless the register is known to have nothing there.
+QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
+
+// Both fill up their fields. A number may stand at the right of its field; the blanks before a text are its own.
+QString withoutFilling(const QString& text);
 
 // A text that is cut is still the text that was meant; a number is another one, unless it only loses decimal zeros.
 bool isSpoiltByFile(const Field& field, const QString& text);

@@ -1,6 +1,9 @@
+#include <map>
+
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/link.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -147,22 +150,6 @@ class Download {
   Tally tally_;
 };
 
-// What the register is sent for a record of the files. Without a side file its fields are left out.
-QStringList textsToSend(const RecordView& record, const Record& main, const Record* side) {
-  QStringList texts;
-  texts.reserve(std::ssize(record.database.fields));
-  for (const Field& field : record.database.fields) {
-    const Record* const holder = field.place.file == Place::File::Side ? side : &main;
-    if (holder == nullptr || field.sent == Sent::Never)
-      continue;
-    const QString text = storedText(field, *holder);
-    const bool goesEmpty = (field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-                           (field.sent == Sent::IfKept && !keeps(record.format, field));
-    texts += goesEmpty ? QString() : inItsLetters(record.session, field, Asker::Transfer, text);
-  }
-  return texts;
-}
-
 void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
   const Names::Transfer& names = database.names.upload;
   const QString record = recordName(database, names, address);
@@ -190,37 +177,92 @@ int send(Session& session, const Database& database, Address address, const QStr
   return code;
 }
 
-Outcome upload(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  if (!isWhole(session, database))
-    throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  const RecordFile main = RecordFile::open(mainPath(session, database));
-  std::optional<RecordFile> side;
-  if (hasSideFile(session, database))
-    side = RecordFile::open(sidePath(session, database));
-  const Format format = headerFormat(database, main.at(0, database.headerLength()));
-
-  const Names::Transfer& names = database.names.upload;
-  Tally tally;
-  if (extras.sendFront != nullptr)
-    extras.sendFront(session, main.at(0, database.frontLength()), progress, tally);
-  int done = 0;
-  for (const Address address : usersAddresses(database, format)) {
-    const qsizetype position = database.positionOf(++done);
-    const Record record = main.at(position, database.file.recordLength);
-    const Record sideRecord = side ? side->at(position, database.file.recordLength) : Record();
-    QStringList texts = textsToSend({session, database, format, address}, record, side ? &sideRecord : nullptr);
-    if (extras.adapt != nullptr && !extras.adapt(session, texts))
-      continue;
-    const int code = send(session, database, address, texts);
-    progress.count(done);
-    if (code != 0 && database.line.mayBeRefused != nullptr && database.line.mayBeRefused(address))
-      continue;
-    tally.add(code);
-    if (code != 0)
-      progress.line(refusal(session, names.refused, recordNotWritten, code, recordName(database, names, address)));
+class Upload {
+ public:
+  Upload(Session& session, const Database& database, Progress& progress, const Extras& extras)
+      : session_(session),
+        database_(database),
+        progress_(progress),
+        extras_(extras),
+        main_(RecordFile::open(mainPath(session, database))),
+        format_(headerFormat(database, main_.at(0, database.headerLength()))),
+        isEmptied_(session.link().emptied.contains(database.names.file.abbreviation)) {
+    if (hasSideFile(session, database))
+      side_ = RecordFile::open(sidePath(session, database));
+    for (const Field& field : database.fields)
+      if (field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main))
+        sent_.push_back(&field);
   }
-  return tally.outcome();
-}
+
+  Outcome run() {
+    if (extras_.sendFront != nullptr)
+      extras_.sendFront(session_, main_.at(0, database_.frontLength()), progress_, tally_);
+    int done = 0;
+    for (const Address address : usersAddresses(database_, format_)) {
+      const QStringList texts = textsToSend(address, database_.positionOf(++done));
+      const int code = isEmptied_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
+      progress_.count(done);
+      if (code != 0 && database_.line.mayBeRefused != nullptr && database_.line.mayBeRefused(address))
+        continue;
+      tally_.add(code);
+      if (code != 0)
+        progress_.line(refusal(session_, database_.names.upload.refused, recordNotWritten, code, nameOf(address)));
+    }
+    return tally_.outcome();
+  }
+
+ private:
+  static constexpr QChar blank = u' ';
+
+  QString nameOf(Address address) const { return recordName(database_, database_.names.upload, address); }
+
+  QStringList textsToSend(Address address, qsizetype position) {
+    const Record main = main_.at(position, database_.file.recordLength);
+    const Record side = side_ ? side_->at(position, database_.file.recordLength) : Record();
+    QStringList texts;
+    texts.reserve(std::ssize(sent_));
+    for (const Field* field : sent_)
+      texts += storedText(*field, field->place.file == Place::File::Side ? side : main);
+    // The register did not tell this record, and keeps what it has.
+    if (std::ranges::all_of(texts, &QString::isEmpty))
+      return texts;
+    for (qsizetype index = 0; QString & text : texts)
+      text = textToSend(session_, format_, *sent_[static_cast<std::size_t>(index++)], text, isEmptied_);
+    if (extras_.adapt != nullptr && !extras_.adapt(session_, texts)) {
+      const QString description = storedText(descriptionField(database_), main);
+      progress_.line(session_.texts[extras_.lacking] + nameOf(address) + ' ' + description);
+      tally_.leaveOut();
+      texts.fill(blank);
+    }
+    return texts;
+  }
+
+  // Many records of a usual configuration are as a clearing leaves them. The first of each type shows how that is.
+  bool isThereAlready(Address address, const QStringList& texts) {
+    const auto [cleared, isNew] = cleared_.try_emplace(address.type);
+    if (isNew) {
+      const RecordAnswer answer = insist(session_, [&] { return readRecord(session_, database_, address); });
+      if (answer.code == 0)
+        for (const Field* field : sent_)
+          cleared->second += answer.texts.at(field - database_.fields.data());
+    }
+    return std::ranges::equal(texts, cleared->second, [](const QString& text, const QString& there) {
+      return text.isEmpty() || text == blank || text == there;
+    });
+  }
+
+  Session& session_;
+  const Database& database_;
+  Progress& progress_;
+  const Extras& extras_;
+  const RecordFile main_;
+  std::optional<RecordFile> side_;
+  std::vector<const Field*> sent_;
+  const Format format_;
+  const bool isEmptied_;                // by the load that this belongs to
+  std::map<int, QStringList> cleared_;  // a record of each type; empty where the register does not tell it
+  Tally tally_;
+};
 
 Outcome transfer(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
                  const std::function<Outcome()>& body) {
@@ -242,8 +284,22 @@ Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progre
 }
 
 Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  return transfer(session, database, progress, database.names.upload,
-                  [&] { return upload(session, database, progress, extras); });
+  return transfer(session, database, progress, database.names.upload, [&] {
+    if (!isWhole(session, database))
+      throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
+    return Upload(session, database, progress, extras).run();
+  });
+}
+
+bool holdsNothing(Session& session, const Database& database) {
+  const auto isNothing = [](const QString& text) {  // "", "0,00", "----"
+    return std::ranges::none_of(text,
+                                [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
+  };
+  const RecordAnswer first = insist(session, [&] {
+    return readRecord(session, database, {database.format.hasTypes() ? 1 : database.line.type, 1});
+  });
+  return first.code == 0 && std::ranges::all_of(first.texts, isNothing);
 }
 
 bool isWhole(Session& session, const Database& database) {

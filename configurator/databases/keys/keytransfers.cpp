@@ -15,6 +15,7 @@ using platform::trimBlanks;
 using Kind = devices::APPControl::Kind;
 
 constexpr auto fileMissing = Text{729};
+constexpr auto functionUnknown = Text{1305};
 constexpr auto settingNotRead = Text{1551};
 constexpr auto settingNotWritten = Text{1552};
 
@@ -22,8 +23,9 @@ constexpr auto settingNotWritten = Text{1552};
 constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
+// One model is never asked.
 bool isOlder(const Session& session) {
-  return session.facts.ReleaseEcr < u"R1.1.0";
+  return session.has(common::ReleaseAsked) && session.facts.ReleaseEcr < u"R1.1.0";
 }
 
 bool isAbroad(const Session& session) {
@@ -68,7 +70,7 @@ void readFront(Session& session, Record& front, Progress& progress, Tally& tally
 }
 
 // The names that only the small screen has are not known abroad in any release.
-bool isHeldBack(const Session& session, int index, const QString& pageName) {
+bool isUnknown(const Session& session, int index, const QString& pageName) {
   return isAbroad(session) && pageName == returnedGoods && (isOlder(session) || index >= common::Screen().pageNames);
 }
 
@@ -79,29 +81,19 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
   const QString colour = number(ColoreTastiera.place);
   settings.write(Kind::Number, ColoreTastiera, colour == u"4" ? "14" : colour);
   settings.write(Kind::Number, TipoTastiera, number(TipoTastiera.place));
-  for (int index = 0; index < screenOf(session).pageNames; ++index)
-    if (const QString name = text(NomePagina(index).place); !isHeldBack(session, index, name))
-      settings.write(Kind::Text, NomePagina(index), name);
-}
-
-// Nothing clears the table before a load, and an empty field leaves the register's value as it is. That suits only a
-// key that it refused to tell, for which this is false; what another key has lost needs the blank that clears.
-bool clearIfEmpty(QStringList& key, std::initializer_list<keyField::Place> fields) {
-  if (std::ranges::all_of(key, &QString::isEmpty))
-    return false;
-  for (const keyField::Place field : fields)
-    if (key[field].isEmpty())
-      key[field] = u' ';
-  return true;
-}
-
-bool adaptAccessKey(const Session&, QStringList& key) {
-  clearIfEmpty(key, {keyField::code, keyField::description, keyField::group, keyField::groupDescriptor});
-  return true;
+  for (int index = 0; index < screenOf(session).pageNames; ++index) {
+    QString name = text(NomePagina(index).place);
+    if (isUnknown(session, index, name)) {
+      progress.line(session.texts[functionUnknown] + name);
+      tally.leaveOut();
+      name.clear();
+    }
+    settings.write(Kind::Text, NomePagina(index), name);
+  }
 }
 
 bool adaptTouchKey(const Session& session, QStringList& key) {
-  if (!clearIfEmpty(key, {keyField::group, keyField::groupDescriptor}) || !isOlder(session))
+  if (!isOlder(session))
     return true;
   // Older registers know no fonts.
   const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
@@ -109,14 +101,14 @@ bool adaptTouchKey(const Session& session, QStringList& key) {
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey};
+constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey, functionUnknown};
 
 Outcome TRANSFDAECR_PIA(Session& session, Progress& progress) {
   return TRANSFDAECR(session, accessKeys, progress);
 }
 
 Outcome TRANSFDAFILE_PIA(Session& session, Progress& progress) {
-  return TRANSFDAFILE(session, accessKeys, progress, {.adapt = adaptAccessKey});
+  return TRANSFDAFILE(session, accessKeys, progress);
 }
 
 Outcome TRANSFDAECR_TAS_SPECIAL(Session& session, Progress& progress) {

@@ -33,7 +33,7 @@ Cells splitTable(const QString& value) {
 
 QString tableValue(const Cells& cells, QChar noPriceLevel) {
   const QString priceLevel = trimBlanks(cells[tableCell::priceLevel]).leftJustified(1, noPriceLevel, true);
-  return trimBlanks(u'0' + priceLevel + trimBlanks(cells[tableCell::name]));
+  return withoutPadding(u'0' + priceLevel + cells[tableCell::name]);
 }
 
 QString joinTable(const Cells& cells) {
@@ -63,7 +63,7 @@ QString joinVariant(const Cells& cells) {
   if (group.isEmpty())
     return {};
   const QChar flag = trimBlanks(cells[variantCell::flag]) == u"1" ? u'1' : u'0';
-  return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag + trimBlanks(cells[variantCell::text]);
+  return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag + withoutPadding(cells[variantCell::text]);
 }
 
 constexpr ParameterTable::Cell levelCells[] = {{42, 2}};

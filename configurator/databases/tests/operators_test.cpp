@@ -159,7 +159,7 @@ TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
 
   desk.ecr.forgetCommands();
   TRANSFDAFILE(desk.session(), operators, progress);
-  EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2%CASSA$0002!3!0!5!6!7!8");
+  EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2& CASSA$0002!3!0!5!6!7!8");
 
   desk.ecr.setFormat(38, 3, 6);
   EXPECT_EQ(desk.misfit(operators), 0);

@@ -233,6 +233,19 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   EXPECT_FALSE(desk.window->isVisible());
 }
 
+TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
+  TableDesk desk;
+  desk.ecr.setParameter("number", 10231, "0");
+  desk.ecr.setParameter("number", 10270, "3");
+  ProgressLines progress;
+  ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.workOnFiles();
+  click(desk.open<LevelPage>(caller::permissionLevels).Command3[0]);
+  desk.save();
+  const QByteArray file = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2), "0 3 ");
+}
+
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   TableDesk desk;
   desk.workOnPenDrive();
@@ -284,8 +297,10 @@ TEST(Variants, AreSetOnTheRegister) {
   desk.session().limits.DimensioniDb[26] = 9;
   auto& page = desk.open<GridPage>(caller::variants);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
+  for (const char* const answer : {"", "-", ""})
+    expectInput("", answer);
   expectBox(desk.text(Text{1377}));
-  edit(page, 1, {"", "-", ""});
+  clickRow(page, 1);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
   edit(page, 1, {"-"});
   expectInput("", "CAFFE; LATTE");

@@ -2,11 +2,13 @@
 #include <QFile>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/link.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/tests/linkeddesk.h"
 #include "devices/calls.h"
 #include "platform/program.h"
 #include "platform/recordfile.h"
+#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -250,9 +252,12 @@ TEST(Transfers, SpeakEachDatabasesOwnCommands) {
     desk.ecr.forgetCommands();
     ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(sent(desk.ecr, count), download);
+    // As a load finds it: the first question is for what the clearing has left.
+    desk.ecr.memory().database(number(database))->clear();
+    desk.session().link().emptied.insert(database.names.file.abbreviation);
     desk.ecr.forgetCommands();
     ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
-    EXPECT_EQ(sent(desk.ecr, 1), upload);
+    EXPECT_EQ(sent(desk.ecr, 2), sent(desk.ecr, 1) + '|' + upload);
   }
 }
 
@@ -342,7 +347,7 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   EXPECT_EQ(sent(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
 }
 
-TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendNone) {
+TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendThoseBeforeATextOnly) {
   LinkedDesk desk;
   desk.ecr.setRecord(34, 1, 1, {"  RIDOTTA", "              4,50"});  // the rate has room for 16
   ProgressLines progress;
@@ -350,10 +355,10 @@ TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendNone) {
   EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(270, 46),
             QByteArray("  RIDOTTA").leftJustified(30) + QByteArray("4,50").leftJustified(16));
   ASSERT_EQ(TRANSFDAFILE(desk.session(), vatRates, progress), Outcome::done());
-  EXPECT_EQ(desk.ecr.record(34, 1, 1).first(2), QStringList({"RIDOTTA", "4,50"}));
+  EXPECT_EQ(desk.ecr.record(34, 1, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
 }
 
-TEST(Transfers, KeepTheFirstBlanksOfAllButPlus) {
+TEST(Transfers, KeepTheBlanksBeforeAText) {
   LinkedDesk desk("VELMORA 420");
   desk.ecr.setRecords(30, 0, 1);
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
@@ -361,9 +366,7 @@ TEST(Transfers, KeepTheFirstBlanksOfAllButPlus) {
     ProgressLines progress;
     ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
     const char* const abbreviation = database->names.file.abbreviation;
-    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->frontLength(), 5),
-              database == &internalPlus ? "UNO  " : "  UNO")
-        << abbreviation;
+    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->frontLength(), 5), "  UNO") << abbreviation;
   }
 }
 

@@ -110,6 +110,18 @@ TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
   }
 }
 
+// Where the program speaks Italian, a load sends the stock only if the file says that it keeps one.
+TEST(PluImport, KeepsTheStockThatWasChosen) {
+  for (const int digits : {0, 6}) {
+    Office office("VELMORA 4200I");
+    Format format = PluFiles(office.folder()).format();
+    format.numbers.back() = digits;
+    TRANSFDAIMPORT_PLUBCR(office.session,
+                          {.path = office.list("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
+    EXPECT_EQ(PluFiles(office.folder()).keepsStock(), digits > 0);
+  }
+}
+
 TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
   Office office;
   const QByteArray longCode = "15;" + QByteArray(60, 'X');

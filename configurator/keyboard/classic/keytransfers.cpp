@@ -24,6 +24,7 @@ constexpr auto errorIn = Text{576};
 constexpr auto notWritten = Text{692};
 constexpr auto levelsRefused = Text{1040};
 constexpr auto accessoryMissing = Text{1041};
+constexpr auto levelsLeftOut = Text{1304};
 constexpr auto keysNotRead = Text{1651};
 
 constexpr auto module = "R_PRESETLDDW";
@@ -48,8 +49,10 @@ class Download {
 
  private:
   QString readLayout() {
-    if (keyboard_.has(Keyboard::TellsLayout))
-      return '0' + calls_.readLayoutCode().trimmed();
+    if (keyboard_.has(Keyboard::TellsLayout)) {
+      const QString layout = calls_.readLayoutCode().trimmed();
+      return layout.isEmpty() ? layout : layout.rightJustified(layoutWidth, u'0');
+    }
     for (const KeyGroup* group : keyboard_.groups) {
       if (group->onRegister.optional) {
         hasAccessory_ = calls_.selectTable(*group) == 0;
@@ -139,7 +142,7 @@ class Upload {
     const auto file = RecordFile::open(datafiles::keyboard.path(session_));
     KeyTables tables = tablesToSend(file, keyboard_);
     if (!keyboard_.has(Keyboard::Printer))
-      calls_.writeLayoutCode(platform::leadingInteger(file.at(layoutAt, layoutWidth).text(0, layoutWidth)));
+      sendLayout(file.at(layoutAt, layoutWidth).text(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
       if (!table.hasKeys() || (calls_.selectTable(*table.group) != 0 && table.group->onRegister.optional))
         continue;
@@ -149,10 +152,20 @@ class Upload {
       if (keyboard_.has(Keyboard::UploadsLevels) && table.hasLevels())
         sendLevels(file, *table.group);
     }
+    if (!keyboard_.has(Keyboard::UploadsLevels) && std::ranges::any_of(tables, &KeyTable::hasLevels)) {
+      progress_.line("    " + session_.texts[levelsLeftOut]);
+      tally_.leaveOut();
+    }
     return tally_.outcome();
   }
 
  private:
+  // Most registers do not tell their layout with the keys. It is among the numbers then, and this must not undo it.
+  void sendLayout(const QString& code) const {
+    if (!code.isEmpty())
+      calls_.writeLayoutCode(platform::leadingInteger(code));
+  }
+
   bool hasOldFirmware() const {
     const QString version = session_.facts.IdentificativoEcr.mid(1, 4).trimmed();
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");

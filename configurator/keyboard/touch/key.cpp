@@ -4,6 +4,7 @@
 
 #include "configurator/core/colours.h"
 #include "configurator/databases/descriptions/keys.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/numbers.h"
 
 namespace configurator::touch {
@@ -49,7 +50,7 @@ QString textOf(const QColor& colour) {
 
 DatiTasto keyOf(const QStringList& stored) {
   using namespace keyField;
-  const auto text = [&stored](keyField::Place field) { return platform::trimBlanks(stored.value(field)); };
+  const auto text = [&stored](keyField::Place field) { return withoutFilling(stored.value(field)); };
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
   return {.Tipo = text(type),

@@ -101,7 +101,7 @@ TEST_F(PenDrivePresets, AreEditedInTransitionFilesAndLoseNoLine) {
 
   ASSERT_TRUE(RICONVERTIDATI(session));
   EXPECT_EQ(read(presets::numbers), "701;0;5;0;9;\r\n4;0;1;0;65535;\r\nx;y;\r\n3;0;7;0;9;\r\n12;A1;150;0;999;\r\n");
-  EXPECT_EQ(read(presets::texts), "0;NONE;24;\r\n83;VIA\r\n82;BAR;24;\r\n");
+  EXPECT_EQ(read(presets::texts), "0;NONE;24;\r\n83;VIA\r\n82;  BAR;24;\r\n");
   EXPECT_EQ(read(presets::flags), "56;1\r\n501;1;\r\n2;1;\r\n57;1;\r\n");
   EXPECT_TRUE(read(presets::dates).startsWith("19;0101    ;\r\n1;0605    ;\r\n2;2512    ;\r\n3;    ;\r\n"));
   EXPECT_TRUE(read(presets::dates).endsWith("\n18;    ;\r\n"));

@@ -85,6 +85,7 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
     }
     download(desk, "ROSSI", allGroups());
     Register other(model);
+    other.setRecord(38, 0, 4, {"ANNA", "1234", "1", "2"});  // who has left the configuration
     const QRegularExpression people("^(OPE|CCI) ");
     ASSERT_NE(other.dump().filter(people), desk.ecr.dump().filter(people));
     desk.open(other);
@@ -150,6 +151,39 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
             1);
   EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
   EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
+}
+
+TEST(Transfer, GoesOnWhenOnlyTheAnswerToAClearingIsLost) {
+  const Groups groups{Group::Databases, Group::BarCodePlu};
+  for (const auto& [model, clearing] :
+       {std::pair{"VELMORA 240", "#NDB%Clear"}, {"VELMORA 240", "$3104!0!4"}, {"VELMORA 420", "$1092!0!3"}}) {
+    LinkedDesk desk(model);
+    program(desk.ecr);
+    download(desk, "ROSSI", groups);
+    Register other(model);
+    desk.open(other);
+    other.inject({Fault::Kind::Garble, clearing, 998, 1});
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(contents(other), contents(desk.ecr));
+  }
+}
+
+TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
+  LinkedDesk desk("VELMORA 4200");
+  constexpr int first = 7;
+  desk.ecr.setRecords(30, 0, 500);
+  desk.ecr.setRecord(30, 0, first, {"PANE", "1,20"});
+  download(desk, "ROSSI");
+  desk.ecr.forgetCommands();
+  Report report;
+  int counted = 0;
+  report.onCount = [&](int done) { counted = report.fates["PIN"] == Fate::Running ? done : counted; };
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0);
+  EXPECT_EQ(counted, 500);
+  EXPECT_EQ(desk.ecr.record(30, 0, first).first(), "PANE");
+  const auto isSent = [](const QByteArray& command) { return command.contains("3020"); };
+  EXPECT_LT(std::ranges::count_if(desk.ecr.commands(), isSent), 500 / 2);
 }
 
 // Waiting for it again with each database would take minutes.
@@ -286,6 +320,38 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
   }
+}
+
+TEST(Transfer, NamesWhatTheModelIsNotSent) {
+  const struct {
+    const char* model;
+    Text line;
+    qsizetype times;
+    std::vector<QString> marked;
+  } cases[] = {
+      {"VELMORA 1800", Text{379}, 3, {"LIV", "TAV", "VAR"}},
+      {"VELMORA 420", Text{1304}, 1, {"TAS"}},
+      {"VELMORA 240", Text{1304}, 0, {}},
+  };
+  for (const auto& [model, line, times, marked] : cases) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    download(desk, "ROSSI", allGroups());
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), times);
+    for (const QString& file : marked)
+      EXPECT_EQ(report.fates[file], Fate::PassedOver) << file.toStdString();
+  }
+}
+
+TEST(Transfer, KnowsWhatALoadEmptiesForGood) {
+  LinkedDesk desk("VELMORA 180");
+  download(desk, "ROSSI", allGroups());
+  const Steps lost = clearedForGood(desk.session, allGroups());
+  ASSERT_EQ(lost.size(), 1u);
+  EXPECT_EQ(lost.front()->file, datafiles::accounts);
+  EXPECT_TRUE(clearedForGood(desk.session, databases).empty());  // which leaves the formats as they are
 }
 
 // What a register is never rid of is written over, so the others do without it.

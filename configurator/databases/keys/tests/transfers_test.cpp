@@ -1,4 +1,6 @@
 #include "configurator/databases/keys/keytransfers.h"
+
+#include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
 
@@ -58,7 +60,7 @@ TEST(AccessKeys, AreStoredAndSentFieldByField) {
   EXPECT_EQ(file.mid(104, 6).toHex(), "010001001800");
   EXPECT_EQ(file.mid(194, 46), filled({{QByteArray(2, 0), 46}}));
   EXPECT_EQ(file.mid(480, 240), filled({{"15ab  \xb4", 72},
-                                        {"Uno", 36},
+                                        {" Uno", 36},
                                         {"4", 6},
                                         {"5", 5},
                                         {"FF", 12},
@@ -72,7 +74,7 @@ TEST(AccessKeys, AreStoredAndSentFieldByField) {
                                         {"X", 10},
                                         {"Y", 17}}));
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4320").at(1), "$4320!0 !2\"15$ab  #Uno!4!5\"FF\"EE!6!7!8!G!A!B");
+  EXPECT_EQ(desk.sent("$4320").at(1), "$4320!0 !2\"15$ab  $ Uno!4!5\"FF\"EE!6!7!8!G!A!B");
 }
 
 TEST(TouchKeys, AreStoredAndSentFieldByField) {
@@ -119,13 +121,17 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
     Language language;
     const char* release;  // null: as the register tells it
     QByteArrayList ends;  // of the keys' commands
-    int names;            // that are written
+    QStringList unknown;  // and left empty on the register
   } cases[] = {
-      {"VELMORA 4200", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, 11},
-      {"VELMORA 4200ITB", Language::Italian, nullptr, {"!2", "!3", "!0", "!1"}, 11},
-      {"VELMORA 4200ITB", Language::English, nullptr, {"!0", "!1"}, 10},
-      {"VELMORA 1800I", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, 13},
-      {"VELMORA 1800I", Language::English, "R1.0.9", {"!0", "!1"}, 12},
+      {"VELMORA 4200", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
+      {"VELMORA 4200ITB", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
+      {"VELMORA 4200ITB", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
+      {"VELMORA 1800I", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, {"AF_ResoBtn"}},
+      {"VELMORA 1800I",
+       Language::English,
+       "R1.0.9",
+       {"", "", "!0", "!1"},
+       {"AF_ResoBtn", "AF_ResoBtn", "1 Reso", "2 Reso"}},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
@@ -133,7 +139,7 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
     desk.shrink();
     int key = 0;
     for (const auto& [code, size] : {std::pair{"AF_ResoBtn", "6"}, {"PAY_6_1", "11"}, {"PAY_6_10", "12"}, {"x", "9"}})
-      desk.ecr.setRecord(touchDatabase, 0, ++key, {"8", code, "", "1", "1", "", "", "0", "0", "0", "", size});
+      desk.ecr.setRecord(touchDatabase, 0, ++key, {"8", code, "Reso", "1", "1", "", "", "0", "0", "0", "", size});
     for (const int name : {10115, 10116})
       desk.ecr.setParameter("text", name, "AF_ResoBtn");
     if (one.release != nullptr)
@@ -144,7 +150,13 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
     for (const QByteArray& command : desk.sent("$4420"))
       ends += command.mid(command.lastIndexOf(' ') + 1);
     EXPECT_EQ(ends, one.ends);
-    EXPECT_EQ(desk.sent("%101").size(), 2 + one.names);
+    QStringList named;
+    for (const QString& name : one.unknown)
+      named += desk.session.texts[Text{1305}] + name;
+    EXPECT_EQ(desk.report.lines, named);
+    EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).pageNames);
+    const bool isEmptied = desk.ecr.record(touchDatabase, 0, 1).at(1).isEmpty();
+    EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso"));
   }
 }
 

@@ -43,7 +43,11 @@ TEST(KeyDownload, WritesEachModelsFileWhichBringsItsKeysToAnotherRegister) {
 
     Register other(each.model);
     desk.open(other);
-    EXPECT_EQ(desk.upload(), Outcome::done());
+    const Outcome outcome = desk.upload();
+    EXPECT_TRUE(outcome.isComplete());
+    const bool keepsLevels = QStringList{"VELMORA 420", "QLP120FX"}.contains(each.model);
+    EXPECT_EQ(outcome.hasLeftOut, keepsLevels);
+    EXPECT_EQ(desk.report.says(desk.session.texts[Text{1304}]), keepsLevels);
     EXPECT_EQ(desk.report.counted, each.counted);
     EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
     desk.session.link().drop();
@@ -57,7 +61,7 @@ TEST(KeyDownload, KeepsOnlyTheThreeKeysOfTheSmallRegister) {
   EXPECT_EQ(desk.record(9), "0000 0000 ");
   EXPECT_EQ(desk.record(45), "0000 007A ");
   desk.upload();
-  EXPECT_EQ(desk.asked(), (QStringList{"WriteNumber 195 0", "WriteKeys 2 37 3"}));
+  EXPECT_EQ(desk.asked(), QStringList{"WriteKeys 2 37 3"});
 }
 
 TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
@@ -80,7 +84,7 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
 
   Register complete("QLP120FX");
   desk.open(complete);
-  EXPECT_EQ(desk.upload(), Outcome::done());
+  EXPECT_TRUE(desk.upload().isComplete());
   EXPECT_EQ(complete.commands().size(), 3u);  // the table and its two layers; the gap is no keyboard
   desk.session.link().drop();
 }
@@ -108,8 +112,7 @@ TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
 TEST(KeyUpload, SendsLevelsToTheModelsWith42KeysOnly) {
   KeyDesk desk("VELMORA 180");
   desk.download();
-  const QStringList keys{"WriteNumber 195 0", "WriteKeys 1 1 21", "WriteKeys 2 1 21", "WriteKeys 1 22 21",
-                         "WriteKeys 2 22 21"};
+  const QStringList keys{"WriteKeys 1 1 21", "WriteKeys 2 1 21", "WriteKeys 1 22 21", "WriteKeys 2 22 21"};
   const QByteArray normal = QByteArray(42, '0') + QByteArray(8, ' '), shift = QByteArray(42, '1') + QByteArray(8, ' ');
   const QByteArray withoutLevels = desk.stored().left(500);
   desk.store(withoutLevels + normal + shift);
@@ -162,7 +165,7 @@ TEST(KeyUpload, RepeatsABlockOnce) {
   EXPECT_EQ(desk.upload(), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(desk.report.lines, QStringList{"    5" + desk.session.texts[Text{692}] + "(1 -48) pagina SHIFT"});
   EXPECT_EQ(desk.asked().join(u'|'),
-            "WriteNumber 195 0|WriteKeys 1 1 48|WriteKeys 2 1 48|WriteKeys 2 1 48|WriteKeys 1 49 48|WriteKeys 2 49 48");
+            "WriteKeys 1 1 48|WriteKeys 2 1 48|WriteKeys 2 1 48|WriteKeys 1 49 48|WriteKeys 2 49 48");
 
   desk.ecr.inject({Kind::Refuse, block});
   desk.ecr.inject({Kind::DropLine, block});
