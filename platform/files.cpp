@@ -109,8 +109,13 @@ bool folderExists(const QString& path) {
 
 QByteArray readFile(const QString& path) {
   QFile file(fileName(path));
-  if (!file.exists())
+  const QFileInfo info(file);
+  if (!info.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
+  // A pipe may never end, and a file of another kind may not fit into memory.
+  constexpr qint64 largest = 512 * 1024 * 1024;
+  if (!info.isFile() || info.size() > largest)
+    throw RunTimeError(ErrorNumber::PathAccess);
   if (!file.open(QIODevice::ReadOnly))
     throw RunTimeError(ErrorNumber::PermissionDenied);
   QByteArray content = file.readAll();

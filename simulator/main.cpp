@@ -12,6 +12,7 @@
 #include "simulator/console.h"
 #include "simulator/memory/firmware.h"
 #include "simulator/memory/pictures.h"
+#include "simulator/pendrive.h"
 #include "simulator/register.h"
 #include "simulator/suiteentry.h"
 
@@ -39,9 +40,13 @@ bool writePenDrive(Register& machine, const QString& drive) {
   }
 }
 
+QString penDriveOf(const QString& suite) {
+  return QDir(suite).absoluteFilePath("Simulatore/PenDrive");
+}
+
 // What was changed on the drive in an earlier run stays, as it would on a real one.
 bool offerPenDrive(Register& machine, const QString& suite, simulator::SuiteEntry& entry) {
-  const QString drive = QDir(suite).absoluteFilePath("Simulatore/PenDrive");
+  const QString drive = penDriveOf(suite);
   return (QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive)) && entry.enter(drive);
 }
 
@@ -75,14 +80,24 @@ bool tellSuite(const QString& folder, quint16 port, bool international) {
          platform::writeProfile(folder + "/TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA");
 }
 
-// The suite refuses a register sold abroad that speaks another language than its programs, so this one follows them.
-void followLanguage(Register& machine, const QString& suite) {
+// The suite refuses a register sold abroad, and any pen drive, in another language than that of its programs. So these
+// follow it.
+void followLanguage(Register& machine, const QString& suite, bool international) {
   auto* timer = new QTimer(&machine);
-  QObject::connect(timer, &QTimer::timeout, &machine, [&machine, file = suite + "/TolvLang.ini", last = -1]() mutable {
-    const int chosen = common::registerLanguage(common::languageFrom(platform::readProfile(file, "CHOOSE", "EXT")));
-    if (chosen != std::exchange(last, chosen))
+  const auto follow = [&machine, suite, international, last = -1]() mutable {
+    const QString code = platform::readProfile(suite + "/TolvLang.ini", "CHOOSE", "EXT");
+    const int chosen = common::registerLanguage(common::languageFrom(code));
+    if (chosen == std::exchange(last, chosen))
+      return;
+    if (international)
       machine.setParameter("number", 10161, QString::number(chosen));
-  });
+    try {
+      simulator::setPenDriveLanguage(machine.penDriveFolder(penDriveOf(suite)), chosen);
+    } catch (const platform::RunTimeError& error) {
+      fail(QStringLiteral("Cannot set the language of the pen drive: error %1").arg(error.number()));
+    }
+  };
+  QObject::connect(timer, &QTimer::timeout, &machine, follow);
   timer->start(500);
 }
 
@@ -131,8 +146,8 @@ int main(int argc, char** argv) {
   const bool international = known->has(common::International);
   if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened, international))
     return fail("Cannot write the port settings of " + arguments.value(suite));
-  if (arguments.isSet(suite) && international)
-    followLanguage(machine, arguments.value(suite));
+  if (arguments.isSet(suite))
+    followLanguage(machine, arguments.value(suite), international);
   simulator::holdEndSignals();
   simulator::SuiteEntry penDrive(arguments.value(suite), "PEN DRIVE", "Folder");
   if (arguments.isSet(suite) && known->has(common::PenDrive) &&

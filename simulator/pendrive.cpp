@@ -5,6 +5,7 @@
 
 #include "common/fields.h"
 #include "platform/ansi.h"
+#include "platform/files.h"
 #include "platform/textfile.h"
 #include "simulator/memory/memory.h"
 
@@ -166,9 +167,10 @@ constexpr struct Preset {
     {"UDMQDescriptorsPresetFile.csv", "text", true, textWithLength},
 };
 
+constexpr int language = 10161;
+constexpr int noChoice = 65535;  // as its limit, tells an Italian register
+
 void writePresets(Memory& memory, const QString& folder) {
-  constexpr int language = 10161;
-  constexpr int noChoice = 65535;  // as its limit, tells an Italian register
   for (const Preset& preset : presets) {
     QStringList lines;
     for (auto [identifier, parameter] : memory.parameters.all(preset.kind)) {
@@ -195,6 +197,19 @@ void writePenDrive(Memory& memory, const QString& drive) {
   platform::writeLines(folder + "/FormatDB.csv", dimensions(memory));
   for (const char* unread : {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
     platform::writeLines(folder + '/' + unread, {});
+}
+
+void setPenDriveLanguage(const QString& folder, int number) {
+  constexpr int italian = 1;
+  const QString path = folder + "/UDMQNumbersPresetFile.csv";
+  if (!platform::fileExists(path))
+    return;
+  const Parameter parameter{.value = QString::number(number), .maximum = number == italian ? noChoice : 4};
+  QStringList lines = platform::readLines(path);
+  for (QString& line : lines)
+    if (const QString identifier = QString::number(language); line.startsWith(identifier + ';'))
+      line = recordLine(QStringList{identifier} + numberWithLimits(parameter));
+  platform::writeLines(path, lines);
 }
 
 }  // namespace simulator

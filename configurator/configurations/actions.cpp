@@ -185,7 +185,7 @@ void fill(Desk& desk, const char* command, const QString& name, ModoTrasferiment
     const QString folder = configurationFolder(name);
     const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
     platform::finishReplacing(folder);
-    if (ownerOf(session, folder) == Owner::Another)  // which the user does not see in his list
+    if (isAnothers(session, folder))
       return platform::boxes::information(texts[alreadyExists]);
     if (!createConfiguration(session, folder) && isNew)
       platform::boxes::information(texts.lines(existsAndIsReplaced));

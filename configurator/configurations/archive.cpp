@@ -52,14 +52,17 @@ bool holdsData(const QString& folder) {
   });
 }
 
+bool isOldestModel(const Session& session) {
+  return session.model != nullptr && session.model->code == oldestModel;
+}
+
 // The oldest configurations were all made for one model and say nothing of it. A folder without data is not one of
 // them: it was made for a configuration of any model, which never came.
 bool isListed(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
   const Owner owner = ownerOf(session, folder);
-  const bool isOldest = session.model != nullptr && session.model->code == oldestModel;
-  if (owner != Owner::Nobody || !isOldest || !holdsData(folder))
+  if (owner != Owner::Nobody || !isOldestModel(session) || !holdsData(folder))
     return owner == Owner::Ours;
   writeOwner(session, folder);
   return true;
@@ -165,6 +168,11 @@ Owner ownerOf(const Session& session, const QString& folder) {
   if (!reference.language)
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return *reference.language == session.IndiceLingua() ? Owner::Ours : Owner::Another;
+}
+
+bool isAnothers(const Session& session, const QString& folder) {
+  const Owner owner = ownerOf(session, folder);
+  return owner == Owner::Another || (owner == Owner::Nobody && !isOldestModel(session) && holdsData(folder));
 }
 
 void writeOwner(const Session& session, const QString& folder) {

@@ -21,6 +21,8 @@ QString defaultConfiguration(const Session& session);
 // Ref.txt tells the model, and the language of a model that is sold in several, that a folder's data are made for.
 enum class Owner { Nobody, Ours, Another };
 Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
+// Whether it holds a configuration that is not in the user's list, who would not know what he replaces.
+bool isAnothers(const Session& session, const QString& folder);
 void writeOwner(const Session& session, const QString& folder);
 void addOwner(platform::FileSet& set, const Session& session);
 

@@ -307,7 +307,7 @@ void Archivi::Timer1_Timer() {
   picker->File1->clearSelection();
   showCount(result.valid);
   if (done)
-    List1->addLines(result.remarks + summaryOf(texts_, result));
+    List1->addLines(result.refusals + summaryOf(texts_, result));
 }
 
 }  // namespace configurator

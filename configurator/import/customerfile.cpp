@@ -26,6 +26,7 @@ constexpr auto wrongAmount = Text{1755};
 constexpr auto wrongNumber = Text{1756};
 constexpr auto tooLong = Text{1757};
 constexpr auto descriptionsCut = Text{1762};
+constexpr auto codesRepeated = Text{1404};
 
 constexpr int typeColumn = 0;
 constexpr int codeColumn = 1;
@@ -43,13 +44,19 @@ constexpr Number numbers[] = {
 };
 static_assert(std::size(numbers) == pluField::stock);
 
-QString decode(QByteArrayView content) {
-  constexpr QByteArrayView mark("\xEF\xBB\xBF");
-  if (content.contains('\0'))  // UTF-16, or a workbook
-    throw Refused{notText};
-  if (content.startsWith(mark))
-    return QString::fromUtf8(content.sliced(mark.size()));
-  return content.isValidUtf8() ? QString::fromUtf8(content) : platform::fromAnsi(content);
+// Whether most of the lines that could tell are in that encoding, which no other resembles.
+bool isUtf8(const QList<QByteArray>& lines) {
+  qsizetype balance = 0;
+  for (const QByteArray& line : lines)
+    if (std::ranges::any_of(line, [](char byte) { return (byte & 0x80) != 0; }))
+      balance += line.isValidUtf8() ? 1 : -1;
+  return balance >= 0;
+}
+
+// A list may be put together from several. A line that is no UTF-8 where the others are has lost a part of a letter.
+QString decode(const QByteArray& line, bool othersAreUtf8) {
+  const QString text = QString::fromUtf8(line);
+  return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
 }
 
 bool isBlank(QStringView text) {
@@ -76,19 +83,56 @@ std::optional<int> typeIn(const QString& text) {
   }
 }
 
+bool hasOnlyDigits(CodeType type) {
+  return type != CodeType::Code39 && type != CodeType::DataMatrix;
+}
+
+// A spreadsheet takes codes for numbers: it rounds them, gives them an exponent and drops their leading zeros.
+bool isSpoilt(const PluKey& key) {
+  const CodeType type = key.codeType();
+  if (type == CodeType::Scales)  // whose length is the register's affair
+    return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
+  const CodeFault fault = CHECKINSERTNEWBCR(key.code, type, common::Language::Italian);  // which has all of them
+  return fault == CodeFault::Character || (fault == CodeFault::Length && hasOnlyDigits(type));
+}
+
 }  // namespace
 
 CustomerFile readCustomerFile(const QString& path) {
-  QString text = decode(platform::readFile(path));
-  text.replace("\r\n", "\n").replace(u'\r', u'\n');
-  CustomerFile file{.lines = {}, .isEmpty = text.isEmpty()};
+  constexpr QByteArrayView mark("\xEF\xBB\xBF");
+  QByteArray content = platform::readFile(path);
+  if (content.contains('\0'))  // UTF-16, or a workbook
+    throw Refused{notText};
+  const bool isMarked = content.startsWith(mark);
+  if (isMarked)
+    content.remove(0, mark.size());
+  content.replace("\r\n", "\n").replace('\r', '\n');
+  const QList<QByteArray> lines = content.split('\n');
+  const bool inUtf8 = isMarked || isUtf8(lines);
+  CustomerFile file{.lines = {}, .isEmpty = content.isEmpty()};
   int number = 0;
-  for (const QStringView line : QStringView(text).split(u'\n')) {
+  for (const QByteArray& line : lines) {
     ++number;
-    if (!isBlank(line))
-      file.lines.push_back({number, line.toString()});
+    if (const QString text = decode(line, inUtf8); !isBlank(text))
+      file.lines.push_back({number, text});
   }
   return file;
+}
+
+void CodeCount::add(const QString& code) {
+  constexpr int mostNamed = 5;
+  if (++count_ <= mostNamed)
+    first_ += code;
+}
+
+QString CodeCount::text() const {
+  return platform::spaced(count_) + " (" + first_.join(", ") + (count_ > first_.size() ? ", ...)" : ")");
+}
+
+PluKey withoutFilling(PluKey key) {
+  if (hasOnlyDigits(key.codeType()))
+    key.code = trimBlanks(key.code);
+  return key;
 }
 
 LineReader::LineReader(const Session& session, Target target) : session_(session), target_(std::move(target)) {}
@@ -105,13 +149,22 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
     description = withoutLastBlanks(description.left(target_.descriptionLength));
     ++shortened_;
   }
+  if (const QString name = plu.key.type + ' ' + plu.key.code; !codes_.contains(name)) {
+    codes_ += name;
+  } else if (!repeated_.contains(name)) {
+    repeated_ += name;
+    repeatedCodes_.add(plu.key.code);
+  }
   return plu;
 }
 
 QStringList LineReader::remarks() const {
-  if (shortened_ == 0)
-    return refusals_;
-  return refusals_ + QStringList{session_.texts[descriptionsCut] + platform::spaced(shortened_)};
+  QStringList remarks;
+  if (shortened_ > 0)
+    remarks += session_.texts[descriptionsCut] + platform::spaced(shortened_);
+  if (!repeatedCodes_.isEmpty())
+    remarks += session_.texts[codesRepeated] + repeatedCodes_.text();
+  return remarks;
 }
 
 std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu) const {
@@ -131,7 +184,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   if (!isPrintable(line))
     return Fault{wrongCharacter};
 
-  plu.key = {QString::number(*type), split.fields[codeColumn]};
+  plu.key = withoutFilling({QString::number(*type), split.fields[codeColumn]});
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
   plu.texts.resize(std::ssize(barCodePlus.fields));
@@ -149,12 +202,10 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   return {};
 }
 
-// A spreadsheet takes the codes of the first types for numbers: it rounds them and drops their leading zeros.
 std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const {
-  const CodeType type = key.codeType();
-  if (type <= CodeType::UpcE && CHECKINSERTNEWBCR(trimBlanks(key.code), type, session_.language) != CodeFault::None)
+  if (isSpoilt(key))
     return Fault{wrongCode, key.code};
-  if (storageFault({key.code, type}) != CodeFault::None)
+  if (storageFault({key.code, key.codeType()}) != CodeFault::None)
     return Fault{tooLong, key.code};
   return {};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -12,8 +13,8 @@
 namespace configurator {
 
 struct CustomerLine {
-  int number;  // from 1, as an editor shows it
-  QString text;
+  int number;    // from 1, as an editor shows it
+  QString text;  // without the letters that are damaged, in whose places no register has a character
 };
 
 struct CustomerFile {
@@ -21,6 +22,21 @@ struct CustomerFile {
   bool isEmpty = true;              // has not even such a one
 };
 CustomerFile readCustomerFile(const QString& path);  // throws RunTimeError, and Refused for what is no text
+
+// PLUs that the report has the same to say of: how many there are, and the codes of the first.
+class CodeCount {
+ public:
+  void add(const QString& code);
+  bool isEmpty() const { return count_ == 0; }
+  QString text() const;
+
+ private:
+  int count_ = 0;
+  QStringList first_;
+};
+
+// The same PLU may have come from a list whose codes were filled up with blanks.
+PluKey withoutFilling(PluKey key);
 
 // Makes PLUs of the lines, and keeps account of those that are wrong.
 class LineReader {
@@ -35,9 +51,9 @@ class LineReader {
 
   LineReader(const Session& session, Target target);
 
-  std::optional<Plu> read(const CustomerLine& line);  // none: it is refused
-  int refused() const { return static_cast<int>(refusals_.size()); }
-  QStringList remarks() const;  // each refused line with its reason, and how many descriptions were cut
+  std::optional<Plu> read(const CustomerLine& line);         // none: it is refused
+  const QStringList& refusals() const { return refusals_; }  // each such line with its reason
+  QStringList remarks() const;                               // on cut descriptions, and codes that came again
 
  private:
   struct Fault {
@@ -53,6 +69,9 @@ class LineReader {
   const Target target_;
   QStringList refusals_;
   int shortened_ = 0;
+  QSet<QString> codes_;  // with their types
+  QSet<QString> repeated_;
+  CodeCount repeatedCodes_;
 };
 
 }  // namespace configurator

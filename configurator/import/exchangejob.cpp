@@ -31,6 +31,8 @@ constexpr auto notCreated = Text{591};
 constexpr auto notCleared = Text{592};
 constexpr auto fileCopied = Text{602};
 constexpr auto invalidName = Text{628};
+constexpr auto alreadyExists = Text{665};
+constexpr auto noConfiguration = Text{1408};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
 void exclaim(const QString& text) {
@@ -82,11 +84,12 @@ void ExchangeJob::importSteps() {
   list_.clear();
   if (!hasOtherTarget())
     return;
-  if (isReservedName(EstraiNomeCartella(target_))) {
-    boxes::information(texts_[invalidName]);
-    return addStopLines();
-  }
+  if (isReservedName(EstraiNomeCartella(target_)))
+    return refuse(texts_[invalidName]);
   announce();
+  const std::vector<ConfigurationFile> files = configurationFiles(source_);
+  if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == u"Note.txt"; }))
+    return refuse(texts_[noConfiguration]);
   const QTemporaryDir temporary;
   if (!temporary.isValid())
     throw RunTimeError(platform::ErrorNumber::PathAccess);
@@ -94,11 +97,14 @@ void ExchangeJob::importSteps() {
   const platform::Scratch scratch(copy);
   {
     const platform::BusyScope busy(window_);
-    for (const ConfigurationFile& file : configurationFiles(source_))
+    for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
   if (!isOurs(copy) || !hasValidityFile(copy))
     return;
+  platform::finishReplacing(target_);
+  if (isAnothers(session_, target_))
+    return refuse(texts_.lines({alreadyExists, ofAnotherModel}));
   if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
     writeOwner(session_, copy);
   const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, copy);
@@ -198,6 +204,11 @@ bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList&
   list_.addLines(lines);
   session_.log.STORICO("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )", historyIn(target_));
   return true;
+}
+
+void ExchangeJob::refuse(const QString& reason) {
+  boxes::information(reason);
+  addStopLines();
 }
 
 void ExchangeJob::addStopLines() {

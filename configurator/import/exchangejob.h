@@ -31,6 +31,7 @@ class ExchangeJob {
   QStringList oldFiles() const;
   bool CopiaUnaConfigurazione(const QString& from, const QStringList& old);
 
+  void refuse(const QString& reason);
   void addStopLines();
   void giveUp();
   void reportCopyError(const platform::RunTimeError& error, const QString& file);

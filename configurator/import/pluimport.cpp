@@ -3,9 +3,12 @@
 #include <QDateTime>
 #include <QDir>
 #include <QHash>
+#include <QScopedValueRollback>
 
+#include "configurator/core/limits.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/endmark.h"
+#include "configurator/databases/engine/fieldrules.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/modelnames.h"
 #include "platform/numbers.h"
@@ -27,6 +30,7 @@ constexpr auto replacedPlus = Text{885};
 constexpr auto totalPlus = Text{886};
 constexpr auto ended = Text{892};
 constexpr auto linesLeftOut = Text{1759};
+constexpr auto newAndIncomplete = Text{1405};
 constexpr std::initializer_list<Text> howToCorrect = {Text{887}, Text{888}};
 constexpr std::initializer_list<Text> restNotImported = {Text{889}, Text{890}, Text{891}};
 
@@ -41,6 +45,38 @@ int longestDescription(const Format& format) {
   const int length = descriptionLength(barCodePlus, format);
   return length > 0 ? length : descriptionWidth();
 }
+
+// New PLUs are taken as they stand in the list. What the editors would want of them is told by its reason, because a
+// register sells nothing without a department.
+class NewPlus {
+ public:
+  NewPlus(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
+
+  void examine(const Plu& plu) {
+    for (const int index : {pluField::description, pluField::department}) {
+      const Field& field = barCodePlus.fields[index];
+      Entry entry{.read = {}, .typed = plu.texts[index], .fault = {}};
+      Check check{record_, field, entry, entry};
+      if (keeps(record_.format, field))
+        field.content.check(check);
+      if (check.isRight())
+        continue;
+      const QString reason = plu.texts[index].isEmpty() ? QString() : " : " + entry.fault;
+      faults_[fieldCaption(record_, field).trimmed() + reason].add(plu.key.code);
+    }
+  }
+
+  QStringList remarks() const {
+    QStringList lines;
+    for (const auto& [reason, codes] : faults_)
+      lines += "  " + reason + " :" + codes.text();
+    return lines.isEmpty() ? lines : QStringList{record_.session.texts[newAndIncomplete]} + lines;
+  }
+
+ private:
+  const RecordView record_;
+  std::map<QString, CodeCount> faults_;
+};
 
 // The PLUs that were there before an import; what it adds is never searched.
 class Index {
@@ -58,53 +94,66 @@ class Index {
   int find(const PluKey& key) const { return numbers_.value(nameOf(key)); }  // 0: none
 
  private:
-  static std::pair<int, QString> nameOf(const PluKey& key) { return {int(key.codeType()), key.code}; }
+  static std::pair<int, QString> nameOf(const PluKey& key) { return {int(key.codeType()), withoutFilling(key).code}; }
 
   QHash<std::pair<int, QString>, int> numbers_;
 };
 
 class Import {
  public:
-  Import(const Session& session, const ImportOrder& order, PluFiles& files)
-      : order_(order), files_(files), index_(files), withStock_(importsStock(session)) {}
+  Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
+      : order_(order), files_(files), index_(files), withStock_(importsStock(session)), newPlus_(session, format) {}
 
   // False when there is no room for it.
   bool take(const Plu& plu, ImportResult& result) {
     const int number = index_.find(plu.key);
-    if (number == 0 && files_.count() >= PluList::Most)
-      return false;
     if (number == 0) {
-      put(files_.count() + 1, plu);
+      if (files_.count() >= PluList::Most)
+        return false;
+      newPlus_.examine(plu);
+      if (withStock_)
+        files_.put(files_.count() + 1, plu);
+      else
+        files_.putWithoutStock(files_.count() + 1, plu);
       ++result.appended;
-    } else if (order_.replaces || files_.isDeleted(number)) {
-      put(number, plu);
-      ++result.replaced;
-    } else {
-      ++result.kept;
+      return true;
     }
+    const bool returns = files_.isDeleted(number);
+    if (!order_.replaces && !returns) {
+      ++result.kept;
+      return true;
+    }
+    files_.change(number, plu);
+    if (returns)
+      newPlus_.examine(files_.plu(number));
+    ++result.replaced;
     return true;
   }
 
- private:
-  void put(int number, const Plu& plu) {
-    if (withStock_)
-      files_.put(number, plu);
-    else
-      files_.putWithoutStock(number, plu);
-  }
+  QStringList remarks() const { return newPlus_.remarks(); }
 
+ private:
   const ImportOrder& order_;
   PluFiles& files_;
   const Index index_;
   const bool withStock_;
+  NewPlus newPlus_;
 };
 
-ImportResult takeLines(const Session& session, const ImportOrder& order, PluFiles& files) {
+// The highest that a PLU may be linked to, in the configuration that the import is for and not in an open one.
+int departmentsOf(const Session& session) {
+  constexpr int unknown = 999;
+  return hasFormatFile(session, departments) ? fileFormat(session, departments).counts.front() : unknown;
+}
+
+ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& files) {
   const CustomerFile file = readCustomerFile(order.path);
   const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
-  Import job(session, order, files);
+  const QScopedValueRollback limits(session.limits, {});
+  session.limits.DimensioniDb[dimension::departments] = departmentsOf(session);
+  Import job(session, order, format, files);
   ImportResult result{.emptyFile = file.isEmpty};
   for (auto line = file.lines.begin(); line != file.lines.end() && !result.limitReached; ++line) {
     const std::optional<Plu> plu = reader.read(*line);
@@ -117,14 +166,14 @@ ImportResult takeLines(const Session& session, const ImportOrder& order, PluFile
   }
   if (result.limitReached && order.full)
     order.full();
-  result.remarks = reader.remarks();
-  result.refused = reader.refused();
+  result.remarks = reader.remarks() + job.remarks();
+  result.refusals = reader.refusals();
   result.total = files.count();
   return result;
 }
 
 QStringList countLines(const TestiLingua& texts, const ImportResult& result) {
-  return {texts[refusedLines] + spaced(result.refused), texts[appendedPlus] + spaced(result.appended),
+  return {texts[refusedLines] + spaced(result.refusals.size()), texts[appendedPlus] + spaced(result.appended),
           texts[keptPlus] + spaced(result.kept), texts[replacedPlus] + spaced(result.replaced)};
 }
 
@@ -190,30 +239,36 @@ QStringList summaryOf(const TestiLingua& texts, const ImportResult& result) {
   QStringList lines;
   if (result.emptyFile)
     lines << " " << texts[fileEmpty];
-  lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " "
+  lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " " << result.remarks
         << " "
         << "        " + texts[done];
-  if (result.refused > 0)
+  if (!result.refusals.isEmpty())
     lines << texts.lines(howToCorrect).split(u'\n');
   if (result.limitReached)
     lines << " " << texts.lines(restNotImported).split(u'\n');
   return lines << " " << texts[ended] + currentMoment();
 }
 
-QStringList importRows(const Session& session, const QString& path, PluList& list) {
+QStringList importRows(Session& session, const QString& path, PluList& list) {
   const TestiLingua& texts = session.texts;
   const CustomerFile file = readCustomerFile(path);
   const Format& format = list.format();
   const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
   LineReader reader(session, {format, longestDescription(format), takes, LineReader::Indent::Kept});
+  NewPlus newPlus(session, format);
   auto line = file.lines.begin();
-  for (; line != file.lines.end() && list.count() < mostImportedRows; ++line)
-    if (std::optional<Plu> plu = reader.read(*line))
+  for (; line != file.lines.end() && list.count() < mostImportedRows; ++line) {
+    if (std::optional<Plu> plu = reader.read(*line)) {
+      newPlus.examine(*plu);
       list.append(asRow(std::move(*plu), format), PluList::Mark::Unchanged);
+    }
+  }
 
-  QStringList report = reader.remarks();
+  QStringList report = reader.refusals();
   report << " " << texts.trimmed(processed) + " :" + spaced(line - file.lines.begin()) << texts.trimmed(refusedLines)
-         << "  " + QString::number(reader.refused());
+         << "  " + QString::number(reader.refusals().size());
+  if (const QStringList remarks = reader.remarks() + newPlus.remarks(); !remarks.isEmpty())
+    report << " " << remarks;
   if (line != file.lines.end())
     report << " " << texts[linesLeftOut] + spaced(file.lines.end() - line);
   return report;

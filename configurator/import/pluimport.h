@@ -12,7 +12,7 @@ bool importsStock(const Session& session);
 // Into the files of the session's configuration.
 struct ImportOrder {
   QString path;
-  bool replaces = false;                     // the PLUs that are there already
+  bool replaces = false;                     // what a line tells of a PLU that is there already
   QString defaultFolder{};                   // of the database to begin with, when the configuration has none
   std::optional<Format> format{};            // for a database that is still empty
   QStringList history{};                     // of the preparation, which is true only once the files are saved
@@ -21,9 +21,9 @@ struct ImportOrder {
 };
 
 struct ImportResult {
-  QStringList remarks{};  // on single lines
+  QStringList refusals{};  // one for each line
+  QStringList remarks{};   // on what was taken
   int valid = 0;
-  int refused = 0;
   int appended = 0;
   int kept = 0;
   int replaced = 0;
@@ -37,7 +37,7 @@ ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order);
 QStringList summaryOf(const TestiLingua& texts, const ImportResult& result);
 
 // As further rows of a pen drive's list, which is saved later. Gives the report.
-QStringList importRows(const Session& session, const QString& path, PluList& list);
+QStringList importRows(Session& session, const QString& path, PluList& list);
 
 QString currentMoment();  // as the reports have it
 

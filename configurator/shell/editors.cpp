@@ -23,6 +23,8 @@ constexpr auto noDatabases = Text{645};
 constexpr auto fileMissing = Text{530};
 constexpr auto notOnThisRegister = Text{924};
 constexpr auto errorIs = Text{529};
+constexpr auto chooseItsLanguage = Text{1406};
+constexpr auto saveDataAgain = Text{1407};
 
 const Refusal accepted;
 
@@ -56,8 +58,10 @@ Refusal otherSettings(Session& session) {
   return session.ModalitaSuEcr ? accepted : settingsFiles(session);
 }
 
-Refusal invalidConfiguration(const QString& code) {
-  return refused("   Configurazione non valida (" + code + "): Operazione annullata !   ");
+// The line that support asks for says nothing to whoever has the pen drive in his hand.
+Refusal invalidConfiguration(const Session& session, const QString& code, Text whatToDo) {
+  return refused("   Configurazione non valida (" + code + "): Operazione annullata !   \n\n   " +
+                 session.texts[whatToDo]);
 }
 
 Refusal keyboard(Session& session) {
@@ -76,7 +80,8 @@ Refusal keyboard(Session& session) {
     return accepted;
   if (!present())
     return refused(session.texts.lines({noKeyboardData, downloadAgain}));
-  return session.FlagPenDrive && !speaksOurLanguage(session) ? invalidConfiguration("T-L") : accepted;
+  return session.FlagPenDrive && !speaksOurLanguage(session) ? invalidConfiguration(session, "T-L", chooseItsLanguage)
+                                                             : accepted;
 }
 
 Refusal penDriveDatabases(Session& session) {
@@ -90,9 +95,9 @@ Refusal penDriveDatabases(Session& session) {
                              "DBKeybStruct.txt"};
   for (std::size_t code = 0; code < files.size(); ++code) {
     if (!fileExists(session.CartellaLavoro + '/' + files[code]))
-      return invalidConfiguration('F' + QString::number(code));
+      return invalidConfiguration(session, 'F' + QString::number(code), saveDataAgain);
     if (code == 0 && !speaksOurLanguage(session))
-      return invalidConfiguration("M-L");
+      return invalidConfiguration(session, "M-L", chooseItsLanguage);
   }
   LetturaDatiDaUSB(session);
   return accepted;

@@ -1,8 +1,10 @@
 #include "configurator/shell/pendrive.h"
 
+#include <QDirIterator>
 #include <QFileInfo>
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "configurator/core/limits.h"
 #include "configurator/core/report.h"
@@ -70,33 +72,64 @@ QString registerFolder(const Session& session) {
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
 
-QStringList exchangeFilesIn(const QString& folder) {
+// Whoever prepares a drive can put a link in the place of a folder or a file. Through it the program would read,
+// replace and delete the user's own.
+bool isLinked(const QString& root, const QString& folder) {
+  const QString place = QFileInfo(root).canonicalFilePath() + '/' + QDir(root).relativeFilePath(folder);
+  return QDir::cleanPath(place).compare(QFileInfo(folder).canonicalFilePath(), Qt::CaseInsensitive) != 0;
+}
+
+void requireOnDrive(const Session& session) {
+  const std::vector<PenDrive> drives = CercaSuPenDrive(session);
+  if (std::ranges::find(drives, session.CartellaPenDrive, &PenDrive::folder) == drives.end())
+    throw RunTimeError(ErrorNumber::PathNotFound);
+}
+
+bool isExchangeable(const QFileInfo& file) {
+  constexpr qint64 largest = 32 * 1024 * 1024;  // several times what 50,000 PLUs take
+  return file.isFile() && !file.isSymLink() && file.size() <= largest;
+}
+
+// By their names in the list, with the spelling that each has there.
+std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
   platform::finishReplacing(folder);
-  QStringList names;
-  for (const char* const name : exchangeFiles)
-    if (QFileInfo::exists(platform::locate(folder + '/' + name)))
-      names += name;
-  return names;
+  std::map<QString, QString> files;
+  constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  for (QDirIterator entries(platform::locate(folder), everything); entries.hasNext();) {
+    const QFileInfo file = entries.nextFileInfo();
+    const QString spelling = file.fileName();
+    const auto* const name = std::ranges::find_if(exchangeFiles, [&spelling](const char* each) {
+      return spelling.compare(QLatin1StringView(each), Qt::CaseInsensitive) == 0;
+    });
+    if (name == std::end(exchangeFiles))
+      continue;
+    if (!isExchangeable(file))
+      throw RunTimeError(ErrorNumber::PathAccess);
+    if (QString& known = files[*name]; known.isEmpty() || spelling == QLatin1StringView(*name))
+      known = spelling;
+  }
+  return files;
 }
 
 void copyExchangeFiles(const QString& from, const QString& to) {
-  for (const QString& name : exchangeFilesIn(from))
-    platform::copyFile(from + '/' + name, to + '/' + name);
+  for (const auto& [name, spelling] : exchangeFilesIn(from))
+    platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
+// What the register left there and the program has no more would not fit the rest. Other files are none of its affair.
 void replaceExchangeFiles(const QString& from, const QString& to) {
-  platform::finishReplacing(to);
-  platform::FileSet set(to);
-  // What else the register left there would no longer fit.
-  for (const QString& name : platform::filesIn(to, "*.csv") + platform::filesIn(to, "*.txt"))
-    set.remove(name);
-  const QStringList names = exchangeFilesIn(from);
-  if (names.isEmpty())
+  const std::map<QString, QString> old = exchangeFilesIn(to);
+  const std::map<QString, QString> files = exchangeFilesIn(from);
+  if (files.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  for (const QString& name : names)
-    set.copy(name, from);
+  platform::FileSet set(to);
+  for (const auto& [name, spelling] : old)
+    if (!files.contains(name))
+      set.remove(spelling);
+  for (const auto& [name, spelling] : files)
+    set.write(old.contains(name) ? old.at(name) : name, platform::readFile(from + '/' + spelling));
   set.replace();
 }
 
@@ -190,7 +223,7 @@ std::vector<PenDrive> CercaSuPenDrive(const Session& session) {
     return found;
   for (const QString& root : platform::removableVolumes()) {
     const QString name = QFileInfo(root).fileName();
-    if (platform::folderExists(root + below))
+    if (platform::folderExists(root + below) && !isLinked(root, platform::locate(root + below)))
       found.push_back({.name = name.isEmpty() ? root : name, .folder = platform::locate(root + below)});
   }
   return found;
@@ -207,6 +240,7 @@ void emptyWorkFolder(Session& session) {
 
 int COPIAFILEUSBWORK(Session& session, Direction direction) {
   return reported(session, [&session, direction] {
+    requireOnDrive(session);
     if (direction == Direction::ToPenDrive)
       replaceExchangeFiles(session.CartellaLavoro, session.CartellaPenDrive);
     else

@@ -88,6 +88,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
       {"folder that is not empty", 75, [this] { removeFolder(path("Full")); }},
       {"folder in place of a file", 75, [this] { writeFile(path("Full"), ""); }},
 #ifdef Q_OS_LINUX
+      {"file without an end", 75, [] { readFile(QStringLiteral("/dev/zero")); }},
       {"full disk", 61, [] { appendLine(QStringLiteral("/dev/full"), QStringLiteral("x")); }},
 #endif
   };

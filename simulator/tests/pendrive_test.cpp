@@ -1,3 +1,5 @@
+#include "simulator/pendrive.h"
+
 #include "common/fields.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
@@ -60,6 +62,11 @@ TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
   EXPECT_TRUE(lines("FlagsPresetFile.csv").contains("56;1;"));
   EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains("10161;0;1;0;65535;"));
   EXPECT_TRUE(lines("FormatDB.csv").first().startsWith("1;1;250;1;250;"));
+
+  const qsizetype numbers = lines("UDMQNumbersPresetFile.csv").size();
+  simulator::setPenDriveLanguage(machine.penDriveFolder(drive.path()), 3);
+  EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains("10161;0;3;0;4;"));
+  EXPECT_EQ(lines("UDMQNumbersPresetFile.csv").size(), numbers);
 }
 
 }  // namespace

@@ -32,6 +32,7 @@ constexpr auto readerOnRegister = Text{402};
 constexpr auto notInList = Text{776};
 constexpr auto lookUpFailed = Text{814};
 constexpr auto settingNotSaved = Text{1453};
+constexpr auto codeMissing = Text{1409};
 
 constexpr int mostWithAllColumns = 16'600;
 
@@ -180,6 +181,8 @@ void FindPLuSUFile::choose(int row) {
   if (plu.deleted)
     return;
   const QScopedValueRollback asking(asking_, true);
+  if (!plu.key.hasCode())
+    return boxes::information(session_.texts[codeMissing]);
   const int code = lookUpPlu(session_, plu.key);
   MSFlexGrid1->setCurrent(row, PluGrid::CodeColumn);
   if (chosen_.erase(row) == 0) {

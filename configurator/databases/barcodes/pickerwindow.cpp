@@ -20,6 +20,7 @@ constexpr auto cancelSelection = Text{211};
 constexpr auto cancelHint = Text{212};
 constexpr auto exitCaption = Text{15};
 constexpr auto scalesCode = Text{467};
+constexpr auto codeMissing = Text{1409};
 
 constexpr PluGrid::Column pickerColumns[] = {
     {{}, 920},          // number
@@ -44,7 +45,7 @@ class PickerGrid : public PluGrid {
 
   QString text(int row, int column) const override {
     const Plu plu = list().plu(row);
-    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, "----------", {}, {}} : pickedOf(session_, plu);
+    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, absentCode, {}, {}} : pickedOf(session_, plu);
     const QString cells[] = {PluGrid::text(row, NumberColumn), shown.type + ' ', shown.code, shown.department,
                              shown.description};
     return cells[column];
@@ -151,6 +152,8 @@ void ShowPluBcr::pick(int row) {
   const TestiLingua& texts = session_.texts;
   if (plu.key.codeType() == CodeType::Scales)
     return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
+  if (!plu.key.hasCode())
+    return platform::boxes::information(texts[codeMissing]);
   leave();
   Q_EMIT picked(pickedOf(session_, plu));
 }

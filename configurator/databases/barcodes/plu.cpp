@@ -10,6 +10,10 @@ CodeType PluKey::codeType() const {
   return static_cast<CodeType>(platform::leadingInteger(type));
 }
 
+bool PluKey::hasCode() const {
+  return !platform::trimBlanks(code).isEmpty() && !(isDataMatrix() && code == absentCode);
+}
+
 CodeFault typedCodeFault(const BarCode& typed, common::Language language) {
   const CodeFault fault = CHECKINSERTNEWBCR(typed.code, typed.type, language);
   return fault != CodeFault::None ? fault : storageFault(typed);

@@ -9,6 +9,9 @@ namespace configurator {
 
 class Session;
 
+// Stands where a Data-Matrix PLU's code would, which has no room there.
+inline constexpr QLatin1StringView absentCode("----------");
+
 // What a bar-code PLU is found by: the same code with another type is another PLU.
 struct PluKey {
   QString type;  // a CodeType as files and commands spell it
@@ -17,6 +20,7 @@ struct PluKey {
   static PluKey of(const BarCode& read) { return {QString::number(static_cast<int>(read.type)), read.code}; }
   CodeType codeType() const;
   bool isDataMatrix() const { return codeType() == CodeType::DataMatrix; }
+  bool hasCode() const;  // it goes with the file that keeps the long ones
   bool operator==(const PluKey&) const = default;
 };
 

@@ -39,8 +39,6 @@ constexpr Place Stato{209, 1};
 constexpr Place CodiceLungo{12, 100};
 constexpr Place sideFiller{112, 98};
 
-const QString noCode = QStringLiteral("----------");  // in the place that does not have it
-
 qsizetype positionOf(int number) {
   return barCodePlus.positionOf(number);
 }
@@ -72,6 +70,13 @@ Record headerOf(const QString& model, const QString& identity, bool dataMatrix) 
   setText(header, FlagStock, u"0");
   setText(header, FlagDataMatrix, dataMatrix ? u"1" : u"0");
   return header;
+}
+
+void setTold(Record& record, Place::File file, const Plu& plu) {
+  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+    if (const QString& text = plu.texts[index++]; field.place.file == file && !text.isEmpty())
+      setText(record, field.place, text);
+  }
 }
 
 void setFields(Record& record, Place::File file, const Plu& plu) {
@@ -161,7 +166,7 @@ bool PluFiles::keepsStock() const {
 
 bool PluFiles::lacksLongCodes() const {
   for (int number = 1; number <= count_; ++number)
-    if (const PluKey each = key(number); each.isDataMatrix() && each.code == noCode && !isDeleted(number))
+    if (const PluKey each = key(number); each.isDataMatrix() && !each.hasCode() && !isDeleted(number))
       return true;
   return false;
 }
@@ -205,12 +210,9 @@ void PluFiles::addRead(const Plu& plu) {
     storeBeside(count_, plu, u"");
 }
 
-void PluFiles::putWithoutStock(int number, Plu plu) {
-  const bool isLong = plu.key.isDataMatrix();
-  if (isLong)
-    plu.texts[pluField::stock] = number <= count_ ? this->plu(number).texts[pluField::stock] : QString();
+void PluFiles::putWithoutStock(int number, const Plu& plu) {
   storeChanged(number, plu);
-  if (isLong)
+  if (plu.key.isDataMatrix())
     storeBeside(number, plu, u"0");
 }
 
@@ -218,6 +220,27 @@ void PluFiles::put(int number, const Plu& plu) {
   storeChanged(number, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
     storeBeside(number, plu, u"0");
+}
+
+void PluFiles::change(int number, const Plu& told) {
+  Record record = main_.at(positionOf(number), pluRecordLength);
+  if (!told.key.isDataMatrix())
+    setText(record, CodiceBarre, withEndMark(told.key.code));
+  if (isDeleted(number))
+    setText(record, Stato, u"0");
+  setTold(record, Place::File::Main, told);
+  main_.setAt(positionOf(number), record);
+  if (told.texts[pluField::stock].isEmpty())
+    return;
+  if (!isBeside(number))
+    return storeBeside(number, told, u"0");
+  Record beside = side_->at(positionOf(number), pluRecordLength);
+  setTold(beside, Place::File::Side, told);
+  side_->setAt(positionOf(number), beside);
+}
+
+bool PluFiles::isBeside(int number) const {
+  return side_ && side_->size() >= positionOf(number + 1);
 }
 
 void PluFiles::storeChanged(int number, const Plu& plu) {
@@ -231,7 +254,7 @@ void PluFiles::store(int number, const Plu& plu) {
   if (number < 1 || number > count_ + 1 || number > mostInHeader)
     throw RunTimeError(ErrorNumber::OutOfRange);
   Record record(pluRecordLength, ' ');
-  setText(record, CodiceBarre, withEndMark(plu.key.isDataMatrix() ? noCode : plu.key.code));
+  setText(record, CodiceBarre, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
   setText(record, TipoCodice, plu.key.type);
   setText(record, Stato, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
@@ -243,7 +266,7 @@ void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
   if (!side_)
     createSideFile(model());
   Record record(pluRecordLength, ' ');
-  setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : noCode));
+  setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
   side_->setAt(positionOf(number), record);

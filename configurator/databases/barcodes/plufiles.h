@@ -43,9 +43,10 @@ class PluFiles : public PluStorage {
   PluKey key(int number) const;  // these two are much quicker than the whole PLU
   bool isDeleted(int number) const;
 
-  void addRead(const Plu& plu);               // the next one of the register
-  void put(int number, const Plu& plu);       // in place of a PLU, or as the one after the last
-  void putWithoutStock(int number, Plu plu);  // the same, but only a long code goes into the side file
+  void addRead(const Plu& plu);                      // the next one of the register
+  void put(int number, const Plu& plu);              // in place of a PLU, or as the one after the last
+  void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code needs the side file
+  void change(int number, const Plu& told);          // of its fields only those that have a text there; brings it back
 
   void save(Session& session, const std::map<int, Plu>& changes) override;  // the time stamp stays; tells the history
   void saveStamped(const Session& session);                                 // with a new one, in ConfInfo.DAT too
@@ -54,6 +55,7 @@ class PluFiles : public PluStorage {
   PluKey keyOf(int number, const platform::Record& record) const;
   void store(int number, const Plu& plu);
   void storeChanged(int number, const Plu& plu);
+  bool isBeside(int number) const;
   void storeBeside(int number, const Plu& plu, QStringView filler);
   void createSideFile(const QString& model);
   void replace(const Session& session, const platform::RecordFile* validity);

@@ -29,7 +29,7 @@ void put(KeyStore& store, int key, KeyPlace place) {
 
 // What is left of a code that is cut may be another article's.
 bool suitsKey(const Plu& plu) {
-  return !plu.deleted && plu.key.codeType() != CodeType::Scales &&
+  return !plu.deleted && plu.key.codeType() != CodeType::Scales && plu.key.hasCode() &&
          plu.key.code.size() <= accessKeys.fields[keyField::code].place.width;
 }
 

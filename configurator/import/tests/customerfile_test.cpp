@@ -33,6 +33,22 @@ TEST(CustomerFile, TakesEveryEncodingAndLineEndOfASpreadsheet) {
   EXPECT_THROW(readCustomerFile(office.list(QByteArray("\xFF\xFE\x31\0;\0", 6))), Refused);
 }
 
+TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
+  const Office office;
+  const auto descriptions = [&office](const QByteArray& content) {
+    LineReader reader = readerOf(office);
+    QStringList taken;
+    for (const CustomerLine& line : readCustomerFile(office.list(content)).lines)
+      if (const std::optional<Plu> plu = reader.read(line))
+        taken += plu->texts[pluField::description];
+    return (taken + reader.refusals()).join(u'|');
+  };
+  EXPECT_EQ(descriptions("6;AAA;CAFF\xC3\x88\n6;BBB;CAFF\xC3;1,10\n6;CCC;T\xC3\x88\n"),
+            "CAFFÈ|TÈ|" + office.text(1752) + " 2");
+  EXPECT_EQ(descriptions("6;AAA;CAFF\xC8 1\n6;BBB;CAFF\xC3\x88\n6;CCC;T\xC8 1\n6;DDD;CAF\xC9\xAE\n6;EEE;PUR\xC8\n"),
+            "CAFFÈ 1|CAFFÈ|TÈ 1|CAFÉ®|PURÈ");
+}
+
 TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
   const Office office;
   const QString good = "1;8000000000019;";
@@ -53,6 +69,9 @@ TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
       {"1;8,00123E+12", 1754},
       {"3;12345678905", 1754},
       {"2;8000001X", 1754},
+      {"5;34208031", 1754},
+      {"6;1,23E+15", 1754},
+      {"7;2,10001E+12", 1754},
       {good + "A;1,155", 1755},
       {good + "A;1.250,00", 1755},
       {good + "A;1,15 €", 1755},
@@ -68,8 +87,8 @@ TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
   for (const auto& [line, reason] : cases) {
     LineReader reader = readerOf(office);
     EXPECT_FALSE(reader.read({7, line})) << line.toStdString();
-    EXPECT_EQ(reader.refused(), 1);
-    EXPECT_TRUE(reader.remarks().value(0).startsWith(office.text(reason) + " 7")) << line.toStdString();
+    EXPECT_EQ(reader.refusals().size(), 1);
+    EXPECT_TRUE(reader.refusals().value(0).startsWith(office.text(reason) + " 7")) << line.toStdString();
   }
 }
 
@@ -77,8 +96,9 @@ TEST(CustomerFile, PutsAGoodLineInOrder) {
   const Office office;
   LineReader reader = readerOf(office);
   const std::pair<QString, QString> cases[] = {
-      {"01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78", "1|8000000000019 |TUBO 1/2\"|1,15|123456,78"},
-      {"7;2100001" + QString(99, u';'), "7|2100001|||"},
+      {"01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78", "1|8000000000019|TUBO 1/2\"|1,15|123456,78"},
+      {"7; 2100001 " + QString(98, u';'), "7|2100001|||"},
+      {"6;AB 1 ;NOME", "6|AB 1 |NOME||"},
       {"15;(01)08;UNA DESCRIZIONE DAVVERO MOLTO LUNGA;2", "15|(01)08|UNA DESCRIZIONE DAVVERO|2|"},
   };
   for (const auto& [line, expected] : cases) {
@@ -86,8 +106,10 @@ TEST(CustomerFile, PutsAGoodLineInOrder) {
     ASSERT_TRUE(plu) << line.toStdString();
     EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected);
   }
-  EXPECT_EQ(reader.refused(), 0);
-  EXPECT_EQ(reader.remarks(), QStringList{office.text(1762) + " 1"});
+  EXPECT_TRUE(reader.refusals().isEmpty());
+  for (const int price : {1, 2, 3})
+    reader.read({price + 4, "1;8000000000019;;" + QString::number(price)});
+  EXPECT_EQ(reader.remarks(), (QStringList{office.text(1762) + " 1", office.text(1404) + " 1 (8000000000019)"}));
 }
 
 }  // namespace

@@ -132,6 +132,35 @@ TEST(Exchange, RefusesWhatMustNotEnterTheArchive) {
   EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
 }
 
+TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
+  for (const bool tellsModel : {true, false}) {
+    Office office("VELMORA 120");
+    const QString source = office.pen + "/BIANCHI";
+    const QString target = configurationFolder("BIANCHI");
+    copyFolder(office.folder(), source);
+    copyFolder(office.folder(), target);
+    if (tellsModel)
+      platform::writeLines(target + "/Ref.txt", {"10"});
+    else
+      platform::deleteFile(target + "/Ref.txt");
+    const Files before = filesOf(target);
+    expectBox(office.text(665));
+    EXPECT_EQ(importFrom(office, source).back(), ' ' + office.text(563) + " !");
+    EXPECT_EQ(filesOf(target), before);
+  }
+}
+
+TEST(Exchange, CallsAFolderWithoutConfigurationThat) {
+  for (const char* const model : {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {
+    Office office(model);
+    QDir().mkpath(office.pen + "/Foto");
+    platform::writeFile(office.pen + "/Foto/Note.txt", "mine");
+    expectBox(office.text(1408));
+    importFrom(office, office.pen + "/Foto");
+    EXPECT_FALSE(platform::folderExists(configurationFolder("Foto")));
+  }
+}
+
 TEST(Exchange, KnowsAFolderByAnotherPath) {
   Office office;
   const Files before = filesOf(office.folder());

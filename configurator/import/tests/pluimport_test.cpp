@@ -34,6 +34,19 @@ ImportResult importList(Office& office, const QByteArray& content, bool replaces
   return TRANSFDAIMPORT_PLUBCR(office.session, {.path = office.list(content), .replaces = replaces});
 }
 
+// What a new register holds after a load.
+QStringList loadedPlus(Office& office) {
+  Register ecr(office.session.ModelloCorrente);
+  office.session.port = {};
+  office.session.port.NumeroPorta = common::ParametriPorta::Lan;
+  office.session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
+  Report progress;
+  EXPECT_EQ(TRANSFERFILEECR(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
+  office.session.link().drop();
+  return plusOf(ecr);
+}
+
 QString shown(const UtilEdit& window) {
   QStringList texts;
   for (const QComboBox* box : window.boxes)
@@ -65,7 +78,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
   EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
 
-  office.list("1;8001234567897;CAFF\xC8 250 G;3,99;;;;2\n");
+  office.list("1;8001234567897;;3,99\n");
   EXPECT_TRUE(runImport(office, *window).contains(office.text(884) + " 1"));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
   window->Check2->setChecked(true);
@@ -77,16 +90,82 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   EXPECT_EQ(cell(*page.grid, 1, 4) + cell(*page.grid, 1, 5) + cell(*page.grid, 2, 4), "CAFFÈ 250 G3,99PERÙ");
   EXPECT_FALSE(page.Command39->isVisibleTo(&page));
 
-  Register ecr("VELMORA 4200");
-  office.session.port = {};
-  office.session.port.NumeroPorta = common::ParametriPorta::Lan;
-  office.session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
-  ASSERT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
-  Report progress;
-  EXPECT_EQ(TRANSFERFILEECR(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
-  EXPECT_EQ(plusOf(ecr).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
-  EXPECT_EQ(plusOf(ecr).filter("80012357").size(), 1);
-  office.session.link().drop();
+  const QStringList loaded = loadedPlus(office);
+  EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
+  EXPECT_EQ(loaded.filter("80012357").size(), 1);
+}
+
+// A configuration whose PLUs have something in every field.
+class Assortment : public Office {
+ public:
+  using Office::Office;
+
+  void fill(int plus) {
+    PluFiles files(folder());
+    for (int number = 1; number <= plus; ++number)
+      files.put(number,
+                {.key = {"1", codeOf(number)},
+                 .texts = {"ARTICOLO " + QString::number(number), "1,50", "2,50", "3,50", "4,50", "2", "1", "1", "1",
+                           "90,00", "0,10", "1", "0,05", importsStock(session) ? "25" : "", "1", "2", "1", "3"}});
+    files.saveStamped(session);
+  }
+
+  static QString codeOf(int number) { return QString::number(8'000'000'000'000 + number); }
+
+  QStringList plus() const {
+    const PluFiles files(folder());
+    QStringList lines;
+    for (int number = 1; number <= files.count(); ++number) {
+      const Plu plu = files.plu(number);
+      lines += plu.key.type + ';' + plu.key.code + ';' + plu.texts.join(u';');
+    }
+    return lines;
+  }
+};
+
+TEST(PluImport, ChangesWhatACustomersListSaysAndNothingElse) {
+  constexpr int articles = 1000;
+  for (const auto& [model, language] :
+       {std::pair("VELMORA 4200", Language::Italian), {"VELMORA 4200I", Language::English}}) {
+    Assortment office(model, language);
+    office.fill(articles);
+    QStringList expected = office.plus();
+    QByteArray prices;   // a spreadsheet's codes and prices
+    QByteArray columns;  // a till's export, filled up to the width of its columns
+    QByteArray cut = "1;8000000000003;CAFF\xC3;9,99\n";
+    for (int number = 1; number <= articles; ++number) {
+      const QByteArray code = Assortment::codeOf(number).toLatin1();
+      prices += "1;" + code + ";;1,75\r\n";
+      columns += "1 ;" + code.leftJustified(20) + ";" + QByteArray(24, ' ') + ";    1,80\r\n";
+      if (number != 3)
+        cut += "1;" + code + ";T\xC3\x88 " + QByteArray::number(number) + "\n";
+    }
+    const auto import = [&](const QByteArray& list) {
+      const ImportResult result = importList(office, list, true);
+      EXPECT_EQ(result.total, articles);
+      return result;
+    };
+    EXPECT_EQ(import(prices).replaced, articles);
+    EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
+    EXPECT_EQ(import(columns).replaced, articles);
+    EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,75;", ";1,80;"));
+    EXPECT_EQ(import(cut).refusals, QStringList{office.text(1752) + " 1"});
+    const QString third = expected[2];
+    expected.replaceInStrings("ARTICOLO", "TÈ")[2] = third;
+    EXPECT_EQ(office.plus(), expected);
+    ASSERT_TRUE(office.opens());
+  }
+}
+
+TEST(PluImport, TellsWhatNewPlusLack) {
+  Office office;
+  const int most = fileFormat(office.session, departments).counts.front();
+  const QString list = "6;ABC;UNO;1;;;;%1\n6;BCD;;1;;;;1\n6;CDE;TRE;1\n6;DEF;QUATTRO;1;;;;%2\n";
+  const QStringList remarks = importList(office, list.arg(most).arg(most + 1).toLatin1()).remarks;
+  EXPECT_EQ(remarks, (QStringList{office.text(1405), "  " + office.text(60) + " : 1 (BCD)",
+                                  "  " + office.text(61) + " : 1 (CDE)",
+                                  "  " + office.text(61) + " : " + office.text(843) + " : 1 (DEF)"}));
+  EXPECT_EQ(importList(office, "6;CDE;;2\n", true).remarks, QStringList());
 }
 
 TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
@@ -134,7 +213,7 @@ TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
   gone.deleted = true;
   files.save(office.session, {{2, gone}});
 
-  const ImportResult result = importList(office, longCode + "1;C\n" + longCode + "2;D\n6;ABC;E\n5;ABC;F\n");
+  const ImportResult result = importList(office, longCode + "1;C\n" + longCode + "2;D\n6;ABC;E\n15;ABC;F\n");
   EXPECT_EQ(std::tuple(result.kept, result.appended, result.replaced, result.total), std::tuple(1, 2, 1, 4));
   const PluFiles after(office.folder());
   EXPECT_EQ(after.plu(1).texts[0] + after.plu(2).texts[0], "AE");
@@ -143,7 +222,7 @@ TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
 
 TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
   Office office;
-  EXPECT_EQ(importList(office, "6;ABC;12345678901234567890\n").remarks, QStringList{office.text(1762) + " 1"});
+  EXPECT_EQ(importList(office, "6;ABC;12345678901234567890;;;;;1\n").remarks, QStringList{office.text(1762) + " 1"});
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "123456789012345678");
 }
 
@@ -346,7 +425,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 4200I", language);
     const QString code = common::languageCode(language);
-    office.list(spreadsheet);
+    office.list(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
     const auto window = office.archive(caller::importCsv, office.pen);
     {
       const Visit<UtilEdit> visit([&](UtilEdit& format) {

@@ -7,6 +7,10 @@
 #include "configurator/shell/tests/desk.h"
 #include "platform/files.h"
 
+#ifdef Q_OS_UNIX
+#include <sys/stat.h>
+#endif
+
 namespace {
 
 using namespace configurator;
@@ -101,6 +105,47 @@ TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
 }
 
+TEST_F(PenDriveFiles, LeaveWhatIsNotTheirs) {
+  onDrive("DBPluDesc.csv");
+  onDrive("DBGroupDesc.csv");
+  const QStringList own{"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"};
+  for (const QString& name : own)
+    onDrive(name);
+  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+  EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
+}
+
+#ifdef Q_OS_UNIX
+TEST_F(PenDriveFiles, DoNotLeadToThePc) {
+  const QString own = desk.suite.suite() + "/Documenti";
+  QDir().mkpath(own);
+  platform::writeFile(own + "/DBPluDesc.csv", "mine");
+  onDrive("DBGroupDesc.csv");
+  const QString folder = drive();
+  const QString name = folder + "/DBPluDesc.csv";
+
+  QFile::link(own + "/DBPluDesc.csv", name);
+  EXPECT_EQ(readPenDrive(desk.session(), folder), 75);
+  QFile::remove(name);
+  ASSERT_EQ(::mkfifo(QFile::encodeName(name).constData(), 0600), 0);
+  EXPECT_EQ(readPenDrive(desk.session(), folder), 75);
+  QFile::remove(name);
+  ASSERT_EQ(readPenDrive(desk.session(), folder), 0);
+
+  // Put there while the data were being edited.
+  QFile::link(own + "/DBPluDesc.csv", name);
+  inWork("DBPluDesc.csv");
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 75);
+  QDir(folder).removeRecursively();
+  QFile::link(own, folder);
+  EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
+  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 76);
+  EXPECT_EQ(platform::readFile(own + "/DBPluDesc.csv"), "mine");
+}
+#endif
+
 // A structure file whose line has the given numbers.
 QByteArray structure(std::initializer_list<int> numbers, int line = 4) {
   QByteArray content = QByteArray("heading\r\n").repeated(line - 1);
@@ -147,6 +192,24 @@ TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
   EXPECT_EQ(desk.session().limits.NumeroRecordDb[db::TIK], 0);
   EXPECT_EQ(desk.session().limits.NumeroTipiTicket, 0);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
+}
+
+TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
+  for (const Language language : common::languages) {
+    Desk desk("VELMORA 4200", language);
+    Session& session = desk.session();
+    session.FlagPenDrive = true;
+    const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(session).text; };
+    for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
+      desk.suite.write(QString(workFolder) + file, "");
+    EXPECT_TRUE(refusal(Editor::AllDBinGrid).contains("(F0)"));
+    EXPECT_TRUE(refusal(Editor::AllDBinGrid).endsWith(session.texts[Text{1407}]));
+    desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", "10161;0;9;0;4;\r\n");
+    for (const auto& [editor, code] : {std::pair(Editor::AllDBinGrid, "(M-L)"), {Editor::Tastiera, "(T-L)"}}) {
+      EXPECT_TRUE(refusal(editor).contains(code));
+      EXPECT_TRUE(refusal(editor).endsWith(session.texts[Text{1406}]));
+    }
+  }
 }
 
 TEST(RegisterLanguage, MustBeTheProgramsOwn) {

@@ -287,6 +287,23 @@ TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
   }
 }
 
+TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
+  Shop shop;
+  shop.download();
+  shop.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  platform::deleteFile(shop.file("Descr.PE1"));
+  FindPLuSUFile browser(shop.session, nullptr);
+  browser.show();
+  expectBox(shop.text(Text{1409}));
+  clickRow(*browser.MSFlexGrid1, 2);
+  EXPECT_EQ(cell(*browser.MSFlexGrid1, 2, PluGrid::MarkColumn), "    --");
+  ShowPluBcr picker(shop.session, nullptr);
+  picker.show();
+  expectBox(shop.text(Text{1409}));
+  clickRow(*picker.MSFlexGrid1, 2);
+  EXPECT_TRUE(picker.isVisible());
+}
+
 TEST(PluWindows, AreFitForEveryLanguage) {
   for (const Language language : common::languages) {
     Counter counter("VELMORA 4200", language);

@@ -275,11 +275,14 @@ TEST(KeyGrid, PlacesThePlusThatAKeyCanCall) {
     EXPECT_EQ(till.row(2), "15 |" + QString(70, u'y') + "|SPAGHETTI 500 G|0|0|||2|");
     EXPECT_EQ(till.row(17, 5, 6), sixteenth);
     EXPECT_EQ(till.row(20, 3, 3), "9000000000023");
+    platform::deleteFile(till.file("Descr.PE1"));  // and with it the long codes
+    till.grid->C14->trigger();
+    EXPECT_EQ(till.row(2, 3, 3), "9000000000006");
 
     platform::deleteFile(till.file("Descr.PEX"));
     expectBox("  C14_Click (DBPLUINDACCGRID) :  53");
     till.grid->C14->trigger();
-    EXPECT_EQ(till.row(17, 5, 6), sixteenth);
+    EXPECT_EQ(till.row(2, 3, 3), "9000000000006");
   }
 }
 

@@ -1,3 +1,4 @@
+#include <QScopeGuard>
 #include <csignal>
 
 #include "common/tests/cutoff.h"
@@ -9,6 +10,7 @@
 #include "configurator/shell/pendrive.h"
 #include "configurator/windowtable.h"
 #include "platform/errors.h"
+#include "platform/volumes.h"
 
 #ifdef Q_OS_UNIX
 #include <sys/resource.h>
@@ -141,6 +143,8 @@ TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
 TEST(TouchEditor, DoesTheSameOnAPenDrive) {
   User user("VELMORA 1800");
   const QString drive = user.ecr.writePenDrive(user.suite.suite());
+  platform::setPenDriveFolder(user.suite.suite());
+  const auto unplug = qScopeGuard([] { platform::setPenDriveFolder({}); });
   const auto onDrive = [&drive](const char* name) { return platform::readLines(drive + '/' + name); };
   const QStringList texts = onDrive("UDMQDescriptorsPresetFile.csv");
   const QStringList numbers = onDrive("UDMQNumbersPresetFile.csv");
