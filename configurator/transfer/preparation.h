@@ -15,8 +15,7 @@ enum class Clearing {
 
 struct Plan {
   Clearing clearing = Clearing::Parts;
-  const Step* leftOut =
-      nullptr;  // a database that would be lost with the formats, and for whose sake they are not sent
+  const Step* leftOut = nullptr;  // a database that the formats would clear for good, and for whose sake none are sent
 };
 
 // For a register that takes formats. They empty all its databases, so each of them must be among those that are sent.

@@ -290,7 +290,7 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
   Steps sent = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
   std::erase_if(sent,
                 [&](const Step* step) { return isRefused(step) || !platform::fileExists(step->file.path(session)); });
-  if (lost.empty() || !tellsFormats(session) || clearingFor(session, sent, table) != Clearing::Formats)
+  if (lost.empty() || !tellsFormats(session) || planFor(session, sent, table).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
