@@ -312,7 +312,7 @@ TEST(Variants, AreSetOnTheRegister) {
   edit(page, 2, {"0"});
   expectInput("Campo 3", "CAFFE");
   expectInput("( Max 9)", "1,5");
-  expectBox(desk.text(Text{1400}));
+  expectBox(desk.text(Text{1376}) + "0 - 9");
   edit(page, 3, {"7", "1"});
   desk.save();
   for (const auto& [id, value] : {std::pair{10401, ""}, {10402, "0010CAFFE; LATTE"}, {10403, "0071CAFFE"}})
