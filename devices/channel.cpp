@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "devices/framing.h"
+#include "devices/patience.h"
 #include "devices/serialport.h"
 #include "platform/errors.h"
 #include "platform/program.h"
@@ -23,6 +24,12 @@ constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int connectTimeout = 3000;
 constexpr int timeWhileBusy = 2000;
+
+int longestWait = 0;
+
+int patient(int milliseconds) {
+  return longestWait > 0 ? std::min(milliseconds, longestWait) : milliseconds;
+}
 
 [[noreturn]] void refusePort() {
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
@@ -107,7 +114,7 @@ class Wait : public QEventLoop {
     if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
       timer_ = startTimer(more, Qt::PreciseTimer);
     else  // a moment more, in which the loop reads what came while a handler kept the thread busy
-      QTimer::singleShot(10, this, &QEventLoop::quit);
+      QTimer::singleShot(patient(10), this, &QEventLoop::quit);
   }
 
  private:
@@ -184,7 +191,8 @@ int BoxC::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QB
   const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence, command);
   if (device_->write(frame) != frame.size())
     drop();
-  const Wait::Result result = wait.run(timeout + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
+  const Wait::Result result =
+      wait.run(patient(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
   if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
@@ -282,6 +290,10 @@ void BoxC::Line::emitGuarded(Emission emission) {
       throw;
     waits_.back()->fail(std::current_exception());
   }
+}
+
+void setLongestWait(int milliseconds) {
+  longestWait = milliseconds;
 }
 
 BoxC::BoxC(QObject* parent) : QObject(parent) {}

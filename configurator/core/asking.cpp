@@ -1,5 +1,6 @@
 #include "configurator/core/asking.h"
 
+#include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 
@@ -33,7 +34,14 @@ Answer insist(Session& session, const QByteArray& command) {
 }
 
 int insistOnClearing(Session& session, const QByteArray& command) {
-  return insist(session, [&] { return session.link().BoxC1.exchangeClearing(command); }).code();
+  return afterClearing(session, session.link().BoxC1.exchangeClearing(command).code());
+}
+
+int afterClearing(Session& session, int code) {
+  const bool answersAgain = code == Answer::TimedOut && heard(askFormat(session, 1).code()) != Heard::Nothing;
+  if (!answersAgain)
+    requireAnswer(session, code);
+  return code;
 }
 
 }  // namespace configurator

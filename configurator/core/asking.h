@@ -48,6 +48,10 @@ auto insist(Session& session, const Question& ask) {
   return reply;
 }
 devices::Answer insist(Session& session, const QByteArray& command);
-int insistOnClearing(Session& session, const QByteArray& command);  // with all the time that the register needs
+
+// Clearing and formatting are ordered once, with all the time that the register needs. The code is TimedOut when that
+// was not heard but the register answers again: it may have done it all the same.
+int insistOnClearing(Session& session, const QByteArray& command);
+int afterClearing(Session& session, int code);  // the same for an order that a control has given
 
 }  // namespace configurator

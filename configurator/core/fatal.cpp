@@ -1,6 +1,7 @@
 #include "configurator/core/fatal.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
 
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
@@ -95,7 +96,11 @@ void ENDVTAP_GIROCHIAVE(Session& session, int position) {
     session.link().close();
     end(session, dataIsPartial, title);
   } else {
-    platform::boxes::critical(texts[keyPositionUnknown]);
+    static bool isTold = false;
+    if (!isTold) {  // a loose contact reports many while the user reads
+      const QScopedValueRollback telling(isTold, true);
+      platform::boxes::critical(texts[keyPositionUnknown]);
+    }
     session.log.progress(" *KEY - " + texts.trimmed(keyUnknown));
   }
 }

@@ -24,15 +24,22 @@ constexpr struct {
     {db::SCM, 6, 4}, {db::GRM, 7, 1}, {db::IVA, 8, 0}, {db::CCI, 10, 1},
 };
 
+// What no register can have is no count: a window that listed it all would never open.
+int countIn(const Answer& answer, int field) {
+  constexpr int most = 9999;
+  const int told = answer.fields.integer(field);
+  return told >= 0 && told <= most ? told : 0;
+}
+
 void readPromotions(Session& session) {
   const Answer answer = requireHeard(session.link().BoxC1.exchange(Command("4002").add(5)));
   if (!answer.done())
     return;
   constexpr int kinds = 20;
   Limits::LimitiPromozioni& promotions = session.limits.promozioni;
-  promotions.forms = answer.fields.integer(3);
+  promotions.forms = countIn(answer, 3);
   for (int kind = 1; kind <= kinds; ++kind)
-    promotions.entries[static_cast<std::size_t>(kind)] = answer.fields.integer(3 + kind);
+    promotions.entries[static_cast<std::size_t>(kind)] = countIn(answer, 3 + kind);
 }
 
 }  // namespace
@@ -72,9 +79,9 @@ void readRegisterLimits(Session& session) {
   limits.LimitiDescrittori = descriptions;
   devices::BoxC& BoxC1 = session.link().BoxC1;
   if (const Answer departments = requireHeard(BoxC1.exchange(Command("3202").add(5))); departments.done())
-    limits.DimensioniDb[dimension::departments] = departments.fields.integer(3);
+    limits.DimensioniDb[dimension::departments] = countIn(departments, 3);
   if (const Answer format = requireHeard(BoxC1.exchange(Command("3202").add(2))); format.done())
-    session.facts.NumeroPrezziReparti = format.fields.integer(5);
+    session.facts.NumeroPrezziReparti = countIn(format, 5);
 
   InfoDB info;
   const auto has = [&](Database database) {

@@ -1,5 +1,8 @@
 #include "configurator/core/link.h"
 
+#include <QScopedValueRollback>
+#include <algorithm>
+
 #include "common/fields.h"
 #include "configurator/core/acceptance.h"
 #include "configurator/core/asking.h"
@@ -41,7 +44,10 @@ Link::Link(Session& session) : session_(session) {
     session_.log.progress(" *" + session_.texts.trimmed(registerOffLine));
     Q_EMIT stateChanged();
   });
-  connect(&BCRControl1, &devices::BCRControl::CodeRead, this, &Link::readCode);
+  connect(&BCRControl1, &devices::BCRControl::CodeRead, this, [this](const QString& code) {
+    scanned_ += code;
+    readCodes();
+  });
   connect(&KBDControl1, &devices::KBDControl::DataReceived, this,
           [this](const QString& data) { session_.log.progress(" *KBD Ricevuto : " + data); });
   connect(&KEYControl1, &devices::KEYControl::Position, this, &Link::turnKey);
@@ -97,7 +103,6 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
     tracing_ = true;
     BoxC1.exchange(Command("TRACE_ON"));
   }
-  shop_.taxLine = session_.facts.taxLine();
   requireHeard(askShop(shop_));
   session_.facts.IdentificativoEcr = shop_.identity;
   return {};
@@ -155,13 +160,14 @@ void Link::readState() {
   LEGGISTATOMACCHINA(session_, state);
 }
 
-void Link::close() {
+bool Link::close() {
   if (std::exchange(tracing_, false)) {
     BoxC1.exchange(Command("TRACE_OFF"));
     platform::pause(100);
   }
-  externalLink_.switchOff(BoxC1);
+  const int code = externalLink_.switchOff(BoxC1);
   drop();
+  return heard(code) != Heard::Nothing || code == Answer::LinkLost;  // the register leaves a lost link by itself
 }
 
 void Link::drop() {
@@ -172,37 +178,63 @@ void Link::drop() {
   BoxC1.close();
   accepted_ = tracing_ = false;
   externalLink_ = {};
+  scanned_.clear();
   session_.SoloVisualizzazione = false;
   session_.ModalitaSuEcr = false;
   Q_EMIT stateChanged();
 }
 
 bool Link::wantsClosingStep() {
+  if (!session_.DatiInviatiEcr || !session_.has(common::ClosingStep))
+    return false;
+  if (checkRegister() != 0)  // another one knows nothing of the work
+    throw Silence();
   QString wanted;
-  return session_.DatiInviatiEcr && session_.has(common::ClosingStep) &&
-         requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+  return requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+}
+
+bool Link::Shop::isSame(const Shop& other) const {
+  return model == other.model && identity == other.identity &&
+         (!taxNumber || !other.taxNumber || taxNumber == other.taxNumber);
+}
+
+int Link::checkRegister() {
+  Shop connected;
+  if (const int code = askShop(connected); code != 0)
+    return code;
+  if (!connected.isSame(shop_))
+    return OtherRegister;
+  shop_ = connected;
+  return 0;
 }
 
 int Link::beginSending() {
-  Shop connected{.taxLine = shop_.taxLine};
-  if (const int code = askShop(connected); code != 0)
-    return code;
-  session_.DatiInviatiEcr = true;
-  return connected == shop_ ? 0 : OtherRegister;
+  const int code = checkRegister();
+  session_.DatiInviatiEcr = session_.DatiInviatiEcr || code == 0;
+  return code;
 }
 
-void Link::noteSent(devices::APPControl::Kind kind, int identifier, const QString& value) {
-  if (kind == devices::APPControl::Kind::Text && identifier == shop_.taxLine)
-    shop_.taxNumber = value.trimmed();
+// The register keeps a text in a form of its own, so the tax number that the user has changed is read again.
+void Link::noteSent(devices::APPControl::Kind kind, int identifier, int code) {
+  if (kind != devices::APPControl::Kind::Text || identifier != session_.facts.taxLine())
+    return;
+  shop_.taxNumber.reset();
+  if (!isSilence(code))
+    askTaxNumber(shop_);
 }
 
-// 0, or the code of what nobody heard: a refusal leaves its text empty, and so it will the next time.
+// 0, or the code of what nobody heard.
 int Link::askShop(Shop& shop) {
-  const int codes[] = {TRCControl1.ModelName(shop.model), TRCControl1.Identity(shop.identity),
-                       APPControl1.Read(devices::APPControl::Kind::Text, shop.taxLine, shop.taxNumber)};
-  shop.taxNumber = shop.taxNumber.trimmed();
+  const int codes[] = {TRCControl1.ModelName(shop.model), TRCControl1.Identity(shop.identity), askTaxNumber(shop)};
   const auto* const unheard = std::ranges::find_if(codes, isSilence);
   return unheard == std::end(codes) ? 0 : *unheard;
+}
+
+int Link::askTaxNumber(Shop& shop) {
+  QString text;
+  const int code = APPControl1.Read(devices::APPControl::Kind::Text, session_.facts.taxLine(), text);
+  shop.taxNumber = code == 0 ? std::optional(text.trimmed()) : std::nullopt;
+  return code;
 }
 
 bool Link::CHIUDILAVOROECR() {
@@ -234,15 +266,40 @@ void Link::check(int code) {
     ERRORECOLLEGAMENTO(session_);
 }
 
+// One after the other: reading a code may take a question to the register, and whoever gets it may ask more, while
+// further ones arrive.
+void Link::readCodes() {
+  if (readingCodes_)
+    return;
+  const QScopedValueRollback reading(readingCodes_, true);
+  try {
+    while (!scanned_.isEmpty())
+      readCode(scanned_.takeFirst());
+  } catch (...) {
+    scanned_.clear();
+    throw;
+  }
+}
+
 void Link::readCode(const QString& code) {
-  const BarCode read = readBarCode(code, [this](int flag) {
-    QString value;
-    return APPControl1.ReadFlag(flag, value) == 0 && value == "1";
-  });
+  BarCode read;
+  try {
+    read = readBarCode(code, [this](int flag) {
+      QString value;
+      return requireHeard(APPControl1.ReadFlag(flag, value)) == 0 && value == "1";
+    });
+  } catch (const Silence&) {
+    session_.log.progress(" *BCR " + code + " : " + silenceText(session_));
+    return scanned_.clear();
+  }
   if (read.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
   if (session_.ConnessioneBcr == "1")
     Q_EMIT scanned(read.code, read.type);
+}
+
+void Link::forgetScanned() {
+  scanned_.clear();
 }
 
 // The touch models have no key lock of their own that reports.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QStringList>
 #include <functional>
 #include <optional>
 #include <set>
@@ -47,27 +48,30 @@ class Link : public QObject {
   // reports pending asks the question: true goes on with a view-only link. Whatever refuses closes all that was opened.
   // An open link stays as it is.
   Opening open(const Question& viewOnly);
-  void close();
+  bool close();                              // false when the register did not say that it has left the link too
   void drop();                               // the same without a word to the register
   bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
   bool isUp() const { return accepted_ && BoxC1.isOpen(); }
 
-  // Before a window or a load sends anything: another register may hang on the cable by now. 0, or the code that
-  // refuses it, in the place of one of the register's.
-  int beginSending();
-  void noteSent(devices::APPControl::Kind kind, int identifier, const QString& value);  // may be the shop's tax number
+  // Another register may hang on the cable by now. 0 when it is still the one that was linked; else a code that refuses
+  // the work, in the place of one of the register's.
+  int checkRegister();
+  int beginSending();  // the same, before a window or a load sends anything
+  void noteSent(devices::APPControl::Kind kind, int identifier, int code);  // it may have been the shop's tax number
   // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
   std::set<std::string_view> emptied;
 
   // Tells the register that the work is over, where it wants to know; false when it did not confirm.
   bool CHIUDILAVOROECR();
-  bool wantsClosingStep();  // Silence when the register does not say
+  bool wantsClosingStep();  // Silence when the register does not say, or is another one
 
   QString EtichettaEcr() const;  // " Velmora 240 ", " ??? " without a register
   QString transport() const;     // "COM 3", "USB", "LAN"
 
   // Within a whole transfer, a lost link ends the program after telling the user where things stand.
   void check(int code);
+
+  void forgetScanned();  // what was scanned while nobody could want it
 
  Q_SIGNALS:
   void stateChanged();
@@ -77,9 +81,9 @@ class Link : public QObject {
  private:
   // What tells one register from another.
   struct Shop {
-    int taxLine = 0;
-    QString model = {}, identity = {}, taxNumber = {};
-    bool operator==(const Shop&) const = default;
+    QString model, identity;
+    std::optional<QString> taxNumber;  // nothing where the register has none to tell
+    bool isSame(const Shop& other) const;
   };
 
   std::optional<Refusal> M21_Click(const Question& viewOnly);
@@ -88,6 +92,8 @@ class Link : public QObject {
   bool openDevices();
   void readState();
   int askShop(Shop& shop);
+  int askTaxNumber(Shop& shop);
+  void readCodes();
   void readCode(const QString& code);
   void readMessage(const QByteArray& message);
   void turnKey(int position);
@@ -97,6 +103,8 @@ class Link : public QObject {
   devices::ExternalLink externalLink_;
   bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
   Shop shop_;
+  QStringList scanned_;  // and not read yet
+  bool readingCodes_ = false;
 };
 
 }  // namespace configurator

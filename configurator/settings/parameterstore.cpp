@@ -80,10 +80,11 @@ Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
 }
 
 int RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
-  const int code = answerTo([&] { return control_.Write(kind, id, value); });
-  if (code == 0)
-    link_.noteSent(kind, id, value);
-  return code;
+  return answerTo([&] {
+    const int code = control_.Write(kind, id, value);
+    link_.noteSent(kind, id, code);
+    return code;
+  });
 }
 
 FileParameters::FileParameters(const Session& session)

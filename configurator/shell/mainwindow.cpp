@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/aboutwindow.h"
@@ -523,9 +524,10 @@ void Main::Command10_Click() {
 
 void Main::COMMAND1_CLICK() {
   const WorkEnd end = finishRegisterWork();
+  bool left = false;
   {
     const Patience patience(*this);
-    session_.link().close();
+    left = session_.link().close();
     platform::forgetInput();
   }
   session_.DatiInviatiEcr = false;
@@ -533,14 +535,20 @@ void Main::COMMAND1_CLICK() {
     platform::boxes::exclamation(session_.texts.lines({endNotConfirmed, checkOnRegister}));
   else if (end == WorkEnd::Confirmed && session_.has(common::Touch))
     platform::boxes::information(session_.texts.lines({registerUpdates, waitForRegister}), "Warning");
+  else if (!left)
+    platform::boxes::exclamation(session_.texts[endNotConfirmed]);
 }
 
 Main::WorkEnd Main::finishRegisterWork() {
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return trapped(session_, trap, WorkEnd::NotConfirmed, [this] {
     const platform::BusyScope busy(*this, true);
-    if (!session_.link().wantsClosingStep())
-      return WorkEnd::NotNeeded;
+    try {
+      if (!session_.link().wantsClosingStep())
+        return WorkEnd::NotNeeded;
+    } catch (const Silence&) {
+      return WorkEnd::NotConfirmed;
+    }
     const GestioneDaFile notice(session_, *this, savingData, GestioneDaFile::Life::Moving);
     return session_.link().CHIUDILAVOROECR() ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
   });

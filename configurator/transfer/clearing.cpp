@@ -2,6 +2,8 @@
 
 #include "common/fields.h"
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
+#include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
@@ -56,29 +58,24 @@ int clearPart(Session& session, const Emptied& row, int part) {
   if (row.byCommand)
     return insistOnClearing(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
-  return insist(session, [&] { return session.link().NDBControl1.Clear(database, part); });
+  return afterClearing(session, session.link().NDBControl1.Clear(database, part));
 }
 
-// False when the register refused a part.
-bool clear(Session& session, const Emptied& row, const Step& step, Clearance& clearance, Progress& progress) {
+// False when the register did not confirm a part. One that was not heard may be an answer that got lost; after a second
+// one the user would wait a minute for each.
+bool clear(Session& session, const Emptied& row, bool& unheard, Clearance& clearance, Progress& progress) {
   bool complete = true;
-  bool confirmed = true;
   for (const char part : row.parts) {
-    int code = 0;
-    try {
-      code = clearPart(session, row, part - '0');
-    } catch (const Silence&) {  // the answer may be all that was lost
-      if (step.database == nullptr || !holdsNothing(session, *step.database))
-        throw;
-      confirmed = false;
-    }
+    const int code = clearPart(session, row, part - '0');
     if (code == 0 || part == row.unexamined)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
-    progress.line(QStringLiteral("    Clean %1 (%2): %3").arg(row.name).arg(letter).arg(code));
+    progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session.texts, code));
     complete = false;
+    if (heard(code) == Heard::Nothing && std::exchange(unheard, true))
+      throw Silence();
   }
-  if (complete && confirmed)
+  if (complete)
     clearance.confirm(row.file);
   return complete;
 }
@@ -86,6 +83,7 @@ bool clear(Session& session, const Emptied& row, const Step& step, Clearance& cl
 bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool announced = false;
+  bool unheard = false;
   for (const Emptied& row : emptied) {
     const Step* const step = findStep(steps, row.file);
     if (step == nullptr || (clearing == Clearing::Parts && !isTakenBy(session, row)))
@@ -93,7 +91,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
     if (step->group == Group::Databases && !std::exchange(announced, true))
       announce(session, clearingDatabases, progress);
     clearance.begin();
-    complete = clear(session, row, *step, clearance, progress) && complete;
+    complete = clear(session, row, unheard, clearance, progress) && complete;
   }
   return complete;
 }
@@ -134,10 +132,12 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// All of their room is free.
+// A register that has been formatted has no bar-code PLU left.
 bool hasNoBarCodePlu(Session& session) {
-  const devices::Answer room = insist(session, Command("3102").add(7));
-  return room.done() && room.fields.number(3) == room.fields.number(4);
+  insist(session, readCommand({.type = "1", .code = QString(13, u' ')}));  // puts it before its first one
+  const devices::Answer first = session.link().BoxC1.exchange(readNextCommand(), devices::Repeat::Never);
+  requireAnswer(session, first.code());
+  return first.code() == pluMissing;
 }
 
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
@@ -149,16 +149,10 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
     insist(session, command);
   clearance.begin();
-  int code = 0;
-  try {
-    code = insistOnClearing(session, formatPart(4));
-  } catch (const Silence&) {  // as above
-    if (!hasNoBarCodePlu(session))
-      throw;
-  }
-  if (code == 0)
+  const int code = insistOnClearing(session, formatPart(4));
+  if (code == 0 || (code == devices::Answer::TimedOut && hasNoBarCodePlu(session)))
     return true;
-  const QString reason = session.texts[errorCode] + QString::number(code);
+  const QString reason = session.texts[errorCode] + codeText(session.texts, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
   return false;

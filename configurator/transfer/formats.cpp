@@ -7,7 +7,8 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/limits.h"
-#include "configurator/databases/engine/database.h"
+#include "configurator/core/resultcode.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -120,6 +121,13 @@ bool sendValues(Session& session, TransferProgress& progress) {
   return true;
 }
 
+// The first department of a register that sells anything has a name, until it is formatted.
+bool isFormatted(Session& session) {
+  const RecordAnswer first = insist(
+      session, [&session] { return readRecord(session, departments, {.type = departments.line.type, .number = 1}); });
+  return first.code == 0 && platform::trimBlanks(first.texts.first()).isEmpty();
+}
+
 int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const TestiLingua& texts = session.texts;
@@ -132,21 +140,17 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(" ");
   progress.line(texts[formatting]);
   clearance.begin();
-  int code = 0;
-  try {
-    code = give(Format);
-    if (code == 0)
-      clearance.confirmFormats();
-  } catch (const Silence&) {  // the answer may be all that was lost
-    if (!holdsNothing(session, departments))
-      throw;
-  }
+  int code = give(Format);
+  if (code == 0)
+    clearance.confirmFormats();
+  else if (code == Answer::TimedOut && isFormatted(session))
+    code = 0;
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");
     return code;
   }
-  progress.line(texts[formattingFailed] + QString::number(code));
+  progress.line(texts[formattingFailed] + codeText(texts, code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
     clearance.end();

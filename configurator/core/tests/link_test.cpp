@@ -7,8 +7,11 @@
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/core/session.h"
 #include "configurator/core/vatrates.h"
+#include "devices/calls.h"
+#include "devices/patience.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -19,6 +22,7 @@ namespace {
 
 using namespace configurator;
 using common::Language;
+using devices::Answer;
 using platform::testing::expectBox;
 using platform::testing::shownBoxes;
 using platform::testing::waitFor;
@@ -41,13 +45,21 @@ class Desk {
     session.port.NumeroPorta = common::ParametriPorta::Lan;
     session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   }
-  ~Desk() { platform::setClockSpeed(1); }
+  ~Desk() {
+    devices::setLongestWait(0);
+    platform::setClockSpeed(1);
+  }
 
   Link::Opening open(bool viewOnly = false) {
     return link.open([this, viewOnly](const QString& question) {
       questions += question;
       return viewOnly;
     });
+  }
+  void openLineTo(simulator::Links& other) const {  // and no link
+    link.BoxC1.setCommPort(common::ParametriPorta::Lan);
+    link.BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
+    link.BoxC1.open();
   }
   bool asked(const QByteArray& command) const {
     return std::find(ecr.commands().begin(), ecr.commands().end(), command) != ecr.commands().end();
@@ -99,6 +111,94 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   EXPECT_EQ(desk.asked("#550!2"), model.has(common::ExternalLink));
 }
 
+// All that the opening has found out.
+QStringList knowledge(const Session& session) {
+  const RegisterFacts& facts = session.facts;
+  const RegisterFacts::StatoMacchina& state = facts.stato;
+  const Limits& limits = session.limits;
+  QStringList all{facts.ModelloCollegato, facts.IdentificativoEcr, facts.IdentificativoEstesoEcr,
+                  facts.ReleaseEcr,       facts.ReleaseFiscaleEcr, facts.ReleaseGestionaleEcr,
+                  facts.DatoEcr7,         facts.CodiceLinguaEcr};
+  const auto add = [&all](const auto& numbers) {
+    for (const int number : numbers)
+      all += QString::number(number);
+  };
+  add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.Contatore,
+                 int(facts.VersioneEcrRecente), int(facts.FlagEcr18), facts.NumeroPrezziReparti,
+                 limits.promozioni.forms, limits.NumeroTipiTicket, limits.NumeroContanti});
+  add(limits.DimensioniDb);
+  add(limits.promozioni.entries);
+  add(limits.ContatoriScontiMagg);
+  for (const auto* numbers : {&limits.NumeroRecordDb, &limits.LimitiDescrittori})
+    for (const auto& [database, number] : *numbers)
+      all += QString("%1:%2").arg(int(database)).arg(number);
+  return all;
+}
+
+// Opening and leaving as the main window does it; true when the register confirmed the end of the work.
+bool leave(Desk& desk) {
+  desk.session.DatiInviatiEcr = true;
+  bool confirmed = false;
+  try {
+    confirmed = !desk.link.wantsClosingStep() || desk.link.CHIUDILAVOROECR();
+  } catch (const Silence&) {
+  }
+  return desk.link.close() && confirmed;
+}
+
+struct Conversation {
+  int opening, leaving;  // exchanges
+};
+
+Conversation converse(Desk& desk) {
+  desk.ecr.forgetCommands();
+  EXPECT_TRUE(desk.open().accepted);
+  const auto opening = static_cast<int>(desk.ecr.commands().size());
+  EXPECT_TRUE(leave(desk));
+  return {opening, static_cast<int>(desk.ecr.commands().size()) - opening};
+}
+
+TEST_P(EveryModel, BadAnswersChangeNothing) {
+  constexpr int apart = 4;  // so that several can be spoilt in each run
+  const common::RegisterModel& model = GetParam();
+  Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
+  desk.ecr.setParameter("machine", 18, "2");
+  const auto [opening, leaving] = converse(desk);
+  const QStringList known = knowledge(desk.session);
+  devices::setLongestWait(2);
+  for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::Silence, Fault::Kind::LateAnswer}) {
+    for (int first = 0; first < apart; ++first) {
+      SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
+      for (int place = first; place < opening + leaving; place += apart)
+        desk.ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
+      EXPECT_GT(converse(desk).opening, opening);
+      EXPECT_EQ(knowledge(desk.session), known);
+      desk.ecr.clearFaults();
+    }
+  }
+}
+
+TEST(Link, TakesNothingForGrantedThatWasNotHeard) {
+  for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
+    Desk desk(model);
+    const auto [opening, leaving] = converse(desk);
+    const QStringList known = knowledge(desk.session);
+    int accepted = 0;
+    for (int place = 0; place < opening + leaving; ++place) {
+      desk.ecr.forgetCommands();
+      desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+      const Link::Opening result = desk.open();
+      SCOPED_TRACE(model + (": " + desk.ecr.commands().back().toStdString()));
+      EXPECT_EQ(result.refusal.text.contains("<612>"), !result.accepted);
+      EXPECT_TRUE(!result.accepted || knowledge(desk.session) == known);
+      EXPECT_EQ(result.accepted && leave(desk), result.accepted && place < opening);
+      accepted += place < opening && result.accepted;
+      desk.ecr.clearFaults();
+    }
+    EXPECT_EQ(accepted, 2) << "without the reader, or a value that decides nothing";
+  }
+}
+
 struct RefusedRegister {
   const char* name;
   const char* model;
@@ -143,6 +243,7 @@ INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters
 TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   const RefusedRegister& refused = GetParam();
   Desk desk(refused.model, refused.language);
+  devices::setLongestWait(100);
   refused.prepare(desk.ecr);
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
@@ -358,10 +459,7 @@ TEST(Link, LeastLengthsOfDescriptions) {
     reply(answer);
   });
   Desk desk("VELMORA 420");
-  devices::BoxC& BoxC1 = desk.link.BoxC1;
-  BoxC1.setCommPort(common::ParametriPorta::Lan);
-  BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(ecr.listen()));
-  BoxC1.open();
+  desk.openLineTo(ecr);
   EstraiLimitiDescrittoriCom(desk.session);
   const std::map<devices::Database, int> expected{{db::REP, 15}, {db::PIN, 15}, {db::PRM, 11}, {db::SCM, 23},
                                                   {db::GRM, 11}, {db::IVA, 7},  {db::CCI, 11}};
@@ -404,6 +502,136 @@ TEST(Link, ScannedCodesReachTheWindows) {
   duringBoth(desk, [&desk] { desk.ecr.scan("d2000001001500"); });
   EXPECT_TRUE(waitFor([&] { return scanned.size() == 2; }));
   EXPECT_EQ(scanned, QStringList({"7:2000001", "7:2000001"}));
+}
+
+// Reading each takes a question to the register, and whoever gets it asks more.
+TEST(Link, ScannedCodesArriveOneByOne) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.session.ConnessioneBcr = "1";
+  QStringList scanned;
+  int engaged = 0;
+  QObject::connect(&desk.link, &Link::scanned, [&](const QString& code) {
+    EXPECT_EQ(engaged++, 0);
+    EXPECT_TRUE(desk.link.BoxC1.exchange("$3202!5").done());
+    --engaged;
+    scanned += code;
+  });
+  constexpr int first = 2000000;
+  constexpr int many = 3000;
+  QStringList expected;
+  for (int code = first; code < first + many; ++code) {
+    expected += QString::number(code) + "001500";
+    desk.ecr.scan('d' + expected.last());
+  }
+  EXPECT_TRUE(waitFor([&] { return scanned.size() == many; }, 60000));
+  EXPECT_EQ(scanned, expected);
+
+  // A code that may mean two things is not guessed at.
+  devices::setLongestWait(10);
+  QStringList lines;
+  QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) { lines += line; });
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "#APP", .times = 2});
+  desk.ecr.scan("d2000000001500");
+  EXPECT_TRUE(waitFor([&] { return !lines.isEmpty(); }));
+  EXPECT_TRUE(lines.join(u'|').contains("*BCR d2000000001500 : <1220>"));
+  EXPECT_EQ(scanned.size(), many);
+}
+
+TEST(Link, NeverTakesAnImpossibleCount) {
+  simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
+    if (!command.startsWith('$'))
+      return reply(devices::encodeCall({devices::decodeCall(command).value(0), "5"}));
+    common::Command answer(QString::fromLatin1(command.mid(1, 4)));
+    answer.add(0);
+    for (int field = 2; field < 30; ++field)
+      answer.add(field % 2 == 0 ? "7" : "2000000000");
+    reply(answer);
+  });
+  Desk desk("VELMORA 420");
+  desk.openLineTo(ecr);
+  desk.link.NDBControl1.DevOpen(desk.link.BoxC1);
+  readRegisterLimits(desk.session);
+  const Limits& limits = desk.session.limits;
+  EXPECT_EQ(limits.promozioni.forms, 0);
+  EXPECT_EQ(limits.promozioni.entries[1], 7);
+  EXPECT_EQ(limits.promozioni.entries[2], 0);
+  EXPECT_EQ(limits.DimensioniDb[dimension::departments], 0);
+}
+
+// The cable of the linked register may have been put into another one.
+TEST(Link, SendsToNoOtherRegister) {
+  const struct {
+    const char* name;
+    void (*change)(Register&);
+    int code;
+  } cases[] = {
+      {"none", [](Register&) {}, 0},
+      {"model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister},
+      {"identity", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister},
+      {"shop", [](Register& ecr) { ecr.setParameter("text", 88, "P.IVA 99"); }, OtherRegister},
+      {"unplugged", [](Register& ecr) { ecr.dropLines(); }, Answer::LinkLost},
+      {"silent", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1}); },
+       Answer::TimedOut},
+  };
+  for (const auto& [name, change, code] : cases) {
+    Desk desk("VELMORA 420");
+    desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
+    ASSERT_TRUE(desk.open().accepted);
+    change(desk.ecr);
+    EXPECT_EQ(desk.link.beginSending(), code) << name;
+    EXPECT_EQ(desk.session.DatiInviatiEcr, code == 0) << name;
+    desk.session.DatiInviatiEcr = true;
+    if (code != 0) {
+      EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << name;
+    }
+  }
+}
+
+TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
+  using Kind = devices::APPControl::Kind;
+  constexpr int taxLine = 88;
+  Desk desk("VELMORA 420");
+  ASSERT_TRUE(desk.open().accepted);
+  const auto write = [&](const QString& number) {
+    desk.link.noteSent(Kind::Text, taxLine, desk.link.APPControl1.Write(Kind::Text, taxLine, number));
+  };
+  write("  P.IVA 5 ");
+  EXPECT_EQ(desk.link.beginSending(), 0);
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = "#APP)WriteText", .times = 2});
+  write("P.IVA 6");
+  EXPECT_EQ(desk.link.beginSending(), 0);
+  desk.ecr.setParameter("text", taxLine, "P.IVA 7");
+  EXPECT_EQ(desk.link.beginSending(), OtherRegister);
+}
+
+// A user who takes his time over each box, while the register goes on reporting.
+class SlowReader : public platform::boxes::Responder {
+ public:
+  SlowReader() : former_(platform::boxes::setResponder(this)) {}
+  ~SlowReader() override { platform::boxes::setResponder(former_); }
+  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons) override {
+    texts += text;
+    platform::waitWithEvents(5000);
+    return platform::boxes::Reply::Ok;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+  QStringList texts;
+
+ private:
+  Responder* former_;
+};
+
+TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  const QSignalSpy turns(&desk.link, &Link::keyTurned);
+  const SlowReader user;
+  for (int turn = 0; turn < 5; ++turn)
+    desk.ecr.turnKey(7);
+  EXPECT_TRUE(waitFor([&] { return turns.size() == 5; }));
+  EXPECT_EQ(user.texts, QStringList("<662>"));
 }
 
 TEST(Link, KeyTurnedOffEndsTheProgram) {

@@ -5,7 +5,6 @@
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 
-#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/settings.h"
@@ -186,7 +185,7 @@ void FindPLuSUFile::choose(int row) {
   const int code = lookUpPlu(session_, plu.key);
   MSFlexGrid1->setCurrent(row, PluGrid::CodeColumn);
   if (chosen_.erase(row) == 0) {
-    if (heard(code) == Heard::Nothing)  // which does not tell that the register lacks the PLU
+    if (code != 0 && code != pluMissing)  // which does not tell that the register lacks the PLU
       return boxes::critical(codeText(session_.texts, code) + session_.texts[lookUpFailed] + ' ' + plu.key.code);
     chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
   }

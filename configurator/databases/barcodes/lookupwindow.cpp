@@ -254,6 +254,7 @@ void DbPlu::lookUp(const BarCode& code) {
   DBPluBCR editor(session_, this, *ModoOperazionePluBcr, key);
   connect(&editor, &DBPluBCR::reported, List1, &platform::LogList::add);
   editor.showModal();
+  session_.link().forgetScanned();
 }
 
 void DbPlu::listFailure(const BarCode& code, int result) {

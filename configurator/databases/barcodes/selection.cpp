@@ -13,6 +13,7 @@ namespace {
 constexpr auto heading = Text{777};
 constexpr auto taken = Text{544};
 constexpr auto refused = Text{778};
+constexpr auto notSent = Text{1274};
 constexpr auto insertedCount = Text{779};
 constexpr auto modifiedCount = Text{780};
 constexpr auto completed = Text{781};
@@ -21,24 +22,33 @@ constexpr auto brokenOff = Text{783};
 
 using AddLine = std::function<void(const QString&)>;
 
+// Each PLU is named with what came of it, also those that the register could not be asked for any more.
 void send(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const TestiLingua& texts = session.texts;
   const PluFiles files(session.PercorsoConfigurazione);
   const Format format = files.format();
-  if (const int code = session.link().beginSending(); code != 0)
-    return addLine("  " + texts[refused] + " =" + codeText(texts, code));
   std::map<PluWrite, int> done;
   bool failed = false;
+  const int obstacle = chosen.empty() ? 0 : session.link().beginSending();
+  if (obstacle != 0)
+    addLine("  " + texts[refused] + " =" + codeText(texts, obstacle));
+  bool goesOn = obstacle == 0;
   for (const auto& [number, write] : chosen) {
     const Plu plu = files.plu(number);
+    const auto tell = [&](const QString& outcome) {
+      addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
+    };
+    if (!goesOn) {
+      tell(texts[notSent]);
+      failed = true;
+      continue;
+    }
     const int code = writeStoredPlu(session, write, files, format, plu);
-    addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' +
-            (code == 0 ? texts[taken] : texts[refused] + " =" + codeText(texts, code)));
+    tell(code == 0 ? texts[taken] : texts[refused] + " =" + codeText(texts, code));
     done[write] += code == 0;
     failed |= code != 0;
-    if (heard(code) == Heard::Nothing)
-      break;
+    goesOn = heard(code) != Heard::Nothing;
   }
   addLine("  ");
   addLine(texts[insertedCount] + platform::spaced(done[PluWrite::Insert]));

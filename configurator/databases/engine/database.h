@@ -42,7 +42,6 @@ Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progr
 
 // Whether the register has the database.
 bool isOnRegister(Session& session, const Database& database);  // within a transfer, which silence ends
-bool holdsNothing(Session& session, const Database& database);  // the same; its first record speaks for all
 
 // Whether the open configuration's file, and its side file, is as long as its header says.
 bool isWhole(Session& session, const Database& database);

@@ -291,17 +291,6 @@ Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progr
   });
 }
 
-bool holdsNothing(Session& session, const Database& database) {
-  const auto isNothing = [](const QString& text) {  // "", "0,00", "----"
-    return std::ranges::none_of(text,
-                                [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
-  };
-  const RecordAnswer first = insist(session, [&] {
-    return readRecord(session, database, {database.format.hasTypes() ? 1 : database.line.type, 1});
-  });
-  return first.code == 0 && std::ranges::all_of(first.texts, isNothing);
-}
-
 bool isWhole(Session& session, const Database& database) {
   const RecordFile main = RecordFile::open(mainPath(session, database));
   const Format format = headerFormat(database, main.at(0, database.headerLength()));

@@ -17,6 +17,8 @@ class LayoutDesk : public SettingsDesk {
   void setNumbering(const QString& numbering) {
     ecr.setParameter("machine", 7, numbering);
     session.facts.DatoEcr7 = numbering;
+    if (session.link().isUp())
+      open(ecr);  // which is when the register is asked for it
   }
   void workOnFiles() {
     EXPECT_EQ(download(), 0);

@@ -148,25 +148,9 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   Report report;
   EXPECT_NE(TRANSFERFILEECR(desk.session, databases, report), 0);
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
-            1);
+            2);
   EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
   EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
-}
-
-TEST(Transfer, GoesOnWhenOnlyTheAnswerToAClearingIsLost) {
-  const Groups groups{Group::Databases, Group::BarCodePlu};
-  for (const auto& [model, clearing] :
-       {std::pair{"VELMORA 240", "#NDB%Clear"}, {"VELMORA 240", "$3104!0!4"}, {"VELMORA 420", "$1092!0!3"}}) {
-    LinkedDesk desk(model);
-    program(desk.ecr);
-    download(desk, "ROSSI", groups);
-    Register other(model);
-    desk.open(other);
-    other.inject({Fault::Kind::Garble, clearing, 998, 1});
-    Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(contents(other), contents(desk.ecr));
-  }
 }
 
 TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
@@ -184,6 +168,80 @@ TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
   EXPECT_EQ(desk.ecr.record(30, 0, first).first(), "PANE");
   const auto isSent = [](const QByteArray& command) { return command.contains("3020"); };
   EXPECT_LT(std::ranges::count_if(desk.ecr.commands(), isSent), 500 / 2);
+}
+
+// The technician has put the cable into the next register.
+TEST(Transfer, LeavesAnotherRegisterAlone) {
+  LinkedDesk desk("VELMORA 4200");
+  download(desk, "ROSSI");
+  for (void (*const change)(Register&) : {+[](Register& ecr) { ecr.setIdentity("KRV1800", "V1.10", "R1.1.0"); },
+                                          +[](Register& ecr) { ecr.setParameter("text", 96, "P.IVA 99"); }}) {
+    desk.open(desk.ecr);
+    change(desk.ecr);
+    const QStringList before = desk.ecr.dump();
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), NotComplete);
+    EXPECT_TRUE(report.says("997 (" + desk.session.texts[Text{1273}])) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(desk.ecr.dump(), before);
+    desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
+  }
+}
+
+// One answer of the opening tells which of the register's texts is the shop's tax number.
+TEST(Transfer, KeepsTheTaxNumberWhateverTheOpeningHeard) {
+  const QString number = "P.IVA 55555555555";
+  LinkedDesk desk("VELMORA 4200");
+  desk.choose("ROSSI");
+  const std::vector steps{stepOf(datafiles::descriptors)};
+  const Groups settings{Group::Settings};
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, settings, report, steps), 0);
+  desk.ecr.setParameter("text", 96, number);
+  desk.open(desk.ecr);
+  desk.session.link().close();
+  const int questions = 60;
+  int loads = 0;
+  for (int place = 0; place < questions; ++place) {
+    desk.ecr.forgetCommands();
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+    if (desk.session.link().open([](const QString&) { return false; }).accepted) {
+      desk.ecr.clearFaults();
+      TRANSFERFILEECR(desk.session, settings, report, steps);
+      ++loads;
+    }
+    desk.ecr.clearFaults();
+    desk.session.link().close();
+    EXPECT_EQ(desk.ecr.dump().filter(number).size(), 1) << place;
+  }
+  EXPECT_GE(loads, 2);
+}
+
+// It was done, and only its answer lost: the load goes on, and tells what it could not find out.
+TEST(Transfer, GoesOnAfterAClearingThatWasNotHeard) {
+  const struct {
+    const char* model;
+    const char* command;
+    Groups groups;
+    const char* line;  // null: the register tells that it is empty
+  } cases[] = {
+      {"VELMORA 240", "#NDB%Clear", databases, "Clean REP (a): 998 ("},
+      {"VELMORA 360", "$3821", {Group::Operators}, "Clean OPE (a): 998 ("},
+      {"VELMORA 240", "$3104!0!4", {Group::BarCodePlu}, nullptr},
+      {"VELMORA 420", "$1092!0!3", allGroups(), nullptr},
+  };
+  for (const auto& [model, command, groups, line] : cases) {
+    SCOPED_TRACE(command);
+    LinkedDesk desk(model);
+    desk.choose("ROSSI");
+    Report report;
+    ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
+    ASSERT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0);
+    const QStringList loaded = desk.ecr.dump();
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = command});
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), line == nullptr ? 0 : NotComplete);
+    EXPECT_TRUE(line == nullptr ? !report.says("998") : report.says(line)) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(desk.ecr.dump(), loaded);
+  }
 }
 
 // Waiting for it again with each database would take minutes.

@@ -227,11 +227,15 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   EXPECT_FALSE(grid.isVisible() || window.Command3->isEnabled());
 }
 
-TEST(PluBrowser, GoesOnAfterARefusalAndStopsAtSilence) {
+TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
   Shop shop;
   shop.download();
   FindPLuSUFile window(shop.session, nullptr);
   window.show();
+  shop.ecr.inject({.command = "#NDB", .value = 7});
+  expectBox("7");
+  clickRow(*window.MSFlexGrid1, 1);
+  EXPECT_EQ(cell(*window.MSFlexGrid1, 1, PluGrid::MarkColumn), "    --") << "a refusal does not tell that it is new";
   for (const int row : {1, 2, 3})
     clickRow(*window.MSFlexGrid1, row);
   shop.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
@@ -239,7 +243,22 @@ TEST(PluBrowser, GoesOnAfterARefusalAndStopsAtSilence) {
   click(window.Command3);
   EXPECT_EQ(shop.sent("$3120").size(), 3);
   EXPECT_TRUE(linesOf(*window.List1).contains("Errore =7\n"));
+  EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
   EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{782}));
+}
+
+TEST(PluBrowser, SendsNothingToAnotherRegister) {
+  Shop shop;
+  shop.download();
+  FindPLuSUFile window(shop.session, nullptr);
+  window.show();
+  clickRow(*window.MSFlexGrid1, 1);
+  shop.ecr.setParameter("text", shop.session.facts.taxLine(), "P.IVA 99");
+  const QStringList before = shop.ecr.dump();
+  click(window.Command3);
+  EXPECT_EQ(shop.ecr.dump(), before);
+  EXPECT_TRUE(linesOf(*window.List1).contains("997 (" + shop.text(Text{1273})));
+  EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
 }
 
 TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {

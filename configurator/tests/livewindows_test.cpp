@@ -1,0 +1,228 @@
+#include <set>
+
+#include "configurator/databases/barcodes/lookupwindow.h"
+#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/keyboard/classic/keyboardwindow.h"
+#include "configurator/receipt/layoutwindow.h"
+#include "configurator/settings/settingspages.h"
+#include "configurator/settings/settingswindow.h"
+#include "configurator/tests/program.h"
+#include "devices/patience.h"
+
+// Every window that works on the linked register meets a line that spoils answers: what it sends arrives as it does on
+// a good line, or the user reads that it did not.
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using simulator::Register;
+using Fault = Register::Fault;
+
+// Reads whatever he is told, and wants whatever he is asked.
+class Reader : public platform::boxes::Responder {
+ public:
+  Reader() : former_(platform::boxes::setResponder(this)) {}
+  ~Reader() override { platform::boxes::setResponder(former_); }
+  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
+    messages += text;
+    return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override { return {}; }
+  QStringList messages;
+
+ private:
+  Responder* former_;
+};
+
+// What the user does in a window, and leaves it. There are two turns, and each leaves the register other than before.
+// What the window tells him without a box is added to the messages.
+using Work = void (*)(const Program& program, int turn, QStringList& messages);
+
+void enter(QLineEdit* box, const char* text) {
+  box->selectAll();
+  QTest::keyClicks(box, text);
+}
+
+void editRecord(const Program& program, int turn, QStringList&) {
+  const auto& editor = program.opened<DbEditor>();
+  if (!editor.Command3->isEnabled())
+    return editor.C3->trigger();
+  const auto entry = std::ranges::find_if(editor.rows->Text2, [](const QLineEdit* box) {
+    return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
+  });
+  enter(*entry, turn == 0 ? "10" : "20");
+  click(editor.Command3);
+  editor.C3->trigger();
+}
+
+void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
+  auto& window = program.opened<DbPlu>();
+  click(window.Command1[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
+  window.Text3->clear();
+  QTest::keyClicks(window.Text3, "8000000000040");
+  QTimer visit;
+  QObject::connect(&visit, &QTimer::timeout, [&] {
+    auto* const editor = qobject_cast<DbEditor*>(QApplication::activeModalWidget());
+    if (editor == nullptr)
+      return;
+    visit.stop();
+    if (turn == 0 && editor->rows->Text2[0]->isEnabled())
+      type(*editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
+    if (editor->Command3->isEnabled())
+      click(editor->Command3);
+    editor->leave();
+  });
+  visit.start(0);
+  click(window.Command2);
+  for (int row = 0; row < window.List1->count(); ++row)
+    messages += window.List1->item(row)->text();
+  window.leave();
+}
+
+void changeReceipt(const Program& program, int turn, QStringList&) {
+  auto& window = program.opened<receipt::LayoutSC>();
+  window.Text1[0]->click();
+  if (window.Frame5->isVisible()) {  // not when the layout could not be read
+    enter(window.Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    window.Frame5->apply->click();
+  }
+  window.C12->trigger();
+  window.C3->trigger();
+}
+
+void changeSettings(const Program& program, int turn, QStringList&) {
+  auto& window = program.opened<AltreImpostazioni>();
+  enter(window.SSTab1->Text2.at(4), turn == 0 ? "0" : "1");
+  window.C12->trigger();
+  window.C3->trigger();
+}
+
+void sendKeys(const Program& program, int, QStringList&) {
+  auto& window = program.opened<classic::Tastiera>();
+  if (QPushButton* const send = window.frames.front().Command2; send->isEnabled())
+    click(send);
+  window.C3->trigger();
+}
+
+void sendTable(const Program& program, int, QStringList&) {
+  auto& window = program.opened<PermessiFunc>();
+  window.C52->trigger();
+  window.C2->trigger();
+}
+
+Work workIn(Editor editor) {
+  switch (editor) {
+    case Editor::DbPlu:
+      return insertOrDeletePlu;
+    case Editor::LayoutSC:
+      return changeReceipt;
+    case Editor::AltreImpostazioni:
+      return changeSettings;
+    case Editor::Tastiera:
+      return sendKeys;
+    case Editor::PermessiLivelli:
+    case Editor::PermessiTabelle:
+    case Editor::PermessiVarianti:
+      return sendTable;
+    default:
+      return editRecord;
+  }
+}
+
+struct LiveWindow {
+  const char* model;
+  const MainCommand* command;
+  Editor editor() const { return std::get<Editor>(command->does); }
+};
+
+// No model has them all.
+std::vector<LiveWindow> liveWindows() {
+  std::vector<LiveWindow> windows;
+  for (const MainCommand& command : mainCommands())
+    if (!command.worksOnFiles() && std::holds_alternative<Editor>(command.does))
+      windows.push_back({command.onlyFor == common::ParameterTables     ? "VELMORA 4200"
+                         : command.onlyFor == common::CustomerDatabases ? "VELMORA 420"
+                                                                        : "VELMORA 240",
+                         &command});
+  return windows;
+}
+
+class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterface<LiveWindow> {
+ protected:
+  EveryLiveWindow() : ecr(GetParam().model), program(suite, ecr, GetParam().model, common::Language::Italian) {
+    for (const int database : {30, 32})
+      for (int type = 1; type <= 20; ++type)
+        ecr.setRecords(database, type, std::min(ecr.records(database, type), 5));
+    click(program.window->Command10);
+    EXPECT_TRUE(program.session().ModalitaSuEcr);
+  }
+  ~EveryLiveWindow() override { devices::setLongestWait(0); }
+
+  struct Result {
+    QStringList held;  // by the register
+    QStringList messages;
+    int exchanges;
+  };
+  Result work(int turn) {
+    reader.messages.clear();
+    ecr.forgetCommands();
+    click(program.window->Command5.at(GetParam().command->index));
+    if (!program.window->isEnabled())
+      workIn(GetParam().editor())(program, turn, reader.messages);
+    EXPECT_TRUE(program.window->isEnabled()) << "the window is still open";
+    const auto exchanges = static_cast<int>(ecr.commands().size());
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return {ecr.dump(), reader.messages, exchanges};
+  }
+
+  Register ecr;
+  Program program;
+  Reader reader;
+};
+
+INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
+                         [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
+
+TEST_P(EveryLiveWindow, SendsWhatItShouldOrTellsThatItDidNot) {
+  const Work own = workIn(GetParam().editor());
+  work(1);
+  const Result good[] = {work(0), work(1)};
+  EXPECT_TRUE(good[0].held != good[1].held || own == sendKeys || own == sendTable)
+      << good[0].messages.join(u'|').toStdString();
+
+  // Silence takes its time, and ends in the same way.
+  constexpr int apart = 4;
+  constexpr int silences = 5;
+  int turn = 0;
+  const auto trial = [&](Fault::Kind kind, int first, int distance) {
+    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
+    for (int place = first; place < good[turn].exchanges; place += distance)
+      ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : distance});
+    const Result result = work(turn);
+    EXPECT_EQ(result.held, good[turn].held);
+    EXPECT_EQ(result.messages, good[turn].messages);
+    ecr.clearFaults();
+    turn = 1 - turn;
+  };
+  for (int first = 0; first < apart; ++first)
+    trial(Fault::Kind::Garble, first, apart);
+  devices::setLongestWait(150);
+  for (const Fault::Kind kind : {Fault::Kind::Silence, Fault::Kind::LateAnswer})
+    trial(kind, 2, std::max(apart, good[turn].exchanges / silences));
+  devices::setLongestWait(0);
+
+  // Nobody can help a line that spoils the second answer too, but the user must hear of it.
+  const int places = good[0].exchanges;
+  for (int place = 0; place < places; place += 1 + places / 8, turn = 1 - turn) {
+    ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+    const Result result = work(turn);
+    EXPECT_TRUE(result.held == good[turn].held || result.messages != good[turn].messages)
+        << "after " << place << ": " << ecr.commands().at(std::size_t(place)).toStdString();
+    ecr.clearFaults();
+  }
+}
+
+}  // namespace
