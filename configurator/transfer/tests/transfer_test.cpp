@@ -164,6 +164,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       EXPECT_EQ(report.says(desk.session.texts[Text{1331}]), desk.session.has(common::FormatQuery));
     };
     const QString anything = desk.session.texts[Text{1330}];
+    constexpr int decimals = 1;  // the format number
     for (const Step& step : transferSteps()) {
       const bool isSent = step.isKnownTo(desk.session) &&
                           !step.isRefusedBy(desk.session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) &&
@@ -175,7 +176,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
         expectRefusal(step, descriptionField(*step.database).kept.number, 4, anything);
       if (step.database == &departments || step.database == &internalPlus) {
         expectRefusal(step, contents::priceLists, 2, " 3: 2,50");
-        expectRefusal(step, step.database->format.amountDecimals, 0, anything);
+        expectRefusal(step, decimals, 0, anything);
       }
     }
   }
