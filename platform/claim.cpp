@@ -4,7 +4,6 @@
 #include <QFile>
 
 #ifdef Q_OS_WIN
-#define NOMINMAX
 #include <windows.h>
 #else
 #include <fcntl.h>

@@ -137,7 +137,8 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
     QByteArray cut = good.first(200).replace(44, 2, "01");
     layoutOf(desk.session, file->fileName()).seal(cut);
     platform::writeFile(path, cut);
-    VERIFICACONGRUENZACONFIGURAZIONE(desk.session);
+    expectBox(desk.session.texts[file->name].trimmed());
+    EXPECT_NE(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
     EXPECT_EQ(platform::readFile(path).size(), cut.size()) << file->abbreviation;
     platform::writeFile(path, good);
   }

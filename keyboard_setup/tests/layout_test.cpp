@@ -79,7 +79,7 @@ TEST_F(Layout, TheStartSaysWhatIsWrongWithTheInstallation) {
 }
 
 TEST_F(Layout, ASecondCopyIsRefused) {
-  QLockFile first(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/Keystrel.lock");
+  QLockFile first(platform::programFolder() + "/Keystrel.lock");
   ASSERT_TRUE(first.tryLock());
   expectBox("Cannot run multiple copies of program");
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);

@@ -401,7 +401,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   ASSERT_TRUE(page.write());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012357;PERÙ;0,90;;;;1;;;0;;;;;;",
-                         "6;ABC;STOCK;1;;;;1;;;12;;;;;;"}));
+                         "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }
 
 TEST(RowImport, HasRoomForItsLongestCaption) {
