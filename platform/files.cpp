@@ -159,6 +159,9 @@ void moveFile(const QString& from, const QString& to) {
   };
   if (persist(rename))
     return;
+  // A link leads the writing to a file that nobody meant.
+  if (source.isSymLink() || target.isSymLink())
+    throw RunTimeError(ErrorNumber::PathAccess);
   // On another disk, or open elsewhere. Its content can be replaced all the same, and is whole here until that is done.
   writeInPlace(target.filePath(), QIODevice::Truncate, readFile(source.filePath()));
   flushToDisk(target.filePath());

@@ -20,7 +20,7 @@ constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty fil
 // A link in its place was not made here, and may lead anywhere.
 bool isOwnFolder(const QString& path) {
   const QFileInfo folder(path);
-  return folder.isDir() && !folder.isSymLink();
+  return folder.isDir() && !folder.isSymLink() && !folder.isJunction();
 }
 
 // What would fail once the old files are given up must fail before.

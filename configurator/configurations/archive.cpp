@@ -265,9 +265,13 @@ bool recycleConfiguration(const QString& folder) {
   return QFile::moveToTrash(platform::locate(folder));
 }
 
+// Nothing is deleted unless all can be.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);
+  if (!platform::foldersIn(folder).isEmpty())
+    throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
+  platform::requireFree(platform::locate(folder));
   platform::deleteFiles(folder, "*");
 }
 

@@ -237,6 +237,7 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   expectBox("already exists or is in use");
   office.press(office.panel->Command2);
   office.expectReady();
+  EXPECT_TRUE(fileExists(configurationFolder("Bar_Centrale") + "/Descr.REP"));
   qputenv("XDG_DATA_HOME", dataFolder);
   platform::setClockSpeed(1);
 }
