@@ -24,6 +24,7 @@ constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int connectTimeout = 3000;
 constexpr int timeWhileBusy = 2000;
+constexpr int mostRests = 5;
 
 int longestWait = 0;
 
@@ -337,7 +338,8 @@ int BoxC::ask(const QByteArray& command, int timeout, Repeat repeat, const Readi
   int code = askOnce();
   if (code == Answer::TimedOut && repeat != Repeat::Never)
     code = askOnce();
-  if (code == Answer::Busy && repeat == Repeat::Allowed) {
+  // A busy register has done nothing, so whatever it was may be sent again.
+  for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
     line->rest(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();
     code = askOnce();

@@ -25,7 +25,7 @@ struct Answer {
 };
 
 // How often a command may be sent. One garbled frame is no dead line, so a command whose answer is not understood goes
-// out a second time, and one that a busy register turned away a moment later.
+// out a second time, and one that a busy register turned away a few times more.
 enum class Repeat {
   Allowed,
   UnlessBusy,  // its caller tells the user that the register is busy

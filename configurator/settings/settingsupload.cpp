@@ -319,7 +319,7 @@ int announceNewHeader(Session& session) {
   constexpr int timeToLeave = 200;  // the channel drops an answer that comes later
   if (!session.facts.FlagEcr18)
     return 0;
-  return session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave).code();
+  return session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave, devices::Repeat::Never).code();
 }
 
 }  // namespace configurator

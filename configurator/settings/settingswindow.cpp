@@ -10,6 +10,7 @@
 #include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -181,7 +182,7 @@ bool AltreImpostazioni::mayNumberAgain() const {
   if (numbers.isEmpty())
     return true;
   const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
-  return boxes::show(question, boxes::Icon::Exclamation, boxes::Buttons::YesNo) == boxes::Reply::Yes;
+  return boxes::givesUp(question, boxes::Icon::Exclamation);
 }
 
 void AltreImpostazioni::C12_Click() {

@@ -136,10 +136,15 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(texts[formatting]);
   clearance.begin();
   int code = give(Format);
+  const auto isOnlyUnheard = [&] { return code == Answer::TimedOut && holdsNothing(session, departments); };
+  if (code == Answer::TimedOut && !isOnlyUnheard())  // the order has not arrived
+    code = give(Format);
   if (code == 0)
     clearance.confirmFormats();
-  else if (code == Answer::TimedOut && holdsNothing(session, departments))
+  else if (isOnlyUnheard())
     code = 0;
+  else if (code == Answer::TimedOut)  // to restore the format would empty a register that still has its data
+    throw Silence();
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");

@@ -1,6 +1,7 @@
 #include "keyboard_setup/model/configfile.h"
 #include "keyboard_setup/windows/layoutwindow.h"
 #include "keyboard_setup/windows/textfiles.h"
+#include "platform/givingup.h"
 
 namespace keyboard_setup {
 namespace {
@@ -63,8 +64,7 @@ bool frmConfig::open() {
   Chain read;
   if (const std::optional<TextError> error = ParseConfigText(ConfigText, read)) {
     messages_.showTextError(readError, *error);
-    if (ConfigText.isEmpty() || boxes::show(messages_[keepWhatWasRead], boxes::Icon::Question, boxes::Buttons::YesNo,
-                                            Cfg.FileName) != boxes::Reply::Yes)
+    if (ConfigText.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, Cfg.FileName))
       return false;
   }
   configuration_.takeFile(read);

@@ -118,12 +118,15 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
   }
 
   // An insertion may have been carried out, and a second one would be refused for that.
-  for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent, busy}) {
+  for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent}) {
     commands.clear();
     registerDoes = spoilt;
-    EXPECT_GE(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::Busy);
+    EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
     EXPECT_EQ(commands.size(), 1u);
   }
+  registerDoes = busy;
+  EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::Busy);
+  EXPECT_GT(commands.size(), 2u);
   platform::setClockSpeed(1);
 }
 

@@ -92,7 +92,9 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringL
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    texts[index] = textToSend(session, format, field, texts[index], write != PluWrite::Modify);
+    // A configuration that was never told the stock must not empty the register's.
+    const bool keepsOwn = write != PluWrite::Modify || index == pluField::stock;
+    texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
     ++index;
   }
   // In Italy a register without a stock has no place for it in its commands.

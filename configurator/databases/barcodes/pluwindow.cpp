@@ -88,7 +88,12 @@ DBPluBCRDaGriglia::DBPluBCRDaGriglia(Session& session, QWidget* owner, std::uniq
 
 void DBPluBCRDaGriglia::load() {
   DbEditor::load();
-  markDeleted(plu().PluBcrDaCancellare);
+  wasDeleted_ = plu().PluBcrDaCancellare;
+  markDeleted(wasDeleted_);
+}
+
+bool DBPluBCRDaGriglia::holdsChanges() const {
+  return DbEditor::holdsChanges() || A1->isEnabled() != wasDeleted_;
 }
 
 int DBPluBCRDaGriglia::helpCaller() const {

@@ -40,10 +40,13 @@ class DBPluBCRDaGriglia : public DbEditor {
  protected:
   void load() override;
   int helpCaller() const override;
+  bool holdsChanges() const override;
 
  private:
   PluInList& plu() { return static_cast<PluInList&>(source()); }
   void markDeleted(bool deleted);
+
+  bool wasDeleted_ = false;
 };
 
 }  // namespace configurator

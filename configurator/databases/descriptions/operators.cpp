@@ -50,7 +50,7 @@ bool hasEightLevels(const Session& session) {
 }
 
 void checkLevel(Check& check) {
-  if (VERIFICANUMERI(check.entry.typed))
+  if (VERIFICANUMERI(check.entry.typed, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);

@@ -23,7 +23,7 @@ void takeOutOfUse(Check& check) {
 void checkCompany(Check& check) {
   check.takeRead();
   check.takeZero();
-  if (VERIFICANUMERI(check.entry.typed))
+  if (VERIFICANUMERI(check.entry.typed, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (check.isTooHigh(amountIn(check.entry.typed)))
     check.refuse(reasons::outOfRange);

@@ -155,8 +155,12 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   return row;
 }
 
+bool DbEditor::holdsChanges() const {
+  return rows != nullptr && rows->holdsNewValues();
+}
+
 bool DbEditor::mayLeave(Dropping how) const {
-  if (rows == nullptr || !rows->holdsNewValues())
+  if (!holdsChanges())
     return true;
   const Caption& question = editing().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
