@@ -3,6 +3,8 @@
 #include <QStringList>
 #include <optional>
 
+#include "common/settings.h"
+
 // What a key can do. The lists that the editor offers lie beside the program, a line for each code: three digits, a
 // blank, the wording.
 namespace configurator::classic {
@@ -16,6 +18,9 @@ inline constexpr int card = 86, ticket = 90, currency = 94, department = 113, pl
 bool takesFirstEntry(int function);  // a payment that always gets the parameter 1
 
 QStringList functionList(QStringView fileName);  // as it is shipped, for all models that read this file
+
+// The files are Italian for everybody. A wording that somebody has changed there is his own and stays.
+QString inLanguage(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
 std::optional<int> functionOf(const QString& line);  // none for a separator, and for a code that no key can hold

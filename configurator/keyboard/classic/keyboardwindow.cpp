@@ -5,6 +5,7 @@
 
 #include "configurator/configurations/datafiles.h"
 #include "configurator/core/report.h"
+#include "configurator/keyboard/classic/functions.h"
 #include "configurator/keyboard/classic/levelwindow.h"
 #include "configurator/keyboard/classic/onfile.h"
 #include "configurator/keyboard/classic/onregister.h"
@@ -172,7 +173,9 @@ void Tastiera::load() {
 }
 
 void Tastiera::Form_Load() {
-  const QStringList functions = platform::readLines(besideProgram(keyboard_->functionList));
+  QStringList functions = platform::readLines(besideProgram(keyboard_->functionList));
+  for (QString& line : functions)
+    line = inLanguage(line, session_.language);
   const QPixmap picture = keyboard_->picture != nullptr ? readPicture(keyboard_->picture) : QPixmap();
   for (const Frame& frame : frames) {
     frame.page->setFunctions(functions);

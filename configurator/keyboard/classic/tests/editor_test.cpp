@@ -7,6 +7,7 @@
 #include "configurator/keyboard/classic/levelwindow.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
 #include "configurator/transfer/configurationcheck.h"
+#include "platform/textfile.h"
 
 #ifdef Q_OS_UNIX
 #include <sys/resource.h>
@@ -277,6 +278,25 @@ TEST(KeyEditor, EmptiesAKeyAndKeepsOneWhoseNumberIsRefused) {
   EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "Nessuna funzione");
   click(editor.frame().Command2);
   EXPECT_EQ(desk.record(9).left(4), "0000");
+}
+
+TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
+  KeyDesk desk("VELMORA 420", Language::German);
+  desk.download();
+  const QString file = desk.suite.program() + "/ElencoFunz18_42.ini";
+  QStringList lines = platform::readLines(file);
+  lines[80] = "080 Barzahlung am Tresen";
+  platform::deleteFile(file);
+  platform::writeLines(file, lines);
+
+  Editor editor(desk, Editor::OnFile);
+  const GroupPage::LayerControls& controls = editor.frame().page->layers[Normale];
+  EXPECT_EQ(controls.list->item(97)->text(), "097 Bonabbruch");
+  EXPECT_EQ(controls.list->item(80)->text(), lines[80]);
+  editor.put(Normale, 0, 97);
+  EXPECT_EQ(editor.key(Normale, 0)->text() + '|' + controls.text->text(), "Annul. Sctr|Bonabbruch");
+  click(editor.frame().Command2);
+  EXPECT_EQ(desk.record(9).left(4), "0061");
 }
 
 TEST(KeyEditor, ChangesOnlyTheShiftHalfOfThreeRecordsOnTheSmallRegister) {

@@ -39,6 +39,21 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
   EXPECT_EQ(functionOf("300 troppo"), std::nullopt);
 }
 
+TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
+  const QStringList shipped = shippedList("ElencoFunz18_42.ini");
+  for (const Language language : common::languages) {
+    std::set<QString> wordings;
+    for (const QString& line : shipped) {
+      const QString shown = inLanguage(line, language);
+      EXPECT_EQ(shown.left(4), line.left(4));
+      EXPECT_EQ(functionOf(shown), functionOf(line)) << shown.toStdString();
+      EXPECT_TRUE(isSeparator(line) || wordings.insert(wordingOf(shown)).second) << shown.toStdString();
+    }
+  }
+  for (const QString line : {"080 Contanti in euro", "80 Contanti", "senza numero", "300 troppo", ""})
+    EXPECT_EQ(inLanguage(line, Language::German), line);
+}
+
 TEST(Assignment, AsksForTheRangeOfItsList) {
   const struct {
     const char* model;
