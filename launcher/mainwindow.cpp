@@ -386,9 +386,10 @@ void Main::startPortProgram() {
 void Main::ESEGUIPROGRAMMA(const Tool& tool, const QString& argument) {
   const QString file = programFile(tool);
   if (!platform::fileExists(file))
-    platform::boxes::critical(QStringLiteral("Eseguibile non trovato !\r\nVerificare il file di configurazione."));
+    platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +
+                              QString(texts_->installAgain));
   else if (!platform::runProgram(file, {argument}))
-    platform::boxes::critical(QStringLiteral("%1\r\nImpossibile eseguire il programma !").arg(file));
+    platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 
 bool Main::keyPreview(QKeyEvent* event) {

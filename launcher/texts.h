@@ -16,6 +16,7 @@ struct Texts {
   const char* running;
   const char* notForMachine;
   const char* notInstalled;
+  const char* installAgain;
   const char* otherToolSet;
 };
 
@@ -32,6 +33,7 @@ inline constexpr Texts designTexts{
     .running = "%1 è in esecuzione",
     .notForMachine = "Scegliere prima una lingua",
     .notInstalled = "Programma non installato",
+    .installAgain = "Installare di nuovo la Tolv Suite.",
     .otherToolSet = "Non in questa edizione della suite",
 };
 
@@ -48,6 +50,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 è in esecuzione",
         .notForMachine = "Non previsto per questa macchina",
         .notInstalled = "Programma non installato",
+        .installAgain = "Installare di nuovo la Tolv Suite.",
         .otherToolSet = "Non in questa edizione della suite",
     },
     {
@@ -62,6 +65,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 is running",
         .notForMachine = "Not available for this machine",
         .notInstalled = "Program not installed",
+        .installAgain = "The program cannot be started. Install the Tolv Suite again.",
         .otherToolSet = "Not in this edition of the suite",
     },
     {
@@ -76,6 +80,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 wird ausgeführt",
         .notForMachine = "Für diese Maschine nicht vorgesehen",
         .notInstalled = "Programm nicht installiert",
+        .installAgain = "Das Programm kann nicht gestartet werden. Installieren Sie die Tolv Suite erneut.",
         .otherToolSet = "Nicht in dieser Ausgabe der Suite",
     },
     {
@@ -90,6 +95,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 está en ejecución",
         .notForMachine = "No previsto para esta máquina",
         .notInstalled = "Programa no instalado",
+        .installAgain = "No se puede iniciar el programa. Vuelva a instalar la Tolv Suite.",
         .otherToolSet = "No incluido en esta edición de la suite",
     },
     {
@@ -104,6 +110,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .running = "%1 est en cours d'exécution",
         .notForMachine = "Non prévu pour cette machine",
         .notInstalled = "Programme non installé",
+        .installAgain = "Impossible de lancer le programme. Réinstallez la Tolv Suite.",
         .otherToolSet = "Pas dans cette édition de la suite",
     },
 }};

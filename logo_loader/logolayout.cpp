@@ -17,6 +17,7 @@ constexpr auto convertCaption = Text{112};
 constexpr auto qrTextCaption = Text{290};
 constexpr auto confirmCaption = Text{291};
 constexpr auto loadCaption = Text{100};
+constexpr auto intoRegister = Text{253};
 constexpr auto nextNumberCaption = Text{114};
 constexpr auto resetListCaption = Text{115};
 
@@ -101,6 +102,7 @@ QGroupBox* Form1::buildQrCode() {
 
 QGroupBox* Form1::buildLoading() {
   cmdCarica = button(texts_[loadCaption], "upload");
+  cmdCarica->setToolTip(texts_[intoRegister]);
   cmdHelpDow = helpButton(texts_);
   cmdExitDow = exitButton(texts_);
 

@@ -23,6 +23,7 @@ constexpr auto fileMenu = Text{236};
 constexpr auto openMenu = Text{234};
 constexpr auto verifyMenu = Text{235};
 constexpr auto downloadMenu = Text{238};
+constexpr auto finishOnRegister = Text{252};
 constexpr auto aboutMenu = Text{287};
 constexpr auto exitMenu = Text{241};
 
@@ -109,7 +110,8 @@ bool MDIForm1::openLink(bool saysWhenSilent) {
     return link_.open(port_);
   }();
   if (link_.CollegamentoEsternoNegato)
-    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n");
+    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
+                    texts_[finishOnRegister]);
   else if (!printerThere && saysWhenSilent)
     warn(texts_, texts_[notConnected]);
   return printerThere;

@@ -27,6 +27,7 @@ constexpr auto isItOn = Text{609};
 constexpr auto isItPluggedIn = Text{610};
 constexpr auto doSettingsMatch = Text{611};
 constexpr auto registerOffLine = Text{654};
+constexpr auto finishOnRegister = Text{1577};
 
 constexpr int wantsClosingFlag = 128;
 constexpr int closingKindNumber = 362;
@@ -92,7 +93,8 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
   const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool opened = openDevices();
   if (!allowed)
-    return Refusal{.text = "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !"};
+    return Refusal{.text = session_.texts.explained(
+                       "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !", finishOnRegister)};
   if (!opened)
     return notReached(session_.texts);
   if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))

@@ -28,6 +28,10 @@ QString TestiLingua::lines(std::initializer_list<Text> entries) const {
   return lines.join(u'\n');
 }
 
+QString TestiLingua::explained(const QString& fixedLine, Text meaning) const {
+  return fixedLine + "\n\n   " + trimmed(meaning);
+}
+
 void TestiLingua::LetturaDbInLingua(common::Language language) {
   constexpr int numberLength = 5;  // each line begins with the number of its entry
   int number = 0;

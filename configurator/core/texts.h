@@ -14,6 +14,8 @@ struct Text {
   int number;
 };
 
+inline constexpr auto colon = Text{1581};  // between a name and what follows; French has a blank before it
+
 // The user texts of the chosen language; nearly everything that the program shows is one of them.
 class TestiLingua {
  public:
@@ -23,6 +25,8 @@ class TestiLingua {
   const QString& operator[](Text entry) const { return entries_.at(static_cast<std::size_t>(entry.number)); }
   QString trimmed(Text entry) const;
   QString lines(std::initializer_list<Text> entries) const;  // one below the other
+  // A fixed Italian line, which support asks for, and below it what it means to the user.
+  QString explained(const QString& fixedLine, Text meaning) const;
 
   // Entries that the files do not reach keep what they had. An unreadable file throws after what was read before it.
   void LetturaDbInLingua(common::Language language);

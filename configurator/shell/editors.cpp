@@ -58,10 +58,9 @@ Refusal otherSettings(Session& session) {
   return session.ModalitaSuEcr ? accepted : settingsFiles(session);
 }
 
-// The line that support asks for says nothing to whoever has the pen drive in his hand.
 Refusal invalidConfiguration(const Session& session, const QString& code, Text whatToDo) {
-  return refused("   Configurazione non valida (" + code + "): Operazione annullata !   \n\n   " +
-                 session.texts[whatToDo]);
+  return refused(
+      session.texts.explained("   Configurazione non valida (" + code + "): Operazione annullata !   ", whatToDo));
 }
 
 Refusal keyboard(Session& session) {

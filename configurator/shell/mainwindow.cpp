@@ -50,6 +50,9 @@ constexpr auto wasNotFound = Text{1151};
 constexpr auto operationCancelled = Text{640};
 constexpr auto dataSaved = Text{728};
 constexpr auto presetsNotWritten = Text{1300};
+constexpr auto checkPenDrive = Text{1576};
+constexpr auto archiveIsEmpty = Text{1580};
+constexpr auto newConfiguration = Text{101};
 
 constexpr QColor linkDownColour(0xb9, 0x1c, 0x1c);
 
@@ -71,8 +74,9 @@ QLabel* largeLabel() {
   return label;
 }
 
-void tellPenDriveError(int number) {
-  platform::boxes::critical("  Errore in fase di accesso alla PenDrive : " + platform::spaced(number));
+void tellPenDriveError(const TestiLingua& texts, int number) {
+  platform::boxes::critical(
+      texts.explained("  Errore in fase di accesso alla PenDrive : " + platform::spaced(number), checkPenDrive));
 }
 
 // A double click clears it, also one below the last line.
@@ -134,6 +138,9 @@ Main::Main(Session& session, WindowTable windows)
   });
 
   List1->add(session_.ModelloCorrente);
+  if (Frame3->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
+    List1->add(session_.texts[archiveIsEmpty] + session_.texts.trimmed(miscellaneaPage) + " > " +
+               session_.texts.trimmed(newConfiguration));
   refresh();
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
@@ -575,7 +582,7 @@ void Main::Command7_Click() {
     platform::forgetInput();
   }
   if (error != 0)
-    return tellPenDriveError(error);
+    return tellPenDriveError(texts, error);
   choosingPenDrive_ = false;
   setConfiguration(folder);
 }
@@ -617,7 +624,7 @@ bool Main::writeBack() {
   });
   platform::forgetInput();
   if (error > 0)
-    tellPenDriveError(error);
+    tellPenDriveError(texts, error);
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)

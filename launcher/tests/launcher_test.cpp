@@ -204,7 +204,7 @@ TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   EXPECT_FALSE(window.Command1[2]->isEnabled());
   EXPECT_EQ(window.Command1[2]->toolTip(), "Programma non installato");
 
-  expectBox("Impossibile eseguire il programma !");
+  expectBox("Impossibile eseguire il programma !\r\n\r\nInstallare di nuovo");
   window.Command1[1]->click();
   QFile::remove(folder.program() + "/brevix/brevix");
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");

@@ -163,7 +163,7 @@ TEST_F(MainWindow, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
 TEST_F(MainWindow, ARefusedExternalLinkLeavesOnlyTheTestPrint) {
   plugIn("VELMORA 4200");
   machine->inject({.command = "#550!1", .value = 5});
-  expectBox("Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !");
+  expectBox("Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare");
   start("VELMORA 4200");
   EXPECT_TRUE(window->mnuPrint->isEnabled());
   openBitmap();

@@ -227,7 +227,7 @@ const RefusedRegister refusedRegisters[] = {
      "<684>\n<685>\n\n<686>"},
     {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState("0111111111111"); }, ""},
     {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian,
-     [](Register& ecr) { ecr.inject({.command = "#550!1"}); }, "COLLEGAMENTO ESTERNO"},
+     [](Register& ecr) { ecr.inject({.command = "#550!1"}); }, "COLLEGAMENTO ESTERNO !\n\n   <1577>"},
     {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.inject({.command = "#KEY"}); },
      "<612>\n<613>\n\n<608>"},
     {"NothingAnswers", "VELMORA 240", Language::Italian,

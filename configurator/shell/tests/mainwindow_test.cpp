@@ -155,6 +155,19 @@ TEST_F(MainWindow, StandsInTheMiddleOfTheScreen) {
   EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), 2);
 }
 
+TEST_F(MainWindow, SaysWhereANewInstallationBegins) {
+  start("VELMORA 240");
+  EXPECT_EQ(main->List1->count(), 1);
+  WindowTable windows = everything();
+  windows.configurations = [](Session& session, Main& owner) {
+    auto* archive = new SomeArchive(session, owner);
+    archive->empty = true;
+    return archive;
+  };
+  const Main first(session(), windows);
+  EXPECT_EQ(first.List1->item(1)->text(), "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova");
+}
+
 TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
   start("VELMORA 240");
   session().port.ImpostazioniPorta = "127.0.0.1,1";
@@ -409,7 +422,7 @@ TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
   main->Frame6->List5->setCurrentRow(0);
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
   expectBox(text(Text{1146}), Reply::Yes);
-  expectBox("PenDrive :  76");
+  expectBox("PenDrive :  76\n\n   " + text(Text{1576}));
   click(main->Frame6->Command7);
   EXPECT_TRUE(main->M6->isEnabled());
   EXPECT_FALSE(main->isBusy());
