@@ -12,8 +12,8 @@ int ExternalLink::switchOn(BoxC& channel) {
   const Command command = Command("550").add(1);
   Answer answer = channel.exchange(command, Repeat::Never);
   const bool unheard = answer.code() == Answer::TimedOut;
-  if (unheard || answer.code() == Answer::Busy)
-    answer = channel.exchange(command, unheard ? Repeat::Never : Repeat::Allowed);
+  if (unheard)
+    answer = channel.exchange(command, Repeat::Never);
   ours_ = answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }
