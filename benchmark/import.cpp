@@ -30,6 +30,7 @@ class Customer {
   void emptyDatabase() {
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 8);
+    format.numbers.front() = 2;  // decimals
     PluFiles(session_, {.format = format}).saveStamped(session_);
   }
 

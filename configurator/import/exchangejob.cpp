@@ -34,10 +34,12 @@ constexpr auto fileCopied = Text{602};
 constexpr auto invalidName = Text{628};
 constexpr auto alreadyExists = Text{665};
 constexpr auto noConfiguration = Text{1408};
+constexpr auto exclamation = Text{1582};
+constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void exclaim(const QString& text) {
-  boxes::information("\n      " + text + "!                 \n");
+void exclaim(const TestiLingua& texts, const QString& text) {
+  boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
 }  // namespace
@@ -165,7 +167,7 @@ void ExchangeJob::deliver(const QString& from) {
   const bool copied = CopiaUnaConfigurazione(from, old);
   if (!copied && isNew)
     QDir().rmdir(platform::locate(target_));
-  exclaim(texts_[copied ? done : failed]);
+  exclaim(texts_, texts_[copied ? done : failed]);
   list_.addLines({" ", copied ? texts_[done] + '!' : texts_[failed] + " !"});
 }
 
@@ -194,7 +196,7 @@ bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList&
       current = source_ + '/' + file.name;
       set.write(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)
-        lines += texts_[fileCopied] + ": " + platform::capitals(texts_[file.contents]) + '.';
+        lines += texts_[fileCopied] + texts_[colon] + platform::capitals(texts_[file.contents]) + '.';
     }
     current = target_;
     set.replace();
@@ -213,11 +215,11 @@ void ExchangeJob::refuse(const QString& reason) {
 }
 
 void ExchangeJob::addStopLines() {
-  list_.addLines({" ", ' ' + texts_.trimmed(cancelled) + " !"});
+  list_.addLines({" ", ' ' + texts_.trimmed(cancelled) + texts_[exclamationInList]});
 }
 
 void ExchangeJob::giveUp() {
-  exclaim("  " + texts_.trimmed(cancelled));
+  exclaim(texts_, "  " + texts_.trimmed(cancelled));
   addStopLines();
 }
 

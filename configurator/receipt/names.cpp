@@ -69,7 +69,7 @@ QString lineName(const TestiLingua& texts, int line) {
 }
 
 QString nameOf(const TestiLingua& texts, const Item& item) {
-  return ownerOf(texts, item) + ": " + texts.trimmed(captionOf(item.role));
+  return ownerOf(texts, item) + texts[colon] + texts.trimmed(captionOf(item.role));
 }
 
 }  // namespace configurator::receipt
