@@ -36,9 +36,9 @@ WindowTable windowTable() {
               editorOf(promotions),
               editorOf(operators),
               editorOf(customerAccounts),
-              {Editor::PermessiLivelli, make<PermessiFunc>},
-              {Editor::PermessiTabelle, make<PermessiFunc>},
-              {Editor::PermessiVarianti, make<PermessiFunc>},
+              {Editor::PermessiLivelli, make<PermessiFunc, Editor::PermessiLivelli>},
+              {Editor::PermessiTabelle, make<PermessiFunc, Editor::PermessiTabelle>},
+              {Editor::PermessiVarianti, make<PermessiFunc, Editor::PermessiVarianti>},
               {Editor::LayoutSC, make<receipt::LayoutSC>},
               {Editor::AltreImpostazioni, make<AltreImpostazioni>},
               {Editor::Tastiera, make<classic::Tastiera>},
@@ -47,7 +47,7 @@ WindowTable windowTable() {
               {Editor::DBPluIndAccGrid, make<DBPluIndAccGrid>},
               {Editor::DBLdDw, make<DBLdDw>},
               {Editor::AllDBinGrid, workspaceWithImport},
-              {Editor::Archivi, make<Archivi>},
+              {Editor::Archivi, make<Archivi, Editor::Archivi>},
           },
       .configurations =
           [](Session& session, Main& window) {
@@ -55,7 +55,9 @@ WindowTable windowTable() {
                 session, window,
                 {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
                  .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE,
-                 .Archivi = make<Archivi>,
+                 .Archivi = [](Session& opened, caller::Code CodiceChiamante, QWidget* owner) -> platform::Window* {
+                   return new Archivi(opened, CodiceChiamante, owner);
+                 },
                  .TransfDB = make<TransfDB>,
                  .FindPLuSUFile = make<FindPLuSUFile>,
                  .INFOPLUBCRPERCLONING = takesChosenPlus,

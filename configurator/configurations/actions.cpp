@@ -55,11 +55,9 @@ bool isConsistent(Desk& desk) {
   return desk.services.VERIFICACONGRUENZACONFIGURAZIONE(desk.session) == 0;
 }
 
-void showWindow(Desk& desk, const EditorFactory& factory, caller::Code CodiceChiamante) {
-  desk.session.CodiceChiamante = CodiceChiamante;
+void showWindow(Desk& desk, const EditorFactory& factory) {
   const std::unique_ptr<platform::Window> window(factory(desk.session, &desk.window));
   window->showModal();
-  desk.session.CodiceChiamante = caller::none;
 }
 
 void ApriTrasferimento(Desk& desk, ModoTrasferimento mode) {
@@ -131,25 +129,31 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   endAction(desk);
   if (desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header) != 0)
     return platform::boxes::critical(texts.lines(barCodePluDiffer));
-  showWindow(desk, desk.services.FindPLuSUFile, caller::pluSelection);
+  showWindow(desk, desk.services.FindPLuSUFile);
 }
 
-void handOver(Desk& desk, const QString& name, const EditorFactory& window, caller::Code CodiceChiamante) {
+void handOver(Desk& desk, const QString& name, const EditorFactory& window) {
   desk.session.PercorsoConfigurazione = configurationFolder(name);
   endAction(desk);
-  showWindow(desk, window, CodiceChiamante);
+  showWindow(desk, window);
+}
+
+EditorFactory archives(const Desk& desk, caller::Code CodiceChiamante) {
+  return [&desk, CodiceChiamante](Session& session, QWidget* owner) {
+    return desk.services.Archivi(session, CodiceChiamante, owner);
+  };
 }
 
 void exportConfiguration(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.Archivi, caller::exportConfiguration);
+  handOver(desk, name, archives(desk, caller::exportConfiguration));
 }
 
 void importCsv(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.Archivi, caller::importCsv);
+  handOver(desk, name, archives(desk, caller::importCsv));
 }
 
 void importFromArchive(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.TransfDB, caller::copyDatabases);
+  handOver(desk, name, desk.services.TransfDB);
 }
 
 using enum AzioneRichiesta;

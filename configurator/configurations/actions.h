@@ -11,7 +11,7 @@ struct ConfigurationServices {
   std::function<void(Session&)> EstraiLimitiDescrittori{};          // of the session's configuration
   std::function<int(Session&)> VERIFICACONGRUENZACONFIGURAZIONE{};  // 0: it may be used; otherwise the user knows why
 
-  EditorFactory Archivi{};   // exports and imports, by CodiceChiamante
+  std::function<platform::Window*(Session&, caller::Code, QWidget* owner)> Archivi{};  // exports and imports
   EditorFactory TransfDB{};  // copies a database from another configuration
 
   // Chosen bar-code PLUs for the linked register.

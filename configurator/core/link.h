@@ -75,8 +75,8 @@ class Link : public QObject {
 
  Q_SIGNALS:
   void stateChanged();
-  void keyTurned(int position);                      // the program ends after an off position
-  void scanned(const QString& code, CodeType type);  // for the window that CodiceChiamante names
+  void keyTurned(int position);  // the program ends after an off position
+  void scanned(const QString& code, CodeType type);
 
  private:
   // What tells one register from another.

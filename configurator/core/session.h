@@ -113,9 +113,8 @@ class Session {
   AzioneRichiesta azione = AzioneRichiesta::None;
   ModoTrasferimento modoTrasferimento = ModoTrasferimento::Idle;
   bool TrasferimentoInCorso = false;
-  QString createdFolder;    // made by the running download, removed with its files when that breaks off
-  int FormatoDataEcr = 0;   // the register's order of dates: 1 and 2 put the month first
-  int CodiceChiamante = 0;  // which window asks for help or for a scanned code
+  QString createdFolder;   // made by the running download, removed with its files when that breaks off
+  int FormatoDataEcr = 0;  // the register's order of dates: 1 and 2 put the month first
   QString ConnessioneBcr = QStringLiteral("0");  // "1": the register's reader serves the program's windows
 
  private:

@@ -55,7 +55,7 @@ struct Archivi::Mode {
   Text command;
 };
 
-const Archivi::Mode& Archivi::modeOf(int CodiceChiamante) {
+const Archivi::Mode& Archivi::modeOf(caller::Code CodiceChiamante) {
   static constexpr Mode modes[] = {
       {caller::exportConfiguration, "export", {Text{229}}, Text{238}, Text{594}, Text{135}},
       {caller::importConfiguration, "import", {Text{596}, inCapitals(Text{110})}, Text{595}, Text{239}, Text{597}},
@@ -66,10 +66,10 @@ const Archivi::Mode& Archivi::modeOf(int CodiceChiamante) {
   return *std::ranges::find(std::begin(modes), std::end(modes) - 1, CodiceChiamante, &Mode::code);
 }
 
-Archivi::Archivi(Session& session, QWidget* owner)
-    : ToolWindow(session, owner, captionText(session.texts, modeOf(session.CodiceChiamante).title),
-                 modeOf(session.CodiceChiamante).icon),
-      mode_(modeOf(session.CodiceChiamante)),
+Archivi::Archivi(Session& session, caller::Code CodiceChiamante, QWidget* owner)
+    : ToolWindow(session, owner, captionText(session.texts, modeOf(CodiceChiamante).title),
+                 modeOf(CodiceChiamante).icon),
+      mode_(modeOf(CodiceChiamante)),
       configuration_(EstraiNomeCartella(session.PercorsoConfigurazione)) {
   C2 = addHelp(mode_.code);
   C3 = addExit();

@@ -13,13 +13,13 @@
 
 namespace configurator {
 
-// By CodiceChiamante: exports the session's configuration, imports one into the archive, or imports a customer's file
-// of bar-code PLUs into the session's.
+// Exports the session's configuration, imports one into the archive, or imports a customer's file of bar-code PLUs into
+// the session's: CodiceChiamante tells which.
 class Archivi : public ToolWindow {
   Q_OBJECT
 
  public:
-  Archivi(Session& session, QWidget* owner);
+  Archivi(Session& session, caller::Code CodiceChiamante, QWidget* owner);
 
   QLabel* Label2;
   companion::ElidedLabel* Label3;  // the configuration or the file
@@ -44,7 +44,7 @@ class Archivi : public ToolWindow {
 
  private:
   struct Mode;
-  static const Mode& modeOf(int CodiceChiamante);
+  static const Mode& modeOf(caller::Code CodiceChiamante);
 
   QWidget* buildHeading();
   QLayout* buildReport();

@@ -1,7 +1,6 @@
 #include "configurator/import/toolwindow.h"
 
 #include <QMenuBar>
-#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
 #include "configurator/shell/helpwindow.h"
@@ -21,10 +20,7 @@ ToolWindow::ToolWindow(Session& session, QWidget* owner, const QString& title, c
 }
 
 QAction* ToolWindow::addHelp(caller::Code topic) {
-  return menuBar()->addAction("?", this, [this, topic] {
-    const QScopedValueRollback<int> asker(session_.CodiceChiamante, topic);
-    HelpInfo(session_, this).showModal();
-  });
+  return configurator::addHelp(session_, *this, topic);
 }
 
 QAction* ToolWindow::addExit() {

@@ -99,10 +99,7 @@ void LayoutSC::buildMenus() {
   C13 = add(icon("undo"), texts[restore], [this] { trapped(session_, restoring, [this] { C13_Click(); }); });
   C12 = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
             [this] { trapped(session_, saving, [this] { C12_Click(); }); });
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::receiptLayout;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::receiptLayout);
   C3 = menuBar()->addAction(texts.trimmed(exitEntry), this, &LayoutSC::exitCommand);
 
   // Lotteries and the RAEE charge are Italian matters.
@@ -120,7 +117,6 @@ void LayoutSC::editOnClick(Zone& zone, EditFrame& frame, int entry, const QStrin
 }
 
 void LayoutSC::load() {
-  session_.CodiceChiamante = caller::receiptLayout;
   showPanel(*Frame7);
   trapped(session_, opening, [this] { read(); });
 }

@@ -1,12 +1,11 @@
 #pragma once
 
-// The values of CodiceChiamante: which window is at work, and so whose help is shown and who gets a scanned code.
+// The values of CodiceChiamante: whose help is shown, and what a window that can do several things is for.
 namespace configurator::caller {
 
 enum Code : int {
   none = 0,
   departments = 1,
-  barcodePlus = 2,
   internalPlus = 3,
   payments = 4,
   vatRates = 5,
@@ -28,7 +27,6 @@ enum Code : int {
   pluSelection = 27,
   barcodeLookUp = 28,
   barcodePluHelp = 29,
-  indirectAccessKeyOpener = 30,
   indirectAccessGrid = 31,
   indirectAccessKey = 32,
   exportCsv = 33,

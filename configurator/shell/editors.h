@@ -24,7 +24,7 @@ enum class Editor {
   DBOperatori,
   DBPromozioni,
   DBTickets,
-  PermessiLivelli,  // PermessiFunc, which shows one of three tables by CodiceChiamante
+  PermessiLivelli,  // PermessiFunc for each of its three tables
   PermessiTabelle,
   PermessiVarianti,
   LayoutSC,
@@ -58,6 +58,12 @@ using EditorFactories = std::map<Editor, EditorFactory>;
 template <typename EditorWindow>
 platform::Window* make(Session& session, QWidget* owner) {
   return new EditorWindow(session, owner);
+}
+
+// For a window that serves several editors.
+template <typename EditorWindow, Editor editor>
+platform::Window* make(Session& session, QWidget* owner) {
+  return new EditorWindow(session, openingOf(editor).CodiceChiamante, owner);
 }
 
 }  // namespace configurator

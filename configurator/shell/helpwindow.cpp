@@ -1,9 +1,9 @@
 #include "configurator/shell/helpwindow.h"
 
+#include <QMenuBar>
 #include <QVBoxLayout>
 
 #include "configurator/core/report.h"
-#include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
@@ -22,10 +22,9 @@ QString keyboardHelp(const Session& session) {
   return session.ModelloCorrente == "VELMORA 120" ? "HelpTAS01.txt" : "HelpTAS.txt";
 }
 
-QString helpName(const Session& session) {
-  switch (session.CodiceChiamante) {
+QString helpName(const Session& session, caller::Code CodiceChiamante) {
+  switch (CodiceChiamante) {
     case caller::departments:
-    case caller::barcodePlus:
     case caller::internalPlus:
     case caller::payments:
     case caller::vatRates:
@@ -80,7 +79,8 @@ QString helpName(const Session& session) {
 
 }  // namespace
 
-HelpInfo::HelpInfo(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
+HelpInfo::HelpInfo(Session& session, caller::Code CodiceChiamante, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session), CodiceChiamante_(CodiceChiamante) {
   setWindowTitle("Help");
   setWindowIcon(platform::icon("help"));
   List1 = new QListWidget;
@@ -99,7 +99,7 @@ HelpInfo::HelpInfo(Session& session, QWidget* parent) : Window(Border::Dialog, p
 }
 
 void HelpInfo::load() {
-  const QString name = helpName(session_);
+  const QString name = helpName(session_, CodiceChiamante_);
   const QString path = CartellaLingua(session_.language) + '/' + name;
   if (name.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[noHelp]);
@@ -116,6 +116,11 @@ void HelpInfo::LETTURAHELPFILE(const QString& path) {
   List1->addItems(lines);
   if (lines.size() > 1)
     List1->setCurrentRow(1);
+}
+
+QAction* addHelp(Session& session, platform::Window& window, caller::Code CodiceChiamante) {
+  return window.menuBar()->addAction(
+      "?", &window, [&session, &window, CodiceChiamante] { HelpInfo(session, CodiceChiamante, &window).showModal(); });
 }
 
 }  // namespace configurator

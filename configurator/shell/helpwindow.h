@@ -3,16 +3,17 @@
 #include <QListWidget>
 
 #include "configurator/core/session.h"
+#include "configurator/shell/callers.h"
 #include "platform/window.h"
 
 namespace configurator {
 
-// The help text of the window that opens it, chosen by CodiceChiamante.
+// The help text of the window that CodiceChiamante names.
 class HelpInfo : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit HelpInfo(Session& session, QWidget* parent = nullptr);
+  HelpInfo(Session& session, caller::Code CodiceChiamante, QWidget* parent = nullptr);
 
   QListWidget* List1;
 
@@ -23,6 +24,10 @@ class HelpInfo : public platform::Window {
   void LETTURAHELPFILE(const QString& path);
 
   Session& session_;
+  const caller::Code CodiceChiamante_;
 };
+
+// The menu bar's "?".
+QAction* addHelp(Session& session, platform::Window& window, caller::Code CodiceChiamante);
 
 }  // namespace configurator

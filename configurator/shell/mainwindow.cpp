@@ -481,7 +481,6 @@ void Main::open(Editor editor) {
       return;
     }
     const Patience patience(*this);
-    session_.CodiceChiamante = opening.CodiceChiamante;
     setEnabled(false);
     Window* window = nullptr;
     try {
@@ -502,7 +501,6 @@ void Main::open(Editor editor) {
 }
 
 void Main::editorClosed() {
-  session_.CodiceChiamante = caller::none;
   if (session_.modoTrasferimento == ModoTrasferimento::EDITOR_IMPOSTAZIONI)
     session_.modoTrasferimento = ModoTrasferimento::Idle;
   setEnabled(true);

@@ -144,8 +144,7 @@ class DamageDesk : public LinkedDesk {
   void importList(Trial& trial) {
     const Tour modalWindows(trial, 0);
     session.PercorsoConfigurazione = folder;
-    session.CodiceChiamante = caller::importCsv;
-    Archivi archive(session, nullptr);
+    Archivi archive(session, caller::importCsv, nullptr);
     archive.show();
     pickList(*archive.picker);
     archive.Command1->click();

@@ -188,8 +188,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
       }
       Main window(*start.session, windowTable());
       window.show();
-      start.session->CodiceChiamante = caller::departments;
-      HelpInfo(*start.session, &window).show();
+      HelpInfo(*start.session, caller::departments, &window).show();
       SCRIVIFILECONFIGURAZIONE(*start.session);
     });
   }

@@ -151,8 +151,7 @@ TEST_P(Texts, HelpWithEachDatabase) {
   for (const Editor editor : editors)
     callers.push_back(openingOf(editor).CodiceChiamante);
   for (const caller::Code code : callers) {
-    session.CodiceChiamante = code;
-    HelpInfo help(session);
+    HelpInfo help(session, code);
     help.show();
     QString text;
     for (int row = 0; row < help.List1->count(); ++row) {

@@ -1,7 +1,6 @@
 #include "configurator/workspace/plupage.h"
 
 #include <QHBoxLayout>
-#include <QScopedValueRollback>
 
 #include "configurator/core/report.h"
 #include "configurator/databases/barcodes/loading.h"
@@ -151,7 +150,6 @@ void PluPage::openEditor(int row) {
 }
 
 void PluPage::edit(std::unique_ptr<PluInList> plu) {
-  const QScopedValueRollback<int> asker(session_.CodiceChiamante, caller::barcodePlus);
   DBPluBCRDaGriglia editor(session_, window(), std::move(plu));
   editor.placeBy(*window(), 10, 10);
   editor.showModal();

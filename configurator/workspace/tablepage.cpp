@@ -1,7 +1,5 @@
 #include "configurator/workspace/tablepage.h"
 
-#include <QScopedValueRollback>
-
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/workspace/messages.h"
 #include "platform/boxes.h"
@@ -65,7 +63,6 @@ void TablePage::openEditor(int row) {
     fitColumns();
     refresh();
   });
-  const QScopedValueRollback<int> asker(session_.CodiceChiamante, openingOf(database.names.editor).CodiceChiamante);
   editor.placeBy(*window(), 10, 10);
   editor.showModal();
 }

@@ -2,7 +2,6 @@
 
 #include <QKeyEvent>
 #include <QMenuBar>
-#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
 #include "configurator/core/limits.h"
@@ -98,10 +97,7 @@ void AllDBinGrid::buildMenus() {
   QMenu* const C4 = menuBar()->addMenu(texts.trimmed(otherSettings));
   C41 = C4->addAction(texts.trimmed(tables), this, [this] { TablesWindow(session_, this).showModal(); });
   C4->menuAction()->setVisible(offersParameterTables(session_));
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::workspace;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::workspace);
   C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &AllDBinGrid::exitCommand);
 }
 
@@ -195,10 +191,9 @@ void AllDBinGrid::showViewer(bool shown) {
   refresh();
 }
 
-void AllDBinGrid::editParameters(int table) {
-  const QScopedValueRollback<int> asker(session_.CodiceChiamante, table);
+void AllDBinGrid::editParameters(caller::Code table) {
   const Table& groups = tableOf(merchandiseGroups);
-  PermessiFunc window(session_, this, groups.records() > 0 ? &groups.cells : nullptr);
+  PermessiFunc window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
   connect(&window, &PermessiFunc::groupsScrolled, pageOf(merchandiseGroups).grid, &platform::Grid::setTopRow);
   window.showModal();
 }

@@ -49,7 +49,7 @@ class AllDBinGrid : public platform::Window {
   Table& tableOf(const Database& database) const;
 
   void showViewer(bool shown);
-  void editParameters(int table);
+  void editParameters(caller::Code table);
   bool isSaved() const;
   bool restoreAllPages();
   bool saveAllPages();

@@ -30,7 +30,6 @@ QByteArray languageFile(const QString& name) {
 
 // What a window finds when it is made.
 struct Seen {
-  int CodiceChiamante = 0;
   ModoTrasferimento mode = ModoTrasferimento::Idle;
   QString folder;
 };
@@ -39,7 +38,7 @@ struct Seen {
 class OtherWindow : public platform::Window {
  public:
   OtherWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
-    seen = {session.CodiceChiamante, session.modoTrasferimento, session.PercorsoConfigurazione};
+    seen = {session.modoTrasferimento, session.PercorsoConfigurazione};
     last = this;
   }
 
@@ -421,8 +420,7 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   EXPECT_EQ(OtherWindow::seen.folder, "");
   difference = 0;
   load();
-  EXPECT_EQ(OtherWindow::seen.CodiceChiamante, 27);
-  EXPECT_EQ(office.session.CodiceChiamante, 0);
+  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   office.expectReady();
 }
 
@@ -430,15 +428,20 @@ TEST(ArchivePanel, handsExportsAndImportsOver) {
   constexpr struct {
     int button;
     int CodiceChiamante;
-  } commands[] = {{11, 23}, {14, 35}, {15, 40}};
+  } commands[] = {{11, 23}, {14, 35}, {15, 0}};
   for (const auto& [button, CodiceChiamante] : commands) {
     Office office;
-    office.services.Archivi = office.services.TransfDB = make<BriefWindow>;
+    int told = 0;
+    office.services.Archivi = [&told](Session& session, caller::Code code, QWidget* owner) {
+      told = code;
+      return make<BriefWindow>(session, owner);
+    };
+    office.services.TransfDB = make<BriefWindow>;
     office.open();
     office.command(std::size_t(button));
     office.pick("rossi");
     office.press(office.panel->Command2);
-    EXPECT_EQ(OtherWindow::seen.CodiceChiamante, CodiceChiamante);
+    EXPECT_EQ(told, CodiceChiamante);
     EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
   }

@@ -88,7 +88,7 @@ FindPLuSUFile::FindPLuSUFile(Session& session, QWidget* owner) : Window(Border::
   setWindowIcon(platform::icon("barcode"));
   C1 = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback asking(asking_, true);
-    HelpInfo(session_, this).showModal();
+    HelpInfo(session_, caller::pluSelection, this).showModal();
   });
   U1 = menuBar()->addAction(texts[exitCaption], this, &FindPLuSUFile::exitCommand);
   MSFlexGrid1 = new BrowserGrid(texts, list_, chosen_);
@@ -138,7 +138,6 @@ void FindPLuSUFile::arrange() {
 }
 
 void FindPLuSUFile::load() {
-  session_.CodiceChiamante = caller::pluSelection;
   loadList();
   setUsable(list_.isLoaded());
   loadReader();

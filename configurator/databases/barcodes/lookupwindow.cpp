@@ -75,8 +75,7 @@ DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), 
   setWindowIcon(platform::icon("barcode"));
   C3 = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
-    const QScopedValueRollback<int> asker(session_.CodiceChiamante, caller::barcodePluHelp);
-    HelpInfo(session_, this).showModal();
+    HelpInfo(session_, caller::barcodePluHelp, this).showModal();
   });
   C2 = menuBar()->addAction(session.texts[exitCaption], this, &DbPlu::exitCommand);
   auto* content = new QWidget;

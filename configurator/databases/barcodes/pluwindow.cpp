@@ -96,7 +96,7 @@ bool DBPluBCRDaGriglia::holdsChanges() const {
   return DbEditor::holdsChanges() || A1->isEnabled() != wasDeleted_;
 }
 
-int DBPluBCRDaGriglia::helpCaller() const {
+caller::Code DBPluBCRDaGriglia::helpCaller() const {
   return caller::barcodePluSecondHelp;
 }
 

@@ -39,7 +39,7 @@ class DBPluBCRDaGriglia : public DbEditor {
 
  protected:
   void load() override;
-  int helpCaller() const override;
+  caller::Code helpCaller() const override;
   bool holdsChanges() const override;
 
  private:

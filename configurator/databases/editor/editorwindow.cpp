@@ -104,14 +104,11 @@ void DbEditor::buildMenus() {
         read(source_->first(record_));
     });
   }
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = helpCaller();
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = menuBar()->addAction("?", this, [this] { HelpInfo(session_, helpCaller(), this).showModal(); });
   C3 = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &DbEditor::exitCommand);
 }
 
-int DbEditor::helpCaller() const {
+caller::Code DbEditor::helpCaller() const {
   return openingOf(record_.database.names.editor).CodiceChiamante;
 }
 

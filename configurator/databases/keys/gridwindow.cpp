@@ -96,10 +96,7 @@ void DBPluIndAccGrid::buildMenus() {
   C1->addSeparator();
   V = C1->addAction(platform::icon("keyboard"), texts[previewEntry], this, &DBPluIndAccGrid::V_Click);
   C13 = C1->addAction(platform::icon("information"), texts[structureEntry], this, &DBPluIndAccGrid::C13_Click);
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::indirectAccessGrid;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::indirectAccessGrid);
   C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &DBPluIndAccGrid::exitCommand);
 }
 
@@ -154,7 +151,6 @@ void DBPluIndAccGrid::buildStructure() {
 }
 
 void DBPluIndAccGrid::load() {
-  session_.CodiceChiamante = caller::indirectAccessGrid;
   const platform::BusyScope busy(*this);
   if (editor == nullptr) {
     editor = new DBPluIndirectAccess(session_, store, this);

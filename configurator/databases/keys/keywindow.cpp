@@ -79,10 +79,7 @@ void DBPluIndirectAccess::buildMenus() {
     if (mayDrop(Dropping::ByReadingAgain))
       LEGGIPLUINDACCDAGRID();
   });
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::indirectAccessKey;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::indirectAccessKey);
   C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &DBPluIndirectAccess::exitCommand);
 }
 
@@ -109,7 +106,6 @@ void DBPluIndirectAccess::arrange() {
 }
 
 void DBPluIndirectAccess::load() {
-  session_.CodiceChiamante = caller::indirectAccessKey;
   const std::optional<Format> format = INFOPLUINDACCSUFILE(session_);
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
@@ -144,7 +140,6 @@ void DBPluIndirectAccess::dismiss() {
   if (!isVisible())
     return;
   closePicker();
-  session_.CodiceChiamante = caller::indirectAccessKeyOpener;
   leave();
 }
 

@@ -40,7 +40,7 @@ struct PermessiFunc::Kind {
   bool hasHelp;
 };
 
-const PermessiFunc::Kind& PermessiFunc::kindFor(int caller) {
+const PermessiFunc::Kind& PermessiFunc::kindFor(caller::Code caller) {
   static constexpr Kind kinds[] = {
       {caller::permissionLevels, functionLevels, "lock", true},
       {caller::tableNames, restaurantTables, "grid", false},
@@ -52,10 +52,11 @@ const PermessiFunc::Kind& PermessiFunc::kindFor(int caller) {
   return *found;
 }
 
-PermessiFunc::PermessiFunc(Session& session, QWidget* owner, const platform::CellStore* groups)
+PermessiFunc::PermessiFunc(Session& session, caller::Code CodiceChiamante, QWidget* owner,
+                           const platform::CellStore* groups)
     : Window(Border::NoControls, owner),
       session_(session),
-      kind_(kindFor(session.CodiceChiamante)),
+      kind_(kindFor(CodiceChiamante)),
       store_(openTable(session, kind_.table)) {
   setWindowTitle(session.texts.trimmed(kind_.table.file.name));
   setWindowIcon(platform::icon(kind_.icon));
@@ -92,10 +93,7 @@ void PermessiFunc::buildMenus() {
   C52 = C5->addAction(platform::icon(onRegister ? "upload" : "save"),
                       texts.trimmed(onRegister ? sendToRegister : saveAll), this, &PermessiFunc::C52_Click);
   C52->setEnabled(!isViewOnly());
-  C1 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = kind_.caller;
-    HelpInfo(session_, this).showModal();
-  });
+  C1 = addHelp(session_, *this, kind_.caller);
   C1->setVisible(kind_.hasHelp);
   C2 = menuBar()->addAction(texts.trimmed(exitMenu), this, &PermessiFunc::exitCommand);
   if (isOnPenDrive()) {

@@ -3,6 +3,7 @@
 #include <QAction>
 
 #include "configurator/databases/parameters/rowspage.h"
+#include "configurator/shell/callers.h"
 #include "platform/cells.h"
 #include "platform/window.h"
 
@@ -15,7 +16,8 @@ class PermessiFunc : public platform::Window {
 
  public:
   // The workspace gives the cells of its merchandise groups, whose names stand beside the variants.
-  PermessiFunc(Session& session, QWidget* owner, const platform::CellStore* groups = nullptr);
+  PermessiFunc(Session& session, caller::Code CodiceChiamante, QWidget* owner,
+               const platform::CellStore* groups = nullptr);
 
   QAction* C51;  // restores the table
   QAction* C52;  // saves or sends it
@@ -32,7 +34,7 @@ class PermessiFunc : public platform::Window {
 
  private:
   struct Kind;
-  static const Kind& kindFor(int caller);
+  static const Kind& kindFor(caller::Code caller);
   RowsPage* buildPage(const platform::CellStore* groups);
   void buildMenus();
   bool isViewOnly() const { return session_.ModalitaSuEcr && session_.SoloVisualizzazione; }

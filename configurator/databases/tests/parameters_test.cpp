@@ -36,8 +36,7 @@ class TableDesk : public LinkedDesk {
 
   template <typename Page>
   Page& open(caller::Code table) {
-    session().CodiceChiamante = table;
-    window = std::make_unique<PermessiFunc>(session(), nullptr, &groups);
+    window = std::make_unique<PermessiFunc>(session(), table, nullptr, &groups);
     window->show();
     return dynamic_cast<Page&>(*window->page);
   }

@@ -120,8 +120,7 @@ class Office {
   }
 
   std::unique_ptr<Archivi> archive(caller::Code mode, const QString& place) {
-    session.CodiceChiamante = mode;
-    auto window = std::make_unique<Archivi>(session, nullptr);
+    auto window = std::make_unique<Archivi>(session, mode, nullptr);
     window->show();
     window->picker->open(place);
     return window;

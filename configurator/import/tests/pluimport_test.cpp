@@ -26,7 +26,6 @@ QStringList runImport(Office& office, Archivi& window) {
   click(window.Command1);
   EXPECT_TRUE(waitFor([&] { return !window.Timer1->isActive(); }));
   EXPECT_EQ(window.Label3->text(), "");
-  EXPECT_EQ(office.session.CodiceChiamante, caller::importCsv);
   return window.List1->lines();
 }
 
@@ -447,8 +446,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
 
     for (const auto topic :
          {caller::importConfiguration, caller::importCsv, caller::importMask, caller::copyDatabases}) {
-      office.session.CodiceChiamante = topic;
-      HelpInfo help(office.session);
+      HelpInfo help(office.session, topic);
       help.show();
       EXPECT_GT(help.List1->count(), 5);
     }

@@ -66,10 +66,7 @@ Tastiera::Tastiera(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.ModelloCorrente)) {
   setWindowTitle(session.texts[session.ModalitaSuEcr ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::keyboard;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::keyboard);
   C3 = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &Tastiera::exitCommand);
   setCentralWidget(new QWidget);
   setClientTwips(11850, 8280);

@@ -47,10 +47,7 @@ TastiereCall::TastiereCall(Session& session, QWidget* owner) : Window(Border::Di
   const TestiLingua& texts = session.texts;
   setWindowTitle(texts.trimmed(managementOf) + ' ' + texts[keyboardWord]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::touchKeyboardChoice;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::touchKeyboardChoice);
   C3 = menuBar()->addAction(texts[exitCaption], this, &TastiereCall::exitCommand);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
@@ -83,10 +80,7 @@ QWidget* TastiereCall::buildEditors() {
   Command1->setText(capitals(session_.texts[indirectAccess]));
   Command2->setText(capitals(session_.texts[genericKeyboard]));
   connect(Command1, &QPushButton::clicked, this, &TastiereCall::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, [this] {
-    session_.CodiceChiamante = caller::touchKeyboardChoice;
-    open(new TastieraColDim(session_, this));
-  });
+  connect(Command2, &QPushButton::clicked, this, [this] { open(new TastieraColDim(session_, this)); });
   return frame;
 }
 
@@ -207,7 +201,6 @@ bool TastiereCall::save() {
 void TastiereCall::exitCommand() {
   if (!C3->isEnabled())
     return;
-  session_.CodiceChiamante = caller::touchKeyboardChoice;
   const bool TipoTastieraCambiato = wasGeneric_ && *wasGeneric_ != Option1[Generic]->isChecked();
   if (!(TipoTastieraCambiato || TemaCambiato) || save())
     leave();

@@ -58,10 +58,7 @@ TastieraColDim::TastieraColDim(Session& session, QWidget* owner)
   const TestiLingua& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = menuBar()->addAction("?", this, [this] {
-    session_.CodiceChiamante = caller::touchKeyboard;
-    HelpInfo(session_, this).showModal();
-  });
+  C2 = addHelp(session_, *this, caller::touchKeyboard);
   C3 = menuBar()->addAction(texts[exitCaption], this, &TastieraColDim::exitCommand);
   Command1 = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*Command1, 10);
@@ -171,7 +168,6 @@ void TastieraColDim::connectCommands() {
 }
 
 void TastieraColDim::load() {
-  session_.CodiceChiamante = caller::touchKeyboard;
   const platform::BusyScope busy(*this);
   const Choices choices = LeggiDatiPerTastiera(session_);
   if (!choices.unread.isEmpty())

@@ -149,7 +149,6 @@ void FunctionFrame::List6_Click(const Choices::Entry& payment) {
 
 void FunctionFrame::Command9_Click() {
   showList(noList_, {});
-  session_.CodiceChiamante = caller::touchKeyboard;
   const bool isShown = succeeds(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
       picker = new ShowPluBcr(session_, window());

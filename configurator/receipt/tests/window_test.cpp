@@ -96,7 +96,6 @@ TEST(LayoutWindow, AShopsReceiptReachesTheRegisterAndADownload) {
   main.open(Editor::LayoutSC);
   auto* const window = main.findChild<LayoutSC*>();
   ASSERT_NE(window, nullptr);
-  EXPECT_EQ(desk.session.CodiceChiamante, 18);
   EXPECT_FALSE(window->C13->isVisible());
   openAShop(*window);
   window->C12->trigger();

@@ -35,21 +35,16 @@ class SomeEditor : public platform::Window {
  public:
   enum class Load { Fine, Fails, Leaves };
   static inline Load way = Load::Fine;
-  static inline int CodiceChiamante = 0;  // when it loaded
 
-  SomeEditor(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {}
+  SomeEditor(Session&, QWidget* owner) : Window(Border::Dialog, owner) {}
 
  protected:
   void load() override {
-    CodiceChiamante = session_.CodiceChiamante;
     if (way == Load::Fails)
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     if (way == Load::Leaves)
       leave();
   }
-
- private:
-  Session& session_;
 };
 
 EditorFactories everyEditor() {
@@ -266,13 +261,11 @@ TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
   click(main->Command5[6]);
   SomeEditor* editor = editorOf(*main);
   ASSERT_NE(editor, nullptr);
-  EXPECT_EQ(SomeEditor::CodiceChiamante, 7);
   EXPECT_FALSE(main->isEnabled());
   EXPECT_FALSE(main->Text6->isVisible());
   EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
   editor->close();
   EXPECT_TRUE(main->isEnabled());
-  EXPECT_EQ(session().CodiceChiamante, 0);
   EXPECT_EQ(main->focusWidget(), main->Command5[6]) << "the keyboard goes on where it was";
 
   click(main->Command5[10]);
@@ -363,7 +356,6 @@ TEST_F(MainWindow, OpensTheParameterTablesThatTheRegisterHas) {
   click(main->Command10);
   click(main->Command5[18]);
   ASSERT_NE(editorOf(*main), nullptr);
-  EXPECT_EQ(session().CodiceChiamante, 41);
   editorOf(*main)->close();
   session().facts.ReleaseEcr = "R1.0.9";
   expectBox(text(Text{924}));
@@ -571,8 +563,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   const QString help = "Zizerivizozir/Lingua/" + common::languageFolder(GetParam()) + "/HelpREP.txt";
   if (!platform::fileExists(desk.suite.suite() + '/' + help))
     desk.suite.write(help, "Reparti\r\nReparti\r\n\r\nReparto : il numero del reparto da leggere.\r\n");
-  session.CodiceChiamante = 1;
-  HelpInfo helpInfo(session, &main);
+  HelpInfo helpInfo(session, caller::departments, &main);
   helpInfo.show();
   picture(helpInfo, "help");
   main.refresh();

@@ -24,8 +24,7 @@ TEST(HelpInfo, ShowsTheTextOfTheCallersWindow) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   suite.write("Zizerivizozir/Lingua/SPA/HelpREP.txt", "Reparti\r\nfirst\r\n\r\n  last\r\n");
   Session session("VELMORA 240", Language::Spanish);
-  session.CodiceChiamante = 14;
-  HelpInfo help(session);
+  HelpInfo help(session, caller::tickets);
   help.show();
   EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
   EXPECT_EQ(help.List1->currentRow(), 1);
@@ -43,10 +42,9 @@ TEST(HelpInfo, KnowsTheKeyboardOfEachModel) {
     suite.write("Zizerivizozir/Lingua/ITA/" + name + ".txt", "heading\r\n" + name.toLatin1() + "\r\n");
   for (const auto& [model, text] : cases) {
     Session session(model, Language::Italian);
-    session.CodiceChiamante = 20;
     if (text == nullptr)
       expectBox("");  // there is no help
-    HelpInfo help(session);
+    HelpInfo help(session, caller::keyboard);
     help.show();
     EXPECT_EQ(shownLines(help).value(1), text) << model;
   }

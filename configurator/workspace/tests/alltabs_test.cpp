@@ -1,3 +1,4 @@
+#include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/tests/shop.h"
@@ -260,7 +261,7 @@ TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
                            });
   page(window, operators);
   shop.visit<PermessiFunc>([&] { click(window.Command34); },
-                           [&](PermessiFunc&) { EXPECT_EQ(shop.session.CodiceChiamante, 41); });
+                           [](PermessiFunc& levels) { EXPECT_NE(dynamic_cast<LevelPage*>(levels.page), nullptr); });
 }
 
 }  // namespace

@@ -48,7 +48,6 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
     window.close();
     EXPECT_FALSE(window.isVisible());
   }
-  EXPECT_EQ(desk.session.CodiceChiamante, 0);
 
   AllDBinGrid again(desk.session, nullptr);
   again.show();
