@@ -50,9 +50,4 @@ void closeLink(devices::BoxC& channel, std::initializer_list<devices::Control*> 
   channel.close();
 }
 
-bool isSilence(int result) {
-  using devices::Answer;
-  return result == Answer::TimedOut || result == Answer::Busy || result == Answer::LinkLost;
-}
-
 }  // namespace companion

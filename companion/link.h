@@ -23,6 +23,6 @@ bool openPort(devices::BoxC& channel, const common::ParametriPorta& port);
 int openControls(devices::BoxC& channel, std::initializer_list<devices::Control*> controls);
 void closeLink(devices::BoxC& channel, std::initializer_list<devices::Control*> controls);
 
-bool isSilence(int result);  // no answer came, the line is gone, or the register stays busy
+using devices::isSilence;
 
 }  // namespace companion

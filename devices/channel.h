@@ -24,6 +24,12 @@ struct Answer {
   const QString& operator[](int field) const { return fields[field]; }
 };
 
+// Neither a refusal nor a sign that something is absent: no answer was understood, the line is gone or the register
+// stays busy.
+constexpr bool isSilence(int code) {
+  return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
+}
+
 // How often a command may be sent. One garbled frame is no dead line, so a command whose answer is not understood goes
 // out a second time, and one that a busy register turned away a few times more.
 enum class Repeat {

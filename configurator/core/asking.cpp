@@ -44,4 +44,16 @@ int afterClearing(Session& session, int code) {
   return code;
 }
 
+Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
+  constexpr int mostOrders = 2;
+  for (int orders = 0; orders < mostOrders; ++orders) {
+    const int code = insistOnClearing(session, command);
+    if (code != Answer::TimedOut)
+      return {.code = code, .isConfirmed = code == 0};
+    if (isFormatted())
+      return {};
+  }
+  return {.code = Answer::TimedOut};
+}
+
 }  // namespace configurator

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "configurator/core/session.h"
 #include "platform/errors.h"
 
@@ -53,5 +55,12 @@ devices::Answer insist(Session& session, const QByteArray& command);
 // was not heard but the register answers again: it may have done it all the same.
 int insistOnClearing(Session& session, const QByteArray& command);
 int afterClearing(Session& session, int code);  // the same for an order that a control has given
+
+// A register shows whether it has been formatted, so an order that has not arrived is given once more.
+struct Formatting {
+  int code = 0;              // 0: it has been formatted
+  bool isConfirmed = false;  // it said so itself
+};
+Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -1,7 +1,6 @@
 #include "configurator/core/link.h"
 
 #include <QScopedValueRollback>
-#include <algorithm>
 
 #include "common/fields.h"
 #include "configurator/core/acceptance.h"
@@ -12,6 +11,7 @@
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"
+#include "platform/givingup.h"
 #include "platform/program.h"
 
 namespace configurator {
@@ -28,6 +28,11 @@ constexpr auto isItPluggedIn = Text{610};
 constexpr auto doSettingsMatch = Text{611};
 constexpr auto registerOffLine = Text{654};
 constexpr auto finishOnRegister = Text{1577};
+constexpr auto taxNumberChanged = Text{1602};
+constexpr auto before = Text{1603};
+constexpr auto now = Text{1604};
+constexpr auto changedOrAnotherShop = Text{1605};
+constexpr auto sendToThisOne = Text{1606};
 
 constexpr int wantsClosingFlag = 128;
 constexpr int closingKindNumber = 362;
@@ -105,8 +110,9 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
     tracing_ = true;
     BoxC1.exchange(Command("TRACE_ON"));
   }
-  requireHeard(askShop(shop_));
-  session_.facts.IdentificativoEcr = shop_.identity;
+  requireHeard(askMachine(machine_));
+  requireHeard(askTaxNumber(taxNumber_));
+  session_.facts.IdentificativoEcr = machine_.identity;
   return {};
 }
 
@@ -195,47 +201,57 @@ bool Link::wantsClosingStep() {
   return requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
 }
 
-bool Link::Shop::isSame(const Shop& other) const {
-  return model == other.model && identity == other.identity &&
-         (!taxNumber || !other.taxNumber || taxNumber == other.taxNumber);
-}
-
 int Link::checkRegister() {
-  Shop connected;
-  if (const int code = askShop(connected); code != 0)
+  Machine connected;
+  if (const int code = askMachine(connected); code != 0)
     return code;
-  if (!connected.isSame(shop_))
-    return OtherRegister;
-  shop_ = connected;
-  return 0;
+  return connected == machine_ ? 0 : OtherRegister;
 }
 
 int Link::beginSending() {
-  const int code = checkRegister();
-  session_.DatiInviatiEcr = session_.DatiInviatiEcr || code == 0;
-  return code;
+  if (const int code = checkRegister(); code != 0)
+    return code;
+  TaxNumber told;
+  if (const int code = askTaxNumber(told); isSilence(code))
+    return code;
+  if (told && taxNumber_ && told != taxNumber_ && !isMeant(*told))
+    return OtherRegister;
+  taxNumber_ = told;
+  session_.DatiInviatiEcr = true;
+  return 0;
+}
+
+bool Link::isMeant(const QString& taxNumber) const {
+  const TestiLingua& texts = session_.texts;
+  const auto line = [&texts](Text when, const QString& number) {
+    return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
+  };
+  return platform::boxes::givesUp(texts[taxNumberChanged] + '\n' + line(before, *taxNumber_) + line(now, taxNumber) +
+                                      "\n\n" + texts[changedOrAnotherShop] + "\n\n" + texts[sendToThisOne],
+                                  platform::boxes::Icon::Exclamation);
 }
 
 // The register keeps a text in a form of its own, so the tax number that the user has changed is read again.
 void Link::noteSent(devices::APPControl::Kind kind, int identifier, int code) {
   if (kind != devices::APPControl::Kind::Text || identifier != session_.facts.taxLine())
     return;
-  shop_.taxNumber.reset();
+  taxNumber_.reset();
   if (!isSilence(code))
-    askTaxNumber(shop_);
+    askTaxNumber(taxNumber_);
 }
 
-// 0, or the code of what nobody heard.
-int Link::askShop(Shop& shop) {
-  const int codes[] = {TRCControl1.ModelName(shop.model), TRCControl1.Identity(shop.identity), askTaxNumber(shop)};
-  const auto* const unheard = std::ranges::find_if(codes, isSilence);
-  return unheard == std::end(codes) ? 0 : *unheard;
+// 0, or the code of what nobody heard; whoever is silent to the first question is not waited for again.
+int Link::askMachine(Machine& machine) {
+  int code = TRCControl1.ModelName(machine.model);
+  if (!isSilence(code))
+    code = TRCControl1.Identity(machine.identity);
+  return isSilence(code) ? code : 0;
 }
 
-int Link::askTaxNumber(Shop& shop) {
+int Link::askTaxNumber(TaxNumber& number) {
   QString text;
   const int code = APPControl1.Read(devices::APPControl::Kind::Text, session_.facts.taxLine(), text);
-  shop.taxNumber = code == 0 ? std::optional(text.trimmed()) : std::nullopt;
+  number = code == 0 ? TaxNumber(text.trimmed()) : std::nullopt;
   return code;
 }
 

@@ -4,8 +4,6 @@
 #include <QStringList>
 #include <functional>
 #include <optional>
-#include <set>
-#include <string_view>
 
 #include "configurator/core/barcode.h"
 #include "devices/controls.h"
@@ -16,8 +14,8 @@ namespace configurator {
 
 class Session;
 
-// The way to the register: the command channel and the devices behind it, opened and closed together. It shows nothing;
-// what the user must read or answer comes back to the caller.
+// The way to the register: the command channel and the devices behind it, opened and closed together. Opening and
+// closing show nothing; what the user must read or answer comes back to the caller.
 class Link : public QObject {
   Q_OBJECT
 
@@ -56,10 +54,10 @@ class Link : public QObject {
   // Another register may hang on the cable by now. 0 when it is still the one that was linked; else a code that refuses
   // the work, in the place of one of the register's.
   int checkRegister();
-  int beginSending();  // the same, before a window or a load sends anything
+  // The same, before a window or a load sends anything. The shop's tax number can be changed on the register itself, so
+  // the user is asked whether another one is another shop's.
+  int beginSending();
   void noteSent(devices::APPControl::Kind kind, int identifier, int code);  // it may have been the shop's tax number
-  // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
-  std::set<std::string_view> emptied;
 
   // Tells the register that the work is over, where it wants to know; false when it did not confirm.
   bool CHIUDILAVOROECR();
@@ -80,19 +78,20 @@ class Link : public QObject {
 
  private:
   // What tells one register from another.
-  struct Shop {
+  struct Machine {
     QString model, identity;
-    std::optional<QString> taxNumber;  // nothing where the register has none to tell
-    bool isSame(const Shop& other) const;
+    bool operator==(const Machine&) const = default;
   };
+  using TaxNumber = std::optional<QString>;  // nothing where the register has none to tell
 
   std::optional<Refusal> M21_Click(const Question& viewOnly);
   std::optional<Refusal> examine(const Question& viewOnly);
   bool enableExternalLink();
   bool openDevices();
   void readState();
-  int askShop(Shop& shop);
-  int askTaxNumber(Shop& shop);
+  int askMachine(Machine& machine);
+  int askTaxNumber(TaxNumber& number);
+  bool isMeant(const QString& taxNumber) const;
   void readCodes();
   void readCode(const QString& code);
   void readMessage(const QByteArray& message);
@@ -102,7 +101,8 @@ class Link : public QObject {
   bool accepted_ = false;
   devices::ExternalLink externalLink_;
   bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
-  Shop shop_;
+  Machine machine_;
+  TaxNumber taxNumber_;
   QStringList scanned_;  // and not read yet
   bool readingCodes_ = false;
 };

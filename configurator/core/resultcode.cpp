@@ -1,7 +1,5 @@
 #include "configurator/core/resultcode.h"
 
-#include "devices/channel.h"
-
 namespace configurator {
 namespace {
 
@@ -10,11 +8,6 @@ constexpr auto linkLost = Text{1271};
 constexpr auto otherRegister = Text{1273};
 
 }  // namespace
-
-bool isSilence(int code) {
-  using devices::Answer;
-  return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
-}
 
 QString codeText(const TestiLingua& texts, int code) {
   const QString number = QString::number(code);

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "configurator/core/texts.h"
+#include "devices/channel.h"
 
 namespace configurator {
 
-// No answer in time, no link or a register that stays busy: neither a refusal nor a sign that something is absent.
-bool isSilence(int code);
+using devices::isSilence;
 
 inline constexpr int OtherRegister = 997;  // what answers is not what was linked
 

@@ -3,6 +3,8 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <set>
+#include <string_view>
 
 #include "common/models.h"
 #include "configurator/core/log.h"
@@ -113,8 +115,10 @@ class Session {
   AzioneRichiesta azione = AzioneRichiesta::None;
   ModoTrasferimento modoTrasferimento = ModoTrasferimento::Idle;
   bool TrasferimentoInCorso = false;
-  QString createdFolder;   // made by the running download, removed with its files when that breaks off
-  int FormatoDataEcr = 0;  // the register's order of dates: 1 and 2 put the month first
+  QString createdFolder;  // made by the running download, removed with its files when that breaks off
+  // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
+  std::set<std::string_view> emptied;
+  int FormatoDataEcr = 0;                        // the register's order of dates: 1 and 2 put the month first
   QString ConnessioneBcr = QStringLiteral("0");  // "1": the register's reader serves the program's windows
 
  private:

@@ -18,12 +18,12 @@ Clearance::Clearance(Session& session) : session_(session) {
 }
 
 Clearance::~Clearance() {
-  session_.link().emptied.clear();
+  session_.emptied.clear();
   tell();
 }
 
 void Clearance::confirm(const DataFile& file) {
-  session_.link().emptied.insert(file.abbreviation);
+  session_.emptied.insert(file.abbreviation);
 }
 
 void Clearance::confirmFormats() {

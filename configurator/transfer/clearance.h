@@ -8,7 +8,7 @@ namespace configurator {
 
 // The time from the clearing of a register until it has its data again. When an upload ends within it, in whatever
 // way, the configuration's history says so: whoever opens the shop must know that the register is half empty. While it
-// lasts, the link tells those who write the data what the register has emptied.
+// lasts, the session tells those who write the data what the register has emptied.
 class Clearance : private QObject {
  public:
   explicit Clearance(Session& session);

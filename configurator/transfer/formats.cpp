@@ -123,10 +123,24 @@ bool sendValues(Session& session, TransferProgress& progress) {
   return true;
 }
 
+// It is empty, and has the sizes that were sent: one that was empty before may still have no room for what comes.
+bool isFormattedAsSent(Session& session) {
+  if (!holdsNothing(session, departments))
+    return false;
+  const RecordFile file = RecordFile::open(pathOf(session));
+  for (int item = 1; item <= items; ++item) {
+    const QByteArray sent = valuesCommand(item, file.record(item + 1, recordLength));
+    const auto ask = [&] { return askFormat(session, item); };
+    if (!sent.isEmpty() && valuesCommand(item, itemRecord(insist(session, ask))) != sent)
+      return false;
+  }
+  return true;
+}
+
 int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const TestiLingua& texts = session.texts;
-  const auto give = [&session](Order order) { return insistOnClearing(session, Command("1092").add(0).add(order)); };
+  const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
   const auto addLines = [&](std::initializer_list<Text> lines, const char* gap) {
     for (const Text line : lines)
       progress.line(texts[line]);
@@ -135,16 +149,12 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(" ");
   progress.line(texts[formatting]);
   clearance.begin();
-  int code = give(Format);
-  const auto isOnlyUnheard = [&] { return code == Answer::TimedOut && holdsNothing(session, departments); };
-  if (code == Answer::TimedOut && !isOnlyUnheard())  // the order has not arrived
-    code = give(Format);
-  if (code == 0)
-    clearance.confirmFormats();
-  else if (isOnlyUnheard())
-    code = 0;
-  else if (code == Answer::TimedOut)  // to restore the format would empty a register that still has its data
+  const auto [code, isConfirmed] =
+      insistOnFormat(session, commandTo(Format), [&session] { return isFormattedAsSent(session); });
+  if (code == Answer::TimedOut)  // to restore the format would empty a register that still has its data
     throw Silence();
+  if (isConfirmed)
+    clearance.confirmFormats();
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");
@@ -160,7 +170,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   }
   addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
-  if (give(Restore) == 0)
+  if (insistOnClearing(session, commandTo(Restore)) == 0)
     progress.line("    " + texts[okWord] + '.');
   return code;
 }

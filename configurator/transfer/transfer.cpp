@@ -49,6 +49,14 @@ bool stillAnswers(Session& session) {
   return heard(code) != Heard::Nothing;
 }
 
+// For the code of a check who is there. False when the work cannot begin.
+bool isGranted(Session& session, int code, Progress& progress) {
+  requireAnswer(session, code);
+  if (code != 0)
+    progress.line("    " + codeText(session.texts, code));
+  return code == 0;
+}
+
 struct Taken {
   const Step* step;
   Outcome outcome;
@@ -146,6 +154,8 @@ bool readFormats(Session& session, TransferProgress& progress) {
 
 int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
   constexpr auto mode = TRASFERIMENTO_ECR_FILE;
+  if (!isGranted(session, session.link().checkRegister(), progress))
+    return NotComplete;
   Draft draft(session);
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
@@ -204,11 +214,8 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     return allFound ? 0 : NotComplete;
   }
 
-  if (const int code = session.link().beginSending(); code != 0) {
-    requireAnswer(session, code);
-    progress.line("    " + codeText(session.texts, code));
+  if (!isGranted(session, session.link().beginSending(), progress))
     return NotComplete;
-  }
 
   const Plan plan = formats ? planFor(session, steps, table) : Plan();
   if (const int result = checkFiles(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)

@@ -569,7 +569,6 @@ TEST(Link, SendsToNoOtherRegister) {
       {"none", [](Register&) {}, 0},
       {"model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister},
       {"identity", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister},
-      {"shop", [](Register& ecr) { ecr.setParameter("text", 88, "P.IVA 99"); }, OtherRegister},
       {"unplugged", [](Register& ecr) { ecr.dropLines(); }, Answer::LinkLost},
       {"silent", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1}); },
        Answer::TimedOut},
@@ -579,13 +578,31 @@ TEST(Link, SendsToNoOtherRegister) {
     desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
+    desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.beginSending(), code) << name;
+    EXPECT_LE(desk.ecr.commands().size(), code == Answer::TimedOut ? 2u : 3u) << "silence is waited for once";
     EXPECT_EQ(desk.session.DatiInviatiEcr, code == 0) << name;
     desk.session.DatiInviatiEcr = true;
     if (code != 0) {
       EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << name;
     }
   }
+}
+
+// It can be changed on the register itself, which is no reason to leave its work unfinished.
+TEST(Link, AsksWhoseTaxNumberHasChanged) {
+  Desk desk("VELMORA 420");
+  desk.ecr.setParameter("text", 88, "P.IVA 5");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.setParameter("text", 88, "P.IVA 99");
+  expectBox("<1603> P.IVA 5\n    <1604> P.IVA 99\n", platform::boxes::Reply::No);
+  EXPECT_EQ(desk.link.beginSending(), OtherRegister);
+  EXPECT_FALSE(desk.session.DatiInviatiEcr);
+  expectBox("P.IVA 99", platform::boxes::Reply::Yes);
+  EXPECT_EQ(desk.link.beginSending(), 0);
+  EXPECT_EQ(desk.link.beginSending(), 0) << "once is enough";
+  desk.ecr.setParameter("text", 88, "P.IVA 5");
+  EXPECT_TRUE(desk.link.wantsClosingStep());
 }
 
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
@@ -602,6 +619,7 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   write("P.IVA 6");
   EXPECT_EQ(desk.link.beginSending(), 0);
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
+  expectBox("P.IVA 7", platform::boxes::Reply::No);
   EXPECT_EQ(desk.link.beginSending(), OtherRegister);
 }
 

@@ -26,16 +26,17 @@ int request(Session& session, int operation, const PluKey& key, int flags, Repea
 }
 
 // Done a second time, an insertion or a deletion would be refused for having been done. So where no answer is
-// understood, the register is asked for the PLU: the code of a look-up tells whether the step is still to be taken.
-template <typename Step>
-int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Step& take) {
-  int code = take();
+// understood, the register is asked for the PLU: the code of a look-up tells whether the step seems to be taken, and
+// what is left to do then.
+template <typename Step, typename Rest>
+int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Step& take, const Rest& finish) {
+  const int code = take();
   if (code != devices::Answer::TimedOut)
     return code;
   const int found = lookUpPlu(session, key);
   if (isSilence(found))
     return found;
-  return found == codeWhenTaken ? 0 : take();
+  return found == codeWhenTaken ? finish() : take();
 }
 
 Command commandFor(int operation, const PluKey& key) {
@@ -57,7 +58,9 @@ int lookUpPlu(Session& session, const PluKey& key) {
 }
 
 int deletePlu(Session& session, const PluKey& key) {
-  return onceOnly(session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::Never); });
+  return onceOnly(
+      session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::Never); },
+      [] { return 0; });
 }
 
 QByteArray readCommand(const PluKey& key) {
@@ -86,14 +89,17 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringL
   devices::BoxC& channel = session.link().BoxC1;
   if (write != PluWrite::Insert)
     return channel.exchange(command).code();
-  return onceOnly(session, key, 0, [&] { return channel.exchange(command, Repeat::Never).code(); });
+  // It may have been there before, and the insertion refused: then it still has other data.
+  return onceOnly(
+      session, key, 0, [&] { return channel.exchange(command, Repeat::Never).code(); },
+      [&] { return writePlu(session, PluWrite::Modify, key, texts); });
 }
 
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // A configuration that was never told the stock must not empty the register's.
-    const bool keepsOwn = write != PluWrite::Modify || index == pluField::stock;
+    // What the user empties leaves a 0. A field without a text was never told, and the register keeps its own.
+    const bool keepsOwn = write != PluWrite::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
     ++index;
   }

@@ -34,13 +34,6 @@ Outcome guard(Session& session, Progress& progress, const char* routine, const Q
                  headline + " %1");
 }
 
-// Asked for twice, the next PLU would be the one after it.
-Answer askForNext(Session& session) {
-  Answer answer = session.link().BoxC1.exchange(readNextCommand(), devices::Repeat::Never);
-  requireAnswer(session, answer.code());
-  return answer;
-}
-
 bool askDataMatrix(Session& session) {
   return takesDataMatrix(insist(session, [&session] { return askCodeTypes(session); }));
 }
@@ -55,21 +48,52 @@ Answer askForStart(Session& session) {
   return insist(session, readCommand({.type = "1", .code = QString(13, u' ')}));
 }
 
+// The register's PLUs one after the other, from its first one on. Asked for twice, the next one would be the one after
+// it; so where an answer is not understood, the register first goes back to the last PLU that was.
+class PluWalk {
+ public:
+  explicit PluWalk(Session& session) : session_(session) {}
+
+  Answer next() {
+    Answer answer = step();
+    if (answer.code() == Answer::TimedOut && goBack())
+      for (int steps = 0; steps <= refused_; ++steps)
+        answer = step();
+    requireAnswer(session_, answer.code());
+    if (answer.done())
+      last_ = answeredPlu(answer).key;
+    refused_ = answer.done() ? 0 : refused_ + 1;
+    return answer;
+  }
+
+ private:
+  Answer step() { return session_.link().BoxC1.exchange(readNextCommand(), devices::Repeat::Never); }
+
+  bool goBack() {
+    return last_ ? insist(session_, readCommand(*last_)).done() : askForStart(session_).code() == pluMissing;
+  }
+
+  Session& session_;
+  std::optional<PluKey> last_;
+  int refused_ = 0;  // steps since then that gave no PLU
+};
+
 // A register tells no count of its PLUs, and may end their list with any code. One that is not "no such PLU" is the end
 // only if no PLU follows it, unless the list begins anew, and the register does not refuse everything by now.
-bool endsList(Session& session, int code, const std::optional<PluKey>& first) {
+bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
-  const Answer further = askForNext(session);
+  const Answer further = walk.next();
   return (!further.done() || answeredPlu(further).key == first) && askForStart(session).code() == pluMissing;
 }
 
 Outcome readList(Session& session, PluFiles& files, Progress& progress) {
+  PluWalk walk(session);
   std::optional<PluKey> first;
   for (;;) {
-    const Answer answer = askForNext(session);
+    const Answer answer = walk.next();
     if (!answer.done())
-      return endsList(session, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
+      return endsList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
     const Plu plu = answeredPlu(answer);
     if (!first)
       first = plu.key;

@@ -150,6 +150,12 @@ class Download {
   Tally tally_;
 };
 
+// "", "0,00", "----"
+bool isNothing(const QStringList& texts) {
+  return std::ranges::none_of(texts.join(QString()),
+                              [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
+}
+
 void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
   const Names::Transfer& names = database.names.upload;
   const QString record = recordName(database, names, address);
@@ -186,7 +192,7 @@ class Upload {
         extras_(extras),
         main_(RecordFile::open(mainPath(session, database))),
         format_(headerFormat(database, main_.at(0, database.headerLength()))),
-        isEmptied_(session.link().emptied.contains(database.names.file.abbreviation)) {
+        isEmptied_(session.emptied.contains(database.names.file.abbreviation)) {
     if (hasSideFile(session, database))
       side_ = RecordFile::open(sidePath(session, database));
     for (const Field& field : database.fields)
@@ -237,12 +243,13 @@ class Upload {
     return texts;
   }
 
-  // Many records of a usual configuration are as a clearing leaves them. The first of each type shows how that is.
+  // Many records of a usual configuration are as a clearing leaves them. The first of each type shows how that is;
+  // where it holds something, the others may hold anything.
   bool isThereAlready(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = cleared_.try_emplace(address.type);
     if (isNew) {
       const RecordAnswer answer = insist(session_, [&] { return readRecord(session_, database_, address); });
-      if (answer.code == 0)
+      if (answer.code == 0 && isNothing(answer.texts))
         for (const Field* field : sent_)
           cleared->second += answer.texts.at(field - database_.fields.data());
     }
@@ -260,7 +267,7 @@ class Upload {
   std::vector<const Field*> sent_;
   const Format format_;
   const bool isEmptied_;                // by the load that this belongs to
-  std::map<int, QStringList> cleared_;  // a record of each type; empty where the register does not tell it
+  std::map<int, QStringList> cleared_;  // a record of each type; empty where it is not told, or not empty
   Tally tally_;
 };
 
@@ -292,14 +299,10 @@ Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progr
 }
 
 bool holdsNothing(Session& session, const Database& database) {
-  const auto isNothing = [](const QString& text) {  // "", "0,00", "----"
-    return std::ranges::none_of(text,
-                                [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
-  };
   const RecordAnswer first = insist(session, [&] {
     return readRecord(session, database, {database.format.hasTypes() ? 1 : database.line.type, 1});
   });
-  return first.code == 0 && std::ranges::all_of(first.texts, isNothing);
+  return first.code == 0 && isNothing(first.texts);
 }
 
 bool isWhole(Session& session, const Database& database) {

@@ -254,11 +254,24 @@ TEST(Transfers, SpeakEachDatabasesOwnCommands) {
     EXPECT_EQ(sent(desk.ecr, count), download);
     // As a load finds it: the first question is for what the clearing has left.
     desk.ecr.memory().database(number(database))->clear();
-    desk.session().link().emptied.insert(database.names.file.abbreviation);
+    desk.session().emptied.insert(database.names.file.abbreviation);
     desk.ecr.forgetCommands();
     ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(sent(desk.ecr, 2), sent(desk.ecr, 1) + '|' + upload);
   }
+}
+
+// A register that confirms a clearing may have left a record all the same, and others that differ from it.
+TEST(Transfers, PassOverNothingWhereTheFirstRecordIsNotEmpty) {
+  LinkedDesk desk("VELMORA 420");
+  for (const int record : {1, 2})
+    desk.ecr.setRecord(37, 0, record, {"PANE"});
+  ProgressLines progress;
+  ASSERT_EQ(TRANSFDAECR(desk.session(), merchandiseGroups, progress), Outcome::done());
+  desk.ecr.setRecord(37, 0, 2, {"LATTE"});
+  desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);
+  ASSERT_EQ(TRANSFDAFILE(desk.session(), merchandiseGroups, progress), Outcome::done());
+  EXPECT_EQ(desk.ecr.record(37, 0, 2).first(), "PANE");
 }
 
 TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {

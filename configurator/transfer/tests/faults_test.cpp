@@ -148,7 +148,7 @@ struct Trial {
 };
 
 // A command is sent once more when its answer cannot be read, so silence takes two; afterwards the register answers
-// again, and a step that overlooked it would go on.
+// again, and a step that overlooked it would go on. The next of a list takes three, as the register is put back first.
 std::vector<Trial> trialsOf(const Commands& commands) {
   EXPECT_FALSE(commands.empty()) << "the step sent nothing that could go wrong";
   std::vector<Trial> trials;
@@ -158,7 +158,7 @@ std::vector<Trial> trialsOf(const Commands& commands) {
     const auto alike = std::count_if(commands.begin(), commands.begin() + place,
                                      [&command](const QByteArray& each) { return each.startsWith(command); });
     trials.push_back({"refusal", {Kind::Refuse, command, 7, -1, int(alike)}});
-    trials.push_back({"silence", {Kind::Garble, {}, 0, 2, place}});
+    trials.push_back({"silence", {Kind::Garble, {}, 0, command == "$3113" ? 3 : 2, place}});
     trials.push_back({"dropped line", {Kind::DropLine, {}, 0, 1, place}});
   }
   return trials;

@@ -5,6 +5,7 @@
 #include "configurator/transfer/tests/desk.h"
 #include "devices/calls.h"
 #include "platform/recordfile.h"
+#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -279,17 +280,24 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
 TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI");
-  for (void (*const change)(Register&) : {+[](Register& ecr) { ecr.setIdentity("KRV1800", "V1.10", "R1.1.0"); },
-                                          +[](Register& ecr) { ecr.setParameter("text", 96, "P.IVA 99"); }}) {
-    desk.open(desk.ecr);
-    change(desk.ecr);
+  const auto files = desk.files();
+  const auto expectRefusal = [&](decltype(TRANSFERFILEECR)& transfer) {
     const QStringList before = desk.ecr.dump();
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), NotComplete);
+    EXPECT_EQ(transfer(desk.session, databases, report, transferSteps()), NotComplete);
     EXPECT_TRUE(report.says("997 (" + desk.session.texts[Text{1273}])) << report.lines.join('\n').toStdString();
     EXPECT_EQ(desk.ecr.dump(), before);
-    desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
-  }
+    EXPECT_EQ(desk.files(), files);
+  };
+  desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
+  expectRefusal(TRANSFERFILEECR);
+  expectRefusal(TRANSFERECRFILE);
+
+  desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
+  desk.ecr.setParameter("text", 96, "P.IVA 99");
+  expectBox("P.IVA 99", platform::boxes::Reply::No);
+  expectRefusal(TRANSFERFILEECR);
+  download(desk, "BIANCHI");  // which harms nobody
 }
 
 // One answer of the opening tells which of the register's texts is the shop's tax number.
@@ -345,6 +353,25 @@ TEST(Transfer, GoesOnAfterAClearingThatWasNotHeard) {
     EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0);
     EXPECT_FALSE(report.says("998")) << report.lines.join('\n').toStdString();
     EXPECT_EQ(desk.ecr.dump(), loaded);
+  }
+}
+
+// A register that holds nothing has not got its new sizes for that.
+TEST(Transfer, FormatsAnEmptyRegisterThoughTheOrderGetsLost) {
+  LinkedDesk desk("VELMORA 420");
+  download(desk, "ROSSI", allGroups());
+  const QStringList all = desk.ecr.dump().filter(QRegularExpression("^(REP|PEX) "));
+  for (const char* const command : {"$1092!0!3", "$3104!0!4"}) {
+    SCOPED_TRACE(command);
+    Register other("VELMORA 420");
+    other.setRecords(32, 0, 3);
+    other.memory().database(32)->clear();
+    desk.open(other);
+    other.inject({.kind = Fault::Kind::Silence, .command = command});
+    desk.session.link().BoxC1.setAnswerTimeout(100);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(other.dump().filter(QRegularExpression("^(REP|PEX) ")), all);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plutransfers.h"
+#include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -79,8 +80,8 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
     const char* box;
     QStringList lines;
   } cases[] = {
-      {{.kind = Kind::Garble, .command = "$3113", .after = 5}, nullptr, {"KO.(998)"}},  // the end of the list
-      {{.kind = Kind::Garble, .command = "$3113", .after = 2}, nullptr, {"KO.(998)"}},
+      {{.kind = Kind::Garble, .command = "$3113", .times = 3, .after = 5}, nullptr, {"KO.(998)"}},  // the list's end
+      {{.kind = Kind::Garble, .command = "$3113", .times = 3, .after = 2}, nullptr, {"KO.(998)"}},
       {{.command = "$3113", .after = 1}, nullptr, {"PLU BCR : 5\n", "KO.(5)"}},
       {{.command = "$3113", .after = 3}, nullptr, {"KO.(5)"}},
       {{.command = "$3113", .times = 3, .after = 3}, nullptr, {"KO.(5)"}},  // it refuses all that follows
@@ -103,6 +104,23 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
       EXPECT_TRUE(report.says(line)) << report.lines.join(u'\n').toStdString();
     for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
       EXPECT_TRUE(shop.files().at(name) == before.at(name)) << name;
+  }
+}
+
+// Whether the register has moved on to the next PLU is not known then.
+TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
+  Shop shop;
+  addFullPlu(shop.ecr);
+  shop.download();
+  const auto plus = [&shop] { return platform::readFile(shop.file("Descr.PEX")).sliced(2 * 210); };
+  const QByteArray all = plus();
+  shop.session.link().BoxC1.setAnswerTimeout(100);
+  for (const Kind kind : {Kind::Garble, Kind::Silence, Kind::LateAnswer}) {
+    for (int place = 0; place <= 6; ++place) {
+      shop.ecr.inject({.kind = kind, .command = "$3113", .after = place});
+      shop.download();
+      EXPECT_EQ(plus(), all) << int(kind) << ' ' << place;
+    }
   }
 }
 
@@ -211,6 +229,35 @@ TEST(PluUpload, StopsAtASilentRegister) {
   EXPECT_EQ(shop.sent("$3119").size(), 3);
   EXPECT_EQ(report.lines.last(), shop.text(Text{876}));
   EXPECT_EQ(platform::readLines(list).size(), 1);
+}
+
+// An import tells a few fields of a PLU, and the register has the others.
+TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
+  Shop shop;
+  for (const auto& [number, value] : {std::pair(6, 2), {7, 2}, {13, 6}})
+    shop.ecr.setFormat(pluDatabase, number, value);
+  addFullPlu(shop.ecr);
+  shop.download();
+  const QStringList full = shop.ecr.record(pluDatabase, 6, 1);
+  for (const QString left : {"", "0"}) {
+    shop.change(5, [&](Plu& plu) {
+      for (qsizetype field = pluField::price; field < plu.texts.size(); ++field)
+        plu.texts[field] = left;
+    });
+    TrasferimentoSelettivo(shop.session, {{5, PluWrite::Modify}}, [](const QString&) {});
+    const QStringList now = shop.ecr.record(pluDatabase, 6, 1);
+    EXPECT_EQ(now == full, left.isEmpty()) << now.join('|').toStdString();
+    const bool isCleared = !now.mid(2).join(QString()).contains(QRegularExpression("[1-9]"));
+    EXPECT_EQ(isCleared, !left.isEmpty()) << now.join('|').toStdString();
+  }
+}
+
+// The register refused it for being there already.
+TEST(ChosenPlus, HaveTheirDataThoughARefusalWasNotHeard) {
+  Shop shop;
+  shop.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
+  EXPECT_EQ(writePlu(shop.session, PluWrite::Insert, {"1", "8000000000019"}, {"RISO", "7,77"}), 0);
+  EXPECT_EQ(shop.ecr.record(pluDatabase, 1, 1).mid(1, 2), QStringList({"RISO", "7,77"}));
 }
 
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {

@@ -255,6 +255,7 @@ TEST(PluBrowser, SendsNothingToAnotherRegister) {
   clickRow(*window.MSFlexGrid1, 1);
   shop.ecr.setParameter("text", shop.session.facts.taxLine(), "P.IVA 99");
   const QStringList before = shop.ecr.dump();
+  expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(window.Command3);
   EXPECT_EQ(shop.ecr.dump(), before);
   EXPECT_TRUE(linesOf(*window.List1).contains("997 (" + shop.text(Text{1273})));
