@@ -5,6 +5,10 @@
 
 #ifdef Q_OS_WIN
 #include <windows.h>
+
+#include <tuple>
+
+#include "platform/disk.h"
 #else
 #include <fcntl.h>
 #include <sys/file.h>
@@ -16,17 +20,45 @@
 namespace platform {
 
 #ifdef Q_OS_WIN
+namespace {
+
+// One byte where the file has none, so that nobody who reads it is in the way.
+OVERLAPPED lockedByte() {
+  OVERLAPPED place{};
+  place.Offset = 0x7FFFFFFF;
+  return place;
+}
+
+}  // namespace
+
+// What counts is the lock: scanners, backups and other users may open the file at any time.
 Claim::Claim(const QString& path) : path_(path) {
-  constexpr DWORD sharedWithNobody = 0;
+  constexpr DWORD sharedWithAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
   const std::wstring name = QDir::toNativeSeparators(path).toStdWString();
-  file_ = reinterpret_cast<qintptr>(::CreateFileW(name.c_str(), GENERIC_READ | GENERIC_WRITE, sharedWithNobody, nullptr,
-                                                  OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr));
-  isTaken_ = file_ == none && ::GetLastError() == ERROR_SHARING_VIOLATION;
+  HANDLE file = INVALID_HANDLE_VALUE;
+  std::ignore = persist([&] {
+    file =
+        ::CreateFileW(name.c_str(), GENERIC_READ, sharedWithAll, nullptr, OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
+    return file != INVALID_HANDLE_VALUE || ::GetLastError() != ERROR_SHARING_VIOLATION;
+  });
+  if (file == INVALID_HANDLE_VALUE)
+    return;
+  OVERLAPPED place = lockedByte();
+  if (::LockFileEx(file, LOCKFILE_EXCLUSIVE_LOCK | LOCKFILE_FAIL_IMMEDIATELY, 0, 1, 0, &place) != 0) {
+    file_ = reinterpret_cast<qintptr>(file);
+    return;
+  }
+  isTaken_ = ::GetLastError() == ERROR_LOCK_VIOLATION;
+  ::CloseHandle(file);
 }
 
 Claim::~Claim() {
-  if (isHeld())
-    ::CloseHandle(reinterpret_cast<HANDLE>(file_));
+  if (!isHeld())
+    return;
+  const HANDLE file = reinterpret_cast<HANDLE>(file_);
+  OVERLAPPED place = lockedByte();
+  ::UnlockFileEx(file, 0, 1, 0, &place);  // closing alone lets go of it at some later time
+  ::CloseHandle(file);
 }
 #else
 Claim::Claim(const QString& path) : path_(path) {

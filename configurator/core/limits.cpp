@@ -1,5 +1,7 @@
 #include "configurator/core/limits.h"
 
+#include <ranges>
+
 #include "common/fields.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
@@ -14,15 +16,10 @@ using devices::Answer;
 using devices::Database;
 using devices::InfoDB;
 
-// The databases whose records have a description, and the format number that is its least length.
-constexpr struct {
-  Database database;
-  int formatItem;
-  int formatNumber;  // from 0
-} describedDatabases[] = {
-    {db::REP, 1, 2}, {db::PIN, 2, 2}, {db::PAY, 3, 0}, {db::OPE, 4, 1},  {db::PRM, 5, 1},
-    {db::SCM, 6, 4}, {db::GRM, 7, 1}, {db::IVA, 8, 0}, {db::CCI, 10, 1},
-};
+// The items with a length of descriptions, whose lowest value is the least that they may have.
+auto describedItems() {
+  return formatItems | std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notTold; });
+}
 
 // What no register can have is no count: a window that listed it all would never open.
 int countIn(const Answer& answer, int field) {
@@ -52,18 +49,18 @@ void setDescriptionLimits(Session& session, const char* routine, const LowestVal
   std::map<Database, int>& limits = session.limits.LimitiDescrittori;
   limits.clear();
   const Trap trap{.name = routine, .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
-  for (const auto& [database, formatItem, formatNumber] : describedDatabases)
-    trapped(session, trap, [&, key = database, item = formatItem, number = formatNumber] {
-      if (const std::optional<QString> value = lowest(item, number))
-        limits[key] = platform::toInt16(platform::strictNumber(*value));
+  for (const FormatItem& each : describedItems())
+    trapped(session, trap, [&] {
+      if (const std::optional<QString> value = lowest(each.item, each.length))
+        limits[each.database] = platform::toInt16(platform::strictNumber(*value));
     });
 }
 
 void EstraiLimitiDescrittoriCom(Session& session) {
   std::map<int, Answer> answers;
   if (requireHeard(askFormat(session, 1)).done())
-    for (const auto& description : describedDatabases)
-      answers[description.formatItem] = requireHeard(askFormat(session, description.formatItem));
+    for (const FormatItem& each : describedItems())
+      answers[each.item] = requireHeard(askFormat(session, each.item));
   const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);
     return answer != answers.end() && answer->second.done() ? std::optional(answer->second[7 + 4 * number])

@@ -16,8 +16,26 @@ enum Place : std::size_t { departments = 24, vatLinks = 25, merchandiseGroups = 
 // The register's databases. The device control does not know the younger ones.
 namespace db {
 using enum devices::Database;
-inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43};
+inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
+
+// Where the formats have the sizes of a database: an item for each, whose numbers count from 0.
+struct FormatItem {
+  static constexpr int notTold = -1;
+
+  devices::Database database;
+  int item;
+  int counts;            // so many numbers of records begin it: one, or one for each type
+  int length = notTold;  // of its descriptions
+  int prices = notTold;
+};
+// clang-format off
+inline constexpr FormatItem formatItems[] = {
+    {db::REP,  1, 1, 2, 1}, {db::PIN,  2, 1, 2, 1}, {db::PAY,  3, 0, 0}, {db::OPE,  4, 1, 1},
+    {db::PRM,  5, 0, 1},    {db::SCM,  6, 4, 4},    {db::GRM,  7, 1, 1}, {db::IVA,  8, 0, 0},
+    {db::CCI, 10, 1, 1},    {db::PIA, 11, 1},       {db::TAS, 12, 1},
+};
+// clang-format on
 
 void EstraiLimitiDescrittoriCom(Session& session);
 void readRegisterLimits(Session& session);

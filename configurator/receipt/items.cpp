@@ -180,23 +180,26 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-std::map<int, int> headerSources(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
+Sources headerSources(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
   Layout kept, ecr;
   kept.DatoEcr7 = ofConfiguration;
   ecr.DatoEcr7 = ofRegister;
-  std::map<int, int> sources;
+  Sources sources;
   if (kept.hasShortHeader() == ecr.hasShortHeader())
     return sources;
   const std::vector<Item> stored = headerItems(kept, kind);
   for (const Item& item : stored)
-    sources[item.id] = 0;
+    sources[item.id] = leftAlone;
   for (const Item& wanted : headerItems(ecr, kind)) {
     const bool isTax = isTaxNumber(ecr, wanted);
     const auto same = std::ranges::find_if(stored, [&](const Item& item) {
       const bool isPlaceKept = isTax || (item.area == wanted.area && item.line == wanted.line);
       return item.role == wanted.role && isTaxNumber(kept, item) == isTax && isPlaceKept;
     });
-    sources[wanted.id] = same == stored.end() ? 0 : same->id;
+    if (same != stored.end())
+      sources[wanted.id] = same->id;
+    else
+      sources[wanted.id] = isTax ? leftAlone : withoutSource;
   }
   return sources;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "configurator/receipt/layout.h"
 #include "configurator/settings/parameter.h"
+#include "configurator/settings/settingsupload.h"
 
 // Which of the register's parameters each value of a layout is.
 namespace configurator::receipt {
@@ -44,7 +44,7 @@ std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // that were not stored
 
 // Which identifier a configuration has for each of a register's that means something else there, because the two number
-// the lines of the header differently; 0 for a line that it does not have. Each numbering is told by its DatoEcr7.
-std::map<int, int> headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
+// the lines of the header differently. A line that it does not have is emptied. Each numbering is told by its DatoEcr7.
+Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 }  // namespace configurator::receipt

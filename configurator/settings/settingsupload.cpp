@@ -17,6 +17,7 @@ using platform::RunTimeError;
 using platform::spaced;
 
 constexpr auto recordRefused = Text{692};
+constexpr auto recordNotTold = Text{693};
 constexpr auto parameterRefused = Text{715};
 constexpr auto refusalsMean = Text{716};
 constexpr auto refusalsMeanMore = Text{717};
@@ -30,6 +31,8 @@ constexpr Text protectedTextDiffers[] = {Text{718}, Text{719}, Text{720}};
 constexpr auto receiptNumber = Text{517};
 constexpr auto invoiceNumber = Text{518};
 constexpr auto registerKeepsItsOwn = Text{1326};
+constexpr auto registerGoesOnFrom = Text{1621};
+constexpr auto taxNumberTaken = Text{1620};
 constexpr auto lineWithoutPlace = Text{1327};
 
 // A file on its way to the register.
@@ -56,9 +59,9 @@ struct Upload {
     const auto found = sources.find(id);
     return file.read(found == sources.end() ? id : found->second);
   }
-  bool hasNoSource(int id) const {
+  bool isEmptied(int id) const {
     const auto found = sources.find(id);
-    return found != sources.end() && found->second == 0;
+    return found != sources.end() && found->second == withoutSource;
   }
 
   // True when the register has taken the item.
@@ -70,6 +73,13 @@ struct Upload {
     return code == 0;
   }
   bool send(int id, const QString& value) { return note(id, target.write(kind, id, value), recordRefused); }
+
+  // What the configuration does not have would stay among its lines, and a logo is printed in place of a text.
+  void clear(int id, const QString& nothing) {
+    const Parameter own = target.readValue(kind, id);
+    if (own.hasValue && platform::trimBlanks(own.value) != nothing)
+      send(id, nothing);
+  }
 
   void explainRefusals() {
     for (const QString& line : {session.texts[refusalsMean], session.texts[refusalsMeanMore], QString(" ")})
@@ -158,7 +168,9 @@ void sendEarlyDescriptors(Upload& upload) {
 
 void sendNumbers(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code == 0)
+    if (upload.isEmptied(id))
+      upload.clear(id, "0");
+    else if (item.code == 0)
       sendNumber(upload, id, item.value);
   });
   if (upload.owesExplanation)
@@ -173,15 +185,18 @@ bool hasTaxNumber(const QString& text) {
 }
 
 // A configuration may come from another shop, whose number must not reach this one's receipts. Abroad a register that
-// has none yet gets it with the other lines; in Italy it is never sent one.
+// tells that it has none gets it with the other lines, and the log names it; in Italy it is never sent one.
 void sendTaxNumber(Upload& upload, int id, const QString& value) {
   const Session& session = upload.session;
-  const QString own = withoutPadding(upload.target.readValue(upload.kind, id).value);
-  if (session.IndiceLingua() != 0 && !hasTaxNumber(own))
-    upload.send(id, value);
-  else if (own != value)
+  const Parameter read = upload.target.readValue(upload.kind, id);
+  const QString own = withoutPadding(read.value);
+  if (session.IndiceLingua() != 0 && read.hasValue && !hasTaxNumber(own)) {
+    if (upload.send(id, value) && hasTaxNumber(value))
+      upload.progress.line("    " + session.texts.trimmed(taxNumberTaken) + ' ' + value);
+  } else if (own != value) {
     for (const Text line : protectedTextDiffers)
       upload.progress.line(session.texts[line]);
+  }
 }
 
 // Where the configuration's header has other lines than the register's, some of either are left.
@@ -196,16 +211,10 @@ void tellLinesWithoutPlace(const Upload& upload) {
       upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
 }
 
-// A line that the configuration's header does not have would stay among those of another one.
-void emptyLine(Upload& upload, int id) {
-  if (!upload.target.readValue(upload.kind, id).value.isEmpty())
-    upload.send(id, {});
-}
-
 void sendDescriptors(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (upload.hasNoSource(id))
-      emptyLine(upload, id);
+    if (upload.isEmptied(id))
+      upload.clear(id, {});
     else if (item.code == 0 && id == upload.session.facts.taxLine())
       sendTaxNumber(upload, id, item.value);
     else if (item.code == 0)
@@ -233,18 +242,27 @@ void sendDates(Upload& upload) {
 }
 
 // A configuration has the numbers of the day of its download, and no document may get one that was given before. So a
-// register that takes another one's place goes on where that ended, and any other keeps its own.
-bool keepsItsNumber(Upload& upload, int id, const QString& value) {
+// register that takes another one's place goes on where that ended, and any other keeps its own. False when the
+// register refuses to tell its number or to take another one.
+bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   const Parameter own = upload.target.readValue(upload.kind, id);
+  if (!own.hasValue)
+    return upload.note(id, own.code, recordNotTold);
+  const auto tell = [&](Text what, const QString& number) {
+    const TestiLingua& texts = upload.session.texts;
+    upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
+                         texts[what] + platform::trimBlanks(number));
+  };
   const double number = platform::leadingNumber(own.value);
   const double offered = platform::leadingNumber(value);
-  if (!own.hasValue || number < offered)
-    return false;
-  const TestiLingua& texts = upload.session.texts;
   if (number > offered)
-    upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
-                         texts[registerKeepsItsOwn] + platform::trimBlanks(own.value));
-  return true;
+    tell(registerKeepsItsOwn, own.value);
+  if (number >= offered)
+    return true;
+  const bool isTaken = upload.send(id, value);
+  if (isTaken)
+    tell(registerGoesOnFrom, value);
+  return isTaken;
 }
 
 // Some registers keep the invoice number in another place, which is never sent its own value.
@@ -254,9 +272,8 @@ void sendTotalizers(Upload& upload) {
     if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber))
       return;
     const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
-    if (documents::isNumber(id) && keepsItsNumber(upload, id, value))
-      return;
-    if (!upload.send(id, value) && id == documents::invoice)
+    const bool isTaken = documents::isNumber(id) ? sendDocumentNumber(upload, id, value) : upload.send(id, value);
+    if (!isTaken && id == documents::invoice)
       refusedNumber = value;
   });
 }

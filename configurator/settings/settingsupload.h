@@ -7,8 +7,10 @@
 // From the files of the session's configuration to the register: what it offered at the download, nothing else.
 namespace configurator {
 
-// Which parameter of the configuration each of the register's is, where the two have different identifiers; 0: none.
+// Which parameter of the configuration each of the register's is, where the two have different identifiers.
 using Sources = std::map<int, int>;
+inline constexpr int withoutSource = 0;  // the configuration has none, and the register's must not stay
+inline constexpr int leftAlone = -1;
 
 Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress, const Sources& sources = {});

@@ -144,9 +144,9 @@ TEST_P(Texts, HelpWithEachDatabase) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
   std::vector<Editor> editors{Editor::PermessiLivelli, Editor::PermessiVarianti};
-  editors.push_back(Editor::DBPluIndAccGrid);
   for (const Database* database : databases())
-    editors.push_back(database->names.editor);
+    if (database != &touchKeys)  // has the two callers below
+      editors.push_back(database->names.editor);
   std::vector<caller::Code> callers{caller::touchKeyboardChoice, caller::touchKeyboard};
   for (const Editor editor : editors)
     callers.push_back(openingOf(editor).CodiceChiamante);

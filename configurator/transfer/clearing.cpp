@@ -5,7 +5,6 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/engine/format.h"
-#include "configurator/databases/engine/probe.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
@@ -120,10 +119,8 @@ int decimalsFor(Session& session, const Format& format) {
   constexpr int usual = 2;
   if (format.number(1) != 0)
     return format.number(1);
-  const Probe probe = askWholeFormat(session, barCodePlus);
-  requireAnswer(session, probe.code);
-  const bool isFormatted = probe.found == Found::Present && descriptionLength(barCodePlus, probe.format) > 0;
-  return isFormatted ? probe.format.number(1) : usual;
+  const std::optional<Format> current = currentFormat(session, barCodePlus);
+  return current ? current->number(1) : usual;
 }
 
 // The file's format with the numbers that the register is to have. Older files have blanks in the places of the younger
@@ -204,6 +201,8 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
 }
 
 bool isCleared(const Session& session, const Step& step, Clearing clearing) {
+  if (step.file == datafiles::barCodePlu)  // which have a format of their own
+    return true;
   if (clearing == Clearing::Formats)
     return isFormatted(session, step.file);
   return std::ranges::any_of(emptied, [&](const Emptied& row) {

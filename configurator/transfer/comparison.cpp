@@ -6,7 +6,6 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
-#include "configurator/databases/keys/keytransfers.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
@@ -30,15 +29,11 @@ constexpr auto doesNotFit = Text{1330};
 constexpr auto completeLoadFormats = Text{1331};
 constexpr auto missingForFormats = Text{1332};
 
-// The databases in the order in which they are compared, and what is said of one that does not fit.
-struct Compared {
+// What is said in Italian of a database that does not fit.
+struct ItalianWords {
   const Database& database;
-  int result;
-  std::array<const char*, 2> box{};
-  std::array<const char*, 3> log{};
-  const Mover* mover = nullptr;  // of keys: a register that is not formatted only gets them in place of its own
-
-  bool isMovedBy(const Step& step) const { return mover == nullptr ? step.database == &database : step.mover == mover; }
+  std::array<const char*, 2> box;
+  std::array<const char*, 3> log;
 };
 
 constexpr auto differ = "    corrispondono a quelli presenti nel file. ";
@@ -48,45 +43,44 @@ constexpr auto abortedLeft = "           OPERAZIONE ABORTITA !  ";
 constexpr auto abortedMiddle = "                     OPERAZIONE ABORTITA !";
 constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
 
+// In the order in which they are compared; any other database follows them.
 // clang-format off
-constexpr Compared compared[] = {
-    {operators, 1009,
+constexpr ItalianWords italianWords[] = {
+    {operators,
      {"     I dati di formattazione DB Operatori su ECR non", differ},
      {"    I dati di formattazione DB Operatori su ECR non   ", differ, abortedMiddle}},
-    {customerAccounts, 1010,
+    {customerAccounts,
      {"     I dati di formattazione DB Clienti su ECR non", differ},
      {"    I dati di formattazione DB Clienti su ECR non   ", differ, abortedMiddle}},
-    {departments, 1001,
+    {departments,
      {"     I dati di formattazione DB Reparti su ECR non", differ},
      {"    I dati di formattazione DB Reparti su ECR non   ", differ, abortedMiddle}},
-    {internalPlus, 1002,
+    {internalPlus,
      {"    I dati di formattazione DB PLU Interni su ECR non   ", differ},
      {"    I dati di formattazione DB PLU Interni su ECR non", differ, abortedRight}},
-    {vatRates, 1004,
+    {vatRates,
      {"     I dati di formattazione DB Aliquote IVA su ECR non   ", differIndented},
      {"    I dati di formattazione DB IVA su ECR non", differ, abortedRight}},
-    {payments, 1005,
+    {payments,
      {"     I dati di formattazione DB Forme di Pagamento su ECR non   ", differIndented},
      {"    I dati di formattazione DB Forme Pagamento su ECR", "    non corrispondono a quelli presenti nel file. ",
       abortedLeft}},
-    {discounts, 1006,
+    {discounts,
      {"     I dati di formattazione DB Sconti e Maggiorazioni su ECR non   ", differIndented},
      {"    I dati di formattazione DB SC-MAG su ECR non", differ, abortedLeft}},
-    {merchandiseGroups, 1007,
+    {merchandiseGroups,
      {"     I dati di formattazione DB GRUPPI MERCEOLOGICI su ECR non   ", differIndented},
      {"    I dati di formattazione DB GRUPPI Merceologici su", "    ECR non corrispondono a quelli presenti nel file. ",
       abortedLeft}},
-    {hourBands, 1008,
+    {hourBands,
      {"     I dati di formattazione DB ORARI su ECR non   ", differIndented},
      {"    I dati di formattazione DB ORARI su ECR non", differ, abortedLeft}},
-    {promotions, 1012,
+    {promotions,
      {"     I dati di formattazione DB Promozioni su ECR non", differ},
      {"    I dati di formattazione DB Promozioni su ECR non   ", differ, abortedMiddle}},
-    {tickets, 1011,
+    {tickets,
      {"     I dati di formattazione DB Tickets su ECR non", differ},
      {"    I dati di formattazione DB Tickets su ECR non   ", differ, abortedMiddle}},
-    {.database = accessKeys, .result = 1013, .mover = &accessKeysMover},
-    {.database = touchKeys, .result = 1014, .mover = &touchKeysMover},
 };
 // clang-format on
 
@@ -110,11 +104,16 @@ Message notChecked(const Session& session, const Step& step) {
   return messageOf({databaseOf(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
+const ItalianWords* wordsOf(const Step* step) {
+  return std::ranges::find(italianWords, step->database, [](const ItalianWords& each) { return &each.database; });
+}
+
 // Whoever does not read Italian finds it in his own language below.
-Message mismatch(const Session& session, const Step& step, const Compared& row) {
+Message mismatch(const Session& session, const Step& step) {
   Message message;
-  if (row.box[0] != nullptr)
-    message = {.box = {row.box[0], row.box[1], abortedInBox}, .log = {row.log[0], row.log[1], row.log[2]}};
+  if (const ItalianWords* const words = wordsOf(&step); words != std::end(italianWords))
+    message = {.box = {words->box[0], words->box[1], abortedInBox},
+               .log = {words->log[0], words->log[1], words->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const TestiLingua& texts = session.texts;
@@ -155,28 +154,35 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
+// Keys are written in place of the register's own unless it is formatted.
+Steps comparedSteps(const Steps& steps, bool isFormatted) {
+  Steps compared;
+  std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
+    return step->database != nullptr && (isFormatted || step->mover == nullptr);
+  });
+  std::ranges::stable_sort(compared, {}, wordsOf);
+  return compared;
+}
+
 int compareDatabases(Session& session, const Plan& plan, const Steps& steps, TransferProgress& progress) {
   const bool isFormatted = plan.clearing == Clearing::Formats;
-  for (const Compared& row : compared) {
-    const Database& database = row.database;
-    const Step* const step = findStep(steps, database.names.file);
-    if (step == nullptr || !row.isMovedBy(*step) || (row.mover != nullptr && !isFormatted))
-      continue;
+  for (const Step* const step : comparedSteps(steps, isFormatted)) {
+    const Database& database = *step->database;
     const std::optional<Format> ecr =
         isFormatted ? plannedFormat(session, database) : INFOPERCLONING(session, database);
     if (!ecr) {
       tell(*step, notChecked(session, *step), progress);
-      return row.result;
+      return step->misfit;
     }
     const std::optional<Excess> excess = findExcess(session, database, *ecr);
     if (!excess && compareFormats(database, headerFormat(database, readHeader(session, database)), *ecr) == 0)
       continue;
-    Message message = mismatch(session, *step, row);
+    Message message = mismatch(session, *step);
     const Message further = messageOf(wayOut(session, plan, database, excess));
     message.box += further.box;
     message.log += further.log;
     tell(*step, message, progress);
-    return row.result;
+    return step->misfit;
   }
   return 0;
 }

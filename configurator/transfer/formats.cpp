@@ -10,7 +10,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/sales.h"
-#include "configurator/databases/engine/database.h"
+#include "configurator/databases/engine/probe.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -193,31 +193,28 @@ Outcome readFormats(Session& session, Progress& progress) {
   return Outcome::done();
 }
 
-// Where an item has the sizes of a database: first its records, by their types if it has any.
-constexpr int notTold = -1;
-constexpr struct Sizes {
-  const Database& database;
-  int item;
-  int counts;
-  int length;  // of its descriptions
-  int prices = notTold;
-} sizes[] = {
-    {departments, 1, 1, 2, 1},    {internalPlus, 2, 1, 2, 1},   {payments, 3, 0, 0},          {operators, 4, 1, 1},
-    {promotions, 5, 0, 1},        {discounts, 6, 4, 4},         {merchandiseGroups, 7, 1, 1}, {vatRates, 8, 0, 0},
-    {customerAccounts, 10, 1, 1}, {accessKeys, 11, 1, notTold}, {touchKeys, 12, 1, notTold},
-};
-
 }  // namespace
 
-Format plannedFormat(const Session& session, const Database& database) {
+std::optional<Format> currentFormat(Session& session, const Database& database) {
+  const Probe probe = askWholeFormat(session, database);
+  requireAnswer(session, probe.code);
+  const bool isFormatted = probe.found == Found::Present && descriptionLength(database, probe.format) > 0;
+  return isFormatted ? std::optional(probe.format) : std::nullopt;
+}
+
+Format plannedFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
-  const auto* const found = std::ranges::find(sizes, &database, [](const Sizes& each) { return &each.database; });
-  if (found == std::end(sizes))
+  const auto* const found = std::ranges::find(formatItems, database.line.database(), &FormatItem::database);
+  const bool isChosen = found != std::end(formatItems);
+  // The lengths of keys are chosen too, at places that nobody knows.
+  if (!isChosen || found->length != FormatItem::notTold)
+    format = currentFormat(session, database).value_or(format);
+  if (!isChosen)
     return format;
   const Record item = RecordFile::openOrEmpty(pathOf(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
-    const QString told = number == notTold ? QString() : platform::trimBlanks(textOf(item, number, Valore));
+    const QString told = number == FormatItem::notTold ? QString() : platform::trimBlanks(textOf(item, number, Valore));
     bool isNumber = false;
     if (const int value = told.toInt(&isNumber); isNumber)
       size = value;
@@ -225,7 +222,7 @@ Format plannedFormat(const Session& session, const Database& database) {
   for (int number = 0; number < found->counts; ++number)
     take(number, format.counts.at(std::size_t(number) + (database.format.hasTypes() ? 1 : 0)));
   take(found->length, format.numbers.at(std::size_t(descriptionField(database).kept.number - 1)));
-  if (found->prices != notTold)
+  if (found->prices != FormatItem::notTold)
     take(found->prices, format.numbers.at(contents::priceLists - 1));
   return format;
 }

@@ -18,9 +18,11 @@ int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress);
 // FormatsRefused, of a value; NotReadyForFormats; otherwise what it answered, or -2: it broke off.
 int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress);
 
-// What the register's database will hold when it has been formatted so. What the file of formats does not tell of it is
-// as the database's own file has it.
-Format plannedFormat(const Session& session, const Database& database);
+// How the linked register has formatted a database; nothing where it has not.
+std::optional<Format> currentFormat(Session& session, const Database& database);
+// What its database will hold when it has been formatted so. The file of formats does not set all of it, and the
+// register keeps the rest; of one that has not been formatted yet, only the database's own file can tell.
+Format plannedFormat(Session& session, const Database& database);
 
 bool hasAllFormats(const Session& session);  // whether the file has a record for each item
 

@@ -56,13 +56,15 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
       ecr.setRecord(database, 0, key, ecr.record(database, 0, keys));
 }
 
-// The sample shop's tax number, its customers, and the numbers that its receipts and invoices have reached.
+// The header of the sample shop's receipts with its tax number, its customers, and the numbers that its receipts and
+// invoices have reached.
 void forgetShop(simulator::Register& ecr) {
   constexpr int accounts = 39;
-  constexpr int taxNumber = 88;
+  constexpr IdRange header{82, 88};
   for (int number = 1, all = ecr.records(accounts, 0); number <= all; ++number)
     ecr.memory().database(accounts)->remove(1, QString::number(number));
-  ecr.setParameter("text", taxNumber, {});
+  for (int line = header.first; line <= header.last; ++line)
+    ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
 }

@@ -1,5 +1,6 @@
 #include "configurator/transfer/steplog.h"
 
+#include "configurator/databases/barcodes/commands.h"
 #include "platform/ansi.h"
 
 namespace configurator {
@@ -18,6 +19,8 @@ constexpr Text noBarCodePlu[] = {Text{808}, Text{809}, Text{810}};
 constexpr auto barCodePluNotRead = Text{811};
 constexpr auto notTransferred = Text{1133};
 constexpr auto recordsRefused = Text{1221};
+constexpr auto clearedAndNotLoaded = Text{1333};
+constexpr auto clearedAndLoadedInPart = Text{1622};
 
 bool isGiven(Text text) {
   return text.number != 0;
@@ -62,6 +65,11 @@ void StepLog::addHistory(const Step& step, Outcome outcome) const {
 
 void StepLog::addHistory(const QString& text) const {
   session_.log.STORICO(text, historyIn(session_.PercorsoConfigurazione));
+}
+
+void StepLog::addLoss(const Step& step, Outcome outcome) const {
+  const bool hasBegun = outcome.code == pluMemoryFull;
+  addHistory(name(step) + ": " + session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
 QString StepLog::name(const Step& step) const {

@@ -15,6 +15,8 @@ class StepLog {
   void end(const Step& step, Outcome outcome) const;
   void addHistory(const Step& step, Outcome outcome) const;  // of a step that has moved its file
   void addHistory(const QString& text) const;
+  // Of one that the register has emptied, and that has not been loaded again.
+  void addLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
   QString name(const Step& step) const;
 
  private:

@@ -55,44 +55,44 @@ bool isOfPeople(Group group) {
 constexpr Step steps[] = {
     {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .turn = 1,
      .words = {Text{45}, Spaced},
-     .database = &departments},
+     .database = &departments, .misfit = 1001},
     {.file = datafiles::internalPlu, .group = Databases, .counter = Counter::InternalPlu, .turn = 2,
      .words = {Text{115}, Tight},
-     .database = &internalPlus},
+     .database = &internalPlus, .misfit = 1002},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
      .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
-     .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
+     .database = &accessKeys, .misfit = 1013, .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
      .mover = &barCodePluMover},
     {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .turn = 8,
      .words = {Text{241}, Tight},
-     .database = &payments},
+     .database = &payments, .misfit = 1005},
     {.file = datafiles::hourBands, .group = Databases, .counter = Counter::Hours, .turn = 5,
      .words = {Text{120}, Tight},
-     .database = &hourBands},
+     .database = &hourBands, .misfit = 1008},
     {.file = datafiles::groups, .group = Databases, .counter = Counter::MerchandiseGroups, .turn = 4,
      .onlyFor = common::MerchandiseGroups,
      .words = {Text{325}, Tight},
-     .database = &merchandiseGroups},
+     .database = &merchandiseGroups, .misfit = 1007},
     {.file = datafiles::vatRates, .group = Databases, .counter = Counter::Vat, .turn = 6,
      .words = {Text{116}, Tight},
-     .database = &vatRates},
+     .database = &vatRates, .misfit = 1004},
     {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .turn = 7,
      .words = {Text{197}, Tight},
-     .database = &discounts},
+     .database = &discounts, .misfit = 1006},
     {.file = datafiles::accounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
      .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
      .words = {.caption = Text{186}, .failure = Spaced, .uploadName = Text{186}, .notTaken = Text{379}},
-     .database = &customerAccounts, .defaultMayLack = always},
+     .database = &customerAccounts, .misfit = 1010, .defaultMayLack = always},
     {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .turn = 16,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{131}, Spaced},
-     .database = &promotions, .defaultMayLack = always},
+     .database = &promotions, .misfit = 1012, .defaultMayLack = always},
     {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .turn = 13,
      .onlyFor = common::Extended,
      .words = {Text{119}, Spaced},
-     .database = &operators, .defaultMayLack = always},
+     .database = &operators, .misfit = 1009, .defaultMayLack = always},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .turn = 10,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
@@ -108,7 +108,7 @@ constexpr Step steps[] = {
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .turn = 14,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{132}, Spaced},
-     .database = &tickets, .defaultMayLack = always},
+     .database = &tickets, .misfit = 1011, .defaultMayLack = always},
     {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .turn = 17,
      .words = {Text{163}},
      .mover = &flagsMover},
@@ -140,7 +140,7 @@ constexpr Step steps[] = {
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
      .onlyFor = common::TouchKeyTable,
      .words = {Text{8}, Tight},
-     .mover = &touchKeysMover},
+     .database = &touchKeys, .misfit = 1014, .mover = &touchKeysMover},
 };
 // clang-format on
 
@@ -162,23 +162,23 @@ bool isChosen(const Session& session, ModoTrasferimento mode, const Groups& grou
 }  // namespace
 
 Outcome Step::download(Session& session, Progress& progress) const {
-  return database != nullptr ? TRANSFDAECR(session, *database, progress) : mover->download(session, progress);
+  return mover != nullptr ? mover->download(session, progress) : TRANSFDAECR(session, *database, progress);
 }
 
 Outcome Step::upload(Session& session, Progress& progress) const {
-  return database != nullptr ? TRANSFDAFILE(session, *database, progress) : mover->upload(session, progress);
+  return mover != nullptr ? mover->upload(session, progress) : TRANSFDAFILE(session, *database, progress);
 }
 
 bool Step::isWhole(Session& session) const {
-  if (database != nullptr)
-    return configurator::isWhole(session, *database);
-  return mover->isWhole == nullptr || mover->isWhole(session);
+  if (mover != nullptr)
+    return mover->isWhole == nullptr || mover->isWhole(session);
+  return configurator::isWhole(session, *database);
 }
 
 bool Step::isOnRegister(Session& session) const {
-  if (database != nullptr)
-    return configurator::isOnRegister(session, *database);
-  return mover->isOnRegister == nullptr || mover->isOnRegister(session);
+  if (mover != nullptr)
+    return mover->isOnRegister == nullptr || mover->isOnRegister(session);
+  return configurator::isOnRegister(session, *database);
 }
 
 Groups allGroups() {

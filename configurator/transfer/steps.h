@@ -56,9 +56,10 @@ struct Step {
   quint32 notFor = 0;
   bool (*refuses)(const Session& session, ModoTrasferimento mode) = nullptr;  // what some of them do not tell or take
   Words words{};
-  // Who moves the file: the engine of all databases, or routines of its own.
+  // What is compared with the register before that is cleared, and the result of the load when it does not fit.
   const Database* database = nullptr;
-  const Mover* mover = nullptr;
+  int misfit = 0;
+  const Mover* mover = nullptr;  // routines of its own that move the file; null: the engine of all databases
   // A new configuration fails to get a file that the default one lacks, unless it is made or may be missing.
   void (*create)(Session& session) = nullptr;
   bool (*defaultMayLack)(const Session& session) = nullptr;  // such a file is looked for on every model

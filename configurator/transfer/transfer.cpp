@@ -30,7 +30,6 @@ constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
-constexpr auto clearedAndNotLoaded = Text{1333};
 
 constexpr int settlingTime = 9000;  // of a register that has been cleared
 
@@ -198,10 +197,26 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
     const Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
     if (outcome.kind == Outcome::Kind::Failed && isCleared(session, step, clearing))
-      log.addHistory(log.name(step) + ": " + session.texts[clearedAndNotLoaded]);
+      log.addLoss(step, outcome);
     return outcome;
   };
   return takeSteps(session, TRASFERIMENTO_FILE_ECR, steps, progress, work, [&] { return stillAnswers(session); });
+}
+
+// The databases that formats empty, and that a load does not bring back.
+Steps neverTakenBack(const Session& session, std::span<const Step> table) {
+  Steps databases;
+  for (const Step& step : table)
+    if (step.isKnownTo(session) && isFormatted(session, step.file) && step.isRefusedBy(session, TRASFERIMENTO_FILE_ECR))
+      databases.push_back(&step);
+  return databases;
+}
+
+void tellLosses(Session& session, std::span<const Step> table, TransferProgress& progress) {
+  const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
+  for (const Step* step : neverTakenBack(session, table))
+    if (step->isOnRegister(session))
+      log.addLoss(*step);
 }
 
 int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
@@ -228,8 +243,10 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (cleared.result != 0)
     return cleared.result;
   platform::waitWithEvents(settlingTime);
-  if (plan.clearing == Clearing::Formats)
+  if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // it has the configuration's sizes now
+    tellLosses(session, table, progress);
+  }
   const Run run = send(session, steps, refused, plan.clearing, progress);
   if (!run.brokenOff)
     clearance.end();
@@ -289,14 +306,11 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
 }  // namespace
 
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
-  const auto isRefused = [&session](const Step* step) { return step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR); };
-  Steps lost;
-  for (const Step& step : table)
-    if (step.isKnownTo(session) && isFormatted(session, step.file) && isRefused(&step))
-      lost.push_back(&step);
+  Steps lost = neverTakenBack(session, table);
   Steps sent = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
-  std::erase_if(sent,
-                [&](const Step* step) { return isRefused(step) || !platform::fileExists(step->file.path(session)); });
+  std::erase_if(sent, [&](const Step* step) {
+    return step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR) || !platform::fileExists(step->file.path(session));
+  });
   if (lost.empty() || !tellsFormats(session) || planFor(session, sent, table).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });

@@ -156,6 +156,10 @@ int decimalsTold(const Format& format) {
   return format.number(1);
 }
 
+int decimalsOfAmounts(const RecordView& record) {
+  return amountDecimals(record.database, record.format);
+}
+
 int longestDescription(const RecordView& record) {
   return descriptionLength(record.database, record.format);
 }

@@ -35,6 +35,7 @@ void checkKind(Check& check);
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
 int decimalsTold(const Format& format);
+int decimalsOfAmounts(const RecordView& record);
 
 int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // a description
@@ -47,8 +48,8 @@ inline constexpr Coding asReceived{.loaded = withoutFilling};  // a file keeps e
 inline constexpr Content text{};
 inline constexpr Content description{
     .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}};
-inline constexpr Content amount{.check = checkAmount};
-inline constexpr Content lowestAmount{.check = checkLowestAmount};
+inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
+inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
 
 inline constexpr Content promotionForm{.check = checkForm, .input = pickPromotionForm, .offer = offerPromotions};
 inline constexpr Content promotionKind{.check = checkKind, .input = pickKind, .offer = offerPromotions};

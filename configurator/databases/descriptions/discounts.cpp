@@ -42,12 +42,21 @@ void checkName(Check& check) {
     name.typed = name.read.first(shortName);
 }
 
+bool isPercentage(const RecordView& record) {
+  return record.address.type <= percentageForms;
+}
+
 void checkValue(Check& check) {
   constexpr int percentageDigits = 4;
-  if (check.record.address.type <= percentageForms)
+  if (isPercentage(check.record))
     checkPercentage(check, percentageDigits, 99.99);
   else
     checkDecimals(check, check.amountDigits(), check.amountDecimals());
+}
+
+int decimalsOfValue(const RecordView& record) {
+  constexpr int ofPercentages = 2;
+  return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
 // A register that also has the forms of amounts takes such a file whatever its counts are.
@@ -68,7 +77,7 @@ void fillWithBlanks(platform::Record& front) {
 
 constexpr Content name{
     .check = checkName, .length = longestName, .hint = description.hint, .capitals = {.fromEditor = wantsCapitals}};
-constexpr Content value{.check = checkValue};
+constexpr Content value{.check = checkValue, .decimals = decimalsOfValue};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {

@@ -1,6 +1,8 @@
 #include "configurator/databases/engine/checks.h"
+
+#include <map>
+
 #include "configurator/core/asking.h"
-#include "configurator/core/rules.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/recordfile.h"
 
@@ -32,28 +34,40 @@ bool isWorth(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// One of several alike, of which the register has fewer: a price beyond its lists.
-bool isBeyond(const Field& field, const Format& ecr, const QString& text) {
-  return field.kept.from > 1 && !keeps(ecr, field) && isWorth(text);
-}
+constexpr int unlimited = std::numeric_limits<qint16>::max();
 
-// What can be typed is no measure by itself: some registers hold longer texts than they tell.
-bool isTooLong(const Field& field, const RecordView& inFile, const RecordView& onRegister, const QString& text) {
-  if (field.content.length == nullptr)
-    return false;
-  const int longest = field.content.length(onRegister);
-  return longest > 0 && longest < field.content.length(inFile) && text.size() > longest;
-}
+// A field for which the register has less room than the file. That is the same for all records of a type.
+struct Shortage {
+  const Field& field;
+  bool isMissing;  // one of several alike, of which the register has fewer: a price beyond its lists
+  int longest;
+  int decimals;
 
-// Cents for a register that works without them.
-bool isTooFine(const Field& field, const RecordView& inFile, const RecordView& onRegister, const QString& text) {
-  const qsizetype point = text.indexOf(u',');
-  if (point < 0 || field.content.length != nullptr)
-    return false;
-  const int decimals = amountDecimals(onRegister.database, onRegister.format);
-  QString amount = text;
-  return decimals < amountDecimals(inFile.database, inFile.format) && !VERIFICANUMERI(amount) &&
-         isWorth(QStringView(text).mid(point + 1 + decimals));
+  bool isReal() const { return isMissing || longest != unlimited || decimals != unlimited; }
+
+  bool concerns(const QString& text) const {
+    const qsizetype point = text.indexOf(u',');
+    return text.size() > longest || (isMissing && isWorth(text)) ||
+           (point >= 0 && isWorth(QStringView(text).mid(point + 1 + decimals)));
+  }
+};
+
+std::vector<Shortage> shortages(const RecordView& inFile, const RecordView& onRegister) {
+  // What can be typed is no measure by itself: some registers hold longer texts than they tell.
+  const auto limit = [&](int (*measure)(const RecordView&), int least) {
+    const int room = measure == nullptr ? unlimited : measure(onRegister);
+    return room != unlimited && room >= least && room < measure(inFile) ? room : unlimited;
+  };
+  std::vector<Shortage> found;
+  for (const Field& field : onRegister.database.fields) {
+    if (field.place.file != Place::File::Main || field.sent == Sent::Never)
+      continue;
+    const Shortage shortage{field, field.kept.from > 1 && !keeps(onRegister.format, field),
+                            limit(field.content.length, 1), limit(field.content.decimals, 0)};
+    if (shortage.isReal())
+      found.push_back(shortage);
+  }
+  return found;
 }
 
 }  // namespace
@@ -85,19 +99,19 @@ int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database
 std::optional<Excess> findExcess(Session& session, const Database& database, const Format& ecr) {
   const RecordFile file = RecordFile::open(database.names.file.path(session));
   const Format format = headerFormat(database, file.at(0, database.headerLength()));
+  std::map<int, std::vector<Shortage>> ofTypes;
   int index = 0;
   for (const Address address : usersAddresses(database, format)) {
-    const Record record = file.at(database.positionOf(++index), database.file.recordLength);
-    const RecordView inFile{session, database, format, address};
-    const RecordView onRegister{session, database, ecr, address};
-    for (const Field& field : database.fields) {
-      if (field.place.file != Place::File::Main || field.sent == Sent::Never)
-        continue;
-      const QString text = storedText(field, record);
-      if (isBeyond(field, ecr, text) || isTooLong(field, inFile, onRegister, text) ||
-          isTooFine(field, inFile, onRegister, text))
-        return Excess{address, field, text};
-    }
+    ++index;
+    const auto [found, isNew] = ofTypes.try_emplace(address.type);
+    if (isNew)
+      found->second = shortages({session, database, format, address}, {session, database, ecr, address});
+    if (found->second.empty())
+      continue;
+    const Record record = file.at(database.positionOf(index), database.file.recordLength);
+    for (const Shortage& shortage : found->second)
+      if (const QString text = storedText(shortage.field, record); shortage.concerns(text))
+        return Excess{address, shortage.field, text};
   }
   return {};
 }

@@ -58,11 +58,12 @@ enum class Offer { Open, Grey, GreyWithCaption, None };
 
 // What a field holds. Those that several databases have are in descriptions/contents.h.
 struct Content {
-  void (*check)(Check& check) = nullptr;               // gives a new value its fault, or puts it in order
-  const char* blank = "";                              // what one blank leaves in a row of the workspace
-  int (*length)(const RecordView& record) = nullptr;   // of what can be typed; 0: any
-  int (*highest)(const RecordView& record) = nullptr;  // number that it takes; 0: not known
-  Caption hint{};                                      // "%1" is the length or the highest number
+  void (*check)(Check& check) = nullptr;                // gives a new value its fault, or puts it in order
+  const char* blank = "";                               // what one blank leaves in a row of the workspace
+  int (*length)(const RecordView& record) = nullptr;    // of what can be typed; 0: any
+  int (*highest)(const RecordView& record) = nullptr;   // number that it takes; 0: not known
+  int (*decimals)(const RecordView& record) = nullptr;  // of an amount that may have fewer on some registers
+  Caption hint{};                                       // "%1" is the length or the highest number
   Capitals capitals{};
   Coding coding{};
   bool secret = false;

@@ -133,7 +133,11 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
       {receipt::numbersMover.upload, "WriteNumber", 202, QStringList{"    12" + desk.text(715) + " 202"} + explanation},
       {receipt::descriptorsMover.upload, "WriteText", 81, {"    12" + desk.text(692) + " 81"}},
       {TRANSFDAFILE_DAY, "WriteDate", 50, {"    12" + desk.text(692) + " 50"}},
-      {TRANSFDAFILE_REG, "WriteRegister", 3, {"    12" + desk.text(692) + " 3"}},
+      // Another totalizer takes the number.
+      {TRANSFDAFILE_REG,
+       "WriteRegister",
+       3,
+       {"    12" + desk.text(692) + " 3", "    " + desk.text(518).trimmed() + desk.text(1621) + "3"}},
   };
   for (const auto& [upload, member, id, lines] : cases) {
     SCOPED_TRACE(id);
@@ -157,8 +161,8 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
       {12, 3, false, {}},
       {0, 245, false, {"WriteRegister 2 12"}},
       {1890, 0, false, {"WriteRegister 3 3"}},
-      {0, 0, true, {"WriteRegister 2 12", "WriteRegister 3 3", "WriteRegister 5 3"}},
-      {0, 7, true, {"WriteRegister 2 12", "WriteRegister 3 3"}},
+      {0, 0, true, {"WriteRegister 2 12", "WriteRegister 5 3"}},
+      {0, 7, true, {"WriteRegister 2 12"}},
   };
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
@@ -180,7 +184,28 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
     EXPECT_EQ(sent.join(u'|'), written.join(u'|')) << receipt << ' ' << invoice;
     EXPECT_EQ(report.says(desk.text(517).trimmed() + desk.text(1326) + "1890"), receipt == 1890);
     EXPECT_EQ(report.says(desk.text(518).trimmed() + desk.text(1326) + "245"), invoice == 245);
+    EXPECT_EQ(report.says(desk.text(517).trimmed() + desk.text(1621) + "12"), receipt == 0);
+    EXPECT_EQ(report.says(desk.text(518).trimmed() + desk.text(1621) + "3"), invoice == 0);
   }
+}
+
+// A refusal does not say that the register has none, or a lower one.
+TEST(SettingsTransfer, ReplacesNoNumberThatTheRegisterDoesNotTell) {
+  SettingsDesk desk("VELMORA 4200I", Language::German);
+  desk.ecr.setParameter("text", 96, "USt-IdNr. 11111111111");
+  ASSERT_EQ(desk.download(), 0);
+  desk.ecr.setParameter("text", 96, "USt-IdNr. 22222222222");
+  desk.ecr.setParameter("register", documents::receipt, "1890");
+  desk.open(desk.ecr);
+  desk.refuse("ReadText", 96, 12);
+  desk.refuse("ReadRegister", documents::receipt, 12);
+  Report report;
+  receipt::descriptorsMover.upload(desk.session, report);
+  EXPECT_TRUE(desk.writes().filter("WriteText 96 ").isEmpty());
+  EXPECT_TRUE(report.says(desk.text(720)));
+  EXPECT_EQ(TRANSFDAFILE_REG(desk.session, report).refused, 1);
+  EXPECT_TRUE(desk.writes().filter("WriteRegister 2 ").isEmpty());
+  EXPECT_TRUE(report.says("    12" + desk.text(693) + " 2"));
 }
 
 // Two registers need not number their header alike, and the tax number of one shop must not reach the other's receipts.
@@ -198,6 +223,8 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
             ecr.setParameter("text", id, name);
         ecr.setParameter("text", taxLine(numbering), taxNumber);
         ecr.setParameter("number", additionalLine(numbering) == 89 ? 203 : 483, name == "ROSSI" ? "4" : "5");
+        for (const int logo : {202, 490})
+          ecr.setParameter("number", logo, "5");
       };
       SettingsDesk desk("VELMORA 4200", language);
       Register other("VELMORA 4200");
@@ -217,6 +244,13 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
       EXPECT_EQ(loaded.readValue(Kind::Text, additionalLine(to)).value, "ROSSI");
       EXPECT_EQ(loaded.readValue(Kind::Number, additionalLine(to) == 89 ? 203 : 483).value, "4");
       EXPECT_TRUE(desk.report.says(desk.text(718)));
+      // The line that only one of the two headers has is emptied, and no logo is printed in its place.
+      if (from != to) {
+        const bool isLong = taxLine(to) == 96;
+        EXPECT_EQ(loaded.readValue(Kind::Text, isLong ? 88 : 164).value, "");
+        EXPECT_EQ(loaded.readValue(Kind::Number, isLong ? 202 : 490).value, "0");
+        EXPECT_EQ(loaded.readValue(Kind::Number, isLong ? 490 : 202).value, "5");
+      }
 
       // A register that takes another one's place has none yet.
       other.setParameter("text", taxLine(to), "P.IVA/C.F.");
@@ -224,6 +258,7 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
       ASSERT_EQ(desk.upload(), 0);
       EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value,
                 language == Language::Italian ? "P.IVA/C.F." : "P.IVA 11111111111");
+      EXPECT_EQ(desk.report.says(desk.text(1620) + " P.IVA 11111111111"), language != Language::Italian);
     }
   }
 }

@@ -1,5 +1,6 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/tests/desk.h"
@@ -73,6 +74,26 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
     EXPECT_EQ(report.fates["REP"], Fate::Done);
     EXPECT_EQ(configurations(session), QStringList("ROSSI"));
     EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+    // No customer's receipts are headed with a sample shop's name.
+    for (int line = 82; line <= 96; ++line)
+      EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "") << line;
+  }
+}
+
+// A database without a result of its check would be cleared whether its data fit or not.
+TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
+  std::set<int> results{0};
+  std::set<QString> compared{datafiles::barCodePlu.abbreviation};  // by their room alone
+  for (const Step& step : transferSteps()) {
+    if (step.database == nullptr)
+      continue;
+    EXPECT_TRUE(results.insert(step.misfit).second) << step.file.abbreviation << " has no result of its own";
+    compared.insert(step.file.abbreviation);
+  }
+  for (const DataFile& file : dataFiles()) {
+    const bool isParameterTable = file.validityRecord == 0;
+    EXPECT_TRUE(file.kind != DataFile::Kind::Database || isParameterTable || compared.contains(file.abbreviation))
+        << "no step compares " << file.abbreviation;
   }
 }
 
@@ -170,7 +191,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       const bool isSent = step.isKnownTo(desk.session) &&
                           !step.isRefusedBy(desk.session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) &&
                           (step.group == Group::Databases || !desk.session.has(common::FormatQuery));
-      if (step.database == nullptr || !isSent)
+      if (step.database == nullptr || step.mover != nullptr || !isSent)
         continue;
       // Older registers take eight letters of a discount's name, whatever they tell.
       if (step.database != &discounts || desk.session.has(common::FormatQuery))
@@ -214,6 +235,55 @@ TEST(Transfer, ComparesEachFileWithTheFormatsThatGoBeforeIt) {
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
+// They set the sizes of most databases, and the register keeps what they leave out.
+TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
+  LinkedDesk desk("VELMORA 4200");
+  desk.ecr.setRecord(32, 0, 2, {"PANE", "1,50"});
+  download(desk, "ROSSI", allGroups());
+  const auto lengthPlace = [](const Database& database) {
+    return database.format.numbers[std::size_t(descriptionField(database).kept.number - 1)].place;
+  };
+  Register smaller("VELMORA 4200");
+  for (const Step& step : transferSteps())
+    if (step.database != nullptr && step.database != &hourBands && step.database != &tickets)
+      smaller.setFormat(step.database->line.number, lengthPlace(*step.database), 2);
+  desk.open(smaller);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(smaller.record(32, 0, 2), desk.ecr.record(32, 0, 2));
+
+  const struct {
+    const Database& database;
+    int place;  // of the format number
+    int value;
+    int result;
+  } cases[] = {{hourBands, lengthPlace(hourBands), 2, 1008},
+               {tickets, lengthPlace(tickets), 2, 1011},
+               {departments, 1, 0, 1001}};
+  for (const auto& [database, place, value, result] : cases) {
+    Register other("VELMORA 4200");
+    other.setFormat(database.line.number, place, value);
+    const QStringList before = other.dump();
+    desk.open(other);
+    expectBox(desk.session.texts[Text{1330}]);
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), result);
+    EXPECT_EQ(other.dump(), before);
+  }
+}
+
+// They have their decimals on every register.
+TEST(Transfer, LoadsPercentagesIntoARegisterWithoutDecimals) {
+  LinkedDesk desk;
+  desk.ecr.setRecord(35, 1, 1, {"SCONTO", "12,50"});
+  download(desk, "ROSSI");
+  Register other("VELMORA 240");
+  other.setFormat(35, 1, 0);
+  desk.open(other);
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(other.record(35, 1, 1), desk.ecr.record(35, 1, 1));
+}
+
 TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
   LinkedDesk desk;
   for (const int database : {30, 31, 32})
@@ -252,13 +322,28 @@ TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
 }
 
 TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
-  LinkedDesk desk;
-  download(desk, "ROSSI");
-  desk.ecr.inject({Fault::Kind::Refuse, devices::encodeCall({"NDB", "Request", "36", "3620"}), 12, -1});
-  Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), NotComplete);
-  EXPECT_EQ(report.fates["ORA"], Fate::Failed);
-  EXPECT_EQ(readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[Text{1333}]).size(), 1);
+  const struct {
+    const char* model;
+    QByteArray refused;  // to write
+    Text name;
+    int result;
+  } cases[] = {
+      {"VELMORA 240", devices::encodeCall({"NDB", "Request", "36", "3620"}), Text{120}, NotComplete},
+      {"VELMORA 240", "$3119", Text{48}, NotComplete},
+      {"VELMORA 180", {}, Text{186}, 0},  // its accounts are never loaded
+  };
+  for (const auto& [model, refused, name, result] : cases) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    download(desk, "ROSSI", allGroups());
+    if (!refused.isEmpty())
+      desk.ecr.inject({Fault::Kind::Refuse, refused, 12, -1});
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), result);
+    const QStringList losses = readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[Text{1333}]);
+    EXPECT_EQ(losses.size(), 1);
+    EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(name))) << losses.join(u'|').toStdString();
+  }
 }
 
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
