@@ -85,7 +85,7 @@ void showNumber(const Session& session, SettingEntry& entry) {
 
 void showText(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
-    entry.shown = platform::trimBlanks(entry.read.value);
+    entry.shown = withoutPadding(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
   if (entry.read.maximum.value_or(-1) >= 0)
     entry.hint = lengthHint(session.texts, entry.longest);
@@ -101,7 +101,8 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
 
 // On a register the descriptive lines are edited in place of being typed anew.
 void showRegistersLine(SettingEntry& entry) {
-  entry.shown = platform::trimBlanks(entry.read.value);
+  const bool isText = entry.setting->kind == ParameterKind::Text;
+  entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
   entry.give(entry.shown);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
