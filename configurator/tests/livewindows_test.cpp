@@ -153,9 +153,10 @@ void leaveUnsent(platform::Window& window) {
     enter(layout->Frame5->form.line.description, "BAR");
   } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
     const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
-    keys.keys.front()->click();
-    keys.list->setCurrentRow(keys.list->currentRow() == 1 ? 2 : 1);
-    QTest::keyClick(keys.list, Qt::Key_Return);
+    const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
+    (*std::ranges::find_if(keys.keys, inUse))->click();
+    keys.list->setCurrentRow(0);  // no function
+    Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
   } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
       levels->Option1[5]->click();
@@ -275,9 +276,11 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   };
   expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });
   EXPECT_EQ(expectToStay("close box", [&] { window.close(); }), 1);
-  for (QAction* entry : window.menuBar()->actions())
-    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(Text{15}))
+  for (QAction* entry : window.menuBar()->actions()) {
+    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(Text{15})) {
       EXPECT_EQ(expectToStay("exit", [entry] { entry->trigger(); }), 1);
+    }
+  }
   reader.isPatient = false;
   window.close();
   EXPECT_FALSE(window.isVisible());
