@@ -7,10 +7,10 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -21,8 +21,6 @@ constexpr auto explanation = Text{387};
 constexpr auto explanationEnd = Text{388};
 constexpr auto saveCaption = Text{386};
 constexpr auto badCharacter = Text{706};
-constexpr auto changesNotSaved = Text{737};
-constexpr auto exitAnyway = Text{738};
 
 }  // namespace
 
@@ -71,8 +69,7 @@ void Note::load() {
 }
 
 void Note::exitCommand() {
-  const QString question = session_.texts.lines({changesNotSaved, exitAnyway});
-  if (!Text1->document()->isModified() || platform::boxes::givesUp(question, platform::boxes::Icon::Question))
+  if (!Text1->document()->isModified() || mayLeaveUnsaved(session_.texts))
     leave();
 }
 

@@ -69,12 +69,18 @@ bool VERIFICACARATTERI(const Session& session, const QString& text) {
   });
 }
 
-// A line end would part a record of a pen drive's file. The blanks around a text give way.
+QString withoutPadding(QString text) {
+  while (text.endsWith(u' '))
+    text.chop(1);
+  return text;
+}
+
+// A line end would part a record of a pen drive's file.
 Loss lossInPlace(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };
   if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
     return Loss::Letters;
-  return platform::trimBlanks(text).size() > width ? Loss::End : Loss::None;
+  return withoutPadding(text).size() > width ? Loss::End : Loss::None;
 }
 
 bool VERIFICANUMERI(QString& value, Digits digits) {
@@ -83,6 +89,12 @@ bool VERIFICANUMERI(QString& value, Digits digits) {
   const auto signCount = value.count(u',');
   const bool number = digitCount > 0 && signCount <= (digits == Digits::Whole ? 0 : 1);
   return !value.isEmpty() && !(number && digitCount + signCount == value.size());
+}
+
+bool mayMeanThousands(const QString& number) {
+  constexpr int digits = 3;
+  const qsizetype point = number.indexOf(u'.');
+  return point > 0 && number.size() - point == 1 + digits;
 }
 
 bool VALOREREGOLAA(QString& value, int longest) {

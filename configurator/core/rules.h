@@ -11,6 +11,8 @@ namespace configurator {
 bool VERIFICADATE(const Session& session, const QString& date);  // day and month, in the register's order
 bool VERIFICACARATTERI(const Session& session, const QString& text);
 
+QString withoutPadding(QString text);  // that fills it up at its end: blanks in front are how a line is centred
+
 // What a text loses in a place of so many bytes, which does not give it back as it was typed.
 enum class Loss { None, Letters, End };
 Loss lossInPlace(const QString& text, int width);
@@ -18,6 +20,7 @@ Loss lossInPlace(const QString& text, int width);
 enum class Digits { Decimal, Whole };
 bool VERIFICANUMERI(QString& value, Digits digits = Digits::Decimal);
 
+bool mayMeanThousands(const QString& number);                         // "1.500"
 bool VALOREREGOLAA(QString& value, int longest);                      // as typed
 bool VALOREREGOLAB(const QString& value, int longest, int decimals);  // once it has all its decimals
 bool VALOREREGOLAC(QString& value, int decimals = 2);                 // so many at most

@@ -73,7 +73,6 @@ void Box::keepToChoices() {
 
 void Box::take(const QString& typed) {
   value_->text = typed;
-  value_->held = value_->exact;  // typed anew, a text has lost the blanks around it
   value_->isWrong = false;
   if (choicesOnly_) {
     keepToChoices();

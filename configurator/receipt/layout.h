@@ -10,11 +10,10 @@ namespace configurator::receipt {
 // One parameter of the register. A number is its decimal text, or whatever the user has typed in its place.
 struct Value {
   Value() = default;
-  explicit Value(const char* initial) : text(initial), held(initial), exact(initial) {}
+  explicit Value(const char* initial) : text(initial), held(initial) {}
 
   QString text;
   QString held;                // what was read, until something else has been stored
-  QString exact;               // the same, with the blanks around a text that its box does not show
   std::optional<int> maximum;  // of a number; a text's greatest length
   bool isOffered = true;       // else its box is grey
   bool isWrong = false;

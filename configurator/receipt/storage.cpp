@@ -3,6 +3,7 @@
 #include <QDate>
 
 #include "common/registernames.h"
+#include "configurator/core/rules.h"
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/places.h"
 #include "configurator/settings/errorlines.h"
@@ -134,7 +135,6 @@ class Reader {
       return;
     }
     value.held = value.text = decoded(item, found);
-    value.exact = item.isText() ? found.value : value.text;
   }
 
   QString decoded(const Item& item, const Parameter& found) const {
@@ -145,8 +145,9 @@ class Reader {
       return QString::number(corrected(item, numberIn(found)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Raee || (blankIsText && trimmed.isEmpty());
-    const QString text = keepsBlanks ? found.value : trimmed;
-    return isPlaceholder(session_, layout_, item, text) ? QString() : text;
+    if (isPlaceholder(session_, layout_, item, keepsBlanks ? found.value : trimmed))
+      return {};
+    return keepsBlanks ? found.value : withoutPadding(found.value);
   }
 
   int corrected(const Item& item, int number) const {
@@ -180,7 +181,7 @@ void write(Session& session, ParameterStore& store, const Layout& layout, const 
     return result.addRefusal(session, nameOf(session.texts, item), code, item.id);
   if (placeholder.isKept)
     item.value.text = placeholder.text;
-  item.value.held = item.value.exact = item.value.text;
+  item.value.held = item.value.text;
 }
 
 SettingsResult write(Session& session, ParameterStore& store, Layout& layout, const ShareDone& share) {

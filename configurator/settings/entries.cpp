@@ -32,7 +32,7 @@ bool hasSecondStyleOnly(const Session& session) {
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  const bool isUnbounded = setting.pair == Setting::Pair::Choice && !session.ModalitaSuEcr;
+  const bool isUnbounded = setting.isChoice() && !session.ModalitaSuEcr;
   const std::optional<int> highest = isUnbounded ? mostDuplicateLines : entry.read.maximum;
   if (!entry.read.minimum || !highest)
     return {};
@@ -63,7 +63,7 @@ void showChoice(const Session& session, SettingEntry& entry) {
   const QStringList choices = choicesOf(*entry.setting, session.texts);
   const bool isListed =
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
-  const QString usual = entry.setting->isDateFormat() ? "0" : "1";
+  const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
   entry.shown = isListed && entry.offered ? chosen : usual;
   if ((isListed && entry.offered) || session.ModalitaSuEcr)
     entry.give(entry.shown);
@@ -85,7 +85,7 @@ void showNumber(const Session& session, SettingEntry& entry) {
 
 void showText(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
-    entry.shown = platform::trimBlanks(entry.read.value);
+    entry.shown = withoutPadding(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
   if (entry.read.maximum.value_or(-1) >= 0)
     entry.hint = lengthHint(session.texts, entry.longest);
@@ -101,7 +101,8 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
 
 // On a register the descriptive lines are edited in place of being typed anew.
 void showRegistersLine(SettingEntry& entry) {
-  entry.shown = platform::trimBlanks(entry.read.value);
+  const bool isText = entry.setting->kind == ParameterKind::Text;
+  entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
   entry.give(entry.shown);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
@@ -194,7 +195,7 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
   entry.offered = entry.editable = offered;
   if (setting.isFlag())
     showFlag(session, entry);
-  else if (setting.pair == Setting::Pair::Choice)
+  else if (setting.isChoice())
     showChoice(session, entry);
   else if (setting.kind == ParameterKind::Number)
     showNumber(session, entry);
@@ -211,7 +212,7 @@ QString lengthHint(const TestiLingua& texts, int longest, bool spaced) {
 }
 
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {
-  if (!setting.isDateFormat())
+  if (!setting.is(DateFormat))
     return {"0 = 12H", "1 = 24H"};
   return {"0 = " + texts[dayMonth] + texts[year], "1 = " + texts[monthDay] + texts[year],
           "2 = " + texts[year] + texts[monthDay]};
@@ -230,7 +231,7 @@ bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries)
   const std::optional<int> digits = amountDigits(entries);
   for (SettingEntry& entry : entries) {
     entry.wrong = false;
-    if (entry.setting->pair != Setting::Pair::Value)
+    if (!entry.setting->isTyped())
       continue;
     if (entry.text.isEmpty() && !(entry.entered && entry.setting->kind == ParameterKind::Text))
       entry.give(entry.shown);

@@ -44,9 +44,8 @@ void readFromRegister(const Session& session, RegisterParameters& store, Setting
   Parameter found = store.readValue(setting.kind, setting.id);
   found.minimum = limits.minimum;
   found.maximum = limits.maximum;
-  const bool isOffered = setting.pair == Setting::Pair::Choice
-                             ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
-                             : limits.code == 0 || found.code == Parameter::ReadOnly;
+  const bool isOffered = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
+                                            : limits.code == 0 || found.code == Parameter::ReadOnly;
   takeReading(session, entry, found, isOffered);
 }
 

@@ -4,12 +4,6 @@
 
 namespace configurator {
 
-QString withoutPadding(QString text) {
-  while (text.endsWith(u' '))
-    text.chop(1);
-  return text;
-}
-
 QString amountText(double amount) {
   return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
 }

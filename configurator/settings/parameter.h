@@ -40,8 +40,7 @@ constexpr bool isNumber(int id) {
 }
 }  // namespace documents
 
-QString withoutPadding(QString text);  // that fills it up at its end: blanks in front are how a line is centred
-QString amountText(double amount);     // "0,5", "1200"
+QString amountText(double amount);  // "0,5", "1200"
 // A stored date has the day first; some registers are set to show the month first. Turns either into the other.
 QString INVERTIGIORNOMESE(const QString& date);
 

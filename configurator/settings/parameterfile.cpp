@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/rules.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 

@@ -11,7 +11,6 @@ namespace configurator {
 namespace {
 
 using enum Setting::Page;
-using Pair = Setting::Pair;
 
 constexpr auto flagsTab = Text{163};
 constexpr auto valuesTab = Text{457};
@@ -42,9 +41,8 @@ std::vector<const Setting*> settingsOn(Setting::Page page) {
   for (const Setting& setting : otherSettings())
     if (setting.page == page)
       settings.push_back(&setting);
-  std::ranges::stable_sort(settings, {}, [](const Setting* setting) {
-    return std::pair(setting->isFlag(), setting->isFlag() ? setting->index : setting->label());
-  });
+  std::ranges::stable_sort(settings, {},
+                           [](const Setting* setting) { return std::pair(setting->isFlag(), setting->place); });
   return settings;
 }
 
@@ -120,7 +118,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
       continue;
     }
     control->setFixedWidth(boxWidth);
-    QLabel* const label = labelOf(*setting, side) = new QLabel;
+    QLabel* const label = shown_[side][{setting->kind, setting->id}].caption = new QLabel;
     label->setBuddy(control);
     grid.addWidget(label, row, 0);
     grid.addWidget(control, row, 1);
@@ -133,7 +131,8 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   constexpr int columns = 4;
   const TestiLingua& texts = session_.texts;
   const bool hasX = page == Reports;
-  const int rows = hasX ? reportsInColumn : static_cast<int>(Check9.size()) / columns;
+  std::vector<const Setting*> settings = settingsOn(page);
+  const int rows = hasX ? reportsInColumn : (static_cast<int>(settings.size()) + columns - 1) / columns;
   QLabel* const z = heading(texts.trimmed(zReports));
   grid.addWidget(z, 0, hasX ? 2 : 0, 1, 2);
   if (hasX) {
@@ -141,14 +140,13 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
     (side == ReadSide ? Label4 : Label5) = z;
   }
   // The X reports stand side by side, although the first Z reports count between them.
-  constexpr int placeOfColumn[columns] = {0, 2, 1, 3};
-  std::vector<const Setting*> settings = settingsOn(page);
   const auto columnOf = [&](const Setting* each) {
-    return hasX ? placeOfColumn[each->index / rows] : each->index / rows;
+    const int column = each->place / rows;
+    return hasX && (column == 1 || column == 2) ? columns - 1 - column : column;
   };
   std::ranges::stable_sort(settings, {}, columnOf);
   for (const Setting* setting : settings)
-    grid.addWidget(buildControl(*setting, side), 1 + setting->index % rows, columnOf(setting));
+    grid.addWidget(buildControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
   for (int column = 0; column < columns; ++column)
     grid.setColumnStretch(column, 1);
 }
@@ -162,13 +160,12 @@ void SettingsPages::fillLines(Side side, QGridLayout& grid) {
   lines->setColumnStretch(0, 1);
 
   std::vector<const Setting*> settings = settingsOn(Lines);
-  const auto lineOf = [](const Setting* each) { return (each->index - firstLineBox) % descriptiveLines; };
+  const auto lineOf = [](const Setting* each) { return each->place % descriptiveLines; };
   std::ranges::stable_sort(settings, {}, lineOf);
   for (const Setting* setting : settings) {
-    const int column = setting->label() - firstLineBox;
+    const int column = setting->place / descriptiveLines;
     if (lineOf(setting) == 0)
-      lines->addWidget(labelOf(*setting, side) = heading(platform::trimBlanks(setting->title(session_.texts))), 0,
-                       column);
+      lines->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
     QWidget* const box = buildControl(*setting, side);
     if (setting->kind == ParameterKind::Number)
       box->setFixedWidth(narrowBoxWidth);
@@ -188,62 +185,42 @@ void SettingsPages::addRoundingLegend(Side side, QGridLayout& grid) {
 }
 
 QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
+  QWidget*& control = shown_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
-    QCheckBox* const box = switchOf(setting, side) = new QCheckBox(setting.title(session_.texts));
+    auto* box = new QCheckBox(setting.title(session_.texts));
+    control = box;
     if (side == ReadSide && setting.caption.literalRead != nullptr)
       box->setText(setting.caption.literalRead);
     box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::FixedOnTouch));
     if (side == NewSide)
       connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { enter(setting, on ? "1" : "0"); });
-  } else if (setting.pair == Pair::Choice) {
-    QComboBox* const box = choiceOf(setting, side) = new QComboBox;
+  } else if (setting.isChoice()) {
+    auto* box = new QComboBox;
+    control = box;
     box->addItems(choicesOf(setting, session_.texts));
     connect(box, &QComboBox::activated, this, [this, &setting](int item) { enter(setting, QString::number(item)); });
   } else {
-    QLineEdit* const box = boxOf(setting, side) = new QLineEdit;
+    auto* box = new QLineEdit;
+    control = box;
     connect(box, &QLineEdit::textEdited, this, [this, &setting](const QString& text) { enter(setting, text); });
     if (side == ReadSide)
       platform::setBackground(*box, platform::colours::lightGrey);
     else
       box->installEventFilter(this);
   }
-  QWidget* const control = controlOf(setting, side);
   control->setEnabled(false);
   if (side == ReadSide)
     control->setFocusPolicy(Qt::NoFocus);
   return control;
 }
 
-QCheckBox*& SettingsPages::switchOf(const Setting& setting, Side side) {
-  if (setting.pair == Pair::Switch)
-    return (side == ReadSide ? Check3 : Check4).at(setting.index);
-  if (setting.pair == Pair::Report)
-    return (side == ReadSide ? Check1 : Check2).at(setting.index);
-  return (side == ReadSide ? Check9 : Check10).at(setting.index);
-}
-
-QLineEdit*& SettingsPages::boxOf(const Setting& setting, Side side) {
-  return (side == ReadSide ? Text1 : Text2).at(setting.index);
-}
-
-QComboBox*& SettingsPages::choiceOf(const Setting& setting, Side side) {
-  return (side == ReadSide ? Combo1 : Combo2).at(setting.index);
-}
-
-QLabel*& SettingsPages::labelOf(const Setting& setting, Side side) {
-  return (side == ReadSide ? Label1 : Label6).at(setting.label());
-}
-
-QWidget* SettingsPages::controlOf(const Setting& setting, Side side) {
-  if (setting.isFlag())
-    return switchOf(setting, side);
-  if (setting.pair == Pair::Choice)
-    return choiceOf(setting, side);
-  return boxOf(setting, side);
+SettingsPages::Shown SettingsPages::shown(Side side, ParameterKind kind, int id) const {
+  const auto found = shown_[side].find({kind, id});
+  return found == shown_[side].end() ? Shown{} : found->second;
 }
 
 SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
-  return setting.pair == Pair::Choice && (setting.isDateFormat() || !session_.ModalitaSuEcr) ? ReadSide : NewSide;
+  return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.ModalitaSuEcr) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {
@@ -259,25 +236,25 @@ void SettingsPages::showEntries() {
 void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   const QString& text = side == ReadSide ? entry.shown : entry.text;
-  QWidget* const control = controlOf(setting, side);
-  control->setHidden(!entry.visible);
+  auto& control = controlOf(setting, side);
+  control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled, and yet there to be read
-    platform::setTextColour(*control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
+    platform::setTextColour(control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
   // The switches that a touch model keeps fixed stand out on the others.
   const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
-  control->setEnabled(entry.editable && (side == NewSide || isLit));
+  control.setEnabled(entry.editable && (side == NewSide || isLit));
   if (setting.isFlag() || side == sideOfHint(setting))
-    control->setToolTip(entry.hint);
+    control.setToolTip(entry.hint);
   if (setting.isFlag()) {
-    switchOf(setting, side)->setChecked(text == u"1");
-  } else if (setting.pair == Pair::Choice) {
-    choiceOf(setting, side)->setCurrentIndex(text.isEmpty() ? -1 : text.toInt());
+    controlOf<QCheckBox>(setting, side).setChecked(text == u"1");
+  } else if (setting.isChoice()) {
+    controlOf<QComboBox>(setting, side).setCurrentIndex(text.isEmpty() ? -1 : text.toInt());
   } else {
     constexpr int anyLength = 32767;
-    QLineEdit* const box = boxOf(setting, side);
-    box->setMaxLength(side == NewSide && entry.longest > 0 ? entry.longest : anyLength);
-    box->setText(text);
-    box->setCursorPosition(0);
+    auto& box = controlOf<QLineEdit>(setting, side);
+    box.setMaxLength(side == NewSide && entry.longest > 0 ? entry.longest : anyLength);
+    box.setText(text);
+    box.setCursorPosition(0);
   }
 }
 
@@ -285,18 +262,18 @@ void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
     (side == ReadSide ? Label4 : Label5)->setHidden(!entry.visible);
-  if (setting.isFlag() || setting.page == Lines)
+  QLabel* const label = shown(side, setting.kind, setting.id).caption;
+  if (label == nullptr)
     return;
   constexpr int dashes = 41;
-  QLabel* const label = labelOf(setting, side);
   label->setText(entry.visible ? setting.title(session_.texts) : ' ' + QString(dashes, u'-'));
   label->setEnabled(entry.offered);
 }
 
 void SettingsPages::showColours(const SettingEntry& entry) {
-  if (entry.setting->pair != Pair::Value)
+  if (!entry.setting->isTyped())
     return;
-  QLineEdit& box = *boxOf(*entry.setting, NewSide);
+  auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
   const bool isFixed = entry.setting->is(Setting::FixedOnTouch) && !entry.editable;
   const QColor usual = isFixed ? QColor(platform::colours::lightGrey) : QColor();
   platform::setBackground(box, entry.wrong ? QColor(platform::colours::lightRed) : usual);
@@ -304,7 +281,7 @@ void SettingsPages::showColours(const SettingEntry& entry) {
 }
 
 void SettingsPages::goTo(const SettingEntry& entry) {
-  QWidget* const control = controlOf(*entry.setting, NewSide);
+  QWidget* const control = &controlOf(*entry.setting, NewSide);
   for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), SSTab3, SSTab2})
     for (int page = 0; page < tabs->count(); ++page)
       if (tabs->widget(page)->isAncestorOf(control))
@@ -327,8 +304,8 @@ bool SettingsPages::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::MouseButtonPress)
     return false;
   for (SettingEntry& entry : entries_) {
-    QWidget* const control = controlOf(*entry.setting, NewSide);
-    if (control != watched || !control->isEnabled())
+    const auto& control = controlOf(*entry.setting, NewSide);
+    if (&control != watched || !control.isEnabled())
       continue;
     entry.wrong = false;
     showColours(entry);

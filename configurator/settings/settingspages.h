@@ -8,6 +8,7 @@
 #include <QListWidget>
 #include <QTabWidget>
 #include <array>
+#include <map>
 
 #include "configurator/settings/entries.h"
 
@@ -30,16 +31,18 @@ class SettingsPages : public QTabWidget {
   QTabWidget* SSTab3;  // pages of flags
   QTabWidget* SSTab2;  // pages of values
 
-  // Value read, new value.
-  std::array<QCheckBox*, 42> Check3{}, Check4{};     // single switches
-  std::array<QCheckBox*, 80> Check1{}, Check2{};     // reports
-  std::array<QCheckBox*, 40> Check9{}, Check10{};    // reports of the second style
-  std::array<QLineEdit*, 62> Text1{}, Text2{};       // 26 and 27 are the choices' places
-  std::array<QComboBox*, 2> Combo1{}, Combo2{};      // date and time format
-  std::array<QLabel*, 35> Label1{}, Label6{};        // captions of values and choices
   QLabel *Label4 = nullptr, *Label5 = nullptr;       // heading of the Z reports
   QGroupBox *Frame19 = nullptr, *Frame20 = nullptr;  // descriptive lines
   std::array<QListWidget*, 2> List2{};               // legend of the rounding modes
+
+  // What shows a parameter; null when the table of settings has no such row.
+  QLineEdit* valueRead(ParameterKind kind, int id) const { return shownBy<QLineEdit>(ReadSide, kind, id); }
+  QLineEdit* newValue(ParameterKind kind, int id) const { return shownBy<QLineEdit>(NewSide, kind, id); }
+  QCheckBox* flagRead(int id) const { return shownBy<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
+  QCheckBox* newFlag(int id) const { return shownBy<QCheckBox>(NewSide, ParameterKind::Flag, id); }
+  QComboBox* choiceRead(int id) const { return shownBy<QComboBox>(ReadSide, ParameterKind::Number, id); }
+  QComboBox* newChoice(int id) const { return shownBy<QComboBox>(NewSide, ParameterKind::Number, id); }
+  QLabel* captionOfNew(ParameterKind kind, int id) const { return shown(NewSide, kind, id).caption; }
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
@@ -47,6 +50,10 @@ class SettingsPages : public QTabWidget {
  private:
   enum Side { ReadSide, NewSide };
   using Page = Setting::Page;
+  struct Shown {
+    QWidget* control = nullptr;
+    QLabel* caption = nullptr;  // a switch has its own, and the descriptive lines have headings
+  };
 
   QWidget* buildPage(Page page);
   void fillList(Page page, Side side, QGridLayout& grid);
@@ -55,11 +62,15 @@ class SettingsPages : public QTabWidget {
   void addRoundingLegend(Side side, QGridLayout& grid);
   QWidget* buildControl(const Setting& setting, Side side);
 
-  QCheckBox*& switchOf(const Setting& setting, Side side);
-  QLineEdit*& boxOf(const Setting& setting, Side side);
-  QComboBox*& choiceOf(const Setting& setting, Side side);
-  QLabel*& labelOf(const Setting& setting, Side side);
-  QWidget* controlOf(const Setting& setting, Side side);
+  Shown shown(Side side, ParameterKind kind, int id) const;
+  template <typename Control>
+  Control* shownBy(Side side, ParameterKind kind, int id) const {
+    return qobject_cast<Control*>(shown(side, kind, id).control);
+  }
+  template <typename Control = QWidget>
+  Control& controlOf(const Setting& setting, Side side) const {
+    return *shownBy<Control>(side, setting.kind, setting.id);
+  }
 
   Side sideOfHint(const Setting& setting) const;
   void showEntry(const SettingEntry& entry, Side side);
@@ -70,6 +81,7 @@ class SettingsPages : public QTabWidget {
 
   const Session& session_;
   SettingEntries& entries_;
+  std::array<std::map<std::pair<ParameterKind, int>, Shown>, 2> shown_;  // by side
 };
 
 }  // namespace configurator

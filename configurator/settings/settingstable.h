@@ -9,14 +9,6 @@ namespace configurator {
 
 // A parameter among the "other settings": where its window shows it, and what sets it apart.
 struct Setting {
-  // The pair of controls, value read and new value, and so the array that the index counts in.
-  enum class Pair {
-    Switch,        // Check3, Check4
-    Report,        // Check1, Check2
-    SecondReport,  // Check9, Check10
-    Value,         // Text1, Text2
-    Choice,        // Combo1, Combo2
-  };
   enum class Page { Flags, MoreFlags, Reports, Values, MoreValues, Rounding, Lines, Slip, Stamps, SecondReports };
   enum Rule : quint32 {
     Hidden = 1u << 0,          // is carried along, and never shown
@@ -31,6 +23,8 @@ struct Setting {
     CountsFromOne = 1u << 9,   // a totalizer whose 0 becomes 1
     StampAmount = 1u << 10,    // on the register, its tool tip names four digits
     VatHint = 1u << 11,        // its tool tip tells what "off" means
+    DateFormat = 1u << 12,     // picked from a list
+    TimeFormat = 1u << 13,
   };
   struct Caption {
     Text text{0};
@@ -42,9 +36,8 @@ struct Setting {
 
   ParameterKind kind;
   int id;
-  Pair pair;
-  int index;
   Page page;
+  int place;  // on its page: the values from top to bottom, below them the switches. Reports and lines: see below
   Caption caption;
   quint32 rules = 0;
   const char* warning = nullptr;  // opens the line about a flag that cannot be set now, in place of the usual words
@@ -52,8 +45,8 @@ struct Setting {
   bool is(Rule rule) const { return (rules & rule) != 0; }
   bool isFlag() const { return kind == ParameterKind::Flag; }
   bool numbersDocuments() const { return kind == ParameterKind::Register && documents::isNumber(id); }
-  bool isDateFormat() const { return pair == Pair::Choice && index == 0; }
-  int label() const;                              // of a value or choice, in Label1 and Label6
+  bool isChoice() const { return is(DateFormat) || is(TimeFormat); }
+  bool isTyped() const { return !isFlag() && !isChoice(); }
   QString title(const TestiLingua& texts) const;  // a report's includes its number
 };
 
@@ -63,6 +56,5 @@ std::span<const Setting> otherSettings();  // in the order in which a register i
 inline constexpr int reportsInColumn = 20;
 // The descriptive lines have a text each, then a font each, then attributes each.
 inline constexpr int descriptiveLines = 10;
-inline constexpr int firstLineBox = 31;
 
 }  // namespace configurator

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "configurator/core/link.h"
+#include "configurator/core/rules.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"

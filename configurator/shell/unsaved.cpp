@@ -10,13 +10,20 @@ constexpr auto notSent = Text{917};
 constexpr auto leaveAnyway = Text{738};
 constexpr auto goOn = Text{567};
 
+bool isGivenUp(const QString& question) {
+  return platform::boxes::givesUp(question, platform::boxes::Icon::Question);
+}
+
 }  // namespace
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
   const QString question = session.texts.lines(
       {session.ModalitaSuEcr ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
-  return platform::boxes::givesUp(reason.isEmpty() ? question : reason + "\n\n" + question,
-                                  platform::boxes::Icon::Question);
+  return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
+}
+
+bool mayLeaveUnsaved(const TestiLingua& texts) {
+  return isGivenUp(texts.lines({notSaved, leaveAnyway}));
 }
 
 }  // namespace configurator

@@ -1,8 +1,11 @@
+#include <QMenuBar>
 #include <set>
 
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/parameters/gridpages.h"
+#include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
@@ -27,11 +30,15 @@ class Reader : public platform::boxes::Responder {
   ~Reader() override { platform::boxes::setResponder(former_); }
   platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
+    if (isPatient)
+      return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
-  QString input(const QString&) override { return {}; }
+  QString input(const QString&) override { return answer; }
   QString file(const QString&) override { return {}; }
   QStringList messages;
+  QString answer;
+  bool isPatient = false;  // gives nothing up
 
  private:
   Responder* former_;
@@ -46,14 +53,17 @@ void enter(QLineEdit* box, const char* text) {
   QTest::keyClicks(box, text);
 }
 
+QLineEdit* firstBox(const DbEditor& editor) {
+  return *std::ranges::find_if(editor.rows->Text2, [](const QLineEdit* box) {
+    return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
+  });
+}
+
 void editRecord(const Program& program, int turn, QStringList&) {
   const auto& editor = program.opened<DbEditor>();
   if (!editor.Command3->isEnabled())
     return editor.C3->trigger();
-  const auto entry = std::ranges::find_if(editor.rows->Text2, [](const QLineEdit* box) {
-    return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
-  });
-  enter(*entry, turn == 0 ? "10" : "20");
+  enter(firstBox(editor), turn == 0 ? "10" : "20");
   click(editor.Command3);
   editor.C3->trigger();
 }
@@ -95,7 +105,7 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
 
 void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<AltreImpostazioni>();
-  enter(window.SSTab1->Text2.at(4), turn == 0 ? "0" : "1");
+  enter(window.SSTab1->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   window.C12->trigger();
   window.C3->trigger();
 }
@@ -129,6 +139,31 @@ Work workIn(Editor editor) {
       return sendTable;
     default:
       return editRecord;
+  }
+}
+
+// Changes something and does not send it.
+void leaveUnsent(platform::Window& window) {
+  if (const auto* editor = qobject_cast<DbEditor*>(&window)) {
+    enter(firstBox(*editor), "10");
+  } else if (const auto* settings = qobject_cast<AltreImpostazioni*>(&window)) {
+    settings->SSTab1->newFlag(53)->click();
+  } else if (const auto* layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+    layout->Text1[0]->click();
+    enter(layout->Frame5->form.line.description, "BAR");
+  } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+    const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
+    const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
+    (*std::ranges::find_if(keys.keys, inUse))->click();
+    keys.list->setCurrentRow(0);  // no function
+    Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
+  } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
+    if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
+      levels->Option1[5]->click();
+      levels->Command3.front()->click();
+    } else {
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
+    }
   }
 }
 
@@ -223,6 +258,32 @@ TEST_P(EveryLiveWindow, SendsWhatItShouldOrTellsThatItDidNot) {
         << "after " << place << ": " << ecr.commands().at(std::size_t(place)).toStdString();
     ecr.clearFaults();
   }
+}
+
+TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
+  if (GetParam().editor() == Editor::DbPlu)
+    return;  // holds no more than a code to look for
+  click(program.window->Command5.at(GetParam().command->index));
+  auto& window = program.opened<platform::Window>();
+  reader.isPatient = true;
+  reader.answer = "1";
+  leaveUnsent(window);
+  const auto expectToStay = [&](const char* way, const auto& leave) {
+    reader.messages.clear();
+    leave();
+    EXPECT_TRUE(window.isVisible()) << way;
+    return reader.messages.size();
+  };
+  expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });
+  EXPECT_EQ(expectToStay("close box", [&] { window.close(); }), 1);
+  for (QAction* entry : window.menuBar()->actions()) {
+    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(Text{15})) {
+      EXPECT_EQ(expectToStay("exit", [entry] { entry->trigger(); }), 1);
+    }
+  }
+  reader.isPatient = false;
+  window.close();
+  EXPECT_FALSE(window.isVisible());
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/fileset.h"
@@ -41,7 +42,7 @@ class DataFiles : public Storage {
 
   QString text(int record, const Field& field) const override {
     const RecordFile& file = isBeside(field) ? *side_ : main_;
-    return platform::trimBlanks(file.at(placeOf(record, field), field.place.width).text(0, field.place.width));
+    return withoutFilling(file.at(placeOf(record, field), field.place.width).text(0, field.place.width));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
@@ -131,7 +132,7 @@ class ExchangeFiles : public Storage {
   bool mustBeWhole() const override { return pen_.emptyLines; }
 
   QString text(int record, const Field& field) const override {
-    return platform::trimBlanks(records_.fields(record).value(placeOf(field)));
+    return withoutFilling(records_.fields(record).value(placeOf(field)));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
@@ -166,7 +167,7 @@ class ExchangeFiles : public Storage {
         copy.setFields(record, fields, tab_.line);
       for (qsizetype place = 0; place < fields.size(); ++place) {
         const bool follows = isChanged(record, place) || (place != description && place < tab_.line.fields);
-        if (follows && platform::trimBlanks(copy.fields(record).value(place)) != platform::trimBlanks(fields[place]))
+        if (follows && withoutFilling(copy.fields(record).value(place)) != withoutFilling(fields[place]))
           copy.setField(record, place, fields[place], tab_.line);
       }
     }

@@ -11,10 +11,11 @@ namespace {
 
 constexpr auto markHeading = Text{722};
 
-// What is no number is shown as it stands: a 0 in its place would hide it, and nobody could put one there.
+// What is no number is shown as it stands: a 0 in its place would hide it, and nobody could put one there. So is
+// "1.500", which may be meant as 1500.
 QString valueOf(QString text) {
   constexpr int exactDigits = 15;
-  if (text.size() > exactDigits || (!text.isEmpty() && VERIFICANUMERI(text)))
+  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && VERIFICANUMERI(text)))
     return text;
   return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', exactDigits).replace(u'.', u',');
 }
@@ -110,7 +111,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
 
 // An editor gives a word of flags back as a bare number, even when no box was touched.
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
-  const QString text = platform::trimBlanks(cells.text(row, field.column));
+  const QString text = withoutFilling(cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);
   return field.isFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
 }
@@ -132,7 +133,7 @@ void Table::takeRow(const Storage& storage, int row) {
 void Table::putRow(Storage& storage, int row) const {
   for (const Field& field : database.fields)
     if (field.hasColumn() && shows(field) && differs(storage, row, field))
-      storage.setText(row, field, platform::trimBlanks(cells.text(row, field.column)));
+      storage.setText(row, field, withoutFilling(cells.text(row, field.column)));
 }
 
 bool Table::isChanged(int row) const {

@@ -52,8 +52,13 @@ TEST(Rules, WhatAPlaceDoesNotGiveBack) {
     const char16_t* text;
     Loss loss;
   } cases[] = {
-      {u"", Loss::None},        {u"12345", Loss::None},    {u"123456", Loss::End},
-      {u" 12345 ", Loss::None}, {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Letters},
+      {u"", Loss::None},
+      {u"12345", Loss::None},
+      {u"123456", Loss::End},
+      {u" 1234 ", Loss::None},
+      {u" 12345", Loss::End},
+      {u"5 \u20AC", Loss::None},
+      {u"\u0141\u00F3d\u017A", Loss::Letters},
       {u"A\nB", Loss::Letters},
   };
   for (const auto& [text, loss] : cases)

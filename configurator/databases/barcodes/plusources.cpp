@@ -87,7 +87,7 @@ int PluInList::write(const RecordView& record, const std::vector<Entry>& entries
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const QString& typed = entries[index].typed; !typed.isEmpty())
       plu.texts[static_cast<qsizetype>(index)] =
-          typed == u" " ? record.database.fields[index].content.blank : platform::trimBlanks(typed);
+          typed == u" " ? record.database.fields[index].content.blank : withoutFilling(typed);
   if (row_ != 0)
     list_.change(row_, std::move(plu));
   else

@@ -69,7 +69,8 @@ void DBPluBCR::write(const std::vector<Entry>& entries) {
                             : CodiceBcr + texts[words.refusedInList] + refusal);
   if (code != 0)
     platform::boxes::critical(texts[words.refusedInBox] + refusal);
-  if (operation_ != PluOperation::Modify)
+  // What was typed for a PLU that the register refused would be lost with the window.
+  if (operation_ == PluOperation::Delete || (operation_ == PluOperation::Insert && code == 0))
     return leave();
   QLineEdit& stock = *rows->Text2[barCodePlus.fields[pluField::stock].column - Field::FirstColumn];
   const QString sentStock = stock.text();

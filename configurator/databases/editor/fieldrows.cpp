@@ -5,8 +5,8 @@
 #include <QGroupBox>
 
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/records.h"
 #include "platform/controls.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -243,7 +243,7 @@ void FieldRows::setRead(std::size_t field, const QString& text) {
 
 void FieldRows::showRead(const Field& field, const QString& text) {
   const bool isShown = keeps(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
-  const QString shown = record_.database.editing.trims ? platform::trimBlanks(text) : text;
+  const QString shown = record_.database.editing.trims ? withoutFilling(text) : text;
   Text1[rowOf(field)]->setText(isShown ? shown : QString());
 }
 
@@ -273,7 +273,7 @@ bool FieldRows::holdsNewValues() const {
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
     const QString read = read_.value(&field - record_.database.fields.data());
-    return !typed.isEmpty() && platform::trimBlanks(typed) != platform::trimBlanks(read);
+    return !typed.isEmpty() && withoutFilling(typed) != withoutFilling(read);
   });
 }
 

@@ -3,7 +3,6 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "platform/errors.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -102,7 +101,7 @@ QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entr
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
     const QString text = inItsLetters(record.session, field, Asker::Editor, entries[index].typed);
-    texts += record.database.editing.trims ? platform::trimBlanks(text) : text;
+    texts += record.database.editing.trims ? withoutFilling(text) : text;
   }
   return texts;
 }

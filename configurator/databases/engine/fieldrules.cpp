@@ -22,7 +22,7 @@ void refuseLoss(Check& check) {
     case Loss::End:
       if (VERIFICANUMERI(number))
         check.entry.fault = lengthFault(check.record.session.texts, width);
-      else if (isSpoiltByFile(check.field, typed))
+      else if (mayMeanThousands(typed) || isSpoiltByFile(check.field, typed))
         check.refuse(reasons::outOfRange);
   }
 }

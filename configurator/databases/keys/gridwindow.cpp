@@ -213,6 +213,8 @@ void DBPluIndAccGrid::editKey(int key) {
   if (!editor->isVisible())
     editor->placeBy(*this, besideTheCodes, 0);
   editor->showKey(key);
+  if (editor->key() != key)
+    MSFlexGrid1->setCurrent(editor->key(), MSFlexGrid1->currentColumn());
 }
 
 void DBPluIndAccGrid::change(const char* command, const std::function<void()>& step) {

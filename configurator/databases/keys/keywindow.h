@@ -20,9 +20,10 @@ class DBPluIndirectAccess : public platform::Window {
   DBPluIndirectAccess(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  bool mayDrop(Dropping how) const;  // what was typed and not put into the row; asks only if there is any
-  void followStore();                // which has changed behind it
-  void dismiss();                    // with the picker; nothing is written
+  int key() const { return RigaGriglia; }  // the one before it, when the user would not give up what he had typed there
+  bool mayDrop(Dropping how) const;        // what was typed and not put into the row; asks only if there is any
+  void followStore();                      // which has changed behind it
+  void dismiss();                          // with the picker; nothing is written
 
   QMenu* C1;
   QAction* C14;  // reads the key again

@@ -1,6 +1,7 @@
 #include "configurator/databases/parameters/parametertable.h"
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/rules.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -69,8 +69,14 @@ QString plainNumber(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
+// A register that does not tell its number of prices has the usual one.
+int priceLevels(int told) {
+  constexpr int usual = 4;
+  return told > 0 ? told : usual;
+}
+
 bool ask(const Question& question, QString& cell) {
-  QString answer = platform::trimBlanks(cell);
+  QString answer = withoutPadding(cell);
   for (;;) {
     answer = platform::boxes::input(question.prompt, question.title, answer);
     if (answer.isEmpty())
@@ -89,7 +95,7 @@ bool ask(const Question& question, QString& cell) {
 
 bool askForTable(const Session& session, int row, Cells& cells) {
   const TestiLingua& texts = session.texts;
-  const int highest = session.facts.NumeroPrezziReparti;
+  const int highest = priceLevels(session.facts.NumeroPrezziReparti);
   const QString title = ' ' + texts[table] + QString::number(row);
   const QString lead = ' ' + texts[change] + ' ';
   const auto faultOfLevel = [&](const QString& answer) -> QString {
@@ -108,11 +114,10 @@ bool askForTable(const Session& session, int row, Cells& cells) {
 
 int storedPriceLevels(const Session& session) {
   constexpr int prices = 3;  // among the format numbers of the departments
-  constexpr int usual = 4;
   try {
-    return fileFormat(session, departments).number(prices);
+    return priceLevels(fileFormat(session, departments).number(prices));
   } catch (const platform::RunTimeError&) {
-    return usual;
+    return priceLevels(0);
   }
 }
 

@@ -1,11 +1,11 @@
 #include "configurator/databases/parameters/tablestore.h"
 
 #include "configurator/core/link.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -122,7 +122,7 @@ class InPresetFile : public TableStore {
     return {.id = id, .value = table_.values.inPreset(row.cells), .maximum = table_.presetMaximum};
   }
 
-  Cells cellsOf(const PresetLine& line) const { return table_.values.split(platform::trimBlanks(line.value)); }
+  Cells cellsOf(const PresetLine& line) const { return table_.values.split(withoutPadding(line.value)); }
 
   void read(TableRows& rows) override {
     const PresetFile file = (table_.mustBeWhole ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);

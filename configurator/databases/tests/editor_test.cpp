@@ -5,18 +5,14 @@
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/linkeddesk.h"
+#include "configurator/databases/tests/typing.h"
 #include "devices/calls.h"
 
 namespace {
 
 using namespace configurator;
 using common::Language;
-using configurator::testing::choose;
-using configurator::testing::click;
-using configurator::testing::LinkedDesk;
-using configurator::testing::ProgressLines;
-using configurator::testing::type;
-using configurator::testing::whoIsThere;
+using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
@@ -527,7 +523,7 @@ TEST(Editor, LinksAPlu) {
   click(editor.Command3);
   const std::vector<QByteArray>& sent = desk.ecr.commands();
   EXPECT_EQ(std::vector(sent.begin() + whoIsThere, sent.end()),
-            (std::vector<QByteArray>{"$3020!0 !6$Vino    !2 !3!0  !2  !3!1!2!7", "$3013!0 !6!1 "}));
+            (std::vector<QByteArray>{"$3020!0 !6% Vino    !2 !3!0  !2  !3!1!2!7", "$3013!0 !6!1 "}));
 
   choose(picker(editor, DiscountKind), "4");
   type(picker(editor, MarkUpForm)->lineEdit(), " ");
@@ -581,6 +577,23 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
     expectBox(message);
     editor.show();
     EXPECT_FALSE(editor.isVisible()) << message;
+  }
+}
+
+TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
+  LinkedDesk desk("VELMORA 420");
+  for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
+                                   &tickets, &internalPlus, &promotions, &operators, &customerAccounts}) {
+    for (const QString& text : awkwardTexts) {
+      SCOPED_TRACE(std::string(database->names.file.abbreviation) + ' ' + text.left(3).toStdString());
+      const PatientUser user;
+      DbEditor editor(desk.session(), *database, nullptr);
+      editor.show();
+      const Typed typed = typeEverywhere(editor, text);
+      EXPECT_FALSE(typed.empty());
+      expectRead(editor, sendUnmarked(editor, typed, user));
+      editor.leave();
+    }
   }
 }
 

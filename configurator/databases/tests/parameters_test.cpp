@@ -1,4 +1,6 @@
+#include <QApplication>
 #include <QSignalSpy>
+#include <QTimer>
 
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/parameters/gridpages.h"
@@ -79,6 +81,22 @@ void edit(GridPage& page, int row, const QStringList& answers) {
   for (const QString& answer : answers)
     expectInput("", answer);
   clickRow(page, row);
+}
+
+// Takes what the boxes of a row propose.
+void confirm(GridPage& page, int row) {
+  platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
+  int boxes = 0;
+  QTimer enter;
+  QObject::connect(&enter, &QTimer::timeout, &page, [&boxes] {
+    constexpr int most = 3;
+    if (QWidget* const box = QApplication::activeModalWidget())
+      QTest::keyClick(box, ++boxes > most ? Qt::Key_Escape : Qt::Key_Return);
+  });
+  enter.start(0);
+  clickRow(page, row);
+  EXPECT_LE(boxes, 3);
+  platform::boxes::setResponder(former);
 }
 
 QString rowOf(const GridPage& page, int row) {
@@ -365,6 +383,31 @@ TEST(Variants, AndTablesShareAPresetFile) {
   for (const char* line : {"10401;0011EXTRA;38;", "10402;0030DOPPIA;38;", "10403;;38;", "10201;0;42;",
                            "10202;01VERANDA;42;", "10204;00SALA;42;"})  // a table keeps the register's limit
     EXPECT_EQ(lines.count(line), 1) << line;
+}
+
+// Nor does a register that tells no number of prices refuse the level that a table has.
+TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
+  TableDesk desk;
+  desk.ecr.setParameter("text", 10203, "04  TERRAZZA");
+  desk.ecr.setParameter("text", 10401, "0011  EXTRA");
+  desk.session().facts.NumeroPrezziReparti = 0;
+  ProgressLines progress;
+  tablesMover.download(desk.session(), progress);
+  variantsMover.download(desk.session(), progress);
+  const struct {
+    caller::Code table;
+    int row;
+    const char* cells;
+  } cases[] = {{caller::tableNames, 3, "  TERRAZZA|4"}, {caller::variants, 1, "  EXTRA|1|1"}};
+  for (const bool onFiles : {false, true}) {
+    if (onFiles)
+      desk.workOnFiles();
+    for (const auto& [table, row, cells] : cases) {
+      auto& page = desk.open<GridPage>(table);
+      confirm(page, row);
+      EXPECT_TRUE(rowOf(page, row).startsWith(cells)) << rowOf(page, row).toStdString();
+    }
+  }
 }
 
 TEST(ParameterTables, LookRightInEveryLanguage) {

@@ -8,6 +8,7 @@
 #include "configurator/keyboard/classic/keybutton.h"
 #include "configurator/shell/unsaved.h"
 #include "platform/controls.h"
+#include "platform/quickpresses.h"
 
 namespace configurator::classic {
 namespace {
@@ -73,6 +74,7 @@ QWidget* Tastiera_P::buildKeys() {
   for (int index = 0; index < table_.group->keys; ++index) {
     Command1.push_back(new QPushButton(board));
     platform::setTextColour(*Command1.back(), palette().color(QPalette::ButtonText));  // legible on grey too
+    platform::takeEachClick(*Command1.back());                                         // each is one level further
     connect(Command1.back(), &QPushButton::clicked, this, [this, index] { Command1_Click(index); });
   }
   isPcKeyboard ? placeOnPcKeyboard(*board) : DISPONITASTIA(*board);

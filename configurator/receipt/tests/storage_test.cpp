@@ -201,15 +201,15 @@ TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
   }
 }
 
-TEST(LayoutStorage, BlanksAroundASpecialLineAreNotShownAndStay) {
+TEST(LayoutStorage, BlanksThatFillASpecialLineAreNotShownAndStay) {
   LayoutDesk desk("VELMORA 4200");
   desk.setNumbering("7");
   desk.ecr.setParameter("text", 157, "   VIA PO 2  ");
   desk.ecr.setParameter("text", 167, "   PRECONTO  ");
   desk.ecr.setParameter("text", 168, " ");
   ASSERT_TRUE(desk.read() && desk.write().succeeded());
-  EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[0].Descrizione.text, "VIA PO 2");
-  EXPECT_EQ(desk.layout.LineePreconto[0].Descrizione.text, "PRECONTO");
+  EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[0].Descrizione.text, "   VIA PO 2");
+  EXPECT_EQ(desk.layout.LineePreconto[0].Descrizione.text, "   PRECONTO");
   EXPECT_EQ(desk.held("text", 157) + desk.held("text", 167), "   VIA PO 2     PRECONTO  ");
 }
 

@@ -163,20 +163,21 @@ TEST(LayoutWindow, OnAPenDriveOnlyTheEditedParametersChange) {
             "Numb 174;0;0;0;2;|Numb 199;0;2;0;9;");
 }
 
-TEST(LayoutWindow, ALineCentredWithBlanksKeepsThemUntilItIsTypedAnew) {
+TEST(LayoutWindow, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
   Editing desk;
-  desk.ecr.setParameter("text", 82, "      BAR SPORT");
+  desk.ecr.setParameter("text", 82, "      BAR SPORT ");
   desk.ecr.setParameter("text", 83, "     VIA ROMA 1");
   LayoutSC& window = desk.show();
   click(window.Text1[0]);
-  EXPECT_EQ(window.Frame5->form.line.description->text(), "BAR SPORT");
+  EXPECT_EQ(window.Frame5->form.line.description->text(), "      BAR SPORT");
   type(window.Frame5->form.line.attribute, "1");
   click(window.Frame5->apply);
   click(window.Text1[1]);
-  type(window.Frame5->form.line.description, "VIA ROMA 1");
+  QTest::keyClick(window.Frame5->form.line.description, Qt::Key_End);
+  QTest::keyClicks(window.Frame5->form.line.description, "2");
   click(window.Frame5->apply);
   desk.save();
-  EXPECT_EQ(desk.writes(), (QStringList{"WriteText 83 VIA ROMA 1", "WriteNumber 216 1"}));
+  EXPECT_EQ(desk.writes(), (QStringList{"WriteText 83      VIA ROMA 12", "WriteNumber 216 1"}));
 }
 
 TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/core/tests/patientuser.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/tests/desk.h"
 #include "devices/calls.h"
@@ -10,32 +11,6 @@ namespace configurator::testing {
 inline QByteArray call(const char* member, std::optional<int> id = {}) {
   return devices::encodeCall(id ? QStringList{"APP", member, QString::number(*id)} : QStringList{"APP", member});
 }
-
-// Texts that some box cannot hold: too long, with foreign letters, with a pen drive's separator, or as other countries
-// write a thousand and a half.
-inline const QStringList awkwardTexts{QString(100, u'A'), QStringLiteral(u"\u0141\u00F3d\u017A"), "A;B", "1.500",
-                                      QString(20, u'9')};
-
-// Stands for a user who reads every box and answers none with yes.
-class PatientUser : public platform::boxes::Responder {
- public:
-  PatientUser() : former_(platform::boxes::setResponder(this)) {}
-  ~PatientUser() override { platform::boxes::setResponder(former_); }
-  PatientUser(const PatientUser&) = delete;
-  PatientUser& operator=(const PatientUser&) = delete;
-
-  platform::boxes::Reply reply(const QString&, platform::boxes::Buttons buttons) override {
-    ++boxes;
-    return platform::boxes::safestReply(buttons);
-  }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
-
-  int boxes = 0;
-
- private:
-  platform::boxes::Responder* former_;
-};
 
 // A desk with a configuration for the register's settings.
 class SettingsDesk : public LinkedDesk {

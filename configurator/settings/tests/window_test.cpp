@@ -1,4 +1,5 @@
 #include <QTest>
+#include <set>
 
 #include "common/tests/cutoff.h"
 #include "configurator/settings/settingswindow.h"
@@ -69,24 +70,38 @@ bool isMarked(const QLineEdit* box) {
 class BothPlaces : public ::testing::TestWithParam<Place> {};
 INSTANTIATE_TEST_SUITE_P(OtherSettings, BothPlaces, ::testing::Values(Place::Register, Place::Files));
 
+TEST(OtherSettings, HaveARowAndAPlaceEach) {
+  constexpr const char* kinds[] = {"flag ", "text ", "number ", "register ", "date "};
+  std::set<std::pair<Kind, int>> parameters;
+  std::set<std::tuple<Setting::Page, bool, int>> places;
+  for (const Setting& setting : otherSettings()) {
+    const std::string name = kinds[int(setting.kind)] + std::to_string(setting.id);
+    EXPECT_TRUE(parameters.emplace(setting.kind, setting.id).second) << name << " has two rows";
+    EXPECT_TRUE(places.emplace(setting.page, setting.isFlag(), setting.place).second)
+        << name << " has the place of another setting";
+  }
+}
+
 TEST_P(BothPlaces, ChangesAreFoundAgain) {
   Editing desk;
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.open();
-  const bool wasOn = pages->Check1[45]->isChecked();
-  pages->Check2[45]->click();
-  type(pages->Text2[30], "2");
-  type(pages->Text2[7], "CASSA");
-  type(pages->Text2[6], "12.5");
-  QTest::keyClick(pages->Combo2[0], Qt::Key_End);
+  const bool wasOn = pages->flagRead(75)->isChecked();
+  pages->newFlag(75)->click();
+  type(pages->newValue(Kind::Number, 543), "2");
+  type(pages->newValue(Kind::Text, 81), "CASSA");
+  type(pages->newValue(Kind::Register, 1), "12.5");
+  QTest::keyClick(pages->newChoice(540), Qt::Key_End);
   desk.save();
   desk.window->C3->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
   pages = &desk.open();
-  EXPECT_EQ(pages->Check1[45]->isChecked(), !wasOn);
-  EXPECT_EQ(pages->Text1[30]->text() + pages->Text1[7]->text() + pages->Text1[6]->text(), "2CASSA12,5");
-  EXPECT_EQ(pages->Combo1[0]->currentText(), "2 = AAAAMMGG");
+  EXPECT_EQ(pages->flagRead(75)->isChecked(), !wasOn);
+  EXPECT_EQ(pages->valueRead(Kind::Number, 543)->text() + pages->valueRead(Kind::Text, 81)->text() +
+                pages->valueRead(Kind::Register, 1)->text(),
+            "2CASSA12,5");
+  EXPECT_EQ(pages->choiceRead(540)->currentText(), "2 = AAAAMMGG");
   const auto store = openParameters(desk.session);
   EXPECT_EQ(store->read(Kind::Flag, 75).value, wasOn ? "0" : "1");
   EXPECT_EQ(store->read(Kind::Number, 543).value + store->read(Kind::Number, 540).value, "22");
@@ -111,10 +126,10 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   };
   const QByteArray before = contents();
   SettingsPages& pages = desk.open();
-  EXPECT_EQ(pages.Text1[0]->text() + pages.Text1[1]->text(), "2002");
-  EXPECT_FALSE(pages.Check4[19]->isEnabled());
+  EXPECT_EQ(pages.valueRead(Kind::Number, 356)->text() + pages.valueRead(Kind::Number, 358)->text(), "2002");
+  EXPECT_FALSE(pages.newFlag(110)->isEnabled());
   desk.window->Command2->click();
-  EXPECT_EQ(pages.Text2[0]->text(), "200");
+  EXPECT_EQ(pages.newValue(Kind::Number, 356)->text(), "200");
   desk.save();
   desk.save();
   EXPECT_TRUE(contents() == before);
@@ -132,7 +147,7 @@ TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
   desk.save();
   EXPECT_EQ(numberOnRegister(), "15");
 
-  type(pages.Text2[18], "4");
+  type(pages.newValue(Kind::Register, 2), "4");
   expectBox(desk.text(1328), Reply::No);
   desk.window->C12->trigger();
   EXPECT_EQ(numberOnRegister(), "15");
@@ -147,42 +162,43 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   const auto before = desk.files();
   SettingsPages& pages = desk.open();
   const struct {
-    int box;
+    Kind kind;
+    int id;
     const char* typed;
     bool wrong;
     const char* left;
   } cases[] = {
-      {0, "x", true, "x"},
-      {1, "3", true, "3"},
-      {2, " ", false, "0"},
-      {3, "-", true, "-"},
-      {10, "12,5", true, "12,5"},
-      {9, "1.500", true, "1.500"},
-      {16, "99.5", true, "99.5"},
-      {7, "Totale bar", true, "Totale bar"},
-      {8, "A#", true, "A#"},
-      {6, "1.500", true, "1,500"},
-      {18, "0", false, "1"},
-      {19, " ", false, "0"},
-      {24, "1234567.8", true, "1234567,8"},
-      {61, "4", true, "4"},
-      {11, "", false, "0"},
+      {Kind::Number, 356, "x", true, "x"},
+      {Kind::Number, 358, "3", true, "3"},
+      {Kind::Number, 359, " ", false, "0"},
+      {Kind::Number, 360, "-", true, "-"},
+      {Kind::Number, 364, "12,5", true, "12,5"},
+      {Kind::Number, 363, "1.500", true, "1.500"},
+      {Kind::Number, 475, "99.5", true, "99.5"},
+      {Kind::Text, 81, "Totale bar", true, "Totale bar"},
+      {Kind::Text, 122, "A#", true, "A#"},
+      {Kind::Register, 1, "1.500", true, "1,500"},
+      {Kind::Register, 2, "0", false, "1"},
+      {Kind::Register, 3, " ", false, "0"},
+      {Kind::Register, 4, "1234567.8", true, "1234567,8"},
+      {Kind::Number, 544, "4", true, "4"},
+      {Kind::Number, 365, "", false, "0"},
   };
   for (const auto& each : cases)
-    type(pages.Text2[each.box], each.typed);
+    type(pages.newValue(each.kind, each.id), each.typed);
   expectBox(desk.text(538));
   desk.window->C12->trigger();
-  for (const auto& [box, typed, wrong, left] : cases) {
-    EXPECT_EQ(isMarked(pages.Text2[box]), wrong) << box;
-    EXPECT_EQ(pages.Text2[box]->text(), left) << box;
+  for (const auto& [kind, id, typed, wrong, left] : cases) {
+    EXPECT_EQ(isMarked(pages.newValue(kind, id)), wrong) << id;
+    EXPECT_EQ(pages.newValue(kind, id)->text(), left) << id;
   }
-  EXPECT_TRUE(pages.Text2[7]->isVisible());
+  EXPECT_TRUE(pages.newValue(Kind::Text, 81)->isVisible());
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
   if (GetParam() == Place::Files)  // the two places may be tested at the same time
     platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
-  QTest::mouseClick(pages.Text2[7], Qt::LeftButton);
-  EXPECT_FALSE(isMarked(pages.Text2[7]));
+  QTest::mouseClick(pages.newValue(Kind::Text, 81), Qt::LeftButton);
+  EXPECT_FALSE(isMarked(pages.newValue(Kind::Text, 81)));
 }
 
 TEST_P(BothPlaces, ToolTipsTellTheLimits) {
@@ -190,14 +206,14 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   desk.workOn(GetParam());
   const bool files = GetParam() == Place::Files;
   const SettingsPages& pages = desk.open();
-  EXPECT_EQ(pages.Text2[1]->toolTip(), "Range 0 - 2 ");
-  EXPECT_EQ(pages.Text2[30]->toolTip(), "Range  0 - 3 ");
-  EXPECT_EQ(pages.Combo1[0]->toolTip(), files ? "Range  0 - 200 " : "Range  0 - 3 ");
-  EXPECT_EQ(pages.Text2[24]->toolTip(), files ? "Range  1 - 999999  " : "Range  1 - 9999  ");
-  EXPECT_EQ(pages.Text2[7]->toolTip(), desk.text(707) + " 18" + desk.text(708));
-  EXPECT_EQ(pages.Text2[7]->maxLength(), 18);
-  EXPECT_EQ(pages.Text2[42]->text(), files ? "" : pages.Text1[42]->text());
-  EXPECT_EQ(pages.Check1[65]->text() + pages.Check2[25]->text(), "Rapporto 26Rapporto 6");
+  EXPECT_EQ(pages.newValue(Kind::Number, 358)->toolTip(), "Range 0 - 2 ");
+  EXPECT_EQ(pages.newValue(Kind::Number, 543)->toolTip(), "Range  0 - 3 ");
+  EXPECT_EQ(pages.choiceRead(540)->toolTip(), files ? "Range  0 - 200 " : "Range  0 - 3 ");
+  EXPECT_EQ(pages.newValue(Kind::Register, 4)->toolTip(), files ? "Range  1 - 999999  " : "Range  1 - 9999  ");
+  EXPECT_EQ(pages.newValue(Kind::Text, 81)->toolTip(), desk.text(707) + " 18" + desk.text(708));
+  EXPECT_EQ(pages.newValue(Kind::Text, 81)->maxLength(), 18);
+  EXPECT_EQ(pages.newValue(Kind::Number, 556)->text(), files ? "" : pages.valueRead(Kind::Number, 556)->text());
+  EXPECT_EQ(pages.flagRead(95)->text() + pages.newFlag(38)->text(), "Rapporto 26Rapporto 6");
 }
 
 TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
@@ -207,31 +223,34 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   EXPECT_TRUE(desk.session.DatiInviatiEcr);
   EXPECT_EQ(desk.writes(), QStringList());
   QStringList expected;
-  const auto flags = [&](int first, int last, const auto& boxes, int box) {
-    for (int id = first; id <= last; ++id)
-      expected += QString("WriteFlag %1 %2").arg(id).arg(int{boxes.at(box++)->isChecked()});
+  const auto flags = [&](int first, int last) {
+    for (int id = first; id <= last; ++id) {
+      const QCheckBox* const box = pages.newFlag(id);
+      ASSERT_NE(box, nullptr) << "the table of settings has no flag " << id;
+      expected += QString("WriteFlag %1 %2").arg(id).arg(int{box->isChecked()});
+    }
   };
-  const auto values = [&](const char* kind, int first, int last, int box) {
-    for (int id = first; id <= last; ++id)
-      expected += QString("Write%1 %2 %3").arg(kind).arg(id).arg(pages.Text1.at(box++)->text());
+  const auto values = [&](Kind kind, const char* name, int first, int last) {
+    for (int id = first; id <= last; ++id) {
+      const QLineEdit* const box = pages.valueRead(kind, id);
+      ASSERT_NE(box, nullptr) << "the table of settings has no " << name << ' ' << id;
+      expected += QString("Write%1 %2 %3").arg(name).arg(id).arg(box->text());
+    }
   };
-  values("Text", 81, 81, 7), values("Text", 122, 122, 8), values("Text", 170, 179, 31);
-  values("Number", 555, 564, 41), values("Number", 545, 554, 51), values("Number", 524, 524, 25);
-  flags(53, 69, pages.Check4, 2), flags(11, 12, pages.Check4, 0), flags(70, 89, pages.Check2, 40);
-  flags(200, 239, pages.Check10, 0), flags(90, 109, pages.Check2, 60);
-  const std::pair<int, int> singles[] = {{110, 19}, {131, 37}, {112, 23}, {118, 25}, {119, 27}, {121, 28},
-                                         {122, 29}, {126, 30}, {123, 31}, {124, 33}, {127, 32}, {128, 34},
-                                         {137, 38}, {133, 41}, {240, 39}, {241, 40}, {134, 36}, {111, 35},
-                                         {117, 26}, {113, 20}, {114, 21}, {115, 22}, {116, 24}};
-  for (const auto& [id, box] : singles)
-    flags(id, id, pages.Check4, box);
-  flags(13, 52, pages.Check2, 0);
-  values("Number", 356, 356, 0), values("Number", 358, 362, 1), values("Number", 363, 369, 9);
+  const auto texts = [&](int first, int last) { values(Kind::Text, "Text", first, last); };
+  const auto numbers = [&](int first, int last) { values(Kind::Number, "Number", first, last); };
+  texts(81, 81), texts(122, 122), texts(170, 179);
+  numbers(555, 564), numbers(545, 554), numbers(524, 524);
+  flags(53, 69), flags(11, 12), flags(70, 89), flags(200, 239), flags(90, 109);
+  for (const int id : {110, 131, 112, 118, 119, 121, 122, 126, 123, 124, 127, 128,
+                       137, 133, 240, 241, 134, 111, 117, 113, 114, 115, 116})
+    flags(id, id);
+  flags(13, 52);
+  numbers(356, 356), numbers(358, 369);
   expected << "WriteNumber 540 0"
            << "WriteNumber 541 1";
-  values("Number", 542, 542, 28), values("Number", 543, 543, 30), values("Number", 544, 544, 61);
-  values("Number", 539, 539, 29), values("Register", 1, 1, 6), values("Register", 2, 3, 18);
-  values("Register", 4, 4, 24), values("Number", 475, 476, 16), values("Number", 479, 482, 20);
+  numbers(542, 544), numbers(539, 539), values(Kind::Register, "Register", 1, 4);
+  numbers(475, 476), numbers(479, 482);
   EXPECT_EQ(expected.size(), 162 + 46 + 12 + 4);
 
   SettingEntries entries;
@@ -248,31 +267,32 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
   desk.workOn(GetParam());
   for (const QString& typed : awkwardTexts) {
     SCOPED_TRACE(typed.toStdString());
-    std::map<std::size_t, QString> stored;
+    std::map<const Setting*, QString> stored;
     {
       const PatientUser user;
       SettingsPages& pages = desk.open();
-      for (std::size_t index = 0; index < pages.Text2.size(); ++index) {
-        if (QLineEdit* const box = pages.Text2[index]; box != nullptr && box->isEnabled()) {
+      for (const Setting& setting : otherSettings()) {
+        if (QLineEdit* const box = pages.newValue(setting.kind, setting.id); box != nullptr && box->isEnabled()) {
           box->clear();
           box->insert(typed);
-          stored[index] = box->text();
+          stored[&setting] = box->text();
         }
       }
       desk.window->C12->trigger();
-      for (const auto& [index, text] : std::map(stored)) {
-        if (!isMarked(pages.Text2[index]))
+      for (const auto& [setting, text] : std::map(stored)) {
+        QLineEdit* const box = pages.newValue(setting->kind, setting->id);
+        if (!isMarked(box))
           continue;
-        pages.Text2[index]->selectAll();
-        pages.Text2[index]->insert(pages.Text1[index]->text());
-        stored.erase(index);
+        box->selectAll();
+        box->insert(pages.valueRead(setting->kind, setting->id)->text());
+        stored.erase(setting);
       }
       desk.window->C12->trigger();
-      EXPECT_EQ(user.boxes, 2);
+      EXPECT_EQ(user.said.size(), 2);
     }
     const SettingsPages& again = desk.open();
-    for (const auto& [index, text] : stored)
-      EXPECT_EQ(again.Text1[index]->text(), text) << index;
+    for (const auto& [setting, text] : stored)
+      EXPECT_EQ(again.valueRead(setting->kind, setting->id)->text(), text) << setting->id;
     EXPECT_EQ(stored.empty(), typed == awkwardTexts[1]);
   }
 }
@@ -282,23 +302,24 @@ TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   desk.workOn(GetParam());
   SettingsPages& pages = desk.open();
   const auto store = [&] { return openParameters(desk.session); };
-  type(pages.Text2[8], "CASSA");
-  type(pages.Text2[7], "X");
-  type(pages.Text2[7], "");  // there was nothing in the box, so this is no wish to empty the register's text
-  type(pages.Text2[30], "2");
+  type(pages.newValue(Kind::Text, 122), "CASSA");
+  type(pages.newValue(Kind::Text, 81), "X");
+  type(pages.newValue(Kind::Text, 81),
+       "");  // there was nothing in the box, so this is no wish to empty the register's text
+  type(pages.newValue(Kind::Number, 543), "2");
   desk.save();
   EXPECT_EQ(store()->read(Kind::Text, 122).value, "CASSA");
-  EXPECT_EQ(store()->read(Kind::Text, 81).value, pages.Text1[7]->text());
-  EXPECT_NE(pages.Text1[7]->text(), "");
-  EXPECT_EQ(pages.Text1[8]->text() + pages.Text1[30]->text(), "CASSA2");
+  EXPECT_EQ(store()->read(Kind::Text, 81).value, pages.valueRead(Kind::Text, 81)->text());
+  EXPECT_NE(pages.valueRead(Kind::Text, 81)->text(), "");
+  EXPECT_EQ(pages.valueRead(Kind::Text, 122)->text() + pages.valueRead(Kind::Number, 543)->text(), "CASSA2");
 
-  type(pages.Text2[8], "");
-  type(pages.Text2[7], " ");
-  type(pages.Text2[30], "");
+  type(pages.newValue(Kind::Text, 122), "");
+  type(pages.newValue(Kind::Text, 81), " ");
+  type(pages.newValue(Kind::Number, 543), "");
   desk.save();
   EXPECT_EQ(store()->read(Kind::Text, 122).value + store()->read(Kind::Text, 81).value, "");
   EXPECT_EQ(store()->read(Kind::Number, 543).value, "2");
-  EXPECT_EQ(desk.open().Text1[8]->text(), "");
+  EXPECT_EQ(desk.open().valueRead(Kind::Text, 122)->text(), "");
 }
 
 TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
@@ -306,13 +327,13 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   desk.refuse("ReadNumber", 358, 12);
   desk.refuse("ReadNumber", 361, 12);
   SettingsPages& pages = desk.open();
-  EXPECT_EQ(pages.Text1[1]->text(), "");
-  type(pages.Text2[4], "1");
-  type(pages.Text2[30], "2");
+  EXPECT_EQ(pages.valueRead(Kind::Number, 358)->text(), "");
+  type(pages.newValue(Kind::Number, 361), "1");
+  type(pages.newValue(Kind::Number, 543), "2");
   desk.refuse("WriteNumber", 543, 12, 1);
   desk.refuse("WriteNumber", 542, 12);
   desk.refuse("WriteFlag", 241, 5);
-  pages.Check4[40]->click();
+  pages.newFlag(241)->click();
   desk.listed.clear();
   expectBox(desk.text(916));
   desk.window->C12->trigger();
@@ -321,25 +342,25 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   EXPECT_TRUE(desk.listed[2].endsWith(desk.text(1115) + " : 12  Id = 543"));
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Number (358|361) ")), QStringList{"WriteNumber 361 1"});
 
-  pages.Check2[7]->click();
+  pages.newFlag(20)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", 20)});
   expectBox("999");
   desk.window->C12->trigger();
   expectBox(desk.text(917), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible() && desk.window->isEnabled());
-  EXPECT_EQ(pages.Text2[30]->text(), "2");
+  EXPECT_EQ(pages.newValue(Kind::Number, 543)->text(), "2");
 }
 
 TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
   Editing desk;
   desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", 540), 0, 2});
   expectBox(desk.text(1301));
-  EXPECT_FALSE(desk.open().Text2[7]->isEnabled());
+  EXPECT_FALSE(desk.open().newValue(Kind::Text, 81)->isEnabled());
   EXPECT_FALSE(desk.window->C12->isEnabled());
 
   desk.session.SoloVisualizzazione = true;
-  desk.open().Check4[0]->click();
+  desk.open().newFlag(11)->click();
   EXPECT_FALSE(desk.window->C12->isEnabled());
   desk.window->C3->trigger();
   EXPECT_FALSE(desk.window->isVisible());
@@ -356,8 +377,9 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
   Editing desk;
   desk.workOn(Place::Files);
   SettingsPages& pages = desk.open();
-  const std::function<void()> changes[] = {[&] { pages.Check10[3]->click(); }, [&] { type(pages.Text2[61], "2"); },
-                                           [&] { QTest::keyClick(pages.Combo2[1], Qt::Key_Home); }};
+  const std::function<void()> changes[] = {[&] { pages.newFlag(203)->click(); },
+                                           [&] { type(pages.newValue(Kind::Number, 544), "2"); },
+                                           [&] { QTest::keyClick(pages.newChoice(541), Qt::Key_Home); }};
   for (const auto& change : changes) {
     change();
     expectBox(desk.text(737), Reply::No);
@@ -365,7 +387,7 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
     expectBox(desk.text(567), Reply::Yes);
     desk.window->C11->trigger();
   }
-  EXPECT_EQ(pages.Text2[61]->text() + pages.Combo2[1]->currentText(), "1 = 24H");
+  EXPECT_EQ(pages.newValue(Kind::Number, 544)->text() + pages.newChoice(541)->currentText(), "1 = 24H");
   desk.window->C3->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
@@ -378,15 +400,16 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   desk.store(Kind::Number, 361, {"1", 5});
   desk.store(Kind::Text, 81, {"EURO", 0, true, {}, -1});
   SettingsPages& pages = desk.open();
-  EXPECT_FALSE(pages.Text2[6]->isEnabled() || pages.Text2[4]->isEnabled() || pages.Label6[4]->isEnabled());
-  EXPECT_EQ(pages.Text1[4]->text(), "1");
-  type(pages.Text2[1], "10");
-  type(pages.Text2[7], QString(30, u'A'));
+  EXPECT_FALSE(pages.newValue(Kind::Register, 1)->isEnabled() || pages.newValue(Kind::Number, 361)->isEnabled() ||
+               pages.captionOfNew(Kind::Number, 361)->isEnabled());
+  EXPECT_EQ(pages.valueRead(Kind::Number, 361)->text(), "1");
+  type(pages.newValue(Kind::Number, 358), "10");
+  type(pages.newValue(Kind::Text, 81), QString(30, u'A'));
   desk.save();
   EXPECT_EQ(desk.stored(Kind::Number, 358).value + desk.stored(Kind::Text, 81).value, "10" + QString(30, u'A'));
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 
-  type(pages.Text2[7], "LIRE");
+  type(pages.newValue(Kind::Text, 81), "LIRE");
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
   expectBox(desk.text(916));
@@ -398,27 +421,31 @@ TEST(OtherSettings, FollowModelReleaseAndLanguage) {
   {
     Editing desk("QLP120FX");
     const SettingsPages& pages = desk.open();
-    EXPECT_FALSE(pages.Check4[35]->isHidden() || pages.Check4[5]->isHidden() || pages.Check2[20]->isHidden());
-    EXPECT_TRUE(pages.Text2[5]->isEnabled() && pages.Check4[34]->isEnabled() && pages.Check4[10]->isHidden());
-    EXPECT_FALSE(pages.Text2[31]->isEnabled() || pages.Check4[41]->isEnabled() || desk.window->C11->isVisible());
+    EXPECT_FALSE(pages.newFlag(111)->isHidden() || pages.newFlag(56)->isHidden() || pages.newFlag(33)->isHidden());
+    EXPECT_TRUE(pages.newValue(Kind::Number, 362)->isEnabled() && pages.newFlag(128)->isEnabled() &&
+                pages.newFlag(61)->isHidden());
+    EXPECT_FALSE(pages.newValue(Kind::Text, 170)->isEnabled() || pages.newFlag(133)->isEnabled() ||
+                 desk.window->C11->isVisible());
   }
   Editing desk("VELMORA 4200I", Language::English);
   desk.session.facts.ReleaseEcr = "R1.0.9";
-  EXPECT_FALSE(desk.open().Check4[23]->isChecked());
+  EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
   desk.session.facts.ReleaseEcr = "R1.1.0";
   const auto expectSecondStyle = [&desk] {
     const SettingsPages& pages = desk.open();
-    EXPECT_TRUE(pages.Check3[23]->isChecked() && pages.Check4[23]->isChecked());
-    EXPECT_TRUE(pages.Check2[20]->isHidden() && pages.Check1[79]->isHidden() && pages.Label5->isHidden());
-    EXPECT_TRUE(pages.Check4[35]->isHidden() && pages.Check4[7]->isHidden() && pages.Text2[18]->isHidden());
-    EXPECT_EQ(pages.Label6[2]->text(), ' ' + QString(41, u'-'));
-    EXPECT_FALSE(pages.Text2[5]->isEnabled() || pages.Check4[38]->isEnabled() || pages.Check2[40]->isHidden());
-    EXPECT_TRUE(pages.Text2[31]->isEnabled() && desk.window->Command1->isHidden());
+    EXPECT_TRUE(pages.flagRead(112)->isChecked() && pages.newFlag(112)->isChecked());
+    EXPECT_TRUE(pages.newFlag(33)->isHidden() && pages.flagRead(109)->isHidden() && pages.Label5->isHidden());
+    EXPECT_TRUE(pages.newFlag(111)->isHidden() && pages.newFlag(58)->isHidden() &&
+                pages.newValue(Kind::Register, 2)->isHidden());
+    EXPECT_EQ(pages.captionOfNew(Kind::Number, 359)->text(), ' ' + QString(41, u'-'));
+    EXPECT_FALSE(pages.newValue(Kind::Number, 362)->isEnabled() || pages.newFlag(137)->isEnabled() ||
+                 pages.newFlag(70)->isHidden());
+    EXPECT_TRUE(pages.newValue(Kind::Text, 170)->isEnabled() && desk.window->Command1->isHidden());
   };
   expectSecondStyle();
 
   desk.workOn(Place::Files);
-  EXPECT_FALSE(desk.open().Check4[23]->isChecked());
+  EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
   platform::writeFile(desk.file("Descr.TAS"), (QByteArray(149, ' ') + "R1.5.0").leftJustified(240));
   expectSecondStyle();
   desk.save();
@@ -449,9 +476,9 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   main.open(Editor::AltreImpostazioni);
   auto* const editor = main.findChild<AltreImpostazioni*>();
   ASSERT_NE(editor, nullptr);
-  EXPECT_EQ(editor->SSTab1->Text1[8]->text(), "BONIFICO");
-  EXPECT_FALSE(editor->SSTab1->Text2[30]->isEnabled() || editor->SSTab1->Check10[1]->isEnabled());
-  type(editor->SSTab1->Text2[7], "CASSA");
+  EXPECT_EQ(editor->SSTab1->valueRead(Kind::Text, 122)->text(), "BONIFICO");
+  EXPECT_FALSE(editor->SSTab1->newValue(Kind::Number, 543)->isEnabled() || editor->SSTab1->newFlag(201)->isEnabled());
+  type(editor->SSTab1->newValue(Kind::Text, 81), "CASSA");
   expectBox(desk.text(915));
   editor->C12->trigger();
   editor->close();

@@ -1,3 +1,4 @@
+#include "configurator/databases/tests/typing.h"
 #include "configurator/workspace/plupage.h"
 #include "configurator/workspace/tests/shop.h"
 
@@ -5,69 +6,6 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
-using platform::boxes::Buttons;
-using platform::boxes::Reply;
-
-// Reads every box and gives nothing up, unless told otherwise.
-class CarefulUser : public platform::boxes::Responder {
- public:
-  CarefulUser() : before_(platform::boxes::setResponder(this)) {}
-  ~CarefulUser() override { platform::boxes::setResponder(before_); }
-
-  Reply reply(const QString& text, Buttons buttons) override {
-    said += text;
-    return givesUp && buttons == Buttons::YesNo ? Reply::Yes : platform::boxes::safestReply(buttons);
-  }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
-
-  QStringList said;
-  bool givesUp = false;
-
- private:
-  Responder* const before_;
-};
-
-constexpr int longerThanAnyPlace = 80;
-const QString typings[] = {QString(longerThanAnyPlace, u'A'), QString(longerThanAnyPlace, u'9'),
-                           QString::fromUtf8("\xC5\x81\xC3\xB3")};
-
-using Typed = std::map<std::size_t, QString>;  // what the boxes hold, by row
-
-Typed typeEverywhere(DbEditor& editor, const QString& text) {
-  Typed typed;
-  for (std::size_t row = 0; row < editor.rows->inputs.size(); ++row) {
-    const Input* const input = editor.rows->inputs[row];
-    if (input == nullptr || input->control != input->box || !input->box->isEnabled() || input->box->isReadOnly())
-      continue;
-    QTest::sendKeyEvent(QTest::Click, input->box, Qt::Key_unknown, text, Qt::NoModifier);  // any letter at all
-    typed[row] = input->box->text();
-  }
-  return typed;
-}
-
-// Sends until the editor takes what is left; what it has marked is not sent.
-Typed sendUnmarked(DbEditor& editor, Typed typed, const CarefulUser& user) {
-  for (int attempt = 0; attempt < 3; ++attempt) {
-    const qsizetype before = user.said.size();
-    click(editor.Command3);
-    if (user.said.size() == before)
-      return typed;
-    for (std::size_t row = 0; row < editor.rows->Text4.size(); ++row)
-      if (const QLabel* note = editor.rows->Text4[row]; note != nullptr && !note->text().isEmpty()) {
-        typed.erase(row);
-        editor.rows->Text2[row]->clear();
-      }
-  }
-  ADD_FAILURE() << "never taken: " << user.said.last().toStdString();
-  return {};
-}
-
-void expectRead(const DbEditor& editor, const Typed& typed) {
-  for (const auto& [row, text] : typed)
-    EXPECT_EQ(editor.rows->Text1[row]->text(), text) << "row " << row;
-}
-
 void inEditor(Page& page, int row, const std::function<void(DbEditor&)>& work) {
   bool opened = false;
   QTimer::singleShot(0, &page, [&] {
@@ -94,14 +32,14 @@ class Typing : public ::testing::TestWithParam<Storing> {};
 TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
   WorkspaceShop shop(GetParam());
   AllDBinGrid& window = shop.open();
-  CarefulUser user;
+  PatientUser user;
   int editors = 0;
   for (Page* page : window.pages) {
     const int row = page->grid->isVisibleTo(page) ? firstOpenRow(*page) : 0;
     if (row == 0)
       continue;
     ++editors;
-    for (const QString& text : typings) {
+    for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
       Typed typed;
       inEditor(*page, row, [&](DbEditor& editor) {
@@ -120,7 +58,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
 TEST_P(Typing, IsNotLostWithoutAQuestion) {
   WorkspaceShop shop(GetParam());
   AllDBinGrid& window = shop.open();
-  CarefulUser user;
+  PatientUser user;
   for (Page* page : window.pages) {
     const int row = page->grid->isVisibleTo(page) ? firstOpenRow(*page) : 0;
     if (row == 0)

@@ -324,7 +324,7 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   EXPECT_EQ(work("DBPaymentDesc.csv"),
             "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n" + otherForms);
   for (const char* file : {"DBVatTicketDesc.csv", "DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
-    EXPECT_EQ(work(file), "BREAD;4,00;1;\r\n");
+    EXPECT_EQ(work(file), " BREAD;4,00;1;\r\n");
   EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;;;\r\nEVENING;;;\r\n");
 }
 

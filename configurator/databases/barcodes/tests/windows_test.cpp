@@ -74,11 +74,16 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
 
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}, {lalo, "1"}, {discountForm, "3"}});
     editor.rows->Check2->boxes[2]->click();
+    shop.ecr.inject({.command = "$3112", .value = 7});
+    expectBox(shop.text(Text{1001}) + '7');
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text2[name]->text(), " Riso ") << "what was typed went with the refused PLU";
     click(editor.Command3);
     EXPECT_FALSE(editor.isVisible());
   });
   counter.enter("8000000000040");
-  EXPECT_EQ(shop.sent("$3112"), QByteArrayList{"$3112!0!1-8000000000040$Riso$2,30   !3  !4%10,50!1   !3!1  "});
+  const QByteArray inserted = "$3112!0!1-8000000000040% Riso$2,30   !3  !4%10,50!1   !3!1  ";
+  EXPECT_EQ(shop.sent("$3112"), QByteArrayList({inserted, inserted}));
   EXPECT_EQ(counter.lastLine(), " 8000000000040 : PLU inserito");
   EXPECT_TRUE(shop.session.DatiInviatiEcr);
 }

@@ -361,7 +361,7 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
     onPenDrive ? till.usePenDrive() : till.read();
     for (const QString& typed : awkwardTexts) {
       for (const keyField::Place field : {keyField::description, keyField::position, keyField::page,
-                                          keyField::shortCode, keyField::groupDescriptor}) {
+                                          keyField::shortCode, keyField::groupDescriptor, keyField::background}) {
         SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(field));
         const PatientUser user;
         till.openGrid();
@@ -394,6 +394,7 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
     expectBox(till.text(Text{737}), reply);
     till.edit(3);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
+    EXPECT_EQ(till.grid->MSFlexGrid1->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
   }
   EXPECT_EQ(editor.Label1->text(), "PLU Indirect Access 3");
   EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());

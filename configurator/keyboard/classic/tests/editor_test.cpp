@@ -464,6 +464,10 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
       click(levels.Command1[0]);
       EXPECT_EQ(levels.Command1[0]->text(), level);
     }
+    const QPoint key = levels.Command1[0]->mapTo(&levels, levels.Command1[0]->rect().center());
+    QTest::mouseDClick(levels.windowHandle(), Qt::LeftButton, {}, key);
+    EXPECT_EQ(levels.Command1[0]->text(), "2") << "two quick clicks are two levels";
+    click(levels.Command1[0]);
     expectBox(question, Reply::No);
     click(levels.Command2);
     EXPECT_TRUE(levels.isVisible());

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QLabel>
+#include <map>
+
+#include "configurator/core/rules.h"
+#include "configurator/core/tests/patientuser.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/tests/handling.h"
+
+// What is typed into all boxes of a record's editor is found there again, or was refused with a mark.
+namespace configurator::testing {
+
+using Typed = std::map<std::size_t, QString>;  // what the boxes hold, by row
+
+// Boxes that are picked from a list are left out.
+inline Typed typeEverywhere(DbEditor& editor, const QString& text) {
+  Typed typed;
+  for (std::size_t row = 0; row < editor.rows->inputs.size(); ++row) {
+    const Input* const input = editor.rows->inputs[row];
+    if (input == nullptr || input->control != input->box || !input->box->isEnabled() || input->box->isReadOnly())
+      continue;
+    QTest::sendKeyEvent(QTest::Click, input->box, Qt::Key_unknown, text, Qt::NoModifier);  // any letter at all
+    typed[row] = input->box->text();
+  }
+  return typed;
+}
+
+// Sends until the editor takes what is left; what it has marked is not sent. A register may refuse the whole record,
+// which stays in the boxes.
+inline Typed sendUnmarked(DbEditor& editor, Typed typed, const PatientUser& user) {
+  for (;;) {
+    const qsizetype before = user.said.size();
+    click(editor.Command3);
+    if (user.said.size() == before)
+      return typed;
+    const std::size_t sent = typed.size();
+    for (std::size_t row = 0; row < editor.rows->Text4.size(); ++row)
+      if (const QLabel* note = editor.rows->Text4[row]; note != nullptr && !note->text().isEmpty()) {
+        typed.erase(row);
+        editor.rows->Text2[row]->clear();
+      }
+    if (typed.size() < sent)
+      continue;
+    for (const auto& [row, text] : typed)
+      EXPECT_FALSE(editor.rows->Text2[row]->text().isEmpty()) << user.said.last().toStdString() << ", row " << row;
+    return {};
+  }
+}
+
+// "," and "." are the same sign, and a last 0 behind them says nothing, unless the number may have meant thousands.
+inline QString asShown(QString typed) {
+  const bool isAmbiguous = mayMeanThousands(typed);
+  typed.replace(u'.', u',');
+  while (!isAmbiguous && typed.contains(u',') && typed.endsWith(u'0'))
+    typed.chop(1);
+  return typed;
+}
+
+inline void expectRead(const DbEditor& editor, const Typed& typed) {
+  for (const auto& [row, text] : typed) {
+    const QString read = editor.rows->Text1[row]->text();
+    EXPECT_TRUE(read == text || read == asShown(text)) << "row " << row << ": " << read.toStdString();
+  }
+}
+
+}  // namespace configurator::testing
