@@ -30,7 +30,6 @@ constexpr auto registerNotReady = Text{630};
 constexpr auto thenRepeat = Text{634};
 constexpr auto folderInUse = Text{641};
 constexpr auto errorInCommand = Text{642};
-constexpr auto alreadyExists = Text{665};
 constexpr auto notCreated = Text{669};
 
 constexpr std::initializer_list<Text> noValidityFileToLoad = {Text{583}, Text{584}, Text{635}};
@@ -90,6 +89,8 @@ void duplicate(Desk& desk, const QString& name) {
     return platform::boxes::information(texts[sameName]);
   if (!isConfigurationName(copy))
     return platform::boxes::information(texts[invalidName]);
+  if (isAnothers(desk.session, configurationFolder(copy)))
+    return platform::boxes::information(anothersRefusal(texts));
   duplicateConfiguration(desk.session, name, copy);
   endAction(desk);
 }
@@ -190,7 +191,7 @@ void fill(Desk& desk, const char* command, const QString& name, ModoTrasferiment
     const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
     platform::finishReplacing(folder);
     if (isAnothers(session, folder))
-      return platform::boxes::information(texts[alreadyExists]);
+      return platform::boxes::information(anothersRefusal(texts));
     if (!createConfiguration(session, folder) && isNew)
       platform::boxes::information(texts.lines(existsAndIsReplaced));
     session.PercorsoConfigurazione = folder;

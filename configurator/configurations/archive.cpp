@@ -24,6 +24,8 @@ using platform::RunTimeError;
 constexpr auto errorWord = Text{529};
 constexpr auto cancelled = Text{563};
 constexpr auto copiedFrom = Text{629};
+constexpr auto ofAnotherModel = Text{579};
+constexpr auto alreadyExists = Text{665};
 
 QString archiveFolder() {
   return platform::programFolder() + "/Clienti";
@@ -177,6 +179,10 @@ Owner ownerOf(const Session& session, const QString& folder) {
 bool isAnothers(const Session& session, const QString& folder) {
   const Owner owner = ownerOf(session, folder);
   return owner == Owner::Another || (owner == Owner::Nobody && !isOldestModel(session) && holdsData(folder));
+}
+
+QString anothersRefusal(const TestiLingua& texts) {
+  return texts.lines({alreadyExists, ofAnotherModel});
 }
 
 void writeOwner(const Session& session, const QString& folder) {

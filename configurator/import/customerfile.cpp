@@ -1,5 +1,7 @@
 #include "configurator/import/customerfile.h"
 
+#include <QRegularExpression>
+
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/endmark.h"
@@ -32,25 +34,29 @@ constexpr int typeColumn = 0;
 constexpr int codeColumn = 1;
 constexpr int firstFieldColumn = 2;
 
-// What the fields after the description hold.
-enum class Number { Amount, Whole };
-constexpr Number numbers[] = {
-    Number::Amount, Number::Amount, Number::Amount, Number::Amount,  // prices
-    Number::Whole,  Number::Whole,  Number::Whole,  Number::Whole,   // department, logo, promotion kind, flags
-    Number::Amount, Number::Amount,                                  // HALO, LALO
-    Number::Whole,                                                   // promotion form
-    Number::Amount,                                                  // recycling fee
-    Number::Amount,                                                  // stock
+// What the columns after the code hold, one for each field of a PLU.
+enum class Column { Text, Amount, Whole, None };
+constexpr Column columns[] = {
+    Column::Text,                                                    // description
+    Column::Amount, Column::Amount, Column::Amount, Column::Amount,  // prices
+    Column::Whole,  Column::Whole,  Column::Whole,  Column::Whole,   // department, logo, promotion kind, flags
+    Column::Amount, Column::Amount,                                  // HALO, LALO
+    Column::Whole,                                                   // promotion form
+    Column::Amount,                                                  // recycling fee
+    Column::Amount,                                                  // stock
+    Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
 };
-static_assert(std::size(numbers) == pluField::stock);
 
-// Whether most of the lines that could tell are in that encoding, which no other resembles.
-bool isUtf8(const QList<QByteArray>& lines) {
-  qsizetype balance = 0;
-  for (const QByteArray& line : lines)
-    if (std::ranges::any_of(line, [](char byte) { return (byte & 0x80) != 0; }))
-      balance += line.isValidUtf8() ? 1 : -1;
-  return balance >= 0;
+// Whether most of the letters beyond ASCII are of that encoding. One that was cut at the end of its column tells
+// nothing: it leaves the byte that begins all accents, which is no letter of the suite's languages.
+bool isUtf8(const QByteArray& content) {
+  constexpr QChar damaged = QChar::ReplacementCharacter;
+  const QString text = QString::fromUtf8(content);
+  const auto letters = std::ranges::count_if(text, [](QChar each) { return each.unicode() > 0x7f && each != damaged; });
+  qsizetype others = text.count(damaged);
+  for (const char* const innocent : {"\xEF\xBF\xBD", "\xC3;", "\xC3 ", "\xC3\n"})
+    others -= content.count(innocent);
+  return letters >= others;
 }
 
 // A list may be put together from several. A line that is no UTF-8 where the others are has lost a part of a letter.
@@ -87,8 +93,16 @@ bool hasOnlyDigits(CodeType type) {
   return type != CodeType::Code39 && type != CodeType::DataMatrix;
 }
 
+// Types whose codes may have letters would take it.
+bool hasExponent(const QString& code) {
+  static const QRegularExpression number(QStringLiteral("^\\d+([.,]\\d+)?E\\+\\d+$"));
+  return code.contains(u"E+") && number.match(trimBlanks(code)).hasMatch();
+}
+
 // A spreadsheet takes codes for numbers: it rounds them, gives them an exponent and drops their leading zeros.
 bool isSpoilt(const PluKey& key) {
+  if (hasExponent(key.code))
+    return true;
   const CodeType type = key.codeType();
   if (type == CodeType::Scales)  // whose length is the register's affair
     return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
@@ -107,11 +121,10 @@ CustomerFile readCustomerFile(const QString& path) {
   if (isMarked)
     content.remove(0, mark.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
-  const QList<QByteArray> lines = content.split('\n');
-  const bool inUtf8 = isMarked || isUtf8(lines);
+  const bool inUtf8 = isMarked || isUtf8(content + '\n');
   CustomerFile file{.lines = {}, .isEmpty = content.isEmpty()};
   int number = 0;
-  for (const QByteArray& line : lines) {
+  for (const QByteArray& line : content.split('\n')) {
     ++number;
     if (const QString text = decode(line, inUtf8); !isBlank(text))
       file.lines.push_back({number, text});
@@ -129,7 +142,7 @@ QString CodeCount::text() const {
   return platform::spaced(count_) + " (" + first_.join(", ") + (count_ > first_.size() ? ", ...)" : ")");
 }
 
-PluKey withoutFilling(PluKey key) {
+PluKey withoutOuterBlanks(PluKey key) {
   if (hasOnlyDigits(key.codeType()))
     key.code = trimBlanks(key.code);
   return key;
@@ -184,20 +197,19 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   if (!isPrintable(line))
     return Fault{wrongCharacter};
 
-  plu.key = withoutFilling({QString::number(*type), split.fields[codeColumn]});
+  plu.key = withoutOuterBlanks({QString::number(*type), split.fields[codeColumn]});
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
   plu.texts.resize(std::ssize(barCodePlus.fields));
-  const QString& description = split.fields[firstFieldColumn];
-  plu.texts[pluField::description] =
-      target_.indent == Indent::Kept ? withoutLastBlanks(description) : trimBlanks(description);
-  for (int field = pluField::price; field <= pluField::stock; ++field) {
+  for (int field = 0; field < std::ssize(columns); ++field) {
     const QString& written = split.fields[firstFieldColumn + field];
-    if (isBlank(written) || !target_.takes(field))
-      continue;
-    plu.texts[field] = trimBlanks(written);
-    if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
-      return Fault{*reason, written};
+    if (columns[field] == Column::Text) {
+      plu.texts[field] = target_.indent == Indent::Kept ? withoutLastBlanks(written) : trimBlanks(written);
+    } else if (columns[field] != Column::None && !isBlank(written) && target_.takes(field)) {
+      plu.texts[field] = trimBlanks(written);
+      if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
+        return Fault{*reason, written};
+    }
   }
   return {};
 }
@@ -211,13 +223,13 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
 }
 
 std::optional<Text> LineReader::numberFault(int field, QString& value) const {
-  const Number kind = numbers[field - pluField::price];
+  const Column column = columns[field];
   const Field& described = barCodePlus.fields[field];
-  if (VERIFICANUMERI(value, kind == Number::Whole ? Digits::Whole : Digits::Decimal))
-    return kind == Number::Amount ? wrongAmount : wrongNumber;
+  if (VERIFICANUMERI(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))
+    return column == Column::Amount ? wrongAmount : wrongNumber;
   if (value.size() > described.place.width)
     return tooLong;
-  if (kind != Number::Amount)
+  if (column != Column::Amount)
     return {};
 
   const int decimals = amountDecimals(barCodePlus, target_.format);

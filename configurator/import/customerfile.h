@@ -36,7 +36,7 @@ class CodeCount {
 };
 
 // The same PLU may have come from a list whose codes were filled up with blanks.
-PluKey withoutFilling(PluKey key);
+PluKey withoutOuterBlanks(PluKey key);
 
 // Makes PLUs of the lines, and keeps account of those that are wrong.
 class LineReader {

@@ -32,7 +32,6 @@ constexpr auto notCreated = Text{591};
 constexpr auto notCleared = Text{592};
 constexpr auto fileCopied = Text{602};
 constexpr auto invalidName = Text{628};
-constexpr auto alreadyExists = Text{665};
 constexpr auto noConfiguration = Text{1408};
 constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
@@ -107,7 +106,7 @@ void ExchangeJob::importSteps() {
     return;
   platform::finishReplacing(target_);
   if (isAnothers(session_, target_))
-    return refuse(texts_.lines({alreadyExists, ofAnotherModel}));
+    return refuse(anothersRefusal(texts_));
   if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
     writeOwner(session_, copy);
   const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, copy);

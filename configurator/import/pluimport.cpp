@@ -31,6 +31,7 @@ constexpr auto totalPlus = Text{886};
 constexpr auto ended = Text{892};
 constexpr auto linesLeftOut = Text{1759};
 constexpr auto newAndIncomplete = Text{1405};
+constexpr auto storedValueStays = Text{1670};
 constexpr std::initializer_list<Text> howToCorrect = {Text{887}, Text{888}};
 constexpr std::initializer_list<Text> restNotImported = {Text{889}, Text{890}, Text{891}};
 
@@ -46,36 +47,62 @@ int longestDescription(const Format& format) {
   return length > 0 ? length : descriptionWidth();
 }
 
-// New PLUs are taken as they stand in the list. What the editors would want of them is told by its reason, because a
-// register sells nothing without a department.
-class NewPlus {
+// What the editors of a PLU would refuse. The codes are told by the reason, because a register sells nothing without a
+// department.
+class Examination {
  public:
-  NewPlus(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
+  Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
 
-  void examine(const Plu& plu) {
-    for (const int index : {pluField::description, pluField::department}) {
-      const Field& field = barCodePlus.fields[index];
-      Entry entry{.read = {}, .typed = plu.texts[index], .fault = {}};
-      Check check{record_, field, entry, entry};
-      if (keeps(record_.format, field))
-        field.content.check(check);
-      if (check.isRight())
+  // New PLUs are taken as they stand in the list.
+  void examineNew(const Plu& plu) {
+    for (const int field : examined)
+      if (const std::optional<QString> reason = fault(field, plu.texts[field]))
+        incomplete_[*reason].add(plu.key.code);
+  }
+
+  // Of one that is there already, what is right stays. Many programs fill the columns that they do not know with 0.
+  void examineTold(Plu& plu) {
+    for (const int field : examined) {
+      QString& told = plu.texts[field];
+      if (told.isEmpty())
         continue;
-      const QString reason = plu.texts[index].isEmpty() ? QString() : " : " + entry.fault;
-      faults_[fieldCaption(record_, field).trimmed() + reason].add(plu.key.code);
+      if (const std::optional<QString> reason = fault(field, told)) {
+        notTaken_[*reason].add(plu.key.code);
+        told.clear();
+      }
     }
   }
 
   QStringList remarks() const {
-    QStringList lines;
-    for (const auto& [reason, codes] : faults_)
-      lines += "  " + reason + " :" + codes.text();
-    return lines.isEmpty() ? lines : QStringList{record_.session.texts[newAndIncomplete]} + lines;
+    return remarksOn(incomplete_, newAndIncomplete) + remarksOn(notTaken_, storedValueStays);
   }
 
  private:
+  using Codes = std::map<QString, CodeCount>;  // by the reason
+
+  static constexpr int examined[] = {pluField::description, pluField::department};
+
+  std::optional<QString> fault(int index, const QString& text) const {
+    const Field& field = barCodePlus.fields[index];
+    if (!keeps(record_.format, field))
+      return {};
+    Entry entry{.read = {}, .typed = text, .fault = {}};
+    Check check{record_, field, entry, entry};
+    field.content.check(check);
+    if (check.isRight())
+      return {};
+    return fieldCaption(record_, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
+  }
+
+  QStringList remarksOn(const Codes& codes, Text heading) const {
+    QStringList lines;
+    for (const auto& [reason, count] : codes)
+      lines += "  " + reason + " :" + count.text();
+    return lines.isEmpty() ? lines : QStringList{record_.session.texts[heading]} + lines;
+  }
+
   const RecordView record_;
-  std::map<QString, CodeCount> faults_;
+  Codes incomplete_, notTaken_;
 };
 
 // The PLUs that were there before an import; what it adds is never searched.
@@ -84,9 +111,9 @@ class Index {
   explicit Index(const PluFiles& files) {
     numbers_.reserve(files.count());
     for (int number = 1; number <= files.count(); ++number) {
-      int& known = numbers_[nameOf(files.key(number))];
-      // Bringing a deleted one back beside its living twin would double it.
-      if (known == 0 || (files.isDeleted(known) && !files.isDeleted(number)))
+      const PluKey key = files.key(number);
+      int& known = numbers_[nameOf(key)];
+      if (known == 0 || rank(files, number, key) > rank(files, known, files.key(known)))
         known = number;
     }
   }
@@ -94,7 +121,14 @@ class Index {
   int find(const PluKey& key) const { return numbers_.value(nameOf(key)); }  // 0: none
 
  private:
-  static std::pair<int, QString> nameOf(const PluKey& key) { return {int(key.codeType()), withoutFilling(key).code}; }
+  static std::pair<int, QString> nameOf(const PluKey& key) {
+    return {int(key.codeType()), withoutOuterBlanks(key).code};
+  }
+
+  // Of twins the register sells the first one that is not deleted and whose code it can scan.
+  static int rank(const PluFiles& files, int number, const PluKey& key) {
+    return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
+  }
 
   QHash<std::pair<int, QString>, int> numbers_;
 };
@@ -102,42 +136,52 @@ class Index {
 class Import {
  public:
   Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
-      : order_(order), files_(files), index_(files), withStock_(importsStock(session)), newPlus_(session, format) {}
+      : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
   // False when there is no room for it.
-  bool take(const Plu& plu, ImportResult& result) {
+  bool take(Plu plu, ImportResult& result) {
     const int number = index_.find(plu.key);
-    if (number == 0) {
-      if (files_.count() >= PluList::Most)
-        return false;
-      newPlus_.examine(plu);
-      if (withStock_)
-        files_.put(files_.count() + 1, plu);
-      else
-        files_.putWithoutStock(files_.count() + 1, plu);
-      ++result.appended;
-      return true;
-    }
-    const bool returns = files_.isDeleted(number);
-    if (!order_.replaces && !returns) {
+    if (number != 0 && order_.replaces) {
+      replace(number, std::move(plu));
+      ++result.replaced;
+    } else if (number != 0 && !files_.isDeleted(number)) {
       ++result.kept;
-      return true;
+    } else if (number == 0 && files_.count() >= PluList::Most) {
+      return false;
+    } else {
+      add(number, plu);
+      ++result.appended;
     }
-    files_.change(number, plu);
-    if (returns)
-      newPlus_.examine(files_.plu(number));
-    ++result.replaced;
     return true;
   }
 
-  QStringList remarks() const { return newPlus_.remarks(); }
+  QStringList remarks() const { return examination_.remarks(); }
 
  private:
+  void replace(int number, Plu plu) {
+    examination_.examineTold(plu);
+    const bool returns = files_.isDeleted(number);
+    files_.change(number, plu);
+    if (returns)
+      examination_.examineNew(files_.plu(number));
+  }
+
+  // In the place of a deleted one nothing of that one is left.
+  void add(int deleted, const Plu& plu) {
+    examination_.examineNew(plu);
+    if (deleted != 0)
+      files_.put(deleted, plu);
+    else if (withStock_)
+      files_.put(files_.count() + 1, plu);
+    else
+      files_.putWithoutStock(files_.count() + 1, plu);
+  }
+
   const ImportOrder& order_;
   PluFiles& files_;
   const Index index_;
   const bool withStock_;
-  NewPlus newPlus_;
+  Examination examination_;
 };
 
 // The highest that a PLU may be linked to, in the configuration that the import is for and not in an open one.
@@ -156,10 +200,10 @@ ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& fil
   Import job(session, order, format, files);
   ImportResult result{.emptyFile = file.isEmpty};
   for (auto line = file.lines.begin(); line != file.lines.end() && !result.limitReached; ++line) {
-    const std::optional<Plu> plu = reader.read(*line);
+    std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
-    result.limitReached = !job.take(*plu, result);
+    result.limitReached = !job.take(std::move(*plu), result);
     ++result.valid;
     if (order.counted)
       order.counted(result.valid);
@@ -255,11 +299,11 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   const Format& format = list.format();
   const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
   LineReader reader(session, {format, longestDescription(format), takes, LineReader::Indent::Kept});
-  NewPlus newPlus(session, format);
+  Examination examination(session, format);
   auto line = file.lines.begin();
   for (; line != file.lines.end() && list.count() < mostImportedRows; ++line) {
     if (std::optional<Plu> plu = reader.read(*line)) {
-      newPlus.examine(*plu);
+      examination.examineNew(*plu);
       list.append(asRow(std::move(*plu), format), PluList::Mark::Unchanged);
     }
   }
@@ -267,7 +311,7 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   QStringList report = reader.refusals();
   report << " " << texts.trimmed(processed) + " :" + spaced(line - file.lines.begin()) << texts.trimmed(refusedLines)
          << "  " + QString::number(reader.refusals().size());
-  if (const QStringList remarks = reader.remarks() + newPlus.remarks(); !remarks.isEmpty())
+  if (const QStringList remarks = reader.remarks() + examination.remarks(); !remarks.isEmpty())
     report << " " << remarks;
   if (line != file.lines.end())
     report << " " << texts[linesLeftOut] + spaced(file.lines.end() - line);

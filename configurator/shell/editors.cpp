@@ -25,6 +25,7 @@ constexpr auto notOnThisRegister = Text{924};
 constexpr auto errorIs = Text{529};
 constexpr auto chooseItsLanguage = Text{1406};
 constexpr auto saveDataAgain = Text{1407};
+constexpr auto languageUnknown = Text{1671};
 
 const Refusal accepted;
 
@@ -63,6 +64,13 @@ Refusal invalidConfiguration(const Session& session, const QString& code, Text w
       session.texts.explained("   Configurazione non valida (" + code + "): Operazione annullata !   ", whatToDo));
 }
 
+Refusal languageRefusal(const Session& session, const QString& code) {
+  const Spoken spoken = spokenLanguage(session);
+  return spoken == Spoken::Ours
+             ? accepted
+             : invalidConfiguration(session, code, spoken == Spoken::Another ? chooseItsLanguage : languageUnknown);
+}
+
 Refusal keyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
     return {.text = session.texts[keyboardIsFixed],
@@ -79,8 +87,7 @@ Refusal keyboard(Session& session) {
     return accepted;
   if (!present())
     return refused(session.texts.lines({noKeyboardData, downloadAgain}));
-  return session.FlagPenDrive && !speaksOurLanguage(session) ? invalidConfiguration(session, "T-L", chooseItsLanguage)
-                                                             : accepted;
+  return session.FlagPenDrive ? languageRefusal(session, "T-L") : accepted;
 }
 
 Refusal penDriveDatabases(Session& session) {
@@ -95,8 +102,9 @@ Refusal penDriveDatabases(Session& session) {
   for (std::size_t code = 0; code < files.size(); ++code) {
     if (!fileExists(session.CartellaLavoro + '/' + files[code]))
       return invalidConfiguration(session, 'F' + QString::number(code), saveDataAgain);
-    if (code == 0 && !speaksOurLanguage(session))
-      return invalidConfiguration(session, "M-L", chooseItsLanguage);
+    const Refusal ofLanguage = code == 0 ? languageRefusal(session, "M-L") : accepted;
+    if (!ofLanguage.text.isEmpty())
+      return ofLanguage;
   }
   LetturaDatiDaUSB(session);
   return accepted;

@@ -51,6 +51,7 @@ constexpr auto operationCancelled = Text{640};
 constexpr auto dataSaved = Text{728};
 constexpr auto presetsNotWritten = Text{1300};
 constexpr auto checkPenDrive = Text{1576};
+constexpr auto deleteStrangeFile = Text{1672};
 constexpr auto archiveIsEmpty = Text{1580};
 constexpr auto newConfiguration = Text{101};
 
@@ -74,9 +75,11 @@ QLabel* largeLabel() {
   return label;
 }
 
-void tellPenDriveError(const TestiLingua& texts, int number) {
-  platform::boxes::critical(
-      texts.explained("  Errore in fase di accesso alla PenDrive : " + platform::spaced(number), checkPenDrive));
+void tellPenDriveError(const Session& session, int number) {
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::spaced(number);
+  const QString file = strangeFile(session);
+  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, checkPenDrive)
+                                           : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
 }
 
 // A double click clears it, also one below the last line.
@@ -580,7 +583,7 @@ void Main::Command7_Click() {
     platform::forgetInput();
   }
   if (error != 0)
-    return tellPenDriveError(texts, error);
+    return tellPenDriveError(session_, error);
   choosingPenDrive_ = false;
   setConfiguration(folder);
 }
@@ -622,7 +625,7 @@ bool Main::writeBack() {
   });
   platform::forgetInput();
   if (error > 0)
-    tellPenDriveError(texts, error);
+    tellPenDriveError(session_, error);
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)

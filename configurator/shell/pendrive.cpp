@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 
 #include "configurator/core/limits.h"
 #include "configurator/core/report.h"
@@ -19,6 +20,7 @@
 namespace configurator {
 namespace {
 
+using common::Language;
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
@@ -75,8 +77,13 @@ QString registerFolder(const Session& session) {
 // Whoever prepares a drive can put a link in the place of a folder or a file. Through it the program would read,
 // replace and delete the user's own.
 bool isLinked(const QString& root, const QString& folder) {
-  const QString place = QFileInfo(root).canonicalFilePath() + '/' + QDir(root).relativeFilePath(folder);
-  return QDir::cleanPath(place).compare(QFileInfo(folder).canonicalFilePath(), Qt::CaseInsensitive) != 0;
+  QString place = platform::locate(root);
+  for (const QString& name : folder.mid(place.size()).split(u'/', Qt::SkipEmptyParts)) {
+    place += '/' + name;
+    if (const QFileInfo part(place); part.isSymLink() || part.isJunction())
+      return true;
+  }
+  return false;
 }
 
 void requireOnDrive(const Session& session) {
@@ -90,25 +97,37 @@ bool isExchangeable(const QFileInfo& file) {
   return file.isFile() && !file.isSymLink() && file.size() <= largest;
 }
 
+struct Entry {
+  const char* name;  // in the list
+  QFileInfo file;
+};
+
+// What has the name of an exchange file in any spelling, whatever it is.
+std::vector<Entry> entriesIn(const QString& folder) {
+  std::vector<Entry> found;
+  constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  for (QDirIterator entries(platform::locate(folder), everything); entries.hasNext();) {
+    const QFileInfo file = entries.nextFileInfo();
+    const auto* const name = std::ranges::find_if(exchangeFiles, [spelling = file.fileName()](const char* each) {
+      return spelling.compare(QLatin1StringView(each), Qt::CaseInsensitive) == 0;
+    });
+    if (name != std::end(exchangeFiles))
+      found.push_back({*name, file});
+  }
+  return found;
+}
+
 // By their names in the list, with the spelling that each has there.
 std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
   platform::finishReplacing(folder);
   std::map<QString, QString> files;
-  constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-  for (QDirIterator entries(platform::locate(folder), everything); entries.hasNext();) {
-    const QFileInfo file = entries.nextFileInfo();
-    const QString spelling = file.fileName();
-    const auto* const name = std::ranges::find_if(exchangeFiles, [&spelling](const char* each) {
-      return spelling.compare(QLatin1StringView(each), Qt::CaseInsensitive) == 0;
-    });
-    if (name == std::end(exchangeFiles))
-      continue;
+  for (const auto& [name, file] : entriesIn(folder)) {
     if (!isExchangeable(file))
       throw RunTimeError(ErrorNumber::PathAccess);
-    if (QString& known = files[*name]; known.isEmpty() || spelling == QLatin1StringView(*name))
-      known = spelling;
+    if (QString& known = files[name]; known.isEmpty() || file.fileName() == QLatin1StringView(name))
+      known = file.fileName();
   }
   return files;
 }
@@ -210,6 +229,18 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 }
 
+// Italian registers have no choice: they name the greatest number as its limit.
+std::optional<Language> languageIn(const QString& line) {
+  constexpr double noChoice = 65535;
+  const common::CampiRisposta fields = common::ASSEGNACOMANDO(line, common::FirstField::Text).fields;
+  if (platform::strictNumber(fields[4]) == noChoice)
+    return Language::Italian;
+  for (const Language language : common::languages)
+    if (language != Language::Italian && common::registerLanguage(language) == std::trunc(fields.number(2)))
+      return language;
+  return {};
+}
+
 }  // namespace
 
 QString configurationName(const Session& session) {
@@ -255,27 +286,30 @@ int readPenDrive(Session& session, const QString& folder) {
   return error == 0 ? COPIAFILEUSBWORK(session, Direction::ToWorkFolder) : error;
 }
 
+QString strangeFile(const Session& session) {
+  const std::vector<Entry> entries = entriesIn(session.CartellaPenDrive);
+  const auto strange = std::ranges::find_if_not(entries, isExchangeable, &Entry::file);
+  return strange == entries.end() ? QString() : strange->file.fileName();
+}
+
 void LetturaDatiDaUSB(Session& session) {
   trapped(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = Trap::Box::None, .where = " in "},
           [&session] { readSizes(session.CartellaLavoro, session.limits); });
 }
 
-bool speaksOurLanguage(const Session& session) {
-  // Italian registers have no choice: they name the greatest number as its limit.
-  constexpr int noChoice = -1;
-  const bool italian = session.language == common::Language::Italian;
-  const int own = italian ? noChoice : common::registerLanguage(session.language);
-  bool known = false;
+Spoken spokenLanguage(const Session& session) {
+  std::optional<Language> spoken;
   for (const QString& line : platform::readLines(session.CartellaLavoro + "/UDMQNumbersPresetFile.csv")) {
     if (!line.contains("10161"))
       continue;
-    known = true;
-    const common::CampiRisposta fields = common::ASSEGNACOMANDO(line, common::FirstField::Text).fields;
-    const double language = platform::strictNumber(fields[4]) == 65535 ? noChoice : std::trunc(fields.number(2));
-    if (language != own)
-      return false;
+    const std::optional<Language> told = languageIn(line);
+    if (!told || (spoken && spoken != told))
+      return Spoken::Unknown;
+    spoken = told;
   }
-  return known;
+  if (!spoken)
+    return Spoken::Unknown;
+  return *spoken == session.language ? Spoken::Ours : Spoken::Another;
 }
 
 }  // namespace configurator

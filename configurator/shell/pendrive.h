@@ -26,10 +26,16 @@ enum class Direction { ToWorkFolder, ToPenDrive };
 int COPIAFILEUSBWORK(Session& session, Direction direction);
 int readPenDrive(Session& session, const QString& folder);  // the same result; nothing of an earlier one is left
 
+// What lies on the pen drive under the name of an exchange file and cannot be one, which stops the copies with an
+// error; empty when there is nothing of that kind.
+QString strangeFile(const Session& session);
+
 // The sizes of the databases whose files lie in the work folder.
 void LetturaDatiDaUSB(Session& session);
 
-// Whether the register that wrote the files speaks the program's language.
-bool speaksOurLanguage(const Session& session);
+// Of the register that wrote the files. A drive may not tell it, and of those sold abroad none can be worked on in
+// Italian.
+enum class Spoken { Ours, Another, Unknown };
+Spoken spokenLanguage(const Session& session);
 
 }  // namespace configurator

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 #include <QScopeGuard>
+#include <QStorageInfo>
 #include <QTemporaryDir>
 #include <functional>
 
@@ -17,6 +18,7 @@
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/inifile.h"
+#include "platform/program.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 
@@ -125,6 +127,28 @@ TEST_F(Files, StayAsTheyWereWhenTheNewContentFindsNoRoom) {
   setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_EQ(readFile(path("Descr.REP")), "old");
   EXPECT_EQ(entries(), QStringList{"Descr.REP"});
+}
+#endif
+
+#ifdef Q_OS_LINUX
+// Between two disks a move is a copy, which a link would lead to a file that nobody meant.
+TEST_F(Files, MoveToAnotherDiskButNotThroughALink) {
+  const QTemporaryDir disk("/dev/shm/XXXXXX");
+  if (!disk.isValid() || QStorageInfo(disk.path()) == QStorageInfo(locate(path(""))))
+    GTEST_SKIP() << "there is no other disk";
+  setClockSpeed(1000);
+  const auto restore = qScopeGuard([] { setClockSpeed(1); });
+  const QString own = disk.filePath("own");
+  writeFile(path("new"), "new");
+  writeFile(own, "mine");
+  QFile::link(own, disk.filePath("Descr.REP"));
+  QFile::link(locate(path("new")), locate(path("link")));
+  EXPECT_EQ(errorOf([&] { moveFile(path("new"), disk.filePath("Descr.REP")); }), 75);
+  EXPECT_EQ(errorOf([&] { moveFile(path("link"), own); }), 75);
+  EXPECT_EQ(readFile(own) + readFile(path("new")), "minenew");
+  moveFile(path("new"), own);
+  EXPECT_EQ(readFile(own), "new");
+  EXPECT_FALSE(fileExists(path("new")));
 }
 #endif
 

@@ -245,6 +245,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no file here that opens but cannot be read";
   Office office;
+  office.suite.write("Programma/Clienti/Bianchi/Ref.txt", "6\r\n0\r\n0\r\n");
   office.open();
   office.command(7);
   office.pick("bar");
@@ -257,6 +258,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
       {"../Bar", "Invalid name"},
       {"Shop_Default", "Invalid name"},
       {"panificio_rossi", "already exists"},
+      {"Bianchi", "belongs to another model"},
   };
   for (const auto& [name, answer] : refused) {
     expectInput("Name of the new configuration", name);

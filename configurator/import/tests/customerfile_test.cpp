@@ -50,6 +50,38 @@ TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
             "CAFFÈ 1|CAFFÈ|TÈ 1|CAFÉ®|PURÈ");
 }
 
+// A till cuts its texts where the column ends, also in the middle of a letter.
+TEST(CustomerFile, CountsLettersToKnowItsEncoding) {
+  const Office office;
+  const auto takes = [&office](const QByteArray& line) {
+    const CustomerFile file = readCustomerFile(office.list("6;AAA;PANE\n" + line));
+    const std::optional<Plu> plu = readerOf(office).read(file.lines.back());
+    return plu ? plu->texts[pluField::description] : QString();
+  };
+  for (const char* const cut : {"6;BBB;CAFF\xC3\x88 E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10",
+                                "6;BBB;CAFF\xC3\x88 \xEF\xBF\xBD", "6;BBB;\xEF\xBF\xBD"})
+    EXPECT_EQ(takes(cut), "") << cut;
+  EXPECT_EQ(takes("6;BBB;CAFF\xC8;1,10"), "CAFFÈ");
+  EXPECT_EQ(takes("6;BBB;P\xC3O DOCE"), "PÃO DOCE");
+}
+
+// Whoever gives the PLUs a field decides here whether a list has a column for it.
+TEST(CustomerFile, HasAColumnForEachField) {
+  Office office;
+  const Format format = emptyFormat(barCodePlus);
+  const RecordView record{office.session, barCodePlus, format};
+  QStringList missing;
+  for (qsizetype field = 0; field < std::ssize(barCodePlus.fields); ++field) {
+    const std::optional<Plu> plu = readerOf(office).read({1, "6;ABC" + QString(field + 1, u';') + '1'});
+    if (!plu || plu->texts[field] != u"1")
+      missing += fieldCaption(record, barCodePlus.fields[field]).trimmed();
+  }
+  QStringList discountAndMarkUp;
+  for (const int number : {159, 160, 161, 162})
+    discountAndMarkUp += office.text(number).trimmed();
+  EXPECT_EQ(missing, discountAndMarkUp) << "columns[] in customerfile.cpp lacks a field of barCodePlus";
+}
+
 TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
   const Office office;
   const QString good = "1;8000000000019;";
@@ -72,6 +104,9 @@ TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
       {"2;8000001X", 1754},
       {"5;34208031", 1754},
       {"6;1,23E+15", 1754},
+      {"6;1.23E+15", 1754},
+      {"6;1E+12 ", 1754},
+      {"15;8.00123E+12", 1754},
       {"7;2,10001E+12", 1754},
       {good + "A;1,155", 1755},
       {good + "A;1.250,00", 1755},
@@ -100,6 +135,7 @@ TEST(CustomerFile, PutsAGoodLineInOrder) {
       {"01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78", "1|8000000000019|TUBO 1/2\"|1,15|123456,78"},
       {"7; 2100001 " + QString(98, u';'), "7|2100001|||"},
       {"6;AB 1 ;NOME", "6|AB 1 |NOME||"},
+      {"6;1E+1A;NOME", "6|1E+1A|NOME||"},
       {"15;(01)08;UNA DESCRIZIONE DAVVERO MOLTO LUNGA;2", "15|(01)08|UNA DESCRIZIONE DAVVERO|2|"},
   };
   for (const auto& [line, expected] : cases) {

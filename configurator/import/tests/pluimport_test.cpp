@@ -156,6 +156,55 @@ TEST(PluImport, ChangesWhatACustomersListSaysAndNothingElse) {
   }
 }
 
+// Many programs fill the columns that they do not know with 0, and a register sells nothing without a department.
+TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
+  Assortment office("VELMORA 4200");
+  office.fill(2);
+  QStringList expected = office.plus();
+  const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";
+  const int beyond = fileFormat(office.session, departments).counts.front() + 1;
+  EXPECT_EQ(importList(office, list.arg(beyond).toLatin1(), true).remarks,
+            (QStringList{office.text(1670), "  " + office.text(60) + " : Scritta TOTALE. : 1 (8000000000002)",
+                         "  " + office.text(61) + " : " + office.text(843) + " : 2 (8000000000001, 8000000000002)"}));
+  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
+}
+
+TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
+  Assortment office("VELMORA 4200");
+  PluFiles files(office.folder());
+  const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
+  for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
+    files.put(files.count() + 1, {.key = {"1", code}, .texts = texts});
+  files.saveStamped(office.session);
+  EXPECT_EQ(importList(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n", true).replaced, 2);
+  QStringList stored;
+  for (const QString& line : office.plus())
+    stored += line.section(u';', 1, 3);
+  EXPECT_EQ(stored, (QStringList{"8000000000001 ;PANE;1,50", "8000000000001;PANE;2,00", "8000000000001  ;PANE;1,50",
+                                 "8000000000002;PANE;3,00"}));
+}
+
+TEST(PluImport, TakesADeletedPluThatComesBackForANewOne) {
+  for (const char* const model : {"VELMORA 4200", "VELMORA 4200I"}) {
+    for (const bool replaces : {false, true}) {
+      Assortment office(model);
+      office.fill(2);
+      const QStringList before = office.plus();
+      PluFiles files(office.folder());
+      Plu gone = files.plu(1);
+      gone.deleted = true;
+      files.save(office.session, {{1, gone}});
+      const ImportResult result = importList(office, "1;8000000000001;NUOVO;2,00;;;;1\n", replaces);
+      EXPECT_EQ(std::pair(result.appended, result.replaced), replaces ? std::pair(0, 1) : std::pair(1, 0));
+      EXPECT_FALSE(PluFiles(office.folder()).isDeleted(1));
+      QString expected = "1;8000000000001;NUOVO;2,00;;;;1" + QString(12, u';');
+      if (replaces)
+        expected = QString(before[0]).replace("ARTICOLO 1;1,50", "NUOVO;2,00").replace(";4,50;2;", ";4,50;1;");
+      EXPECT_EQ(office.plus(), (QStringList{expected, before[1]})) << model;
+    }
+  }
+}
+
 TEST(PluImport, TellsWhatNewPlusLack) {
   Office office;
   const int most = fileFormat(office.session, departments).counts.front();
@@ -213,7 +262,7 @@ TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
   files.save(office.session, {{2, gone}});
 
   const ImportResult result = importList(office, longCode + "1;C\n" + longCode + "2;D\n6;ABC;E\n15;ABC;F\n");
-  EXPECT_EQ(std::tuple(result.kept, result.appended, result.replaced, result.total), std::tuple(1, 2, 1, 4));
+  EXPECT_EQ(std::tuple(result.kept, result.appended, result.replaced, result.total), std::tuple(1, 3, 0, 4));
   const PluFiles after(office.folder());
   EXPECT_EQ(after.plu(1).texts[0] + after.plu(2).texts[0], "AE");
   EXPECT_FALSE(after.plu(2).deleted);

@@ -422,6 +422,20 @@ TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
   EXPECT_TRUE(main->SSTab1->isVisible());
 }
 
+TEST_F(PenDriveWork, NamesTheFileThatStopsIt) {
+  const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
+  folder.mkdir("dbgroupdesc.csv");
+  click(main->Command4[13]);
+  main->Frame6->List5->setCurrentRow(0);
+  expectBox(text(Text{1146}), Reply::Yes);
+  expectBox("PenDrive :  75\n\n   " + text(Text{1672}) + "\n\n   dbgroupdesc.csv");
+  click(main->Frame6->Command7);
+  folder.rmdir("dbgroupdesc.csv");
+  expectBox(text(Text{1146}), Reply::Yes);
+  click(main->Frame6->Command7);
+  EXPECT_TRUE(main->SSTab1->isVisible());
+}
+
 TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   openDrive();
   change();

@@ -142,6 +142,12 @@ TEST_F(PenDriveFiles, DoNotLeadToThePc) {
   QFile::link(own, folder);
   EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
   EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 76);
+  const QString parent = QFileInfo(folder).path();
+  QDir(parent).removeRecursively();
+  QDir().mkpath(own + "/Presetting_Files");
+  QFile::link(own, parent);
+  ASSERT_TRUE(platform::folderExists(folder));
+  EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
   EXPECT_EQ(platform::readFile(own + "/DBPluDesc.csv"), "mine");
 }
 #endif
@@ -204,34 +210,42 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
       desk.suite.write(QString(workFolder) + file, "");
     EXPECT_TRUE(refusal(Editor::AllDBinGrid).contains("(F0)"));
     EXPECT_TRUE(refusal(Editor::AllDBinGrid).endsWith(session.texts[Text{1407}]));
-    desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", "10161;0;9;0;4;\r\n");
-    for (const auto& [editor, code] : {std::pair(Editor::AllDBinGrid, "(M-L)"), {Editor::Tastiera, "(T-L)"}}) {
-      EXPECT_TRUE(refusal(editor).contains(code));
-      EXPECT_TRUE(refusal(editor).endsWith(session.texts[Text{1406}]));
+    const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
+    const std::pair<QByteArray, int> drives[] = {
+        {"10161;0;" + QByteArray::number(another) + ";0;4;", 1406}, {"10161;0;9;0;4;", 1671}, {"10160;0;0;0;4;", 1671}};
+    for (const auto& [line, whatToDo] : drives) {
+      desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", line + "\r\n");
+      for (const auto& [editor, code] : {std::pair(Editor::AllDBinGrid, "(M-L)"), {Editor::Tastiera, "(T-L)"}}) {
+        EXPECT_TRUE(refusal(editor).contains(code));
+        EXPECT_TRUE(refusal(editor).endsWith(session.texts[Text{whatToDo}])) << line.toStdString();
+      }
     }
   }
 }
 
 TEST(RegisterLanguage, MustBeTheProgramsOwn) {
+  using enum Spoken;
   const struct {
     const char* lines;
     Language language;
-    bool same;
+    Spoken spoken;
   } cases[] = {
-      {"10161;a;0;b;65535\r\n", Language::Italian, true},
-      {"10161;a;0;b;65535\r\n", Language::English, false},
-      {"10161;a;0;b;4\r\n", Language::English, true},
-      {"10161;a;2;b;4\r\n", Language::French, true},
-      {"10161;a;3;b;4\r\n", Language::German, true},
-      {"10161;a;4;b;4\r\n", Language::Spanish, true},
-      {"10161;a;1;b;4\r\n", Language::Italian, false},
-      {"10162;a;0;b;65535\r\n", Language::Italian, false},
-      {"10161;a;0;b;4\r\n10161;a;2;b;4\r\n", Language::French, false},
+      {"10161;a;0;b;65535\r\n", Language::Italian, Ours},
+      {"10161;a;0;b;65535\r\n", Language::English, Another},
+      {"10161;a;0;b;4\r\n", Language::English, Ours},
+      {"10161;a;2;b;4\r\n", Language::French, Ours},
+      {"10161;a;3;b;4\r\n", Language::German, Ours},
+      {"10161;a;4;b;4\r\n", Language::Spanish, Ours},
+      {"10161;a;4;b;4\r\n", Language::Italian, Another},
+      {"10161;a;1;b;4\r\n", Language::Italian, Unknown},  // the program would refuse it in every language
+      {"10161;a;1;b;4\r\n", Language::English, Unknown},
+      {"10162;a;0;b;65535\r\n", Language::Italian, Unknown},
+      {"10161;a;0;b;4\r\n10161;a;2;b;4\r\n", Language::French, Unknown},
   };
-  for (const auto& [lines, language, same] : cases) {
+  for (const auto& [lines, language, spoken] : cases) {
     Desk desk("VELMORA 4200", language);
     desk.suite.write("Zizerivizozir/AreaWork/UDMQNumbersPresetFile.csv", QByteArray("10160;a;1;b;9\r\n") + lines);
-    EXPECT_EQ(speaksOurLanguage(desk.session()), same) << lines << common::languageCode(language).toStdString();
+    EXPECT_EQ(spokenLanguage(desk.session()), spoken) << lines << common::languageCode(language).toStdString();
   }
 }
 

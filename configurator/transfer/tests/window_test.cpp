@@ -219,7 +219,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", "6\r\n0\r\n0\r\n");
   Main main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
-  expectBox(desk.session.texts[Text{665}]);
+  expectBox(desk.session.texts.lines({Text{665}, Text{579}}));
   main.findChild<ArchivePanel*>()->ScaricaConfigurazioneDaECR();
   EXPECT_EQ(main.findChild<DBLdDw*>(), nullptr);
 }
