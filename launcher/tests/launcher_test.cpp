@@ -180,7 +180,7 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
   window.show();
   choose(window, "VELMORA 4200 PLUS");
   QCommandLinkButton* configurator = window.Command1[4];
-  EXPECT_EQ(configurator->description(), "Archivi, tastiera, scontrino e impostazioni del registratore");
+  EXPECT_EQ(configurator->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
 
   bool hidden = false;
   QTimer::singleShot(150, &window, [&] { hidden = !configurator->isVisible(); });

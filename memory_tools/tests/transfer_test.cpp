@@ -297,9 +297,9 @@ TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
   machine->setIdentity("Brevix", "1.20I", {});
   refused("BREVIX", {"NON e' un BREVIX"});
   machine->inject({.kind = Fault::Kind::Garble, .command = devices::encodeCall({"TRC", "ModelName"}), .times = 2});
-  refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
+  refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
   machine.reset();
-  refused("BREVIX", {"La cassa non risponde", "non verra' eseguito"});
+  refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
   EXPECT_EQ(window->Label1->text(), "????");
 }
 

@@ -27,7 +27,7 @@ void KeyButton::setState(KeyState state) {
 }
 
 QRect KeyButton::captionRect() const {
-  return rect().adjusted(3, 1, -3, -1);
+  return rect().adjusted(4, 1, -4, -1);  // clear of the mark of a chosen key
 }
 
 bool KeyButton::showsWholeCaption() const {

@@ -270,7 +270,7 @@ TEST(KeyEditor, EmptiesAKeyAndKeepsOneWhoseNumberIsRefused) {
   for (const char* answer : {"", "0", "1000", "1,5"}) {
     expectInput("(1 -", answer);
     if (*answer != '\0')
-      expectBox("Scrivere un numero intero in questo intervallo: 1 - ");
+      expectBox("Scrivere un numero intero in questo intervallo : 1 - ");
     editor.choose(Normale, 115);
     EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "R7Reparto") << answer;
   }
