@@ -158,6 +158,43 @@ TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
   EXPECT_EQ(found(), fresh);
 }
 
+TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
+  lay();
+  std::optional<Held> file;
+  setDiskWatcher([&] {
+    if (!file && folderExists(folder + "/Replacing.set"))
+      file.emplace(folder + "/DESCR.rep");
+  });
+  FileSet set(folder);
+  set.write("Descr.REP", "new departments");
+  set.write("Ref.txt", "6");
+  bool saved = true;
+  try {
+    set.replace();
+  } catch (const RunTimeError& error) {
+    EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
+    saved = false;
+  }
+  setDiskWatcher({});
+  ASSERT_TRUE(file);
+  if (!file->isHeld)
+    GTEST_SKIP() << "only an administrator can hold a file";
+  EXPECT_FALSE(saved);
+  file->release();
+  finishReplacing(folder);
+  EXPECT_EQ(found(), old);
+  EXPECT_EQ(foldersIn(folder), QStringList());
+}
+
+TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
+  lay();
+  Held file(folder + "/DESCR.rep");
+  if (!file.isHeld)
+    GTEST_SKIP() << "only an administrator can hold a file";
+  EXPECT_THROW(moveFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
+  EXPECT_EQ(found(), old);
+}
+
 // As a virus scanner does.
 TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
   lay();
