@@ -255,14 +255,19 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
   session.log.STORICO(session.texts[copiedFrom] + name + ").", historyIn(folder));
 }
 
-bool recycleConfiguration(const QString& folder) {
+Recycled recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);
-  // For a user without a place of his own, Qt would take the working folder for the bin.
-  if (!QDir().mkpath(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)))
-    return false;
+  // For a user without a place of his own, or with something else in that of the bin, Qt would take the working folder.
+  const QFileInfo home(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+  const QFileInfo bin(home.filePath() + "/Trash");
+  if (!QDir().mkpath(home.filePath()) || (!bin.exists() && !home.isWritable()))
+    return Recycled::WithoutBin;
+  if (bin.exists() && !(bin.isDir() && bin.isWritable()))
+    return Recycled::No;
   platform::announceDiskChange();
-  return QFile::moveToTrash(platform::locate(folder));
+  const QString place = platform::locate(folder);
+  return platform::persist([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
 // Nothing is deleted unless all can be.
