@@ -17,6 +17,7 @@
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/inifile.h"
+#include "platform/program.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 
@@ -70,6 +71,8 @@ TEST_F(Files, ReplaceTheOldContentInOneStep) {
 }
 
 TEST_F(Files, FailWithTheNumbersThatCallersTest) {
+  setClockSpeed(1000);
+  const auto usual = qScopeGuard([] { setClockSpeed(1); });
   createFolder(path("Full"));
   writeFile(path("Full\\file"), "");
   const struct {

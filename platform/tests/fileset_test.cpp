@@ -14,6 +14,7 @@
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/program.h"
 #include "platform/testing/testing.h"
 
 namespace {
@@ -25,7 +26,11 @@ struct Killed {};
 
 class FileSets : public ::testing::Test {
  protected:
-  ~FileSets() override { setDiskWatcher({}); }
+  FileSets() { setClockSpeed(20); }
+  ~FileSets() override {
+    setDiskWatcher({});
+    setClockSpeed(1);
+  }
 
   void lay() const {
     QDir(folder).removeRecursively();
@@ -201,6 +206,7 @@ TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
   Held file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
+  setClockSpeed(1);
   {
     const std::jthread scanner([&file] {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));
