@@ -1,9 +1,11 @@
 #include "bitmap/logos.h"
 
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <string>
+#include <thread>
 
 #include "bitmap/converter.h"
 #include "bitmap/errorbox.h"
@@ -31,6 +33,15 @@ std::optional<Failure> writeNow(const std::string& path, const Bytes& content) {
   return {};
 }
 
+// Windows replaces no file that is open, and virus scanners open every file for a moment.
+std::error_code renameFile(const std::filesystem::path& from, const std::filesystem::path& to) {
+  constexpr std::chrono::milliseconds rest{50};
+  std::error_code error;
+  for (int triesLeft = 20; std::filesystem::rename(from, to, error), error && triesLeft > 0; --triesLeft)
+    std::this_thread::sleep_for(rest);
+  return error;
+}
+
 // Beside the older file, which a full disk then leaves alone.
 std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string target = path != nullptr ? path : "";
@@ -41,7 +52,7 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string draft = target + ".new";
   std::optional<Failure> failure = writeNow(draft, content);
   if (!failure) {
-    std::filesystem::rename(named(draft.c_str()), place, error);
+    error = renameFile(named(draft.c_str()), place);
     if (error)
       failure = {"CreateFile", static_cast<std::errc>(error.default_error_condition().value())};
   }

@@ -7,6 +7,7 @@ namespace common {
 namespace {
 
 // What the models of a family share.
+constexpr quint32 smallModel = ReaderConnection | Extended | ReleaseAsked | ClosingStep | ExtendedCharacters;
 constexpr quint32 everyModel = MerchandiseGroups | ReaderConnection;
 constexpr quint32 customerModel = everyModel | Extended | CustomerDatabases;
 constexpr quint32 formattedModel = customerModel | FormatQuery;
@@ -26,32 +27,35 @@ constexpr Printer withoutJournal(Printer printer) {
 
 constexpr Screen smallScreen{.accessKeys = 16, .accessColumns = 4, .positions = 16, .pageNames = 14};
 
-constexpr int noConfigurations = -1;  // these rows stand last
+constexpr int toolsOnly = -1;  // the code of those without configurations, whose rows stand last
 
+// clang-format off
 constexpr std::array<RegisterModel, 22> models{{
-    {"VELMORA 120", "KRV 2020", 1, MachineFlag18, smallPrinter},
-    {"VELMORA 150", "QZV150", 9, ReaderConnection | Extended | ReleaseAsked | ClosingStep | ExtendedCharacters, {384}},
-    {"VELMORA 180", "QZV180", 7, lateModel | KeepsAccounts, smallPrinter},
-    {"VELMORA 240", "KRV 2090", 0, everyModel, {384}},
-    {"VELMORA 310", "KRV 2090 EJ", 2, everyModel, {384}},
-    {"VELMORA 360", "KRV 3050", 3, customerModel | KeepsAccounts, withoutJournal(largePrinter)},
-    {"VELMORA 420", "QZV310", 6, lateModel, {384}},
-    {"VELMORA DART", "KRV ORBEL", 5, everyModel, {552}},
-    {"QLP60F", "QLP60F", 4, everyModel | FiscalPrinter | TwoNames, withoutJournal(largePrinter)},
-    {"QLP60FX", "QLP60FX", 4, everyModel | FiscalPrinter | TwoNames, withoutJournal(largePrinter)},
-    {"QLP120FX", "QLP120", 8, lateModel | FiscalPrinter, largePrinter},
-    {"VTAP", "VTAP", 10, touchModel, largePrinter},
-    {"VELMORA 1800", "KRV1800", 11, touchItalian, smallPrinter, smallScreen},
-    {"VELMORA 4200", "KRV4100", 10, touchItalian | TakesParameters, largePrinter},
-    {"VELMORA 4200ITB", "VELMORA 4200ITB", 14, touchModel | TouchKeyTable},
-    {"VELMORA 1800I", "KRV1800", 13, touchInternational, smallPrinter, smallScreen},
-    {"VELMORA 4200I", "KRV4100", 12, touchInternational | ParameterTables | TakesParameters, largePrinter},
-    {"BREVIX", "BREVIX", noConfigurations, 0, {288}},
-    {"ARVO", "ARVO", noConfigurations, 0, {288}},
-    {"KRV PJ", "KRV PJ", noConfigurations, 0, {400}},
-    {"KRV EXP", "KRV EXP", noConfigurations, 0, {400}},
-    {"KRV EJ", "KRV EJ", noConfigurations, 0, withoutJournal({576})},
+    // name             spelling           board                             code       defaults            traits, printer, screen
+    {"VELMORA 120",     "Velmora 120",     {"KRV 2020", 2.3},                 1,         "2020_R100_v04E",   MachineFlag18, smallPrinter},
+    {"VELMORA 150",     "Velmora 150",     {"QZV150"},                        9,         "V150",             smallModel, {384}},
+    {"VELMORA 180",     "Velmora 180",     {"QZV180"},                        7,         "V180",             lateModel | KeepsAccounts, smallPrinter},
+    {"VELMORA 240",     "Velmora 240",     {"KRV 2090", 1.4},                 0,         "2090_R120_v002",   everyModel, {384}},
+    {"VELMORA 310",     "Velmora 310",     {"KRV 2090 EJ"},                   2,         "2090EJ_R100_v07D", everyModel, {384}},
+    {"VELMORA 360",     "Velmora 360",     {"KRV 3050", 0, "KRV 3050 EJ"},    3,         "3050EJ",           customerModel | KeepsAccounts, withoutJournal(largePrinter)},
+    {"VELMORA 420",     "Velmora 420",     {"QZV310"},                        6,         "V420",             lateModel, {384}},
+    {"VELMORA DART",    "Velmora Dart",    {"KRV ORBEL", 0, "KRV 2090 EJ B"}, 5,         "VDART",            everyModel, {552}},
+    {"QLP60F",          "QLP60F",          {"QLP60F"},                        4,         "QLP60F",           everyModel | FiscalPrinter | TwoNames, withoutJournal(largePrinter)},
+    {"QLP60FX",         "QLP60FX",         {"QLP60FX"},                       4,         "QLP60F",           everyModel | FiscalPrinter | TwoNames, withoutJournal(largePrinter)},
+    {"QLP120FX",        "QLP120FX",        {"QLP120"},                        8,         "QLP120FX",         lateModel | FiscalPrinter, largePrinter},
+    {"VTAP",            "VTAP",            {"VTAP"},                          10,        "VTAP",             touchModel, largePrinter},
+    {"VELMORA 1800",    "VELMORA 1800",    {"KRV1800"},                       11,        "V1800",            touchItalian, smallPrinter, smallScreen},
+    {"VELMORA 4200",    "VELMORA 4200",    {"KRV4100"},                       10,        "V4100",            touchItalian | TakesParameters, largePrinter},
+    {"VELMORA 4200ITB", "VELMORA 4200ITB", {"VELMORA 4200ITB"},               14,        nullptr,            touchModel | TouchKeyTable},
+    {"VELMORA 1800I",   "VELMORA 1800I",   {"KRV1800"},                       13,        "V1800",            touchInternational, smallPrinter, smallScreen},
+    {"VELMORA 4200I",   "VELMORA 4200I",   {"KRV4100"},                       12,        "V4100",            touchInternational | ParameterTables | TakesParameters, largePrinter},
+    {"BREVIX",          "BREVIX",          {"BREVIX"},                        toolsOnly, nullptr,            0, {288}},
+    {"ARVO",            "ARVO",            {"ARVO"},                          toolsOnly, nullptr,            0, {288}},
+    {"KRV PJ",          "KRV PJ",          {"KRV PJ"},                        toolsOnly, nullptr,            0, {400}},
+    {"KRV EXP",         "KRV EXP",         {"KRV EXP"},                       toolsOnly, nullptr,            0, {400}},
+    {"KRV EJ",          "KRV EJ",          {"KRV EJ"},                        toolsOnly, nullptr,            0, withoutJournal({576})},
 }};
+// clang-format on
 
 const RegisterModel* find(std::span<const RegisterModel> among, QStringView name) {
   const auto found =
@@ -74,7 +78,7 @@ const RegisterModel* findMachine(QStringView name) {
 }
 
 std::span<const RegisterModel> registerModels() {
-  return {models.begin(), std::ranges::find(models, noConfigurations, &RegisterModel::code)};
+  return {models.begin(), std::ranges::find(models, toolsOnly, &RegisterModel::code)};
 }
 
 const RegisterModel* findModel(QStringView name) {

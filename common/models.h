@@ -45,10 +45,19 @@ struct Screen {
   int pageNames = 11;     // the additional keys around that
 };
 
+// A register reports the name of its board; the programs and their files speak of the model that is sold.
+struct Board {
+  const char* name;                 // "KRV4100"
+  double recent = 0;                // its firmware is a recent one from this version on
+  const char* otherName = nullptr;  // some were made under another
+};
+
 struct RegisterModel {
-  const char* name;          // as on the command line: "VELMORA 4200"
-  const char* reportedName;  // as its identification reports it: "KRV4100"
-  int code;                  // of its configurations, line 1 of Ref.txt
+  const char* name;      // as on the command line: "VELMORA 240"
+  const char* spelling;  // as the configurator writes it into its files: "Velmora 240"
+  Board board;
+  int code;              // of its configurations, line 1 of Ref.txt
+  const char* defaults;  // the end of its default configuration's name; null: it has none
   quint32 traits;
   Printer printer = {};
   Screen screen = {};

@@ -2,17 +2,13 @@
 
 #include <QString>
 
-// A register reports the name of its board; the programs and their files speak of the model that is sold.
+#include "common/models.h"
+
 namespace common {
 
-struct RegisterName {
-  const char* reported;
-  const char* name;                  // as the configurator spells it in its files
-  const char* nameAbroad = nullptr;  // of the same register outside Italy
-  double recent = 0;                 // from this version on
-};
-
-const RegisterName* findRegisterName(const QString& reported);  // in any letter case; null when there is none
+// The model by what its identification reports, in any letter case; null when the configurator knows none. Some are
+// sold under another name abroad.
+const RegisterModel* modelReporting(const QString& reported, bool abroad = false);
 
 // The machine's name as the launcher has it: "VELMORA 240" for "KRV 2090". Any other stays as reported.
 QString machineReporting(const QString& reported, bool abroad = false);

@@ -41,6 +41,11 @@ constexpr int narrowestLogo = 17;
 constexpr int LimiteProgresso = 100;
 constexpr int progressTick = 100;
 
+// Of any other failed conversion the picture is not to blame, and it may well succeed the next time.
+bool isOfWrongKind(int conversionResult) {
+  return conversionResult == BMP_2BIM_NOT_TWO_COLOURS || conversionResult == BMP_2BIM_NOT_LOADED;
+}
+
 QImage readBitmap(const QString& path) {
   return platform::readPicture(path, "BMP");
 }
@@ -85,7 +90,7 @@ void Form1::offerPicture() {
 
 void Form1::offerQrCode() {
   showWork(Frame14);
-  Text2->clear();
+  Text2->selectAll();  // what could not be loaded is still there
   Text2->setFocus();
 }
 
@@ -142,7 +147,6 @@ void Form1::showPicture(const QString& path, const QImage& picture) {
                                                  "  Y =" + platform::spaced(picture.height()));
 }
 
-// The first two mean that the picture is of the wrong kind, and the others that it is not to blame.
 QString Form1::reasonOf(int conversionResult) const {
   switch (conversionResult) {
     case BMP_2BIM_NOT_TWO_COLOURS:
@@ -177,17 +181,19 @@ void Form1::convert() {
     warn(texts_, reasonOf(result));
 
   Check1->setChecked(false);
-  txtDpix->clear();
-  txtDpiy->clear();
   showConversionProgress(false);
   cmdTrasforma->setEnabled(true);
   cmdTrasforma->setFocus();
-  if (result == 0) {
-    offerLoading();
-  } else {
-    showPicture({}, {});
-    Frame10->setEnabled(false);
+  if (result == 0 || isOfWrongKind(result)) {
+    txtDpix->clear();
+    txtDpiy->clear();
   }
+  if (isOfWrongKind(result))
+    showPicture({}, {});
+  if (result == 0)
+    offerLoading();
+  else
+    Frame10->setEnabled(false);
 }
 
 bool Form1::VerificaValori() {
@@ -281,7 +287,7 @@ bool Form1::beginLoading(QSize size) {
     return link_.beginPicture(size, Check1->isChecked());
   }();
   if (result != 0)
-    warn(texts_, texts_[noLogoTaken]);
+    warn(texts_, texts_.failure(result, noLogoTaken));
   return result == 0;
 }
 
@@ -321,10 +327,13 @@ void Form1::loadQrText() {
     return link_.sendQrText(platform::trimBlanks(Text2->text()));
   }();
   platform::forgetInput();
-  if (result == 0)
+  const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
+  if (result == 0) {
     boxes::information(texts_[loadingDone]);
-  else
-    warn(texts_, companion::isSilence(result) ? "     -----> TIMEOUT     " : texts_[textRefused], Icon::None);
+    Text2->clear();
+  } else {
+    warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.failure(result, textRefused), Icon::None);
+  }
   finishLoading(result);
   leaveQrCode();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "devices/channel.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 
@@ -24,6 +25,7 @@ constexpr std::array columns{
 };
 
 constexpr int lastRow = 300;
+constexpr auto registerBusy = Text{254};
 
 struct Row {
   int number;
@@ -189,6 +191,12 @@ constexpr Row TabellaTesti[] = {
     {253,
      {"Carica nell'ECR", "Loads it into the register", "In die Kasse laden", "Envoyer à la caisse",
       "Cargar en la caja"}},
+    {254,
+     {"L'ECR e' occupato: terminare le operazioni in corso e riprovare.",
+      "The register is busy: finish what is in progress on it, then try again.",
+      "Die Kasse ist beschäftigt: Schließen Sie laufende Vorgänge an der Kasse ab und versuchen Sie es erneut.",
+      "La caisse est occupée : terminez les opérations en cours, puis réessayez.",
+      "La caja está ocupada: termine las operaciones en curso y vuelva a intentarlo."}},
     {263,
      {"Record errato nel file di setup.", "Invalid record in configuration file.",
       "Fehlerhafter Datensatz in der Setup-Datei.", "Enregistrement erroné dans le fichier de configuration.",
@@ -242,8 +250,13 @@ QString Texts::TESTOLINGUA(int row) const {
   return found == std::end(TabellaTesti) ? QString() : QString::fromUtf8(found->words[IndiceLinguaLogo]);
 }
 
+QString Texts::failure(int result, Text text) const {
+  return (*this)[result == devices::Answer::Busy ? registerBusy : text];
+}
+
 QString Texts::withResult(Text text, int result) const {
-  return (*this)[text] + QStringLiteral("  (res=%1 )").arg(result);
+  const QString message = (*this)[text] + QStringLiteral("  (res=%1 )").arg(result);
+  return result == devices::Answer::Busy ? message + "\r\n" + (*this)[registerBusy] : message;
 }
 
 QString Texts::helpFile() const {

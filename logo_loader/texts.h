@@ -23,6 +23,7 @@ class Texts {
 
   QString TESTOLINGUA(int row) const;  // empty where a row has no words; OutOfRange outside 0 to 300
   QString operator[](Text text) const { return TESTOLINGUA(text.row); }
+  QString failure(int result, Text text) const;  // the text, unless the register was only busy
   QString withResult(Text text, int result) const;
   QString helpFile() const;
 

@@ -76,8 +76,14 @@ bool persist(const std::function<bool()>& change) {
   return true;
 }
 
+bool openToRead(QFile& file) {
+  const auto open = [&file] { return file.open(QIODevice::ReadOnly) || !QFileInfo(file).isReadable(); };
+  return persist(open) && file.isOpen();
+}
+
 // A file that is given the name it has stays as it is, and yet that fails like all that would need it closed.
 void requireFree(const QString& path) {
+  announceDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();
   const auto rename = [&name] {
     std::error_code failed;

@@ -3,6 +3,7 @@
 #include <QString>
 #include <functional>
 
+class QFile;
 class QFileDevice;
 
 // What it takes for a change to outlast a power cut.
@@ -15,6 +16,7 @@ void flushToDisk(const QString& path);
 // For a change that another program may hinder for a moment: Windows neither replaces, moves nor deletes what is open,
 // and virus scanners and backups open everything. False when it still fails after about a second.
 [[nodiscard]] bool persist(const std::function<bool()>& change);
+[[nodiscard]] bool openToRead(QFile& file);  // as patiently
 // Throws RunTimeError unless the file, which is there, could be replaced or deleted at once.
 void requireFree(const QString& path);
 [[noreturn]] void throwNotFree(const QString& path);

@@ -116,7 +116,7 @@ QByteArray readFile(const QString& path) {
   constexpr qint64 largest = 512 * 1024 * 1024;
   if (!info.isFile() || info.size() > largest)
     throw RunTimeError(ErrorNumber::PathAccess);
-  if (!file.open(QIODevice::ReadOnly))
+  if (!openToRead(file))
     throw RunTimeError(ErrorNumber::PermissionDenied);
   QByteArray content = file.readAll();
   if (file.error() != QFileDevice::NoError)
@@ -151,21 +151,24 @@ void copyFile(const QString& from, const QString& to) {
 void moveFile(const QString& from, const QString& to) {
   const QFileInfo source(fileName(from));
   const QFileInfo target(fileName(to));
+  if (!source.exists())
+    throw RunTimeError(ErrorNumber::FileNotFound);
   announceDiskChange();
   const auto rename = [&] {
     std::error_code failed;
     std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), failed);
     return !failed;
   };
-  if (persist(rename))
-    return;
-  // A link leads the writing to a file that nobody meant.
-  if (source.isSymLink() || target.isSymLink())
+  if (!persist(rename))
+    throwNotFree((target.exists() ? target : source).filePath());
+}
+
+void overwriteFile(const QString& path, const QByteArray& content) {
+  const QString name = fileName(path);
+  if (QFileInfo(name).isSymLink())  // it leads to a file that nobody meant
     throw RunTimeError(ErrorNumber::PathAccess);
-  // On another disk, or open elsewhere. Its content can be replaced all the same, and is whole here until that is done.
-  writeInPlace(target.filePath(), QIODevice::Truncate, readFile(source.filePath()));
-  flushToDisk(target.filePath());
-  deleteFile(source.filePath());
+  writeInPlace(name, QIODevice::Truncate, content);
+  flushToDisk(name);
 }
 
 void deleteFile(const QString& path) {
@@ -191,7 +194,7 @@ void createFolder(const QString& path) {
 void removeFolder(const QString& path) {
   const QDir folder = existingFolder(path);
   announceDiskChange();
-  if (!QDir().rmdir(folder.path()))
+  if (!persist([&folder] { return QDir().rmdir(folder.path()); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 

@@ -22,7 +22,9 @@ QByteArray readFile(const QString& path);
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // costs no more than what is added
 void copyFile(const QString& from, const QString& to);
-void moveFile(const QString& from, const QString& to);  // in place of what is there; costs nothing on the same disk
+void moveFile(const QString& from, const QString& to);  // on the same disk, in place of what is there
+// Into the file that is there, which a failure leaves half written: for who has the content elsewhere until it is done.
+void overwriteFile(const QString& path, const QByteArray& content);
 void deleteFile(const QString& path);
 
 void createFolder(const QString& path);

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <algorithm>
 
 #include "platform/disk.h"
 #include "platform/errors.h"
@@ -35,19 +36,47 @@ void requireReplaceable(const QString& path) {
   requireFree(old.filePath());
 }
 
+void renameFolder(const QString& from, const QString& to) {
+  announceDiskChange();
+  if (!persist([&] { return QDir().rename(from, to); }))
+    throw RunTimeError(ErrorNumber::PathAccess);
+}
+
 void discard(const QString& draft) {
   if (isOwnFolder(draft))
     QDir(draft).removeRecursively();
 }
 
-void moveIntoPlace(const QString& ready, const QString& folder) {
-  for (const QString& name : filesIn(ready)) {
-    if (!name.endsWith(goneMark)) {
-      moveFile(ready + '/' + name, folder + '/' + name);
-      continue;
-    }
-    if (const QString old = folder + '/' + name.chopped(goneMark.size()); fileExists(old))
+// Whether old files have been given up. Until then the set can be undone, and afterwards it must be completed.
+enum class Begun { No, Yes };
+
+// The content of a file that another program holds open can be replaced all the same, and is whole here until that is
+// done.
+void moveOver(const QString& from, const QString& to, Begun begun) {
+  try {
+    moveFile(from, to);
+  } catch (const RunTimeError&) {
+    if (begun == Begun::No || !fileExists(to) || QFileInfo(from).isSymLink())
+      throw;
+    overwriteFile(to, readFile(from));
+    deleteFile(from);
+  }
+}
+
+void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
+  // Those that go are the first, as there is no second way to be rid of a file.
+  QStringList names = filesIn(ready);
+  const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
+  std::ranges::stable_partition(names, isGone);
+  for (const QString& name : names) {
+    const QString old = folder + '/' + (isGone(name) ? name.chopped(goneMark.size()) : name);
+    if (!isGone(name))
+      moveOver(ready + '/' + name, old, begun);
+    else if (fileExists(old))
       deleteFile(old);
+    else
+      continue;
+    begun = Begun::Yes;
   }
   flushToDisk(folder);
   deleteFiles(ready, "*");
@@ -99,28 +128,31 @@ void FileSet::replace() const {
   if (files_.size() == 1 && files_.front().content)
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
 
-  for (const File& file : files_)
-    requireReplaceable(folder + '/' + file.name);
   const QString draft = folder + draftName;
+  const QString ready = folder + readyName;
+  Begun begun = Begun::No;
   createFolder(draft);
   try {
     prepare(draft);
-    announceDiskChange();
-    if (!persist([&] { return QDir().rename(draft, folder + readyName); }))
-      throw RunTimeError(ErrorNumber::PathAccess);
+    for (const File& file : files_)
+      requireReplaceable(folder + '/' + file.name);
+    renameFolder(draft, ready);
+    flushToDisk(folder);
+    moveIntoPlace(ready, folder, begun);
   } catch (const RunTimeError&) {
+    if (begun == Begun::No && isOwnFolder(ready))
+      renameFolder(ready, draft);
     discard(draft);
     throw;
   }
-  flushToDisk(folder);
-  moveIntoPlace(folder + readyName, folder);
 }
 
 void finishReplacing(const QString& folder) {
   const QString place = locate(folder);
   discard(place + draftName);
+  Begun begun = Begun::Yes;
   if (isOwnFolder(place + readyName))
-    moveIntoPlace(place + readyName, place);
+    moveIntoPlace(place + readyName, place, begun);
 }
 
 QString settledFile(const QString& folder, const QString& name) {

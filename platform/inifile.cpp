@@ -81,6 +81,22 @@ QString withKey(QString text, const QString& section, const QString& key, const 
   return text + whole;
 }
 
+bool write(const QString& path, const std::vector<ProfileEntry>& entries, const QString& nextSection) {
+  try {
+    QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
+    for (const auto& [section, key, value] : entries) {
+      // The rest of such a value would be read as keys of its own.
+      if (value.contains(u'\n') || value.contains(u'\r'))
+        return false;
+      text = withKey(text, section, key, value, nextSection);
+    }
+    writeFile(path, toAnsi(text));
+    return true;
+  } catch (const RunTimeError&) {
+    return false;
+  }
+}
+
 void removeLine(QString& text, const Line& line) {
   const qsizetype feed = text.indexOf(u'\n', line.end);
   text.remove(line.begin, (feed < 0 ? text.size() : feed + 1) - line.begin);
@@ -112,21 +128,16 @@ QString readProfile(const QString& path, const QString& section, const QString& 
 }
 
 bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value) {
-  return writeProfileBefore(path, section, key, value, {});
+  return write(path, {{section, key, value}}, {});
+}
+
+bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries) {
+  return write(path, entries, {});
 }
 
 bool writeProfileBefore(const QString& path, const QString& section, const QString& key, const QString& value,
                         const QString& nextSection) {
-  // The rest of such a value would be read as keys of its own.
-  if (value.contains(u'\n') || value.contains(u'\r'))
-    return false;
-  try {
-    const QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
-    writeFile(path, toAnsi(withKey(text, section, key, value, nextSection)));
-    return true;
-  } catch (const RunTimeError&) {
-    return false;
-  }
+  return write(path, {{section, key, value}}, nextSection);
 }
 
 bool removeProfile(const QString& path, const QString& section, const QString& key) {

@@ -8,7 +8,6 @@
 #include "platform/boxes.h"
 #include "platform/givingup.h"
 #include "platform/help.h"
-#include "platform/numbers.h"
 #include "platform/program.h"
 #include "plu_manager/topupwindow.h"
 
@@ -133,9 +132,7 @@ void Form1::findPort() {
     if (!port)
       port = readOwnPort();
   });
-  if (port)
-    openLink(*port);
-  else
+  if (!port || !openLink(*port))
     chooseSerialPort();
 }
 
@@ -144,27 +141,39 @@ void Form1::chooseSerialPort() {
   hide();
 }
 
-void Form1::openLink(const ParametriPorta& port) {
+// False when nothing but the program's own port can be wrong, which the user sets right here and nowhere else.
+bool Form1::openLink(const ParametriPorta& port) {
   const platform::BusyScope busy(*this);
   const RegisterLink::Found found = link.APERTURABOX(port);
   platform::forgetInput();
-  if (found != RegisterLink::Found::Chosen)
-    refuse(found);
+  if (found != RegisterLink::Found::Chosen) {
+    if (!S1->isVisible())
+      refuse(found);
+    link.CHIUSURABOX();
+    tell(found);
+    return false;
+  }
   for (QAction* action : {D2, D3, P4})
     action->setEnabled(!link.keepsItsFormat());
   for (QAction* action : {D4, D5})
     action->setEnabled(true);
+  return true;
 }
 
-// A register that is silent may only have its key turned, and the user can try again.
+// A register that is silent may only have its key turned, and another one its cable: the user can try again.
 bool Form1::findRegister() {
   const RegisterLink::Found found = link.VERIFICAECR();
   platform::forgetInput();
-  if (found == RegisterLink::Found::Other)
-    refuse(found);
-  if (found == RegisterLink::Found::None)
-    boxes::critical(texts[Messaggi::noDialogue]);
+  if (found != RegisterLink::Found::Chosen)
+    tell(found);
   return found == RegisterLink::Found::Chosen;
+}
+
+void Form1::tell(RegisterLink::Found found) const {
+  if (found == RegisterLink::Found::Other)
+    boxes::information(texts[Messaggi::otherRegister]);
+  else
+    boxes::critical(texts[found == RegisterLink::Found::Busy ? Messaggi::busy : Messaggi::noDialogue]);
 }
 
 void Form1::refuse(RegisterLink::Found found) {
@@ -194,7 +203,7 @@ void Form1::withDatabase(Work work) {
   const bool isOpen = link.APERTURAMODULODBA();
   platform::forgetInput();
   if (!isOpen)
-    return boxes::critical(texts[Messaggi::noDialogue]);
+    return tell(link.EsitoDba == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None);
   const auto closed = qScopeGuard([this] {
     link.CHIUSURAMODULODBA();
     platform::forgetInput();
@@ -234,7 +243,7 @@ void Form1::sendFormat() {
   const bool done = link.format();
   platform::forgetInput();
   if (!done)
-    return boxes::critical(texts[Messaggi::notFormatted] + platform::spaced(link.EsitoDba));
+    return boxes::critical(texts[Messaggi::notFormatted] + texts.withReason(link.EsitoDba));
   boxes::information(texts[Messaggi::completed]);
   showPanel(nullptr);
 }

@@ -57,8 +57,9 @@ class Form1 : public platform::Window {
 
   void findPort();
   void chooseSerialPort();
-  void openLink(const ParametriPorta& port);
+  bool openLink(const ParametriPorta& port);
   bool findRegister();
+  void tell(RegisterLink::Found found) const;
   [[noreturn]] void refuse(RegisterLink::Found found);
 
   void onRegister(const char* errorWords, Work work);

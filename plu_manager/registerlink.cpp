@@ -11,6 +11,10 @@ namespace {
 constexpr int timeToReopen = 3000;
 constexpr int timeToFormat = 8000;
 
+RegisterLink::Found silent(int code) {
+  return code == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None;
+}
+
 }  // namespace
 
 RegisterLink::Found RegisterLink::APERTURABOX(const ParametriPorta& port) {
@@ -30,13 +34,14 @@ RegisterLink::Found RegisterLink::VERIFICAECR() {
     return APERTURABOX(port_);
   APPControl1.DevClose();
   platform::waitWithEvents(timeToReopen);
-  return companion::isSilence(APPControl1.DevOpen(BoxC1)) ? Found::None : identify();
+  const int code = APPControl1.DevOpen(BoxC1);
+  return companion::isSilence(code) ? silent(code) : identify();
 }
 
 RegisterLink::Found RegisterLink::identify() {
   QString reported;
-  if (companion::isSilence(APPControl1.ModelName(reported)))
-    return Found::None;
+  if (const int code = APPControl1.ModelName(reported); companion::isSilence(code))
+    return silent(code);
   return common::machineReporting(reported) == NomeMacchina ? Found::Chosen : Found::Other;
 }
 

@@ -8,7 +8,7 @@ namespace plu_manager {
 // The line to the register that the launcher named.
 class RegisterLink {
  public:
-  enum class Found { Chosen, Other, None };
+  enum class Found { Chosen, Other, None, Busy };
 
   explicit RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {}
 

@@ -101,7 +101,7 @@ bool RestorePanel::ConDatiDaFileFormatta(RegisterLink& link, const SaveFile& fil
   platform::setBackground(*Text6, done ? colours::lightGreen : colours::lightRed);
   if (!done) {
     platform::forgetInput();
-    boxes::critical(texts_[Messaggi::notFormatted] + platform::spaced(link.EsitoDba));
+    boxes::critical(texts_[Messaggi::notFormatted] + texts_.withReason(link.EsitoDba));
   }
   return done;
 }
@@ -109,13 +109,14 @@ bool RestorePanel::ConDatiDaFileFormatta(RegisterLink& link, const SaveFile& fil
 bool RestorePanel::sendPlus(DBAControl& control, const SaveFile& file) {
   sending_->show();
   Text14->setText(now());
-  const std::vector<int> refusals =
-      writePlus(control, file, [this](int done) { Text7->setText(platform::spaced(done)); });
+  const Written written = writePlus(control, file, [this](int done) { Text7->setText(platform::spaced(done)); });
   Text15->setText(now());
-  for (const int code : refusals)
-    List2->addItem(platform::spaced(code));
-  List2->setVisible(!refusals.empty());
-  return refusals.empty();
+  for (const int code : written.refusals)
+    List2->addItem(texts_.withReason(code));
+  if (written.notSent > 0)
+    List2->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::spaced(written.notSent));
+  List2->setVisible(!written.refusals.empty());
+  return written.refusals.empty();
 }
 
 }  // namespace plu_manager

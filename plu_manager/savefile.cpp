@@ -8,6 +8,7 @@
 #include <cmath>
 
 #include "platform/ansi.h"
+#include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -67,7 +68,7 @@ qsizetype placeOf(int index) {
 
 std::optional<TestataFilePlu> readHeader(const QString& path) {
   QFile file(platform::locate(path));
-  if (!file.open(QIODevice::ReadOnly))
+  if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
                                                : platform::ErrorNumber::FileNotFound);
   const QByteArray bytes = file.read(unit).leftJustified(unit, '\0');

@@ -3,6 +3,7 @@
 #include <QVBoxLayout>
 
 #include "platform/boxes.h"
+#include "platform/givingup.h"
 #include "platform/program.h"
 #include "plu_manager/transfers.h"
 
@@ -52,7 +53,11 @@ bool SavePanel::READPLUDAECR(DBAControl& control, FileBoxes& files) {
     boxes::information(texts_[Messaggi::emptyDatabase]);
     return true;
   }
-  return !files.save(file, errorWords).isEmpty();
+  while (files.save(file, errorWords).isEmpty()) {
+    if (boxes::givesUp(texts_[Messaggi::readNotSaved], boxes::Icon::Question))
+      return false;
+  }
+  return true;
 }
 
 }  // namespace plu_manager

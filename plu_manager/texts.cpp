@@ -1,7 +1,9 @@
 #include "plu_manager/texts.h"
 
 #include "common/installation.h"
+#include "devices/channel.h"
 #include "platform/files.h"
+#include "platform/numbers.h"
 
 namespace plu_manager {
 
@@ -13,6 +15,21 @@ Texts Texts::chosen() {
 
 QString Texts::refusal(Words words) const {
   return words.withEnglish(FlagLingua ? common::Language::English : common::Language::Italian);
+}
+
+QString Texts::withReason(int code) const {
+  using devices::Answer;
+  const auto with = [&](Words reason) { return platform::spaced(code) + " (" + (*this)[reason] + ')'; };
+  switch (code) {
+    case Answer::Busy:
+      return with({"l' ECR e' occupato", "the ECR is busy"});
+    case Answer::TimedOut:
+      return with({"l' ECR non risponde", "the ECR does not answer"});
+    case Answer::LinkLost:
+      return with({"collegamento interrotto", "the link is lost"});
+    default:
+      return platform::spaced(code);
+  }
 }
 
 QString Texts::helpFile() const {

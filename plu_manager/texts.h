@@ -12,6 +12,7 @@ class Texts {
 
   QString operator[](Words words) const { return FlagLingua ? words.english : words.italian; }
   QString refusal(Words words) const;  // to run the program
+  QString withReason(int code) const;  // a register's code, and words for those that are none of its own
   QString helpFile() const;
 
   bool FlagLingua = false;  // English
@@ -79,6 +80,13 @@ inline constexpr Words wrongOrEmpty{"   Formato file errato o file vuoto : opera
 inline constexpr Words noFormatInFile{
     "  Il file selezionato NON contiene informazioni per \r\n  permettere la FORMATTAZIONE del database dei PLU !  ",
     "   In the selected file are NOT present \r\n infomation to FORMAT the PLu database!  "};
+inline constexpr Words busy{"     L' ECR e' occupato !\r\n     Terminare le operazioni in corso e riprovare.",
+                            "     The ECR is busy !\r\n     Finish what is in progress on it, then try again."};
+inline constexpr Words otherRegister{"     L'Ecr connesso non e' quello selezionato  !    ",
+                                     "     The connected ECR is not the selected one !    "};
+inline constexpr Words readNotSaved{
+    "     I PLU letti dall' ECR non sono ancora in un file !     \r\n     Vuoi abbandonarli ?",
+    "     The PLU read from the ECR are not in a file yet !     \r\n     Give them up ?"};
 inline constexpr Words controls{"   Elenco Ocx usati ", "   List used Ocx "};
 }  // namespace Messaggi
 // clang-format on

@@ -60,22 +60,24 @@ bool readPlus(DBAControl& control, SaveFile& file, const Counted& counted) {
   return result == DBAControl::NoSuchPlu;
 }
 
-std::vector<int> writePlus(DBAControl& control, const SaveFile& file, const Counted& counted) {
+Written writePlus(DBAControl& control, const SaveFile& file, const Counted& counted) {
   const int decimals = file.structure().Decimali;
   const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Counter counter(counted);
-  std::vector<int> refusals;
+  Written written;
   for (int index = 0; index < file.count(); ++index) {
     const RecordPluFile plu = file.plu(index);
     const RecordPluDba record{plu.description, platform::shortest(plu.price / units), plu.department};
     const int result = control.ExecuteCommand({RichiestaPlu::Write, plu.codeKind, plu.code, record});
     if (result != 0)
-      refusals.push_back(result);
-    if (companion::isSilence(result))
+      written.refusals.push_back(result);
+    if (companion::isSilence(result)) {
+      written.notSent = file.count() - index;
       break;
+    }
     counter.add();
   }
-  return refusals;
+  return written;
 }
 
 }  // namespace plu_manager

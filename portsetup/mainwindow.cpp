@@ -229,16 +229,15 @@ void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
 bool Main::SCRIVIFILECONFIGURAZIONE(const QString& path) {
   if (Combo5->text().trimmed().size() < 4)
     Combo5->setText(common::defaultProduct);
-  const std::pair<const char*, QString> values[] = {
-      {"PORT", "COM" + QString::number(NumeroPorta)},
-      {"BAUD", Combo1->text().trimmed()},
-      {"PARITY", Combo2->text().trimmed()},
-      {"SIZE", Combo3->text().trimmed()},
-      {"STOP", Combo4->text().trimmed()},
-      {"PID", Combo5->text().trimmed().left(4)},
+  const std::vector<platform::ProfileEntry> entries{
+      {section, "PORT", "COM" + QString::number(NumeroPorta)},
+      {section, "BAUD", Combo1->text().trimmed()},
+      {section, "PARITY", Combo2->text().trimmed()},
+      {section, "SIZE", Combo3->text().trimmed()},
+      {section, "STOP", Combo4->text().trimmed()},
+      {section, "PID", Combo5->text().trimmed().left(4)},
   };
-  return std::ranges::all_of(
-      values, [&path](const auto& value) { return platform::writeProfile(path, section, value.first, value.second); });
+  return platform::writeProfile(path, entries);
 }
 
 void Main::confirm() {

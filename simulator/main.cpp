@@ -74,9 +74,9 @@ constexpr simulator::Order<Register> orders[] = {
 bool tellSuite(const QString& folder, quint16 port, bool international) {
   const QString file = folder + "/TolvIta.ini";
   const QString section = "PORT SETTING";
-  return platform::writeProfile(file, section, "PORT", "COM20") &&
-         platform::writeProfile(file, section, "LanAdd", "127.0.0.1") &&
-         platform::writeProfile(file, section, "LanPort", QString::number(port)) &&
+  return platform::writeProfile(file, {{section, "PORT", "COM20"},
+                                       {section, "LanAdd", "127.0.0.1"},
+                                       {section, "LanPort", QString::number(port)}}) &&
          platform::writeProfile(folder + "/TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA");
 }
 

@@ -9,6 +9,7 @@
 #include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 #include "platform/recordfile.h"
@@ -31,6 +32,7 @@ constexpr auto thenRepeat = Text{634};
 constexpr auto folderInUse = Text{641};
 constexpr auto errorInCommand = Text{642};
 constexpr auto notCreated = Text{669};
+constexpr auto notRecycled = Text{1711};
 
 constexpr std::initializer_list<Text> noValidityFileToLoad = {Text{583}, Text{584}, Text{635}};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
@@ -77,8 +79,24 @@ void open(Desk& desk, const QString& name) {
     desk.window.setConfiguration(name);
 }
 
+// Takes its time, with a notice above the window.
+void deleteForGood(Desk& desk, const QString& folder) {
+  constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
+  emptyConfiguration(folder);
+  const platform::BusyScope busy(desk.window);
+  const GestioneDaFile notice(desk.session, desk.window, pleaseWait, GestioneDaFile::Life::Moving);
+  platform::waitWithEvents(pause);
+  removeConfiguration(folder);
+}
+
 void remove(Desk& desk, const QString& name) {
-  deleteConfiguration(desk.session, desk.window, configurationFolder(name));
+  const QString folder = configurationFolder(name);
+  const Recycled recycled = recycleConfiguration(folder);
+  const auto agrees = [&] {
+    return platform::boxes::givesUp(desk.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
+  };
+  if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
+    deleteForGood(desk, folder);
   endAction(desk);
 }
 
@@ -245,17 +263,6 @@ void ScaricaConfigurazioneDaECR(Desk& desk) {
   if (!isConfigurationName(name))
     return platform::boxes::information(texts[invalidName]);
   fill(desk, "ScaricaConfigurazioneDaECR", name, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
-}
-
-void deleteConfiguration(const Session& session, platform::Window& window, const QString& folder) {
-  if (recycleConfiguration(folder))
-    return;
-  constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
-  emptyConfiguration(folder);
-  const platform::BusyScope busy(window);
-  const GestioneDaFile notice(session, window, pleaseWait, GestioneDaFile::Life::Moving);
-  platform::waitWithEvents(pause);
-  removeConfiguration(folder);
 }
 
 void dropUnfilled(Session& session) {

@@ -43,8 +43,6 @@ void COMMAND2_CLICK(Desk& desk, const QString& name);  // runs the pending actio
 void AggancioNuovoCliente(Desk& desk);
 void ScaricaConfigurazioneDaECR(Desk& desk);
 
-// Takes its time, with a notice above the window. What fails throws RunTimeError.
-void deleteConfiguration(const Session& session, platform::Window& window, const QString& folder);
 void dropUnfilled(Session& session);  // the folder that a command made, when no data came into it
 
 }  // namespace configurator

@@ -134,33 +134,10 @@ bool isConfigurationName(const QString& name) {
 }
 
 QString defaultConfiguration(const Session& session) {
-  constexpr struct {
-    const char* model;
-    const char* folder;
-  } folders[] = {
-      {"VELMORA 240", "2090_R120_v002"},
-      {"VELMORA 120", "2020_R100_v04E"},
-      {"VELMORA 310", "2090EJ_R100_v07D"},
-      {"VELMORA 360", "3050EJ"},
-      {"VELMORA 420", "V420"},
-      {"VELMORA 180", "V180"},
-      {"VELMORA 150", "V150"},
-      {"VELMORA DART", "VDART"},
-      {"QLP60F", "QLP60F"},
-      {"QLP60FX", "QLP60F"},
-      {"QLP120FX", "QLP120FX"},
-      {"VTAP", "VTAP"},
-      {"VELMORA 4200", "V4100"},
-      {"VELMORA 1800", "V1800"},
-      {"VELMORA 4200I", "V4100"},
-      {"VELMORA 1800I", "V1800"},
-  };
-  const auto* const found = std::ranges::find_if(
-      folders, [&session](const auto& entry) { return session.ModelloCorrente == QLatin1StringView(entry.model); });
-  if (found == std::end(folders))
+  if (session.model == nullptr || session.model->defaults == nullptr)
     return {};
   const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
-  return "Default_" + (ownLanguage ? session.CodiceLingua() + '_' : QString()) + found->folder;
+  return "Default_" + (ownLanguage ? session.CodiceLingua() + '_' : QString()) + session.model->defaults;
 }
 
 Owner ownerOf(const Session& session, const QString& folder) {
@@ -261,14 +238,19 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
   session.log.STORICO(session.texts[copiedFrom] + name + ").", historyIn(folder));
 }
 
-bool recycleConfiguration(const QString& folder) {
+Recycled recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);
-  // For a user without a place of his own, Qt would take the working folder for the bin.
-  if (!QDir().mkpath(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)))
-    return false;
+  // For a user without a place of his own, or with something else in that of the bin, Qt would take the working folder.
+  const QFileInfo home(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+  const QFileInfo bin(home.filePath() + "/Trash");
+  if (!QDir().mkpath(home.filePath()) || (!bin.exists() && !home.isWritable()))
+    return Recycled::WithoutBin;
+  if (bin.exists() && !(bin.isDir() && bin.isWritable()))
+    return Recycled::No;
   platform::announceDiskChange();
-  return QFile::moveToTrash(platform::locate(folder));
+  const QString place = platform::locate(folder);
+  return platform::persist([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
 // Nothing is deleted unless all can be.

@@ -45,9 +45,10 @@ bool createConfiguration(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 
 // All three refuse whatever does not lie directly in the archive.
-bool recycleConfiguration(const QString& folder);  // false: the desktop has no recycle bin for it
-void emptyConfiguration(const QString& folder);    // deletes its files
-void removeConfiguration(const QString& folder);   // with its files
+enum class Recycled { Yes, No, WithoutBin };
+Recycled recycleConfiguration(const QString& folder);  // No: there is a recycle bin, but it did not take the folder
+void emptyConfiguration(const QString& folder);        // deletes its files
+void removeConfiguration(const QString& folder);       // with its files
 
 QStringList readHistory(const QString& folder);  // of Storico.txt, oldest first
 QString readNotes(const QString& folder);        // of Note.txt; empty when there is none

@@ -68,11 +68,12 @@ void IDENTIFICAECR(Session& session) {
     facts.ReleaseEcr = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
-  const common::RegisterName* const found = common::findRegisterName(facts.ModelloCollegato);
-  if (found == nullptr)
+  const common::RegisterModel* const italian = common::modelReporting(facts.ModelloCollegato);
+  if (italian == nullptr)
     return;
-  facts.VersioneEcrRecente = found->recent > 0 && version >= found->recent;
-  facts.ModelloCollegato = found->nameAbroad != nullptr && isSoldAbroad(session) ? found->nameAbroad : found->name;
+  facts.VersioneEcrRecente = italian->board.recent > 0 && version >= italian->board.recent;
+  const common::RegisterModel* const abroad = common::modelReporting(facts.ModelloCollegato, true);
+  facts.ModelloCollegato = (abroad != italian && isSoldAbroad(session) ? abroad : italian)->spelling;
 }
 
 void LEGGISTATOMACCHINA(Session& session, const QString& state) {

@@ -61,17 +61,17 @@ void LEGGISTRUTTURA(ColumnLayout::Of whose, ColumnLayout& layout) {
 }
 
 void SCRIVISTRUTTURA(const ColumnLayout& layout) {
-  const auto write = [](const char* section, const char* key, const QString& value) {
-    if (!platform::writeProfile(fileOf(ColumnLayout::Of::Customer), section, key, value))
-      throw RunTimeError(ErrorNumber::PathAccess);
+  std::vector<platform::ProfileEntry> entries{
+      {"Header", "Presenza", layout.hasHeader ? "1" : "0"},
+      {"Separatore", "Tipo", ";"},
+      {"RepartoDef", "Reparto", platform::trimBlanks(layout.department)},
   };
-  write("Header", "Presenza", layout.hasHeader ? "1" : "0");
-  write("Separatore", "Tipo", ";");
-  write("RepartoDef", "Reparto", platform::trimBlanks(layout.department));
   for (qsizetype column = 0; column < layout.columns.size(); ++column)
     for (const auto& [name, key] : dataTypes)
       if (layout.columns[column] == QLatin1StringView(name))
-        write("Struttura", key, QString::number(column + 1));
+        entries.push_back({"Struttura", key, QString::number(column + 1)});
+  if (!platform::writeProfile(fileOf(ColumnLayout::Of::Customer), entries))
+    throw RunTimeError(ErrorNumber::PathAccess);
 }
 
 }  // namespace configurator

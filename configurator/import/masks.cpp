@@ -58,9 +58,10 @@ void LEGGIMASKFILE(Session& session, const QString& path, Mask& mask) {
 }
 
 bool SCRIVIMASKFILE(const QString& path, const Mask& mask) {
-  return std::ranges::all_of(keys, [&](const Key& key) {
-    return platform::writeProfile(path, key.section, key.name, QString::number(mask.*key.value));
-  });
+  std::vector<platform::ProfileEntry> entries;
+  for (const Key& key : keys)
+    entries.push_back({key.section, key.name, QString::number(mask.*key.value)});
+  return platform::writeProfile(path, entries);
 }
 
 void traceMaskError(Session& session, const char* routine, int number) {

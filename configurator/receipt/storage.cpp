@@ -56,8 +56,8 @@ int numberIn(const Parameter& found) {
 }
 
 bool isRecent(const Session& session, const QString& identity) {
-  const auto* const known = session.model != nullptr ? common::findRegisterName(session.model->reportedName) : nullptr;
-  return known != nullptr && known->recent > 0 && platform::leadingNumber(identity.mid(1)) >= known->recent;
+  const double recent = session.model != nullptr ? session.model->board.recent : 0;
+  return recent > 0 && platform::leadingNumber(identity.mid(1)) >= recent;
 }
 
 class Reader {

@@ -70,7 +70,7 @@ constexpr const char* exchangeFiles[] = {
 
 // A register names its folder as it names itself.
 QString registerFolder(const Session& session) {
-  const QString name = session.model != nullptr ? QString(session.model->reportedName).toLower() : QString();
+  const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
 

@@ -91,11 +91,7 @@ void SCRIVIFILECONFIGURAZIONE(const Session& session) {
   if (!platform::fileExists(file))
     return;
   const common::ParametriPorta& port = session.port;
-  const struct {
-    const char* section;
-    const char* key;
-    QString value;
-  } entries[] = {
+  const std::vector<platform::ProfileEntry> entries{
       {"COMUNICAZIONE", "Porta", QString::number(port.NumeroPorta)},
       {"COMUNICAZIONE", "BaudRate", port.BaudRate},
       {"COMUNICAZIONE", "Parity", port.Parity},
@@ -103,9 +99,7 @@ void SCRIVIFILECONFIGURAZIONE(const Session& session) {
       {"COMUNICAZIONE", "BitStop", port.BitStop},
       {"LINGUAGGIO", "LinguaSelezionata", QString::number(session.IndiceLingua())},
   };
-  for (const auto& [section, key, value] : entries)
-    if (!platform::writeProfile(file, section, key, value))
-      return;
+  static_cast<void>(platform::writeProfile(file, entries));  // nothing depends on it
 }
 
 }  // namespace configurator

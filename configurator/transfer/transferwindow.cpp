@@ -414,11 +414,9 @@ void DBLdDw::exitCommand() {
     return;
   // A folder that was made for a new configuration goes again when nothing has come into it.
   if (mode_ == NUOVA_CONFIGURAZIONE && !ComandoEseguito_ && !session_.createdFolder.isEmpty()) {
-    const QString folder = std::exchange(session_.createdFolder, {});
-    trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [&] {
-      setRunning(true);
-      const auto end = qScopeGuard([this] { setRunning(false); });
-      deleteConfiguration(session_, *this, folder);
+    trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
+      removeConfiguration(session_.createdFolder);
+      session_.createdFolder.clear();
     });
   }
   session_.modoTrasferimento = Idle;

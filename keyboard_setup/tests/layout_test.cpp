@@ -206,6 +206,14 @@ TEST_F(Layout, ADamagedFileIsReportedWithItsLine) {
     press("FILEOPEN");
   }
   EXPECT_EQ(devices(), "D6 17 04");
+
+  const QByteArray damaged = folder.read("bad.dat");
+  EXPECT_TRUE(layout().Cfg.Changed);
+  expectFile(path("kept.dat"));
+  press("FILESAVE");
+  EXPECT_FALSE(layout().Cfg.Changed);
+  EXPECT_TRUE(platform::fileExists(path("kept.dat")));
+  EXPECT_EQ(folder.read("bad.dat"), damaged);
 }
 
 TEST_F(Layout, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {

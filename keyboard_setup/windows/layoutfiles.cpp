@@ -62,13 +62,19 @@ bool frmConfig::open() {
   if (GetConfigFileName().isEmpty() || !ReadTextFile(Cfg.FileName, ConfigText))
     return false;
   Chain read;
-  if (const std::optional<TextError> error = ParseConfigText(ConfigText, read)) {
+  const std::optional<TextError> error = ParseConfigText(ConfigText, read);
+  if (error) {
     messages_.showTextError(readError, *error);
     if (ConfigText.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, Cfg.FileName))
       return false;
   }
   configuration_.takeFile(read);
-  setWindowTitle(Cfg.FileName);
+  if (error) {
+    Cfg.FileName.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
+    Cfg.Changed = true;
+  } else {
+    setWindowTitle(Cfg.FileName);
+  }
   showChain();
   return true;
 }

@@ -3,6 +3,7 @@
 #include <QTest>
 #include <QTimer>
 
+#include "common/models.h"
 #include "common/tests/cutoff.h"
 #include "launcher/mainwindow.h"
 #include "launcher/passwordwindow.h"
@@ -283,6 +284,21 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
 
   write("TolvIta.ini", "[LOGO FREE]\r\n");
   QTest::keyClick(&window, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+}
+
+TEST_F(LauncherTest, EveryMachineIsOffered) {
+  writeShippedFiles();
+  TabellaMacchine table;
+  LEGGIFILEINI_01(folder.program() + "/TolvIta.ini", "ITA", table);
+  for (const common::RegisterModel& model : common::machines()) {
+    const QString name = model.name;
+    if (name == u"KRV EXP" || name == u"VELMORA 4200ITB")
+      continue;  // these go by hand only
+    const auto row = std::ranges::find_if(machines, [&name](const Machine& each) { return name == each.section; });
+    ASSERT_NE(row, machines.end()) << model.name << " needs a row in launcher/machines.h";
+    EXPECT_TRUE(table.rows[row - machines.begin()].offered) << model.name << " needs a section in TolvIta.ini";
+    EXPECT_TRUE(std::ranges::count(menuOrder, row - machines.begin() + 1) == 1 || name == u"QLP60FX") << model.name;
+  }
 }
 
 TEST_F(LauncherTest, EveryLanguageFits) {

@@ -152,11 +152,15 @@ TEST_F(LogoWindow, AWidthThatCannotBeUsedIsAskedAgain) {
 }
 
 TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
-  const auto fails = [this](const QString& reason, const QString& height = {}) {
+  // The picture and the size stay for another try, unless it is the picture that will not do.
+  const auto fails = [this](const QString& reason, const QString& height = "90") {
+    const bool stays = !reason.startsWith(wrongFormat);
     expectBox(reason);
-    convert({}, height);
-    EXPECT_FALSE(form().Frame10->isEnabled() || form().Frame2->Picture1->isVisible());
-    EXPECT_EQ(form().Frame2->Label10->text(), "");
+    convert("288", height);
+    EXPECT_FALSE(form().Frame10->isEnabled());
+    EXPECT_EQ(form().Frame2->Picture1->isVisible(), stays);
+    EXPECT_EQ(!form().Frame2->Label10->text().isEmpty(), stays);
+    EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), stays ? "288/" + height : "/");
     EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
   };
   openBitmap();
@@ -392,6 +396,29 @@ TEST_F(LogoWindow, AfterAQrTextAPictureIsLoadedAsAPicture) {
   convert();
   load();
   EXPECT_EQ(stored().at(0).width, 288);
+}
+
+TEST_F(LogoWindow, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
+  platform::setClockSpeed(1000);
+  const QString busy = "L'ECR e' occupato: terminare le operazioni in corso e riprovare.";
+  machine->inject({.command = "$1095", .value = devices::Answer::Busy, .times = -1});
+  confirm("www.shop.com");
+  load(busy);
+  machine->clearFaults();
+  window->Q1->trigger();
+  EXPECT_EQ(form().Text2->text(), "www.shop.com");
+  click(form().Command1);
+  load();
+  EXPECT_EQ(stored().at(0).text, "www.shop.com");
+  EXPECT_EQ(form().Text2->text(), "");
+
+  openBitmap();
+  convert();
+  machine->inject({.command = printerCall("BeginPicture"), .value = devices::Answer::Busy, .times = -1});
+  load(busy);
+  machine->clearFaults();
+  machine->inject({.command = printerCall("SendPictureBlock"), .value = devices::Answer::Busy, .times = -1});
+  load("(res=996 )\r\n" + busy);
 }
 
 TEST_F(LogoWindow, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {

@@ -234,16 +234,22 @@ bool Main::chooseDestination() {
                                    .title = "Nome file destinazione",
                                    .path = platform::programFolder(),
                                    .defaultExtension = "Xml"};
-  while (isShipped(FileDestinazione = boxes::chooseFile(request).path))
-    boxes::information(say(notPermitted));
-  if (FileDestinazione.isEmpty())
-    return false;
-  if (!platform::fileExists(FileDestinazione) ||
-      boxes::givesUp(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel))
-    return true;
-  boxes::exclamation(say(aborted));
-  Picture1->hide();
-  return false;
+  const auto willDo = [this](const QString& path) {
+    if (isShipped(path) || isMapOrStructure(path)) {  // what could not be opened again
+      boxes::information(say(notPermitted));
+      return false;
+    }
+    return !platform::fileExists(path) ||
+           boxes::givesUp(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
+  };
+  QString path;
+  do {
+    path = boxes::chooseFile(request).path;
+    if (path.isEmpty())
+      return false;
+  } while (!willDo(path));
+  FileDestinazione = path;
+  return true;
 }
 
 void Main::unselectReleases() {
@@ -259,8 +265,8 @@ void Main::convert() {
     const auto result = CONVERTIFILE(image_, target_, substitutes->choice());
     if (const auto* const unfit = std::get_if<UnfitItem>(&result))
       boxes::critical(say(wrongFormat) + "\r\n " + common::quotation(unfit->name));
-    else
-      save(std::get<Machine>(result));
+    else if (!save(std::get<Machine>(result)))
+      return;  // all is still chosen for another try
   }
   Command2->setFocus();
   Command6->setEnabled(false);
@@ -268,7 +274,7 @@ void Main::convert() {
   withdrawImage();
 }
 
-void Main::save(const Machine& converted) {
+bool Main::save(const Machine& converted) {
   const auto write = [&] {
     try {
       platform::writeFile(FileDestinazione, fileOf({converted}));
@@ -280,12 +286,13 @@ void Main::save(const Machine& converted) {
   };
   while (!write()) {
     if (!chooseDestination())
-      return;
+      return false;
   }
   captionResult();
   Label2->show();
   Text3->setText(QDir::toNativeSeparators(FileDestinazione));
   Text3->show();
+  return true;
 }
 
 void Main::captionResult() {

@@ -74,7 +74,7 @@ class Main : public platform::Window {
   void unselectReleases();
 
   void convert();
-  void save(const Machine& converted);
+  bool save(const Machine& converted);
   void captionResult();
 
   QString NomeMacchina;

@@ -160,15 +160,19 @@ TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   folder.write("new.Xml", "older");
   start();
   select(fileOf({image}));
+  expectBox("ver. 1.32I");
+  expectFile(path("new.Xml"));
+  expectBox("SOVRASCRIVO", Reply::Cancel);
+  expectFile({});
+  choose(3);
+  EXPECT_FALSE(anyChosen());
+  expectBox("ver. 1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
-    expectBox("ver. 1.32I");
     expectFile(path("new.Xml"));
     expectBox("SOVRASCRIVO", reply);
-    if (reply == Reply::Cancel)
-      expectBox("ABORTITA");
-    choose(3);
-    EXPECT_EQ(anyChosen(), reply == Reply::Ok);
   }
+  choose(3);
+  EXPECT_TRUE(anyChosen());
   expectBox("NON e' corretto !   \r\n PLU");
   click(window->Command6);
   EXPECT_EQ(folder.read("new.Xml"), "older");
@@ -179,6 +183,12 @@ TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   expectFile({});
   click(window->Command6);
   EXPECT_TRUE(window->Label2->isHidden());
+  expectBox("Salvataggio CONVERSIONE fallito");
+  expectFile(path("Struttura.Xml"));
+  expectBox("Non e' permesso");
+  expectFile(path("again.Xml"));
+  click(window->Command6);
+  EXPECT_EQ(saved("again.Xml").release, "1.32I");
 }
 
 TEST_F(Converter, FindsAnotherPlaceWhenTheDiskIsFull) {

@@ -190,6 +190,7 @@ TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   choose(window->mnuDownload, "nowhere/out.CRM");
   expectBox(unusable);
   expectFile({});
+  expectBox("non sono ancora in un file", Reply::Yes);
   click(window->workWindow()->cmdDownLoad);
   ASSERT_TRUE(waitFor([this] { return window->workWindow() == nullptr; }));
   machine->setIdentity("BREVIX", "9.99I", {});
@@ -209,6 +210,10 @@ TEST_F(Transfer, ClosingTheFrameEndsAWaitingDownload) {
       return;
     user.stop();
     savePicture(*window->findChild<companion::frmDownload*>(), "memory-progress", "ITA");
+    expectBox("non sono ancora in un file", Reply::No);
+    window->close();
+    EXPECT_TRUE(window->isVisible());
+    expectBox("non sono ancora in un file", Reply::Yes);
     window->close();
     sinceClosing.start();
   });
@@ -251,6 +256,8 @@ TEST_F(Transfer, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   choose(window->mnuDownload, "full.CRM");
   const FullDisk disk;
   expectBox("full.CRM\r\nDisco pieno");
+  expectFile({});
+  expectBox("non sono ancora in un file", Reply::No);
   expectFile(mapPath(brevix));
   expectBox(unusable);
   expectFile(path("out.CRM"));

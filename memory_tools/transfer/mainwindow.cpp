@@ -6,6 +6,7 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QMenuBar>
+#include <QScopedValueRollback>
 #include <QTimer>
 #include <QToolBar>
 
@@ -16,6 +17,7 @@
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/program.h"
 
 namespace memory_tools {
@@ -157,6 +159,8 @@ void MDIFrmUpDwn::refuse(const QString& reason) {
 }
 
 void MDIFrmUpDwn::exitCommand() {
+  if (isReading_ && !givesUpImage())
+    return;
   ChiusuraInCorso = true;
   companion::closeLink(BoxC1, {&TRCC, &APPC});  // which ends a request that waits
   closeWorkWindow();
@@ -289,6 +293,7 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray&
     window.ProgressBar1->setValue(areasDone);
   };
   // What has been read may be given up at any time. A register that has only a part of its memory may not.
+  const QScopedValueRollback reading(isReading_, !sends);
   std::optional<platform::BusyScope> locked;
   if (sends)
     locked.emplace(*this, true);
@@ -336,13 +341,17 @@ bool MDIFrmUpDwn::save(const QByteArray& image) {
     } catch (const platform::RunTimeError& error) {
       boxes::exclamation(unusable(FileImmagine) + "\r\n" + error.description(), setup_[titleOf(Direction::Download)]);
     }
-    QString path;
-    do {
-      path = askForFile(Direction::Download);
-      if (path.isEmpty())
+    for (bool chosen = false; !chosen;) {
+      const QString path = askForFile(Direction::Download);
+      if (path.isEmpty() && givesUpImage())
         return false;
-    } while (!take(path, Direction::Download));
+      chosen = !path.isEmpty() && take(path, Direction::Download);
+    }
   }
+}
+
+bool MDIFrmUpDwn::givesUpImage() const {
+  return boxes::givesUp(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
 }
 
 MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connected, const QString& source) const {

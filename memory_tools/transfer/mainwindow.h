@@ -61,6 +61,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   Report upload(const QByteArray& file, const Progress& progress);
   Report download(const QByteArray& map, const Progress& progress);
   bool save(const QByteArray& image);
+  bool givesUpImage() const;
   Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
   QString say(const companion::Words& refusal) const;
   QString unusable(const QString& path) const;
@@ -70,6 +71,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   QString FileImmagine;
   QString folder_ = platform::programFolder();  // where the file box opens
   bool ChiusuraInCorso = false;
+  bool isReading_ = false;
   devices::BoxC BoxC1;
   devices::TRCControl TRCC;
   devices::APPControl APPC;

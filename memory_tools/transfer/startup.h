@@ -30,6 +30,7 @@ enum class Message {
   WrongChecksum = 140,
   FrameTitle = 141,
   HalfWritten = 142,
+  GiveUpImage = 143,
 };
 
 struct Setup {

@@ -72,6 +72,8 @@ TEST_F(Files, ReplaceTheOldContentInOneStep) {
 }
 
 TEST_F(Files, FailWithTheNumbersThatCallersTest) {
+  setClockSpeed(1000);
+  const auto usual = qScopeGuard([] { setClockSpeed(1); });
   createFolder(path("Full"));
   writeFile(path("Full\\file"), "");
   const struct {
@@ -276,7 +278,9 @@ TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
             "; \x81 kept\n[Port Setting]\r\nPort=COM10\r\nBAUD=9600\r\nPID=0025\r\n\r\n"
             "[Last]\r\nx = 1\r\ny=\xE8\r\n[New]\r\nz=\r\n");
 
-  EXPECT_FALSE(writeProfile(ini, "New", "z", "1\r\n[Injected]"));
+  const QByteArray before = readFile(ini);
+  EXPECT_FALSE(writeProfile(ini, {{"New", "y", "1"}, {"New", "z", "1\r\n[Injected]"}}));
+  EXPECT_EQ(readFile(ini), before);
   EXPECT_FALSE(writeProfile(path("none\\TolvIta.ini"), "New", "z", "1"));
   EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
 }

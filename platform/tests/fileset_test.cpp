@@ -14,6 +14,7 @@
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/program.h"
 #include "platform/testing/testing.h"
 
 namespace {
@@ -25,7 +26,11 @@ struct Killed {};
 
 class FileSets : public ::testing::Test {
  protected:
-  ~FileSets() override { setDiskWatcher({}); }
+  FileSets() { setClockSpeed(20); }
+  ~FileSets() override {
+    setDiskWatcher({});
+    setClockSpeed(1);
+  }
 
   void lay() const {
     QDir(folder).removeRecursively();
@@ -158,12 +163,50 @@ TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
   EXPECT_EQ(found(), fresh);
 }
 
+TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
+  lay();
+  std::optional<Held> file;
+  setDiskWatcher([&] {
+    if (!file && folderExists(folder + "/Replacing.set"))
+      file.emplace(folder + "/DESCR.rep");
+  });
+  FileSet set(folder);
+  set.write("Descr.REP", "new departments");
+  set.write("Ref.txt", "6");
+  bool saved = true;
+  try {
+    set.replace();
+  } catch (const RunTimeError& error) {
+    EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
+    saved = false;
+  }
+  setDiskWatcher({});
+  ASSERT_TRUE(file);
+  if (!file->isHeld)
+    GTEST_SKIP() << "only an administrator can hold a file";
+  EXPECT_FALSE(saved);
+  file->release();
+  finishReplacing(folder);
+  EXPECT_EQ(found(), old);
+  EXPECT_EQ(foldersIn(folder), QStringList());
+}
+
+TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
+  lay();
+  Held file(folder + "/DESCR.rep");
+  if (!file.isHeld)
+    GTEST_SKIP() << "only an administrator can hold a file";
+  EXPECT_THROW(moveFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
+  EXPECT_EQ(found(), old);
+}
+
 // As a virus scanner does.
 TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
   lay();
   Held file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
+  setClockSpeed(1);
   {
     const std::jthread scanner([&file] {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));

@@ -176,6 +176,9 @@ TEST_F(SaveFiles, GetANameThatWillDo) {
   expectFile(path("OLD.PLU"));
   expectBox("SOVRASCRIVO", Reply::No);
   expectFile({});
+  expectBox("non sono ancora in un file", Reply::No);
+  expectFile({});
+  expectBox("non sono ancora in un file", Reply::Yes);
   expectBox("Operazione  NON  completata");
   window->D4->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");

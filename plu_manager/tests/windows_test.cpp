@@ -90,7 +90,8 @@ TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
   start("VELMORA 240");
   machine->setIdentity("BREVIX", {}, {});
   expectBox("non e' quello selezionato");
-  EXPECT_THROW(window->D4->trigger(), platform::ProgramEnded);
+  window->D4->trigger();
+  EXPECT_EQ(sent(readCall), 0);
   machine.reset();
   expectBox("Connessione non eseguita");
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
@@ -215,8 +216,11 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
   machine->forgetCommands();
   machine->setIdentity("VELMORA 240", {}, {});
   expectBox("non e' quello selezionato");
-  EXPECT_THROW(format.Command8->click(), platform::ProgramEnded);
+  click(format.Command8);
   EXPECT_EQ(sent(formatCall), 0);
+  machine->setIdentity("BREVIX", {}, {});
+  expectBox("completata con successo");
+  click(format.Command8);
 }
 
 TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
@@ -238,7 +242,9 @@ TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
   machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = 4});
   restore("a.Plu");
   EXPECT_EQ(panel.Text7->text(), " 4");
-  EXPECT_EQ(panel.List2->count(), 2);
+  ASSERT_EQ(panel.List2->count(), 3);
+  EXPECT_EQ(panel.List2->item(1)->text(), " 999 (collegamento interrotto)");
+  EXPECT_EQ(panel.List2->item(2)->text(), "PLU non caricati : 28");
   EXPECT_EQ(panel.Label22->text(), "Operazione FALLITA ! ");
 }
 
@@ -347,9 +353,13 @@ TEST_F(Manager, AsksForTheSerialPortWithoutTheSuite) {
   click(serial.Option1[4]);
   for (int box = 0; const char* text : {"19200", "7", "EVEN", "2"})
     serial.Combo[box++]->setText(text);
-  expectBox("Connessione non eseguita");
-  EXPECT_THROW(serial.Command2->click(), platform::ProgramEnded);
+  expectBox("Errore in fase colloquio");
+  click(serial.Command2);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
+  EXPECT_TRUE(window->isVisible() && window->S1->isVisible() && !window->D4->isEnabled());
+  expectBox("Errore in fase colloquio");
+  start("BREVIX");
+  EXPECT_TRUE(window->serial.isVisible() && !window->isVisible());
 
   folder.write("Dabrino/Ser_conf.ini", "9\r\n600,O,7,2\r\n");
   Seriale again(window->texts);

@@ -26,7 +26,7 @@ struct Memory {
 
   const Profile& profile;
   common::RegisterModel model;
-  QString reportedName = QString::fromLatin1(model.reportedName);
+  QString reportedName = QString::fromLatin1(model.board.name);
   QString identity = QString::fromLatin1(profile.identity);
   QString release = QString::fromLatin1(profile.release);
   QString managementRelease = QStringLiteral("1.30");

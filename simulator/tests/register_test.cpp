@@ -74,7 +74,7 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
     EXPECT_EQ(device->DevOpen(link.channel), 0);
   QString text;
   EXPECT_EQ(identification.ModelName(text), 0);
-  EXPECT_EQ(text, model.reportedName);
+  EXPECT_EQ(text, model.board.name);
   EXPECT_EQ(identification.Identity(text), 0);
   EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0);
   EXPECT_EQ(identification.ManagementRelease(text), 0);

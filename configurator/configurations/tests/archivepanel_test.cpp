@@ -224,11 +224,22 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   EXPECT_FALSE(office.isChoosing());
   office.expectReady();
 
-  const QString recycled = QString::fromLocal8Bit(qgetenv("XDG_DATA_HOME")) + "/Trash/files/Panificio_Rossi";
-  EXPECT_TRUE(fileExists(recycled + "/Descr.REP"));
+  platform::setClockSpeed(1);
+}
+
+TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "the recycle bin is the user's own";
+  platform::setClockSpeed(1000);
+  Office office;
+  office.open();
+  const QByteArray dataFolder = qgetenv("XDG_DATA_HOME");
+  office.command(8);
+  office.pick("rossi");
+  office.press(office.panel->Command2);
+  EXPECT_TRUE(fileExists(QString::fromLocal8Bit(dataFolder) + "/Trash/files/Panificio_Rossi/Descr.REP"));
 
   // Without a recycle bin the files are deleted. What stands in the way is told.
-  const QByteArray dataFolder = qgetenv("XDG_DATA_HOME");
   qputenv("XDG_DATA_HOME", "/dev/null");
   office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
   office.command(8);
@@ -237,6 +248,20 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   office.press(office.panel->Command2);
   office.expectReady();
   EXPECT_TRUE(fileExists(configurationFolder("Bar_Centrale") + "/Descr.REP"));
+
+  // One that does not take them is no reason to delete them.
+  office.suite.write("Data/Trash", "in the place of the folder");
+  qputenv("XDG_DATA_HOME", (office.suite.suite() + "/Data").toLocal8Bit());
+  for (const Reply reply : {Reply::No, Reply::Yes}) {
+    EXPECT_TRUE(fileExists(configurationFolder("Trattoria_da_Gino") + "/Descr.REP"));
+    if (!office.isChoosing())
+      office.command(8);
+    office.pick("gino");
+    expectBox("The recycle bin does not take this configuration", reply);
+    office.press(office.panel->Command2);
+    office.expectReady();
+  }
+  EXPECT_FALSE(folderExists(configurationFolder("Trattoria_da_Gino")));
   qputenv("XDG_DATA_HOME", dataFolder);
   platform::setClockSpeed(1);
 }

@@ -1,5 +1,6 @@
 #include <QDate>
 
+#include "configurator/receipt/printers.h"
 #include "configurator/receipt/tests/layoutdesk.h"
 #include "configurator/settings/transition.h"
 
@@ -39,6 +40,11 @@ QByteArray records(const LayoutDesk& desk) {
 class EveryModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
                          ::testing::Range(0, static_cast<int>(common::registerModels().size())));
+
+TEST_P(EveryModel, HasItsPrinter) {
+  const Session session(common::registerModels()[GetParam()].name, common::Language::Italian);
+  EXPECT_EQ(session.ModelloCorrente, receipt::printerOf(session).model) << "it needs a row in receipt/printers.cpp";
+}
 
 TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
   LayoutDesk desk(common::registerModels()[GetParam()].name);

@@ -54,6 +54,11 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
     EXPECT_EQ(inLanguage(line, Language::German), line);
 }
 
+TEST(Keyboards, AreThereForEveryModelWithPushButtons) {
+  for (const common::RegisterModel& model : common::registerModels())
+    EXPECT_EQ(findKeyboard(QString(model.name)) == nullptr, model.has(common::Touch)) << model.name;
+}
+
 TEST(Assignment, AsksForTheRangeOfItsList) {
   const struct {
     const char* model;
