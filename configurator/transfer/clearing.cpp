@@ -5,6 +5,7 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/probe.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
