@@ -25,6 +25,7 @@ constexpr auto notesTitle = Text{385};
 constexpr auto runCaption = Text{92};
 constexpr auto deleteCaption = Text{103};
 constexpr auto cancelCaption = Text{34};
+constexpr auto archiveNotRead = Text{1579};
 
 // One line that others wrote. It never widens the window; what finds no room ends in dots.
 class Line : public QLabel {
@@ -171,7 +172,8 @@ void ArchivePanel::choose(AzioneRichiesta number) {
   try {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(" Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::spaced(error.number()));
+    platform::boxes::critical(session.texts.explained(
+        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::spaced(error.number()), archiveNotRead));
     return report(session,
                   {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = Trap::Box::None, .where = " in modulo "},
                   error);

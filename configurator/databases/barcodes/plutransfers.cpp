@@ -25,6 +25,7 @@ constexpr auto seeList = Text{874};
 constexpr auto loaded = Text{875};
 constexpr auto loadBrokenOff = Text{876};
 constexpr auto noDataMatrix = Text{1452};
+constexpr auto nothingRead = Text{1578};
 
 Outcome guard(Session& session, Progress& progress, const char* routine, const QString& headline,
               const std::function<Outcome()>& body) {
@@ -86,7 +87,8 @@ Outcome download(Session& session, Progress& progress) {
                  {.format = probe.format, .SpazioUsato = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
 
   if (const Answer start = askForStart(session); start.code() != pluMissing) {
-    platform::boxes::critical("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ");
+    platform::boxes::critical(
+        session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ", nothingRead));
     return Outcome::failed(start.done() ? Outcome::ErrorCode : start.code());
   }
   const Outcome outcome = readList(session, files, progress);

@@ -84,7 +84,9 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
       {{.command = "$3113", .after = 1}, nullptr, {"PLU BCR : 5\n", "KO.(5)"}},
       {{.command = "$3113", .after = 3}, nullptr, {"KO.(5)"}},
       {{.command = "$3113", .times = 3, .after = 3}, nullptr, {"KO.(5)"}},  // it refuses all that follows
-      {{.command = "$3113!0", .value = 56}, "Risposta NON prevista da ECR (PLU BCR) : 56", {"PLU BCR : 56", "KO.(56)"}},
+      {{.command = "$3113!0", .value = 56},
+       "Risposta NON prevista da ECR (PLU BCR) : 56     \n\n   I PLU non",
+       {"PLU BCR : 56", "KO.(56)"}},
       {{.command = "$3102!2"}, nullptr, {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
   };
   Shop shop;
