@@ -214,7 +214,7 @@ constexpr Row TabellaTesti[] = {
       "Seitenverhältnis nach X-Wert beibehalten", "Garder les proportions selon la valeur X",
       "Mantener la proporción según el valor X"}},
     {282,
-     {"Dimensioni in PIXEL (BMP):  X= ", "Size in pixels (BMP):  X= ", "Größe in PIXEL (BMP):  X= ",
+     {"Dimensioni in PIXEL (BMP):  X= ", "Size in pixels (BMP):  X= ", "Größe in Pixel (BMP):  X= ",
       "Taille en PIXELS (BMP):  X= ", "Tamaño en PÍXELES (BMP):  X= "}},
     {283,
      {"Conversione immagine", "Image convertion", "Bildumwandlung", "Conversion de l'image", "Conversión de imagen"}},
