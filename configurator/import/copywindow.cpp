@@ -16,6 +16,7 @@ namespace boxes = platform::boxes;
 constexpr auto fileMissing = Text{530};
 constexpr auto nonePicked = Text{625};
 constexpr auto databaseEmpty = Text{709};
+constexpr auto replacesAll = Text{1737};
 
 constexpr Trap loading{"Form LOAD", "TransfDB", Trap::Box::Routine, " Form LOAD (TransfDB) : "};
 constexpr Trap running{"Command1_Click", "TransfDB", Trap::Box::Routine, " Command1_Click (TransfDB) : "};
@@ -45,7 +46,9 @@ void TransfDB::layOut() {
   auto* active = new companion::ElidedLabel;
   active->setText("Configurazione attiva : " + EstraiNomeCartella(session_.PercorsoConfigurazione));
   platform::makeHeading(*active, 12);
-  auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.");
+  // The rest of the window speaks Italian, and what it replaces is lost.
+  auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
+  advice->setWordWrap(true);
   platform::setTextColour(*advice, platform::colours::quiet);
   auto* choices = new QHBoxLayout(Frame1);
   choices->addWidget(Check1);

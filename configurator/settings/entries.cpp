@@ -222,8 +222,8 @@ QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& en
   QStringList lines;
   for (const SettingEntry& entry : entries)
     if (entry.setting->numbersDocuments() && entry.entered && leadingNumber(entry.text) < leadingNumber(entry.held))
-      lines += platform::trimBlanks(entry.setting->title(texts)) + ": " + platform::trimBlanks(entry.held) + " > " +
-               platform::trimBlanks(entry.text);
+      lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] + platform::trimBlanks(entry.held) +
+               " > " + platform::trimBlanks(entry.text);
   return lines;
 }
 

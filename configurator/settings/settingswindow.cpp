@@ -103,7 +103,7 @@ QWidget* AltreImpostazioni::buildLegend() {
   const TestiLingua& texts = session_.texts;
   auto* on = new QCheckBox(texts[switchedOn]);
   on->setChecked(true);
-  QWidget* const row = rowOf({new QLabel(texts.trimmed(legend) + ':'), on, new QCheckBox(texts[switchedOff])});
+  QWidget* const row = rowOf({new QLabel(texts.trimmed(legend) + texts[colon]), on, new QCheckBox(texts[switchedOff])});
   row->setEnabled(false);
   row->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);
   return row;
