@@ -167,7 +167,7 @@ void ExchangeJob::deliver(const QString& from) {
   if (!copied && isNew)
     QDir().rmdir(platform::locate(target_));
   exclaim(texts_, texts_[copied ? done : failed]);
-  list_.addLines({" ", copied ? texts_[done] + '!' : texts_[failed] + " !"});
+  list_.addLines({" ", copied ? texts_[done] + texts_[exclamation] : texts_[failed] + texts_[exclamationInList]});
 }
 
 // Outside the archive a folder of that name may hold anything of the user's.
@@ -238,7 +238,7 @@ void ExchangeJob::reportError(const RunTimeError& error) {
                        texts_.trimmed(cancelled) + " !\n");
   session_.log.progress(" Err =" + platform::spaced(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
-  list_.addLines({" ", error.description(), texts_[failed] + " !"});
+  list_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});
 }
 
 }  // namespace configurator

@@ -117,7 +117,7 @@ void LayoutSC::buildReceipt() {
   Text3 = zone(slip::body(), texts[sale], nullptr, 0, {});
   Text3->makeInert();
   Text2 = zone(slip::promotion(), nameOf(texts, Area::Promotion), Frame3, promotionEntry, texts[aboutPromotion]);
-  editOnClick(*Text2, *Frame11, promotionEntry, texts[edit] + texts[colon] + Text2->text());
+  editOnClick(*Text2, *Frame11, promotionEntry, texts.trimmed(edit) + texts[colon] + Text2->text());
   for (int line = 0; line < std::ssize(layout_.LineeCortesia); ++line) {
     const QString number = spaced(line + 1);
     Text4.push_back(zone(slip::courtesyLine(line), nameOf(texts, Area::Courtesy, line), Frame4, line,
@@ -151,7 +151,7 @@ void LayoutSC::buildHolidays() {
   for (int entry = 0; entry < std::ssize(Text9); ++entry) {
     Zone& zone = *Text9[entry];
     Frame6->addZone(zone, Frame8, entry, zone.text());
-    editOnClick(zone, *Frame11, entry, session_.texts[edit] + session_.texts[colon] + zone.text());
+    editOnClick(zone, *Frame11, entry, session_.texts.trimmed(edit) + session_.texts[colon] + zone.text());
   }
 }
 
@@ -161,7 +161,7 @@ void LayoutSC::buildVariableMessages() {
   for (int entry = 0; entry < std::ssize(Text13); ++entry) {
     Zone& zone = *Text13[entry];
     Frame20->addZone(zone, Frame21, entry, session_.texts[aboutGames.at(entry)]);
-    editOnClick(zone, *Frame23, entry, session_.texts[edit] + session_.texts[colon] + zone.text());
+    editOnClick(zone, *Frame23, entry, session_.texts.trimmed(edit) + session_.texts[colon] + zone.text());
   }
 }
 

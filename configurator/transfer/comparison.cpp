@@ -128,7 +128,7 @@ Message mismatch(const Session& session, const Step& step) {
 QString nameOf(const Session& session, const Database& database, const Excess& excess) {
   const QString type = database.format.hasTypes() ? QString::number(excess.address.type) + '-' : QString();
   const QString caption = captionText(session.texts, excess.field.caption).trimmed();
-  const QString text = excess.field.content.secret ? QString() : ": " + excess.text;
+  const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
   return type + QString::number(excess.address.number) + ' ' + caption + text;
 }
 
