@@ -21,7 +21,7 @@ const QByteArray spreadsheet =
     "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
     "2;80012357;PERÙ;0,90;;;;1\r\n";
 
-QStringList runImport(Office& office, Archivi& window) {
+QStringList runImport(Archivi& window) {
   choose(*window.picker->File1, "articoli.csv");
   click(window.Command1);
   EXPECT_TRUE(waitFor([&] { return !window.Timer1->isActive(); }));
@@ -66,7 +66,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
       format.boxes[0]->setCurrentText("20");
       click(format.Command1);
     });
-    report = runImport(office, *window);
+    report = runImport(*window);
   }
   for (const QString& line : QStringList{"       articoli.csv", "       ROSSI", office.text(606) + "0",
                                          office.text(877) + " 1", office.text(1754) + " 3 : 8,00123E+12",
@@ -78,10 +78,10 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
 
   office.list("1;8001234567897;;3,99\n");
-  EXPECT_TRUE(runImport(office, *window).contains(office.text(884) + " 1"));
+  EXPECT_TRUE(runImport(*window).contains(office.text(884) + " 1"));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
   window->Check2->setChecked(true);
-  EXPECT_TRUE(runImport(office, *window).contains(office.text(885) + " 1"));
+  EXPECT_TRUE(runImport(*window).contains(office.text(885) + " 1"));
   ASSERT_TRUE(office.opens());
 
   PluPage page(office.session);
@@ -287,7 +287,7 @@ TEST(PluImport, StopsAtTheLimit) {
   const auto window = office.archive(caller::importCsv, office.pen);
   window->Check2->setChecked(true);
   expectBox(office.text(1039));
-  const QStringList report = runImport(office, *window);
+  const QStringList report = runImport(*window);
   EXPECT_TRUE(report.contains(office.text(886) + " 50000") && report.contains(office.text(889)));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "C");
   EXPECT_TRUE(office.history().endsWith(office.text(878)));
@@ -300,7 +300,7 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   const auto expectFailure = [&](const QString& reason) {
     const Files before = filesOf(office.folder());
     expectBox(reason);
-    EXPECT_EQ(runImport(office, *window).back(), ' ' + office.text(1758));
+    EXPECT_EQ(runImport(*window).back(), ' ' + office.text(1758));
     EXPECT_EQ(filesOf(office.folder()), before);
   };
   office.list(QByteArray("PK\3\4\0\0", 6));
@@ -324,7 +324,7 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   const auto window = office.archive(caller::importCsv, office.pen);
   {
     const Visit<UtilEdit> visit([](UtilEdit& format) { EXPECT_EQ(format.boxes[6]->currentText(), "6"); });
-    EXPECT_TRUE(runImport(office, *window).contains(office.text(881)));
+    EXPECT_TRUE(runImport(*window).contains(office.text(881)));
   }
   const QString defaults = configurationFolder("Default_Ger_V4100");
   EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"], filesOf(defaults)["DESCR.PE1"]);
@@ -335,8 +335,7 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
 
   for (const QString& folder : {office.folder(), defaults})
     platform::deleteFile(folder + "/Descr.PEX");
-  EXPECT_EQ(runImport(office, *window).mid(8),
-            (QStringList{office.text(604), office.text(605), " ", office.text(563)}));
+  EXPECT_EQ(runImport(*window).mid(8), (QStringList{office.text(604), office.text(605), " ", office.text(563)}));
 }
 
 TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
@@ -370,7 +369,7 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
 TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
   Office office("VELMORA 4200ITB");
   office.list("6;NEW;B\n");
-  EXPECT_TRUE(runImport(office, *office.archive(caller::importCsv, office.pen)).contains(office.text(590)));
+  EXPECT_TRUE(runImport(*office.archive(caller::importCsv, office.pen)).contains(office.text(590)));
   EXPECT_TRUE(filesOf(office.folder()).empty());
 }
 
@@ -480,7 +479,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
         click(format.Command2);
         savePicture(format, "import-format", code);
       });
-      runImport(office, *window);
+      runImport(*window);
     }
     savePicture(*window, "import-plus", code);
 
