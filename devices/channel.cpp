@@ -111,17 +111,23 @@ class Wait : public QEventLoop {
 
  protected:
   void timerEvent(QTimerEvent*) override {
+    // A moment more, in which the loop reads what came while a handler or the machine kept the thread busy. An answer
+    // that has come takes several of its rounds, and not only time.
+    constexpr int rounds = 10;
     killTimer(timer_);
     if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
       timer_ = startTimer(more, Qt::PreciseTimer);
-    else  // a moment more, in which the loop reads what came while a handler kept the thread busy
-      QTimer::singleShot(patient(10), this, &QEventLoop::quit);
+    else if (++round_ <= rounds)
+      timer_ = startTimer(patient(10) / rounds, Qt::PreciseTimer);
+    else
+      quit();
   }
 
  private:
   static constexpr double longestArrival = 60000;
 
   int timer_ = 0;
+  int round_ = 0;
   double owed_ = 0;
   double allowed_ = 0;
   std::vector<Wait*>& all_;
