@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFile>
 #include <QScopeGuard>
-#include <QStorageInfo>
 #include <QTemporaryDir>
 #include <functional>
 
@@ -20,6 +19,7 @@
 #include "platform/inifile.h"
 #include "platform/program.h"
 #include "platform/recordfile.h"
+#include "platform/testing/testing.h"
 #include "platform/textfile.h"
 
 namespace platform {
@@ -132,27 +132,17 @@ TEST_F(Files, StayAsTheyWereWhenTheNewContentFindsNoRoom) {
 }
 #endif
 
-#ifdef Q_OS_LINUX
-// Between two disks a move is a copy, which a link would lead to a file that nobody meant.
-TEST_F(Files, MoveToAnotherDiskButNotThroughALink) {
-  const QTemporaryDir disk("/dev/shm/XXXXXX");
-  if (!disk.isValid() || QStorageInfo(disk.path()) == QStorageInfo(locate(path(""))))
-    GTEST_SKIP() << "there is no other disk";
-  setClockSpeed(1000);
-  const auto restore = qScopeGuard([] { setClockSpeed(1); });
-  const QString own = disk.filePath("own");
-  writeFile(path("new"), "new");
-  writeFile(own, "mine");
-  QFile::link(own, disk.filePath("Descr.REP"));
-  QFile::link(locate(path("new")), locate(path("link")));
-  EXPECT_EQ(errorOf([&] { moveFile(path("new"), disk.filePath("Descr.REP")); }), 75);
-  EXPECT_EQ(errorOf([&] { moveFile(path("link"), own); }), 75);
-  EXPECT_EQ(readFile(own) + readFile(path("new")), "minenew");
-  moveFile(path("new"), own);
-  EXPECT_EQ(readFile(own), "new");
-  EXPECT_FALSE(fileExists(path("new")));
+// A link in the place of a file leads to one that nobody meant.
+TEST_F(Files, AreNotOverwrittenThroughALink) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "a link is a file of its own";
+  writeFile(path("own"), "mine");
+  QFile::link(locate(path("own")), locate(path("Descr.REP")));
+  EXPECT_EQ(errorOf([&] { overwriteFile(path("Descr.REP"), "new"); }), 75);
+  EXPECT_EQ(readFile(path("own")), "mine");
+  overwriteFile(path("own"), "new");
+  EXPECT_EQ(readFile(path("own")), "new");
 }
-#endif
 
 TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
   createFolder(path("Area"));
