@@ -113,7 +113,12 @@ TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
 }
 
 TEST_F(Manager, ABusyRegisterIsCalledBusy) {
-  startWith("BREVIX");
+  plugIn("BREVIX");
+  machine->inject({.command = {}, .value = devices::Answer::Busy, .times = -1});
+  expectBox("L' ECR e' occupato");
+  EXPECT_THROW(start("BREVIX"), platform::ProgramEnded);
+  machine->clearFaults();
+  start("BREVIX");
   for (const char* control : {"APP", "DBA"}) {
     for (const bool hasLine : {true, false}) {
       if (!hasLine)
