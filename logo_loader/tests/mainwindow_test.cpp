@@ -129,7 +129,7 @@ TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
 }
 
 TEST_F(MainWindow, ABusyRegisterIsNotCalledUnconnected) {
-  platform::setClockSpeed(1000);
+  platform::setClockSpeed(20);
   plugIn("BREVIX");
   for (const char* const member : {"DevOpen", "ModelName"}) {
     machine->inject({.command = devices::encodeCall({"TRC", member}), .value = devices::Answer::Busy, .times = -1});
