@@ -28,6 +28,7 @@ constexpr auto aboutMenu = Text{287};
 constexpr auto exitMenu = Text{241};
 
 constexpr auto notConnected = Text{243};
+constexpr auto noPictures = Text{255};
 constexpr auto selected = Text{284};
 constexpr auto otherRegister = Text{285};
 constexpr auto withoutRegisterOnly = Text{286};
@@ -113,7 +114,7 @@ bool MDIForm1::openLink(bool saysWhenSilent) {
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);
   else if (!printerThere && saysWhenSilent)
-    warn(texts_, texts_[notConnected]);
+    warn(texts_, texts_.failure(link_.outcome(), notConnected));
   return printerThere;
 }
 
@@ -124,7 +125,7 @@ void MDIForm1::identifyRegister() {
   }();
   if (!found) {
     showConnection({});
-    return warn(texts_, texts_[notConnected]);
+    return warn(texts_, texts_.failure(link_.outcome(), notConnected));
   }
   mnuPrint->setEnabled(link_.isChosenMachine());
   if (!found->reportedName.isEmpty()) {
@@ -188,16 +189,16 @@ void MDIForm1::verify() {
     return;
   const QScopedValueRollback running(OperazioneInCorso, true);
   int pictures = 0;
-  {
+  const int result = [&] {
     const platform::BusyScope busy(*this);
-    link_.PRNC.PictureCount(pictures);
-  }
+    return link_.PRNC.PictureCount(pictures);
+  }();
   Form1& window = openLogoWindow();
   window.leaveQrCode();
   if (pictures > 0)
     window.Print_logo(pictures);
   else
-    warn(texts_, texts_[notConnected]);
+    warn(texts_, result == 0 ? texts_[noPictures] : texts_.failure(result, notConnected));
 }
 
 }  // namespace logo_loader

@@ -34,18 +34,19 @@ PrinterLink::PrinterLink(QString machine) : ModelloCorrente(std::move(machine)) 
 bool PrinterLink::open(const common::ParametriPorta& port) {
   const int patience = scaledTime(std::exchange(silent_, false) ? silentAnswerTime : answerTime);
   BoxC1.setAnswerTimeout(patience);
+  outcome_ = Answer::LinkLost;
   if (!companion::openPort(BoxC1, port))
     return false;
   if (common::modelHas(ModelloCorrente, common::ExternalLink))
     switchExternalLinkOn(port.lan());
   PRNC.setTimeout(scaledTime(answerTime));
   TRCC.setTimeout(silent_ ? scaledTime(silentAnswerTime) : patience);
-  const int EsitoDevice = companion::openControls(BoxC1, {&TRCC, &PRNC});
+  outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
   TRCC.setTimeout(scaledTime(answerTime));
   BoxC1.setAnswerTimeout(scaledTime(answerTime));
-  silent_ = companion::isSilence(EsitoDevice);
-  StampanteAperta = EsitoDevice == 0 && !CollegamentoEsternoNegato;
-  return EsitoDevice == 0;
+  silent_ = companion::isSilence(outcome_);
+  StampanteAperta = outcome_ == 0 && !CollegamentoEsternoNegato;
+  return outcome_ == 0;
 }
 
 void PrinterLink::switchExternalLinkOn(bool lan) {
@@ -72,7 +73,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify() {
       [&] { return TRCC.FiscalRelease(found.FiscalRelease); },
       [&] { return PRNC.QueryStations(stations); },
   };
-  silent_ = std::ranges::any_of(questions, [](const auto& ask) { return companion::isSilence(ask()); });
+  silent_ = std::ranges::any_of(questions, [this](const auto& ask) { return companion::isSilence(outcome_ = ask()); });
   StampanteAperta = StampanteAperta && !silent_;
   if (silent_)
     return {};

@@ -23,6 +23,7 @@ class PrinterLink {
   bool open(const common::ParametriPorta& port);  // whether the printer is there
   std::optional<Identification> identify();       // of a register whose printer is there; none when it falls silent
   void close();
+  int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
   bool isSilent() const { return silent_ || !BoxC1.isOpen(); }  // the user may have seen to it meanwhile
 
   bool isChosenMachine() const;           // in the free logo mode every register is
@@ -53,6 +54,7 @@ class PrinterLink {
   QString StazioniStampa;
   bool widePaper_ = false;
   bool silent_ = false;
+  int outcome_ = 0;
   std::optional<int> storedBefore_;  // none: the register did not say
 };
 

@@ -23,6 +23,10 @@ constexpr Words unknownMachine{
 constexpr Words otherRegister{
     "     L'Ecr connesso non e' quello selezionato  !    \r\n     Il programma non verra' eseguito .",
     "The connected register is not the selected one. The program will not run."};
+constexpr Words busyRegister{
+    "     L' ECR e' occupato !\r\n     Terminare le operazioni in corso e riprovare.\r\n"
+    "     Il programma non verra' eseguito .",
+    "The register is busy. Finish what is in progress on it, then try again. The program will not run."};
 constexpr Words noRegister{
     "     Connessione non eseguita !                  \r\n     Verificare :\r\n\r\n"
     "       - se l' Ecr sia alimentato        \r\n       - se l' Ecr sia in stato COM        \r\n"
@@ -181,7 +185,7 @@ void Form1::refuse(RegisterLink::Found found) {
   if (found == RegisterLink::Found::Other)
     boxes::information(texts.refusal(otherRegister));
   else
-    boxes::critical(texts.refusal(noRegister));
+    boxes::critical(texts.refusal(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgram();
 }
 

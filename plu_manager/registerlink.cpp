@@ -20,9 +20,10 @@ RegisterLink::Found silent(int code) {
 RegisterLink::Found RegisterLink::APERTURABOX(const ParametriPorta& port) {
   CHIUSURABOX();
   port_ = port;
-  if (!companion::openPort(BoxC1, port) || APPControl1.DevOpen(BoxC1) != 0)
+  if (!companion::openPort(BoxC1, port))
     return Found::None;
-  return identify();
+  const int code = APPControl1.DevOpen(BoxC1);
+  return code != 0 ? silent(code) : identify();
 }
 
 void RegisterLink::CHIUSURABOX() {

@@ -111,6 +111,18 @@ TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
   press("FILESAVE");
   EXPECT_EQ(folder.read("shop.dat"), file);
+
+  // What was kept of a damaged file is in no other.
+  folder.write("cut.dat", file.chopped(2));
+  expectFile(path("cut.dat"));
+  expectBox(text(265));
+  expectBox(text(201), Reply::Yes);
+  press("FILEOPEN");
+  layout().row().select(Kind::ICCR);
+  frame->menus.LayoutMenuDel->trigger();
+  expectBox(text(202), Reply::No);
+  press("RESCAN");
+  EXPECT_TRUE(layout().Cfg.Changed);
 }
 
 TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {

@@ -54,13 +54,14 @@ void frmConfig::scan() {
   setWindowTitle(!Cfg.FileName.isEmpty() ? Cfg.FileName : "PosConfiguration " + QString::number(Cfg.PanelIndex));
   if (!found)
     return;
+  const QString onlyScanned = BuildConfigText(*found);
   found->takeFileSettings(chain());
+  const QString text = BuildConfigText(*found);
   // The tracks of a card reader and the light of the display are in the file, but not in the flash.
-  if (CompareImages(configuration_.setupImage(), read.image) != 0 ||
-      BuildConfigText(*found) != BuildConfigText(chain())) {
+  if (CompareImages(configuration_.setupImage(), read.image) != 0 || text != BuildConfigText(chain())) {
     if (!mayReplace())
       return;
-    Cfg.Changed = !Cfg.FileName.isEmpty();
+    Cfg.Changed = !Cfg.FileName.isEmpty() || text != onlyScanned;  // another scan would not bring it back
   }
   configuration_.takeScan(*found, read.image);
   showChain();

@@ -422,8 +422,13 @@ TEST_F(LogoWindow, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
 }
 
 TEST_F(LogoWindow, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
-  expectBox("L'ECR non e' connesso!");
+  expectBox("L'ECR non contiene ancora immagini");
   window->mnuPrint->trigger();
+  platform::setClockSpeed(1000);
+  machine->inject({.command = printerCall("PictureCount"), .value = devices::Answer::Busy, .times = -1});
+  expectBox("L'ECR e' occupato");
+  window->mnuPrint->trigger();
+  machine->clearFaults();
   EXPECT_FALSE(printing().isVisible());
 
   stored().resize(3);

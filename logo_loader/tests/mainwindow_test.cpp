@@ -1,6 +1,7 @@
 #include <QElapsedTimer>
 
 #include "companion/progresswindow.h"
+#include "devices/calls.h"
 #include "logo_loader/tests/desk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -125,6 +126,17 @@ TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
   expectBox("ECR is not connected!");
   start("BREVIX");
   EXPECT_EQ(panel(MDIForm1::Port), " COM1    9600,N,8,1");
+}
+
+TEST_F(MainWindow, ABusyRegisterIsNotCalledUnconnected) {
+  platform::setClockSpeed(20);
+  plugIn("BREVIX");
+  for (const char* const member : {"DevOpen", "ModelName"}) {
+    machine->inject({.command = devices::encodeCall({"TRC", member}), .value = devices::Answer::Busy, .times = -1});
+    expectBox("L'ECR e' occupato");
+    start("BREVIX");
+    machine->clearFaults();
+  }
 }
 
 TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {

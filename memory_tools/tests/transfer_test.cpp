@@ -305,6 +305,12 @@ TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
   refused("BREVIX", {"NON e' un BREVIX"});
   machine->inject({.kind = Fault::Kind::Garble, .command = devices::encodeCall({"TRC", "ModelName"}), .times = 2});
   refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
+  platform::setClockSpeed(20);
+  for (const char* const member : {"DevOpen", "ModelName"}) {
+    machine->inject({.command = devices::encodeCall({"TRC", member}), .value = devices::Answer::Busy, .times = -1});
+    refused("BREVIX", {"L'ECR è occupato", "non verra' eseguito"});
+    machine->clearFaults();
+  }
   machine.reset();
   refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
   EXPECT_EQ(window->Label1->text(), "????");

@@ -115,7 +115,7 @@ void MDIFrmUpDwn::startUp() {
   const std::optional<Machine> connected = openLink();
   platform::forgetInput();
   if (!connected)
-    boxes::exclamation(setup_[Message::NotConnected]);
+    boxes::exclamation(silence(Message::NotConnected));
   StatusBar2[0]->clear();
   Label1->setText(connected && isFamily(ModelloCorrente) ? connected->family : unknownModel);
   if (!connected)
@@ -140,7 +140,10 @@ std::optional<Machine> MDIFrmUpDwn::identify() {
   if (!BoxC1.isOpen()) {  // not yet, or not any more
     TRCC.setTimeout(platform::scaledTime(devices::BoxC::UsualTimeout));
     APPC.setTimeout(platform::scaledTime(openingTimeout));
-    if (!companion::openPort(BoxC1, setup_.port) || companion::openControls(BoxC1, {&TRCC, &APPC}) != 0) {
+    const int code = companion::openPort(BoxC1, setup_.port) ? companion::openControls(BoxC1, {&TRCC, &APPC})
+                                                             : int{devices::Answer::LinkLost};
+    if (code != 0) {
+      isBusy_ = code == devices::Answer::Busy;
       companion::closeLink(BoxC1, {&TRCC, &APPC});
       return {};
     }
@@ -149,6 +152,7 @@ std::optional<Machine> MDIFrmUpDwn::identify() {
   int code = TRCC.ModelName(machine.family);
   if (code == 0)
     code = TRCC.Identity(machine.release);
+  isBusy_ = code == devices::Answer::Busy;
   return companion::isSilence(code) ? std::nullopt : std::optional(machine);
 }
 
@@ -309,7 +313,7 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::upload(const QByteArray& file, const Progress& 
     return {unusable(FileImmagine)};
   const std::optional<Machine> connected = identify();
   if (!isIdentified(connected))
-    return {setup_[Message::LinkFailed]};
+    return {silence(Message::LinkFailed)};
   const Outcome outcome = UPLOADMEMORIA(APPC, *machines, *connected, progress);
   if (outcome != Outcome::Done)
     return failure(outcome, *connected, FileImmagine);
@@ -324,7 +328,7 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress&
     return {unusable(document ? mapPath(ModelloCorrente) : templatePath)};
   std::optional<Machine> image = identify();
   if (!isIdentified(image))
-    return {setup_[Message::LinkFailed]};
+    return {silence(Message::LinkFailed)};
   const Outcome outcome = DOWNLOADMEMORIA(APPC, *machines, *image, progress);
   if (outcome != Outcome::Done)
     return failure(outcome, *image, mapPath(ModelloCorrente));
@@ -362,6 +366,10 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connect
   if (outcome == Outcome::HalfWritten)
     return {setup_[Message::LinkFailed] + "\r\n" + setup_[Message::HalfWritten]};
   return {outcome == Outcome::MalformedArea ? unusable(source) : setup_[Message::LinkFailed]};
+}
+
+QString MDIFrmUpDwn::silence(Message usual) const {
+  return setup_[isBusy_ ? Message::Busy : usual];
 }
 
 QString MDIFrmUpDwn::say(const companion::Words& refusal) const {

@@ -62,6 +62,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   Report download(const QByteArray& map, const Progress& progress);
   bool save(const QByteArray& image);
   bool givesUpImage() const;
+  QString silence(Message usual) const;
   Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
   QString say(const companion::Words& refusal) const;
   QString unusable(const QString& path) const;
@@ -72,6 +73,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   QString folder_ = platform::programFolder();  // where the file box opens
   bool ChiusuraInCorso = false;
   bool isReading_ = false;
+  bool isBusy_ = false;  // the register, when it was asked last
   devices::BoxC BoxC1;
   devices::TRCControl TRCC;
   devices::APPControl APPC;

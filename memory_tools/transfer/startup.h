@@ -31,6 +31,7 @@ enum class Message {
   FrameTitle = 141,
   HalfWritten = 142,
   GiveUpImage = 143,
+  Busy = 144,
 };
 
 struct Setup {

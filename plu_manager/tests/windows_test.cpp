@@ -1,5 +1,6 @@
 #include <QTimer>
 
+#include "devices/calls.h"
 #include "platform/testing/damage.h"
 #include "plu_manager/tests/desk.h"
 #include "plu_manager/topupwindow.h"
@@ -109,6 +110,28 @@ TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
     window->D2->trigger();
     EXPECT_TRUE(window->Frame1->isVisible());
   }
+}
+
+TEST_F(Manager, ABusyRegisterIsCalledBusy) {
+  plugIn("BREVIX");
+  machine->inject({.command = {}, .value = devices::Answer::Busy, .times = -1});
+  expectBox("L' ECR e' occupato");
+  EXPECT_THROW(start("BREVIX"), platform::ProgramEnded);
+  machine->clearFaults();
+  start("BREVIX");
+  for (const char* control : {"APP", "DBA"}) {
+    for (const bool hasLine : {true, false}) {
+      if (!hasLine)
+        link().CHIUSURABOX();
+      machine->inject(
+          {.command = devices::encodeCall({control, "DevOpen"}), .value = devices::Answer::Busy, .times = -1});
+      expectBox("L' ECR e' occupato");
+      window->D2->trigger();
+      machine->clearFaults();
+    }
+  }
+  window->D2->trigger();
+  EXPECT_TRUE(window->Frame1->isVisible());
 }
 
 // Nothing that was done is reported as failed, and nothing is done twice.
