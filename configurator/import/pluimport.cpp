@@ -145,6 +145,8 @@ class Import {
       replace(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
+      if (files_.key(number) != plu.key)  // no register finds it as long as its code is filled up with blanks
+        files_.change(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
     } else if (number == 0 && files_.count() >= PluList::Most) {
       return false;
