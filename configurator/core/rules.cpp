@@ -69,10 +69,11 @@ bool VERIFICACARATTERI(const Session& session, const QString& text) {
   });
 }
 
-QString withoutPadding(QString text) {
-  while (text.endsWith(u' '))
-    text.chop(1);
-  return text;
+QString withoutPadding(const QString& text) {
+  qsizetype length = text.size();
+  while (length > 0 && text[length - 1] == u' ')
+    --length;
+  return text.left(length);
 }
 
 // A line end would part a record of a pen drive's file.

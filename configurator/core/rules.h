@@ -11,7 +11,7 @@ namespace configurator {
 bool VERIFICADATE(const Session& session, const QString& date);  // day and month, in the register's order
 bool VERIFICACARATTERI(const Session& session, const QString& text);
 
-QString withoutPadding(QString text);  // that fills it up at its end: blanks in front are how a line is centred
+QString withoutPadding(const QString& text);  // that fills it up at its end: blanks in front are how a line is centred
 
 // What a text loses in a place of so many bytes, which does not give it back as it was typed.
 enum class Loss { None, Letters, End };

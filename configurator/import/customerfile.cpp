@@ -4,7 +4,6 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/engine/endmark.h"
 #include "configurator/import/refused.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
@@ -159,7 +158,7 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
     return {};
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
-    description = withoutLastBlanks(description.left(target_.descriptionLength));
+    description = withoutPadding(description.left(target_.descriptionLength));
     ++shortened_;
   }
   if (const QString name = plu.key.type + ' ' + plu.key.code; !codes_.contains(name)) {
@@ -204,7 +203,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   for (int field = 0; field < std::ssize(columns); ++field) {
     const QString& written = split.fields[firstFieldColumn + field];
     if (columns[field] == Column::Text) {
-      plu.texts[field] = target_.indent == Indent::Kept ? withoutLastBlanks(written) : trimBlanks(written);
+      plu.texts[field] = target_.indent == Indent::Kept ? withoutPadding(written) : trimBlanks(written);
     } else if (columns[field] != Column::None && !isBlank(written) && target_.takes(field)) {
       plu.texts[field] = trimBlanks(written);
       if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))

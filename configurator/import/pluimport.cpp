@@ -6,8 +6,8 @@
 #include <QScopedValueRollback>
 
 #include "configurator/core/limits.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/modelnames.h"
@@ -145,6 +145,8 @@ class Import {
       replace(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
+      if (files_.key(number) != plu.key)  // no register finds it as long as its code is filled up with blanks
+        files_.change(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
     } else if (number == 0 && files_.count() >= PluList::Most) {
       return false;
@@ -242,7 +244,7 @@ void tellHistory(Session& session, const ImportOrder& order, const ImportResult&
 
 // As a row that was loaded from the pen drive.
 Plu asRow(Plu plu, const Format& format) {
-  plu.key.code = withoutLastBlanks(plu.key.code);
+  plu.key.code = withoutPadding(plu.key.code);
   if (keeps(format, barCodePlus.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;

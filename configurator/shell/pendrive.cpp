@@ -298,18 +298,21 @@ void LetturaDatiDaUSB(Session& session) {
 }
 
 Spoken spokenLanguage(const Session& session) {
-  std::optional<Language> spoken;
-  for (const QString& line : platform::readLines(session.CartellaLavoro + "/UDMQNumbersPresetFile.csv")) {
-    if (!line.contains("10161"))
-      continue;
-    const std::optional<Language> told = languageIn(line);
-    if (!told || (spoken && spoken != told))
-      return Spoken::Unknown;
-    spoken = told;
+  try {
+    std::optional<Language> spoken;
+    for (const QString& line : platform::readLines(session.CartellaLavoro + "/UDMQNumbersPresetFile.csv")) {
+      if (!line.contains("10161"))
+        continue;
+      const std::optional<Language> told = languageIn(line);
+      if (!told || (spoken && spoken != told))
+        return Spoken::Unknown;
+      spoken = told;
+    }
+    if (spoken)
+      return *spoken == session.language ? Spoken::Ours : Spoken::Another;
+  } catch (const RunTimeError&) {  // the file is missing or damaged
   }
-  if (!spoken)
-    return Spoken::Unknown;
-  return *spoken == session.language ? Spoken::Ours : Spoken::Another;
+  return Spoken::Unknown;
 }
 
 }  // namespace configurator

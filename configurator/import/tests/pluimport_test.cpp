@@ -184,6 +184,20 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
                                  "8000000000002;PANE;3,00"}));
 }
 
+TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
+  Assortment office("VELMORA 4200");
+  office.fill(2);
+  const QStringList before = office.plus();
+  PluFiles files(office.folder());
+  Plu filled = files.plu(1);
+  filled.key.code += "  ";
+  files.put(1, filled);
+  files.saveStamped(office.session);
+  ASSERT_NE(office.plus(), before);
+  EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").kept, 2);
+  EXPECT_EQ(office.plus(), before);
+}
+
 TEST(PluImport, TakesADeletedPluThatComesBackForANewOne) {
   for (const char* const model : {"VELMORA 4200", "VELMORA 4200I"}) {
     for (const bool replaces : {false, true}) {

@@ -75,7 +75,7 @@ class PenDriveStorage : public KeyboardStorage {
     for (const QString& line : lines.first(count)) {
       QStringList& texts = keys.emplace_back(line.split(u';'));
       texts.resize(lineFields);
-      texts[keyField::code] = withoutLastBlanks(texts[keyField::code]);
+      texts[keyField::code] = withoutPadding(texts[keyField::code]);
     }
     return keys;
   }

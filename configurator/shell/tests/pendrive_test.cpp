@@ -210,6 +210,7 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
       desk.suite.write(QString(workFolder) + file, "");
     EXPECT_TRUE(refusal(Editor::AllDBinGrid).contains("(F0)"));
     EXPECT_TRUE(refusal(Editor::AllDBinGrid).endsWith(session.texts[Text{1407}]));
+    EXPECT_TRUE(refusal(Editor::Tastiera).endsWith(session.texts[Text{1671}]));
     const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
     const std::pair<QByteArray, int> drives[] = {
         {"10161;0;" + QByteArray::number(another) + ";0;4;", 1406}, {"10161;0;9;0;4;", 1671}, {"10160;0;0;0;4;", 1671}};
@@ -240,6 +241,7 @@ TEST(RegisterLanguage, MustBeTheProgramsOwn) {
       {"10161;a;1;b;4\r\n", Language::Italian, Unknown},  // the program would refuse it in every language
       {"10161;a;1;b;4\r\n", Language::English, Unknown},
       {"10162;a;0;b;65535\r\n", Language::Italian, Unknown},
+      {"10161;a;0;b\r\n", Language::English, Unknown},
       {"10161;a;0;b;4\r\n10161;a;2;b;4\r\n", Language::French, Unknown},
   };
   for (const auto& [lines, language, spoken] : cases) {
