@@ -1,7 +1,7 @@
 #include "configurator/databases/parameters/tablefile.h"
 
 #include "configurator/configurations/seal.h"
-#include "configurator/databases/engine/records.h"
+#include "configurator/core/rules.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -52,7 +52,7 @@ Cells TableFile::read(int row) const {
   const Record record = file_.record(headerRecords + row, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
-    const QString text = withoutFilling(record.text(cell.offset, cell.width));
+    const QString text = withoutPadding(record.text(cell.offset, cell.width));
     cells += cell.isNumber ? QString::number(platform::leadingInteger(text)) : text;
   }
   return cells;
