@@ -69,25 +69,12 @@ QString damageFault(const TestiLingua& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[fileDamaged];
 }
 
-// Where the header of a file that is moved by routines of its own tells how many records there are.
-struct Count {
-  const DataFile* file;
-  devices::Database database;
-  Place place;
-};
-constexpr Count counts[] = {
-    {&datafiles::indirectAccess, db::PIA, {46, 5}},
-    {&datafiles::barCodePlu, db::PEX, pluHeader::NumeroPluBcr},
-};
-
-int countOf(const Count& count, const RecordFile& file) {
-  const Place& place = count.place;
-  return static_cast<int>(platform::leadingInteger(file.at(place.offset, place.width).text(0, place.width)));
-}
-
 void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
-  if (const auto* const count = std::ranges::find(counts, &description, &Count::file); count != std::end(counts))
-    session.limits.NumeroRecordDb[count->database] = countOf(*count, file);
+  if (description == datafiles::barCodePlu) {
+    const Place& place = pluHeader::NumeroPluBcr;
+    const QString count = file.at(place.offset, place.width).text(0, place.width);
+    session.limits.NumeroRecordDb[db::PEX] = static_cast<int>(platform::leadingInteger(count));
+  }
   for (const Step& step : transferSteps())
     if (step.file == description && step.database != nullptr && step.isKnownTo(session))
       takeLimits(session, *step.database);

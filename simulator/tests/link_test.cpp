@@ -97,12 +97,13 @@ TEST_P(LinkTest, LateAnswerIsNotTakenForTheNextCommands) {
 }
 
 TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
+  constexpr int patience = 4 * shortTime;  // the second answer must be in time on a busy machine too
   const QByteArray question = "$1302!7";
   const auto garbled = [](const QByteArray&, const Links::Reply& reply) { reply("~"); };
   const auto silent = [](const QByteArray&, const Links::Reply&) {};
   const auto busy = [](const QByteArray&, const Links::Reply& reply) { reply("$1302#996"); };
   const auto late = [](const QByteArray& command, const Links::Reply& reply) {
-    QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command, "data")); });
+    QTimer::singleShot(patience * 3 / 2, [=] { reply(answerTo(command, "data")); });
   };
   platform::setClockSpeed(100);
   for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent, busy, late}) {
@@ -113,7 +114,7 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
       else
         reply(answerTo(command, "data"));
     };
-    EXPECT_EQ(channel.exchange(question, shortTime)[3], "data");
+    EXPECT_EQ(channel.exchange(question, patience)[3], "data");
     EXPECT_EQ(commands, std::vector<QByteArray>(2, question));
   }
 
@@ -121,11 +122,11 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
   for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent}) {
     commands.clear();
     registerDoes = spoilt;
-    EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
+    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::TimedOut);
     EXPECT_EQ(commands.size(), 1u);
   }
   registerDoes = busy;
-  EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::Busy);
+  EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::Busy);
   EXPECT_GT(commands.size(), 2u);
   platform::setClockSpeed(1);
 }

@@ -57,8 +57,10 @@ class PluWalk {
   Answer next() {
     Answer answer = step();
     if (answer.code() == Answer::TimedOut && goBack())
-      for (int steps = 0; steps <= refused_; ++steps)
+      for (int steps = 0; steps <= refused_; ++steps) {
         answer = step();
+        requireAnswer(session_, answer.code());
+      }
     requireAnswer(session_, answer.code());
     if (answer.done())
       last_ = answeredPlu(answer).key;

@@ -1,4 +1,5 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -325,22 +326,25 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
   const struct {
     const char* model;
     QByteArray refused;  // to write
+    int code;
     Text name;
+    Text loss;
     int result;
   } cases[] = {
-      {"VELMORA 240", devices::encodeCall({"NDB", "Request", "36", "3620"}), Text{120}, NotComplete},
-      {"VELMORA 240", "$3119", Text{48}, NotComplete},
-      {"VELMORA 180", {}, Text{186}, 0},  // its accounts are never loaded
+      {"VELMORA 240", devices::encodeCall({"NDB", "Request", "36", "3620"}), 12, Text{120}, Text{1333}, NotComplete},
+      {"VELMORA 240", "$3119", 12, Text{48}, Text{1333}, NotComplete},
+      {"VELMORA 240", "$3119", pluMemoryFull, Text{48}, Text{1622}, NotComplete},
+      {"VELMORA 180", {}, 0, Text{186}, Text{1333}, 0},  // its accounts are never loaded
   };
-  for (const auto& [model, refused, name, result] : cases) {
+  for (const auto& [model, refused, code, name, loss, result] : cases) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
     download(desk, "ROSSI", allGroups());
     if (!refused.isEmpty())
-      desk.ecr.inject({Fault::Kind::Refuse, refused, 12, -1});
+      desk.ecr.inject({Fault::Kind::Refuse, refused, code, -1});
     Report report;
     EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), result);
-    const QStringList losses = readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[Text{1333}]);
+    const QStringList losses = readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[loss]);
     EXPECT_EQ(losses.size(), 1);
     EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(name))) << losses.join(u'|').toStdString();
   }
