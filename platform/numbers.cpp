@@ -20,6 +20,14 @@ bool isSign(char character) {
   return character == '+' || character == '-';
 }
 
+QStringView trimmed(QStringView text) {
+  while (text.startsWith(u' '))
+    text = text.sliced(1);
+  while (text.endsWith(u' '))
+    text.chop(1);
+  return text;
+}
+
 // The text without its blanks; what cannot stand in a number becomes a character that ends one.
 Characters withoutBlanks(QStringView text) {
   Characters characters;
@@ -98,7 +106,7 @@ qint64 leadingInteger(QStringView text) {
 
 double strictNumber(QStringView text) {
   Characters characters;
-  for (const QChar character : trimBlanks(text))
+  for (const QChar character : trimmed(text))
     characters.append(character == u',' ? '.' : character.toLatin1());
   const qsizetype length = numberLength(characters);
   if (length == 0 || length != characters.size())
@@ -143,11 +151,7 @@ quint32 leadingHex(QStringView text) {
 }
 
 QString trimBlanks(QStringView text) {
-  while (text.startsWith(u' '))
-    text = text.sliced(1);
-  while (text.endsWith(u' '))
-    text.chop(1);
-  return text.toString();
+  return trimmed(text).toString();
 }
 
 }  // namespace platform

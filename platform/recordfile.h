@@ -21,6 +21,7 @@ class RecordFile {
   void setRecord(qsizetype number, const Record& record);   // at (number - 1) * record.length(); the file grows
   Record at(qsizetype position, qsizetype length) const;    // position from 0
   void setAt(qsizetype position, const Record& record);
+  void expect(qsizetype size) { content_.reserve(size); }  // spares a file that grows from being copied again and again
 
   void save();
 

@@ -46,6 +46,10 @@ constexpr Column columns[] = {
     Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
 };
 
+bool isAscii(QByteArrayView content) {
+  return std::ranges::none_of(content, [](char byte) { return (byte & 0x80) != 0; });
+}
+
 // Whether most of the letters beyond ASCII are of that encoding. One that was cut at the end of its column tells
 // nothing: it leaves the byte that begins all accents, which is no letter of the suite's languages.
 bool isUtf8(const QByteArray& content) {
@@ -59,7 +63,7 @@ bool isUtf8(const QByteArray& content) {
 }
 
 // A list may be put together from several. A line that is no UTF-8 where the others are has lost a part of a letter.
-QString decode(const QByteArray& line, bool othersAreUtf8) {
+QString decode(QByteArrayView line, bool othersAreUtf8) {
   const QString text = QString::fromUtf8(line);
   return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
 }
@@ -120,13 +124,16 @@ CustomerFile readCustomerFile(const QString& path) {
   if (isMarked)
     content.remove(0, mark.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
-  const bool inUtf8 = isMarked || isUtf8(content + '\n');
+  const bool inUtf8 = isMarked || isAscii(content) || isUtf8(content + '\n');
   CustomerFile file{.lines = {}, .isEmpty = content.isEmpty()};
   int number = 0;
-  for (const QByteArray& line : content.split('\n')) {
+  file.lines.reserve(content.count('\n') + 1);
+  for (qsizetype from = 0, end = 0; end >= 0; from = end + 1) {
+    end = content.indexOf('\n', from);
+    const QByteArrayView line = QByteArrayView(content).sliced(from, (end < 0 ? content.size() : end) - from);
     ++number;
-    if (const QString text = decode(line, inUtf8); !isBlank(text))
-      file.lines.push_back({number, text});
+    if (QString text = decode(line, inUtf8); !isBlank(text))
+      file.lines.push_back({number, std::move(text)});
   }
   return file;
 }
@@ -232,7 +239,7 @@ std::optional<Text> LineReader::numberFault(int field, QString& value) const {
     return {};
 
   const int decimals = amountDecimals(barCodePlus, target_.format);
-  if (VALOREREGOLAC(value, decimals))  // "1.250" may well mean more than a thousand
+  if (value.contains(u',') && VALOREREGOLAC(value, decimals))  // "1.250" may well mean more than a thousand
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals > digits && keeps(target_.format, described);

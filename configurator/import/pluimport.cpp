@@ -199,6 +199,7 @@ ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& fil
   LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
   const QScopedValueRollback limits(session.limits, {});
   session.limits.DimensioniDb[dimension::departments] = departmentsOf(session);
+  files.expect(static_cast<int>(std::min<qsizetype>(std::ssize(file.lines), PluList::Most)));
   Import job(session, order, format, files);
   ImportResult result{.emptyFile = file.isEmpty};
   for (auto line = file.lines.begin(); line != file.lines.end() && !result.limitReached; ++line) {

@@ -165,7 +165,7 @@ TEST_P(EveryModel, BadAnswersChangeNothing) {
   desk.ecr.setParameter("machine", 18, "2");
   const auto [opening, leaving] = converse(desk);
   const QStringList known = knowledge(desk.session);
-  devices::setLongestWait(10);  // a busy machine needs some of it for a good answer
+  devices::setLongestWait(2);
   for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::Silence, Fault::Kind::LateAnswer}) {
     for (int first = 0; first < apart; ++first) {
       SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));

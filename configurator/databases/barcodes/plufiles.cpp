@@ -210,6 +210,10 @@ void PluFiles::addRead(const Plu& plu) {
     storeBeside(count_, plu, u"");
 }
 
+void PluFiles::expect(int further) {
+  expected_ = positionOf(count_ + 1 + further);
+}
+
 void PluFiles::putWithoutStock(int number, const Plu& plu) {
   storeChanged(number, plu);
   if (plu.key.isDataMatrix())
@@ -258,6 +262,8 @@ void PluFiles::store(int number, const Plu& plu) {
   setText(record, TipoCodice, plu.key.type);
   setText(record, Stato, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
+  if (number > count_)  // room is made with the first one that comes, since it may mean copying the file
+    main_.expect(expected_);
   main_.setAt(positionOf(number), record);
   count_ = std::max(count_, number);
 }
@@ -269,6 +275,8 @@ void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
   setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
+  if (!isBeside(number))
+    side_->expect(expected_);
   side_->setAt(positionOf(number), record);
 }
 

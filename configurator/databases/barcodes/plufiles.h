@@ -43,6 +43,7 @@ class PluFiles : public PluStorage {
   PluKey key(int number) const;  // these two are much quicker than the whole PLU
   bool isDeleted(int number) const;
 
+  void expect(int further);                          // PLUs, which makes adding them faster
   void addRead(const Plu& plu);                      // the next one of the register
   void put(int number, const Plu& plu);              // in place of a PLU, or as the one after the last
   void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code needs the side file
@@ -64,6 +65,7 @@ class PluFiles : public PluStorage {
   platform::RecordFile main_;
   std::optional<platform::RecordFile> side_;
   int count_ = 0;
+  qsizetype expected_ = 0;  // the size of either file
 };
 
 }  // namespace configurator
