@@ -4,7 +4,6 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/engine/endmark.h"
 #include "configurator/import/refused.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
@@ -46,6 +45,8 @@ constexpr Column columns[] = {
     Column::Amount,                                                  // stock
     Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
 };
+static_assert(std::size(columns) == pluField::count,
+              "a field of the bar-code PLUs needs its column in a customer's file");
 
 // Whether most of the letters beyond ASCII are of that encoding. One that was cut at the end of its column tells
 // nothing: it leaves the byte that begins all accents, which is no letter of the suite's languages.
@@ -159,7 +160,7 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
     return {};
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
-    description = withoutLastBlanks(description.left(target_.descriptionLength));
+    description = withoutPadding(description.left(target_.descriptionLength));
     ++shortened_;
   }
   if (const QString name = plu.key.type + ' ' + plu.key.code; !codes_.contains(name)) {
@@ -204,7 +205,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   for (int field = 0; field < std::ssize(columns); ++field) {
     const QString& written = split.fields[firstFieldColumn + field];
     if (columns[field] == Column::Text) {
-      plu.texts[field] = target_.indent == Indent::Kept ? withoutLastBlanks(written) : trimBlanks(written);
+      plu.texts[field] = target_.indent == Indent::Kept ? withoutPadding(written) : trimBlanks(written);
     } else if (columns[field] != Column::None && !isBlank(written) && target_.takes(field)) {
       plu.texts[field] = trimBlanks(written);
       if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))

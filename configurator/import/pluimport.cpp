@@ -6,8 +6,8 @@
 #include <QScopedValueRollback>
 
 #include "configurator/core/limits.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/modelnames.h"
@@ -242,7 +242,7 @@ void tellHistory(Session& session, const ImportOrder& order, const ImportResult&
 
 // As a row that was loaded from the pen drive.
 Plu asRow(Plu plu, const Format& format) {
-  plu.key.code = withoutLastBlanks(plu.key.code);
+  plu.key.code = withoutPadding(plu.key.code);
   if (keeps(format, barCodePlus.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;

@@ -4,6 +4,7 @@
 #include <QStackedWidget>
 #include <vector>
 
+#include "configurator/shell/callers.h"
 #include "configurator/workspace/structure/viewer.h"
 #include "configurator/workspace/tablepage.h"
 #include "platform/controls.h"

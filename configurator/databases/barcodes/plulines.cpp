@@ -1,8 +1,7 @@
 #include "configurator/databases/barcodes/plulines.h"
 
-#include "configurator/core/session.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -19,7 +18,7 @@ Plu pluOf(const QString& line) {
   const QStringList fields = line.split(separator);
   // A line without fields has no text of its own, only a number.
   const QString type = fields.size() > 1 ? fields[0] : platform::shortest(platform::leadingNumber(line));
-  Plu plu{.key = {platform::trimBlanks(type), withoutLastBlanks(fields.value(1))}, .texts = {}};
+  Plu plu{.key = {platform::trimBlanks(type), withoutPadding(fields.value(1))}, .texts = {}};
   for (const QString& text : fields.mid(firstText, textsInLine))
     plu.texts += withoutFilling(text);
   plu.texts.resize(std::ssize(barCodePlus.fields));
@@ -42,7 +41,7 @@ PluLines::PluLines(const Session& session) {
 }
 
 QString PluLines::code(int number) const {
-  return withoutLastBlanks(lines_.at(number - 1).section(separator, 1, 1));
+  return withoutPadding(lines_.at(number - 1).section(separator, 1, 1));
 }
 
 Plu PluLines::plu(int number) const {

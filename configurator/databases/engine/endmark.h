@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "configurator/core/rules.h"
 
 // A code's own last blanks would be lost among those that fill its field in a file, so MarcaEcr is put behind it. A
 // code that fills the field has no room for the mark, and needs none.
@@ -12,15 +12,8 @@ inline QString withEndMark(const QString& text) {
   return text + MarcaEcr;
 }
 
-inline QString withoutLastBlanks(const QString& text) {
-  qsizetype length = text.size();
-  while (length > 0 && text[length - 1] == u' ')
-    --length;
-  return text.left(length);
-}
-
 inline QString withoutEndMark(const QString& stored) {
-  return withoutLastBlanks(stored).chopped(stored.contains(MarcaEcr) ? 1 : 0);
+  return withoutPadding(stored).chopped(stored.contains(MarcaEcr) ? 1 : 0);
 }
 
 }  // namespace configurator

@@ -1,3 +1,4 @@
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/errors.h"
@@ -75,7 +76,7 @@ class PenDriveStorage : public KeyboardStorage {
     for (const QString& line : lines.first(count)) {
       QStringList& texts = keys.emplace_back(line.split(u';'));
       texts.resize(lineFields);
-      texts[keyField::code] = withoutLastBlanks(texts[keyField::code]);
+      texts[keyField::code] = withoutPadding(texts[keyField::code]);
     }
     return keys;
   }
