@@ -1,5 +1,6 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/import/foldercopy.h"
+#include "configurator/settings/parameterfile.h"
 #include "configurator/settings/settingstable.h"
 #include "configurator/transfer/steps.h"
 #include "configurator/windowtable.h"
@@ -89,6 +90,8 @@ TEST(Rows, OfASettingAreInEveryTable) {
       });
     });
     EXPECT_TRUE(isTold) << kind << ' ' << setting.id << inSettings;
+    EXPECT_LE(setting.id, settingsFile(setting.kind).items)
+        << kind << " has no place in a configuration's file, as configurator/settings/parameterfile.cpp has it";
     const auto [taken, isFree] = places.insert({{setting.page, setting.isFlag(), setting.place}, setting.id});
     EXPECT_TRUE(isFree) << kind << ' ' << setting.id << " stands in the place of " << taken->second
                         << " in configurator/settings/settingstable.cpp";
