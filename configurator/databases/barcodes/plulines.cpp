@@ -1,6 +1,7 @@
 #include "configurator/databases/barcodes/plulines.h"
 
 #include "configurator/core/rules.h"
+#include "configurator/core/session.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/files.h"
