@@ -275,10 +275,6 @@ QString openFile(const QString& title, const QString& folder, const QString& fil
   return chooseFile({FileRequest::Purpose::Open, title, folder, filter, 1, extensionOf(filter)}).path;
 }
 
-QString saveFile(const QString& title, const QString& path, const QString& filter) {
-  return chooseFile({FileRequest::Purpose::Save, title, path, filter, 1, extensionOf(filter)}).path;
-}
-
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
     return {responder->file(request.title), request.filterIndex};

@@ -32,9 +32,8 @@ inline void information(const QString& text, const QString& title = {}) {
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // empty when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
-QString saveFile(const QString& title, const QString& path, const QString& filter);           // the same
 
-// A file box that needs more than the two above.
+// A file box that needs more than that.
 struct FileRequest {
   enum class Purpose {
     Open,         // a file that exists

@@ -21,10 +21,6 @@ void CellStore::resize(int rows, int columns) {
   columns_ = columns;
 }
 
-void CellStore::clear() {
-  std::fill(cells_.begin(), cells_.end(), QString());
-}
-
 void CellStore::setText(int row, int column, QString text) {
   cells_[index(row, column)] = std::move(text);
 }

@@ -24,7 +24,6 @@ class CellStore final : public Cells {
   int columns() const override { return columns_; }
   QString cell(int row, int column) const override { return text(row, column); }
   void resize(int rows, int columns);  // keeps the cells that stay
-  void clear();                        // empties every cell
 
   const QString& text(int row, int column) const { return cells_[index(row, column)]; }  // OutOfRange outside
   void setText(int row, int column, QString text);

@@ -59,13 +59,6 @@ void LogList::add(const QString& line) {
   selectLast();
 }
 
-void LogList::appendToLast(const QString& text) {
-  if (QListWidgetItem* last = item(count() - 1))
-    last->setText(last->text() + text);
-  else
-    add(text);
-}
-
 void LogList::selectLast() {
   setCurrentRow(count() - 1);
   scrollToBottom();

@@ -41,7 +41,6 @@ class LogList : public QListWidget {
  public:
   explicit LogList(QWidget* parent = nullptr);
   void add(const QString& line);
-  void appendToLast(const QString& text);
   void selectLast();
 };
 

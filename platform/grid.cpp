@@ -51,8 +51,6 @@ class Grid::Model : public QAbstractTableModel {
         return text(row, column);
       case Qt::BackgroundRole:
         return brush(colour(row, column));
-      case Qt::ForegroundRole:
-        return brush(textColours.value({row, column}));
       case Qt::TextAlignmentRole:
         return int(alignments.value(column, Qt::AlignLeft | Qt::AlignVCenter));
       default:
@@ -77,7 +75,6 @@ class Grid::Model : public QAbstractTableModel {
 
   QHash<int, QColor> rowColours;
   QHash<std::pair<int, int>, QColor> cellColours;
-  QHash<std::pair<int, int>, QColor> textColours;
   QHash<int, Qt::Alignment> alignments;
 
  private:
@@ -243,15 +240,9 @@ QColor Grid::cellColour(int row, int column) const {
   return model_->colour(row, column);
 }
 
-void Grid::setCellTextColour(int row, int column, const QColor& colour) {
-  model_->textColours.insert({row, column}, colour);
-  refreshRow(row);
-}
-
 void Grid::clearColours() {
   model_->rowColours.clear();
   model_->cellColours.clear();
-  model_->textColours.clear();
   refresh();
 }
 

@@ -28,7 +28,6 @@ class Grid : public QTableView {
   void setRowColour(int row, const QColor& colour);
   void setCellColour(int row, int column, const QColor& colour);
   QColor cellColour(int row, int column) const;  // the cell's own or its row's
-  void setCellTextColour(int row, int column, const QColor& colour);
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
   void setAmountColumn(int column);  // right-aligned, heading and all

@@ -130,10 +130,6 @@ QString shortest(double value) {
   return withoutLeadingZero(QString::number(value, 'G', 15));
 }
 
-QString singleText(float value) {
-  return withoutLeadingZero(QString::number(static_cast<double>(value), 'G', 7));
-}
-
 QString upperHex(quint32 value, int digits) {
   return QString::number(value, 16).toUpper().rightJustified(digits, u'0');
 }

@@ -17,7 +17,6 @@ qint32 toInt32(double value);
 
 QString spaced(qint64 value);                     // " 53", "-53": the form of error numbers and list items
 QString shortest(double value);                   // "1.5", ".5", "12"
-QString singleText(float value);                  // 7 digits, then "1.234568E+07"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; with leading zeros up to so many digits
 quint32 leadingHex(QStringView text);             // reads up to the first character that is no digit
 

@@ -44,7 +44,7 @@ constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
 // Tells the user when there is none.
 bool hasValidityFile(const Session& session, std::initializer_list<Text> missing) {
-  const bool exists = platform::fileExists(session.PercorsoConfigurazione + "/ConfInfo.DAT");
+  const bool exists = platform::fileExists(datafiles::validityIn(session.PercorsoConfigurazione));
   if (!exists)
     platform::boxes::critical(session.texts.lines(missing));
   return exists;
@@ -188,7 +188,7 @@ constexpr Action actions[] = {
     {ImportArchive, "barcode", Text{616}, Text{618}, importFromArchive},
 };
 
-void reportFailure(Desk& desk, const RunTimeError& error) {
+void tellFailure(Desk& desk, const RunTimeError& error) {
   Session& session = desk.session;
   const TestiLingua& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
@@ -241,7 +241,7 @@ void COMMAND2_CLICK(Desk& desk, const QString& name) {
   try {
     action->run(desk, name);
   } catch (const RunTimeError& error) {
-    reportFailure(desk, error);
+    tellFailure(desk, error);
   }
 }
 

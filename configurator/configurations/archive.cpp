@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datafiles.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -36,11 +36,10 @@ struct Reference {
   std::optional<int> language;  // in the order of common::languages
 };
 
-constexpr auto referenceName = "Ref.txt";
 constexpr int oldestModel = 0;  // the code of a configuration without that file
 
 QString referenceFile(const QString& folder) {
-  return folder + '/' + referenceName;
+  return folder + '/' + datafiles::reference;
 }
 
 Reference readReference(const QString& folder) {
@@ -87,7 +86,7 @@ void copyData(const Session& session, const QString& from, const QString& to) {
     if (file.isKeptBy(session) && platform::fileExists(file.pathIn(from)))
       addDataFile(set, file, from);
   // Without these two nobody takes the folder for a configuration.
-  for (const char* const name : {referenceName, "ConfInfo.DAT"})
+  for (const char* const name : {datafiles::reference, datafiles::validity})
     if (platform::fileExists(from + '/' + name))
       set.copy(name, from);
   set.replace();
@@ -176,7 +175,7 @@ void addOwner(platform::FileSet& set, const Session& session) {
     if (session.has(common::International))
       lines += QString::number(session.IndiceLingua());
   }
-  set.writeLines(referenceName, lines);
+  set.writeLines(datafiles::reference, lines);
 }
 
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
@@ -274,7 +273,7 @@ QStringList readHistory(const QString& folder) {
 }
 
 QString readNotes(const QString& folder) {
-  const QString file = folder + "/Note.txt";
+  const QString file = folder + '/' + datafiles::notes;
   if (!platform::fileExists(file))
     return {};
   QStringList lines = platform::readLines(file);
@@ -284,7 +283,7 @@ QString readNotes(const QString& folder) {
 }
 
 void writeNotes(const QString& folder, const QString& notes) {
-  platform::writeLines(folder + "/Note.txt", notes.split(u'\n'));
+  platform::writeLines(folder + '/' + datafiles::notes, notes.split(u'\n'));
 }
 
 }  // namespace configurator

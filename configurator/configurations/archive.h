@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "platform/fileset.h"
 
 // The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration goes by

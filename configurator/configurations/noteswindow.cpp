@@ -58,10 +58,9 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
 
 void Note::load() {
   // What could not be read must not be replaced by an empty text.
-  const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, false, [this] {
+  const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
     Text1->setPlainText(readNotes(folder_));
     Text1->moveCursor(QTextCursor::End);
-    return true;
   });
   Text1->setEnabled(loaded);
   Command1->setEnabled(loaded);

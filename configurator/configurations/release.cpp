@@ -1,6 +1,6 @@
 #include "configurator/configurations/release.h"
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 

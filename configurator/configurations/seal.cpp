@@ -2,8 +2,8 @@
 
 #include <QDateTime>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/core/checksum.h"
+#include "configurator/core/datafiles.h"
 
 namespace configurator {
 namespace {

@@ -1,5 +1,6 @@
 #include "configurator/configurations/validity.h"
 
+#include "configurator/core/datafiles.h"
 #include "platform/errors.h"
 #include "platform/recordfile.h"
 
@@ -17,10 +18,6 @@ constexpr qsizetype Numero = 1;
 constexpr qsizetype Valore = 3;
 constexpr qsizetype length = 11;
 
-QString fileOf(const QString& folder) {
-  return folder + "/ConfInfo.DAT";
-}
-
 Record recordOf(int number, const Validity& validity) {
   Record record(length);
   record.setText(Flag, 1, validity.present ? u"1" : u"0");
@@ -37,7 +34,7 @@ void check(int number) {
 }  // namespace
 
 void CREAZIONEFILEVALIDITA(const QString& folder) {
-  RecordFile file = RecordFile::create(fileOf(folder));
+  RecordFile file = RecordFile::create(datafiles::validityIn(folder));
   for (int number = 1; number <= records; ++number)
     file.setRecord(number, recordOf(number, {}));
   file.save();
@@ -45,7 +42,7 @@ void CREAZIONEFILEVALIDITA(const QString& folder) {
 
 Validity readValidity(const QString& folder, int number) {
   check(number);
-  const Record record = RecordFile::openOrEmpty(fileOf(folder)).record(number, length);
+  const Record record = RecordFile::openOrEmpty(datafiles::validityIn(folder)).record(number, length);
   return {.present = record.text(Flag, 1) == u"1", .DataOraFile = record.real(Valore)};
 }
 
@@ -56,7 +53,7 @@ void writeValidity(const QString& folder, int number, double DataOraFile) {
 }
 
 RecordFile openValidity(const QString& folder) {
-  return RecordFile::openOrEmpty(fileOf(folder));
+  return RecordFile::openOrEmpty(datafiles::validityIn(folder));
 }
 
 void setValidity(RecordFile& validity, int number, double DataOraFile) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <type_traits>
-
 #include "configurator/core/session.h"
 #include "platform/errors.h"
 
@@ -35,12 +33,15 @@ Result trapped(Session& session, const Trap& trap, const Result& neutral, Body&&
   }
 }
 
+// The same for a body without a result: whether it got to its end.
 template <typename Body>
-void trapped(Session& session, const Trap& trap, Body&& body) {
+bool trapped(Session& session, const Trap& trap, Body&& body) {
   try {
     body();
+    return true;
   } catch (const platform::RunTimeError& error) {
     report(session, trap, error);
+    return false;
   }
 }
 

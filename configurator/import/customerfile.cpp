@@ -45,6 +45,8 @@ constexpr Column columns[] = {
     Column::Amount,                                                  // stock
     Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
 };
+static_assert(std::size(columns) == pluField::count,
+              "a field of the bar-code PLUs needs its column in a customer's file");
 
 bool isAscii(QByteArrayView content) {
   return std::ranges::none_of(content, [](char byte) { return (byte & 0x80) != 0; });

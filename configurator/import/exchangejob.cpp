@@ -90,7 +90,7 @@ void ExchangeJob::importSteps() {
     return refuse(texts_[invalidName]);
   announce();
   const std::vector<ConfigurationFile> files = configurationFiles(source_);
-  if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == u"Note.txt"; }))
+  if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notes; }))
     return refuse(texts_[noConfiguration]);
   const QTemporaryDir temporary;
   if (!temporary.isValid())
@@ -137,7 +137,7 @@ bool ExchangeJob::isOurs(const QString& folder) {
 }
 
 bool ExchangeJob::hasValidityFile(const QString& folder) {
-  const bool present = platform::fileExists(folder + "/ConfInfo.DAT");
+  const bool present = platform::fileExists(datafiles::validityIn(folder));
   if (!present)
     list_.addLines(texts_.lines(noValidityFile).split(u'\n'));
   return present;

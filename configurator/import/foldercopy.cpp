@@ -30,12 +30,12 @@ constexpr Copied copied[] = {
 // clang-format on
 
 std::vector<ConfigurationFile> possibleFiles() {
-  std::vector<ConfigurationFile> files{{"ConfInfo.DAT"}, {"Ref.txt"}};
+  std::vector<ConfigurationFile> files{{datafiles::validity}, {datafiles::reference}};
   for (const auto& [file, contents] : copied)
     for (const char* const ending : {file.abbreviation, file.sideFile})
       if (ending != nullptr)
         files.push_back({"descr." + QString(ending), contents});
-  files.insert(files.end() - 1, {"Note.txt"});
+  files.insert(files.end() - 1, {datafiles::notes});
   return files;
 }
 
@@ -74,7 +74,8 @@ Fit fitOf(const Session& session, const QString& folder) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // it does not tell its language
       throw;
   }
-  const bool sameModel = platform::readLines(folder + "/Ref.txt").value(0) == QString::number(session.model->code);
+  const bool sameModel =
+      platform::readLines(folder + '/' + datafiles::reference).value(0) == QString::number(session.model->code);
   return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
 }
 

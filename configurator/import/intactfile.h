@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "platform/recordfile.h"
 
 namespace configurator {

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/settings/parameter.h"
 #include "platform/recordfile.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "configurator/core/datafiles.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/pendrive.h"
 #include "platform/files.h"
@@ -36,13 +37,12 @@ Refusal refused(const QString& text) {
 // What the receipt layout and the other settings are kept in.
 Refusal settingsFiles(const Session& session) {
   constexpr struct {
-    const char* file;
-    Text name;
-  } files[] = {
-      {"/Descr.DES", Text{326}}, {"/Descr.FLG", Text{163}}, {"/Descr.NUM", Text{328}}, {"/Descr.DAY", Text{255}}};
+    const DataFile& file;
+    Text name = file.name;
+  } files[] = {{datafiles::descriptors}, {datafiles::flags}, {datafiles::numbers}, {datafiles::dates, Text{255}}};
   const TestiLingua& texts = session.texts;
   for (const auto& [file, name] : files)
-    if (!fileExists(session.PercorsoConfigurazione + file))
+    if (!fileExists(file.path(session)))
       return refused(texts[configurationLacks] + texts[name] + ".\n" + texts[downloadAgain]);
   return accepted;
 }
@@ -81,7 +81,7 @@ Refusal keyboard(Session& session) {
   const auto present = [&session, &folder] {
     if (session.FlagPenDrive)
       return fileExists(folder + "/DBKeybDesc.csv") && fileExists(folder + "/DBKeybStruct.txt");
-    return session.has(common::TwoNames) || fileExists(folder + "/Descr.TAS");
+    return session.has(common::TwoNames) || fileExists(datafiles::keyboard.pathIn(folder));
   };
   if (session.ModalitaSuEcr)
     return accepted;
@@ -113,18 +113,19 @@ Refusal penDriveDatabases(Session& session) {
 Refusal databases(Session& session) {
   if (session.FlagPenDrive)
     return penDriveDatabases(session);
-  constexpr std::array files{"REP", "PIN", "PEX", "IVA", "GRM", "SCM", "PAY", "ORA", "OPE", "CCI", "PRM", "TIK"};
-  const bool any = std::ranges::any_of(
-      files, [&session](const char* file) { return fileExists(session.PercorsoConfigurazione + "/Descr." + file); });
+  using namespace datafiles;
+  constexpr const DataFile* files[] = {&departments, &internalPlu, &barCodePlu, &vatRates, &groups,     &discounts,
+                                       &payments,    &hourBands,   &operators,  &accounts, &promotions, &tickets};
+  const bool any =
+      std::ranges::any_of(files, [&session](const DataFile* file) { return fileExists(file->path(session)); });
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
 Refusal indirectAccess(Session& session) {
-  for (const auto& [name, onPenDrive] :
-       {std::pair("PIA", "/DbInternalPluLinkDesc.csv"), std::pair("PEX", "/DbPluDesc.csv")})
-    if (!fileExists(session.FlagPenDrive ? session.CartellaLavoro + onPenDrive
-                                         : session.PercorsoConfigurazione + "/Descr." + name))
-      return refused("     (" + QString(name) + ") " + session.texts[fileMissing]);
+  for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
+                                         std::pair(&datafiles::barCodePlu, "/DbPluDesc.csv")})
+    if (!fileExists(session.FlagPenDrive ? session.CartellaLavoro + onPenDrive : file->path(session)))
+      return refused("     (" + QString(file->abbreviation) + ") " + session.texts[fileMissing]);
   if (session.FlagPenDrive)
     LetturaDatiDaUSB(session);
   return accepted;

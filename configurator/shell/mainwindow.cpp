@@ -5,6 +5,7 @@
 #include <QMenuBar>
 
 #include "configurator/core/asking.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/aboutwindow.h"
@@ -385,7 +386,8 @@ bool Main::isReady(const Command& command) const {
 bool Main::lacksKeyTable() const {
   const QString& folder = session_.PercorsoConfigurazione;
   return session_.has(common::Touch) && !session_.FlagPenDrive &&
-         !(platform::fileExists(folder + "/Descr.PIA") && platform::fileExists(folder + "/Descr.TAS"));
+         !(platform::fileExists(datafiles::indirectAccess.pathIn(folder)) &&
+           platform::fileExists(datafiles::keyboard.pathIn(folder)));
 }
 
 void Main::refresh() {

@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 
 namespace configurator {
 

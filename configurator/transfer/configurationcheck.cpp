@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/release.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/mover.h"

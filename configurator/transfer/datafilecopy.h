@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 
 // Data files that come into the session's configuration from elsewhere. What fails throws RunTimeError.
 namespace configurator {

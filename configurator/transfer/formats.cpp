@@ -4,9 +4,9 @@
 #include <algorithm>
 
 #include "common/fields.h"
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/sales.h"

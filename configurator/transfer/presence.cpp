@@ -69,13 +69,13 @@ bool standsWithOthers(const Session& session, const Step& step, bool formats) {
          (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));
 }
 
-Found findSection(Session& session, const Section& section, const Steps& steps, bool formats,
-                  TransferProgress& progress) {
+Sendable findSection(Session& session, const Section& section, const Steps& steps, bool formats,
+                     TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool isHeaded = hasHeading(session, section);
   if (isHeaded)
     addHeading(session, section, progress);
-  Found found;
+  Sendable found;
   bool usable = true;
   for (const Step* step : steps) {
     if (platform::fileExists(step->file.path(session))) {
@@ -115,13 +115,13 @@ int refuse(const Session& session, const DataFile& file, Progress& progress) {
 
 }  // namespace
 
-Found findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
-  Found all;
+Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
+  Sendable all;
   for (const Section& section : sections) {
     const Steps own = stepsOf(steps, section.group);
     if (own.empty())
       continue;
-    const Found found = findSection(session, section, own, formats, progress);
+    const Sendable found = findSection(session, section, own, formats, progress);
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }

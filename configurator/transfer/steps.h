@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/databases/engine/database.h"
 
 namespace configurator {

@@ -2,7 +2,6 @@
 
 #include <QLabel>
 
-#include "configurator/core/report.h"
 #include "configurator/shell/donebox.h"
 #include "platform/controls.h"
 
@@ -15,14 +14,6 @@ constexpr auto toWorkFolder = Text{1158};
 constexpr auto fromWorkFolder = Text{1159};
 
 }  // namespace
-
-bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step, const char* inBox) {
-  const Trap trap{.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
-  return trapped(session, trap, false, [&step] {
-    step();
-    return true;
-  });
-}
 
 void tellSaved(const Session& session) {
   tellDone(session, saved, toWorkFolder);

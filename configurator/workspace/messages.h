@@ -1,17 +1,17 @@
 #pragma once
 
-#include <functional>
-
-#include "configurator/core/session.h"
+#include "configurator/core/report.h"
 
 class QWidget;
 
 // What the workspace's pages and its window of the restaurant tables all say.
 namespace configurator {
 
-// A failure is told, under the routine's name unless its box has other words.
-bool carryOutOnFiles(Session& session, const char* routine, const std::function<void()>& step,
-                     const char* inBox = nullptr);
+// The box of a failure names the routine unless it has other words.
+constexpr Trap onFiles(const char* routine, const char* inBox = nullptr) {
+  return {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
+}
+
 void tellSaved(const Session& session);
 void tellRestored(const Session& session);
 QWidget* sourceSign(const Session& session);  // shows a pen drive where the data are one's

@@ -5,6 +5,7 @@
 #include "configurator/core/report.h"
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/pluwindow.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
@@ -55,6 +56,7 @@ constexpr PluGrid::Column allColumns[] = {
     {Text{163}, 1000},       // flags
     {{}, 800, "Stock"},
 };
+static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::count, "a field needs its column");
 
 QString tableFullMessage(const TestiLingua& texts) {
   QString message = '\n' + texts[tableFull] + "\n\n     " + texts[toInsertMore] + "\n\n";
@@ -120,10 +122,9 @@ bool PluPage::write() {
   const Trap trap{.name = database.names.routines.save,
                   .module = session_.FlagPenDrive ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                   .box = Trap::Box::Routine};
-  return trapped(session_, trap, false, [this] {
+  return trapped(session_, trap, [this] {
     list_->save(session_);
     showList();
-    return true;
   });
 }
 

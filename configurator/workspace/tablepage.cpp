@@ -39,15 +39,15 @@ bool TablePage::read() {
     refresh();
     return true;
   }
-  const bool done = carryOutOnFiles(
-      session_, database.names.routines.load, [this] { table.read(); }, table.tab.loadInBox);
+  const bool done =
+      trapped(session_, onFiles(database.names.routines.load, table.tab.loadInBox), [this] { table.read(); });
   if (done || table.records() != before)
     showTable();
   return done;
 }
 
 bool TablePage::write() {
-  const bool done = carryOutOnFiles(session_, database.names.routines.save, [this] { table.write(); });
+  const bool done = trapped(session_, onFiles(database.names.routines.save), [this] { table.write(); });
   if (done)
     showTable();
   return done;

@@ -2,7 +2,7 @@
 
 #include <QVBoxLayout>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/parameters/rowquestions.h"
 #include "configurator/shell/unsaved.h"
@@ -61,7 +61,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
 // Names that could not be read must not be saved over.
 void TablesWindow::load() {
   const Trap trap{.name = "C41_Click", .module = "ALLDBINGRID", .box = Trap::Box::Routine, .where = " in "};
-  if (!trapped(session_, trap, false, [this] { return read(), true; }))
+  if (!trapped(session_, trap, [this] { read(); }))
     return leave();
   MSFlexGrid16->showRows();
   setSaved(true);
@@ -78,7 +78,7 @@ void TablesWindow::read() {
 }
 
 void TablesWindow::Command36_Click() {
-  if (!carryOutOnFiles(session_, "SCRIVITAVOLISUFILE", [this] { std::ignore = store_->save(rows_); }))
+  if (!trapped(session_, onFiles("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
     return;
   setSaved(true);
   tellSaved(session_);

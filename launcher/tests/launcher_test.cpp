@@ -166,7 +166,7 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
   Main window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite ....");
-  EXPECT_EQ(offeredMachines(window).size(), 19);
+  EXPECT_EQ(offeredMachines(window).size(), std::ranges::count_if(menuOrder, std::identity()));
   choose(window, "ARVO");
   for (const QCommandLinkButton* button : window.Command1)
     EXPECT_FALSE(button->isEnabled());

@@ -54,8 +54,6 @@ TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
   EXPECT_EQ(shortest(-.5), "-.5");
   EXPECT_EQ(shortest(.1 + .2), ".3");
   EXPECT_EQ(shortest(3112261200), "3112261200");
-  EXPECT_EQ(singleText(1234567), "1234567");
-  EXPECT_EQ(singleText(12345678), "1.234568E+07");
   EXPECT_EQ(upperHex(255), "FF");
   EXPECT_EQ(trimBlanks(u"  a b\t "), "a b\t");
 }

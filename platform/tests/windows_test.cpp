@@ -788,8 +788,7 @@ TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
   log.add({});
   for (int line = 0; line < 500; ++line)
     log.add(QStringLiteral(" %1").arg(line));
-  log.appendToLast(QStringLiteral(" OK"));
-  EXPECT_EQ(log.item(log.currentRow())->text(), QStringLiteral(" 499 OK"));
+  EXPECT_EQ(log.item(log.currentRow())->text(), QStringLiteral(" 499"));
   EXPECT_TRUE(log.viewport()->rect().contains(log.visualItemRect(log.item(500))));
   EXPECT_EQ(log.sizeHintForRow(0), log.sizeHintForRow(1));
 }

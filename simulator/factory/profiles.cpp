@@ -52,8 +52,10 @@ const Profile& findProfile(const QString& model) {
   const auto found = std::find_if(profiles.begin(), profiles.end(), [&model](const Profile& profile) {
     return model == QLatin1StringView(profile.model);
   });
-  if (found == profiles.end())
+  if (found == profiles.end()) {
+    qWarning("%s needs a row in simulator/factory/profiles.cpp", qPrintable(model));
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
+  }
   return *found;
 }
 

@@ -2,8 +2,8 @@
 
 #include <QFile>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datafiles.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/testing/testing.h"

@@ -11,6 +11,7 @@
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
@@ -59,6 +60,7 @@ constexpr PluGrid::Column allColumns[] = {
     {Text{163}, 1000},       // flags
     {{}, 800, "Stock"},
 };
+static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::count, "a field needs its column");
 
 class BrowserGrid : public PluGrid {
  public:

@@ -28,10 +28,7 @@ bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(co
   if (session.FlagPenDrive && read == &PluList::read && !INFOPLUBCRSUFILE(session))
     return false;
   return trapped(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
-                 false, [&] {
-                   (list.*read)(session);
-                   return true;
-                 });
+                 [&] { (list.*read)(session); });
 }
 
 bool refuseTooMany(const Session& session, PluList& list) {

@@ -104,6 +104,7 @@ constexpr Caption counts[] = {{Text{1108}}};
 constexpr ExchangeSet pen{
     .structureFile = "DbPluStruct.txt", .structureNumbers = 13, .tellsCounts = false, .recordFile = "DbPluDesc.csv"};
 
+static_assert(std::size(fields) == pluField::count, "barcodeplus.h counts the fields");
 static_assert(fields[pluField::flags].isFlags() && fields[pluField::stock].place.file == Place::File::Side);
 
 }  // namespace

@@ -14,6 +14,7 @@ inline constexpr int flags = 8;
 inline constexpr int recyclingFee = 12;
 inline constexpr int stock = 13;
 inline constexpr int firstAdjustment = 14;  // the links to a discount and a mark-up end the record
+inline constexpr int count = 18;            // other tables have a row for each of them
 }  // namespace pluField
 
 inline constexpr int pluRecordLength = 210;

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "common/fields.h"
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/databases/engine/database.h"
 #include "configurator/databases/engine/field.h"
 #include "platform/boxes.h"

@@ -184,10 +184,7 @@ bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
                   .module = "DbPluIndAcc",
                   .box = Trap::Box::Routine,
                   .identification = " LEGGIPLUINDACCSUFILE : "};
-  const bool isRead = format && trapped(session_, trap, false, [&] {
-                        store.read(*format);
-                        return true;
-                      });
+  const bool isRead = format && trapped(session_, trap, [&] { store.read(*format); });
   if (loaded_ && !isRead)  // what cannot be restored stays as the user has it
     return false;
   loaded_ = isRead;
@@ -198,11 +195,10 @@ bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
 
 bool DBPluIndAccGrid::SCRIVIPLUINDIRECTACCESSSUFILE() {
   const Trap trap{.name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = Trap::Box::Routine};
-  return trapped(session_, trap, false, [this] {
+  return trapped(session_, trap, [this] {
     const platform::BusyScope busy(*this);
     store.write();
     MSFlexGrid1->refresh();
-    return true;
   });
 }
 

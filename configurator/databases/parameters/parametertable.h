@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/settings/presetfile.h"
 
 // Rows of register parameters that a configuration keeps in a file of their own. Each table is described once; its

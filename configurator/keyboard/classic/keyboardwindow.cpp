@@ -3,7 +3,7 @@
 #include <QMenuBar>
 #include <algorithm>
 
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/core/report.h"
 #include "configurator/keyboard/classic/functions.h"
 #include "configurator/keyboard/classic/levelwindow.h"

@@ -1,9 +1,9 @@
 #include "configurator/keyboard/classic/keytransfers.h"
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/keyboard/classic/keycalls.h"
 #include "configurator/keyboard/classic/keyrecords.h"
 #include "configurator/settings/errorlines.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/seal.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/keyboard/classic/keyrecords.h"
 #include "platform/errors.h"
 #include "platform/files.h"

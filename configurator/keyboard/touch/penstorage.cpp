@@ -1,3 +1,4 @@
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/errors.h"

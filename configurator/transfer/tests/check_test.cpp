@@ -1,6 +1,6 @@
-#include "configurator/configurations/datafiles.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datafiles.h"
 #include "configurator/core/limits.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/modelnames.h"

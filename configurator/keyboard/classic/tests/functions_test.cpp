@@ -56,7 +56,8 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
 
 TEST(Keyboards, AreThereForEveryModelWithPushButtons) {
   for (const common::RegisterModel& model : common::registerModels())
-    EXPECT_EQ(findKeyboard(QString(model.name)) == nullptr, model.has(common::Touch)) << model.name;
+    EXPECT_EQ(findKeyboard(QString(model.name)) == nullptr, model.has(common::Touch))
+        << model.name << " needs a row in keyboard/classic/keyboards.cpp, or the trait of a touch model";
 }
 
 TEST(Assignment, AsksForTheRangeOfItsList) {

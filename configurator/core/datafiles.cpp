@@ -1,4 +1,4 @@
-#include "configurator/configurations/datafiles.h"
+#include "configurator/core/datafiles.h"
 
 namespace configurator {
 

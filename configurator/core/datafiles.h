@@ -71,6 +71,15 @@ inline constexpr DataFile variants{.abbreviation = "VAR", .kind = Database, .val
                                    .stampAt = 111, .isChecked = false};
 // clang-format on
 
+// What stands beside them in the folder of a configuration; its history is in log.h.
+inline constexpr auto validity = "ConfInfo.DAT";
+inline constexpr auto reference = "Ref.txt";
+inline constexpr auto notes = "Note.txt";
+
+inline QString validityIn(const QString& folder) {
+  return folder + '/' + validity;
+}
+
 }  // namespace datafiles
 
 std::span<const std::reference_wrapper<const DataFile>> dataFiles();  // in the order in which they are checked
