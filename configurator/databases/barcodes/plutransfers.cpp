@@ -141,10 +141,12 @@ void writeListFrom(const PluFiles& files, int first) {
 
 // The list of an earlier load must not pass for that of one that breaks off. A list that is still open in another
 // program is no reason to leave the register, which has just been cleared, without its PLUs.
-void emptyList(const PluFiles& files) {
+bool emptyList(const PluFiles& files) {
   try {
     writeListFrom(files, files.count() + 1);
+    return true;
   } catch (const platform::RunTimeError&) {  // told when it is written after the last PLU
+    return false;
   }
 }
 
@@ -153,11 +155,12 @@ class Upload {
   Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
 
   Outcome run() {
-    emptyList(files_);
+    const bool emptied = emptyList(files_);
     int number = 1;
     while (number <= files_.count() && send(number))
       progress_.count(number++);
-    writeListFrom(files_, number);
+    if (!emptied || number <= files_.count())
+      writeListFrom(files_, number);
     if (number > files_.count())
       return tally_.outcome();
     progress_.count(files_.count());
