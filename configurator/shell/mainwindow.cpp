@@ -105,6 +105,10 @@ class Patience {
   QLabel* notice_;
 };
 
+QString wayToTheFirst(const TestiLingua& texts) {
+  return texts[archiveIsEmpty] + texts.trimmed(miscellaneaPage) + " > " + texts.trimmed(newConfiguration);
+}
+
 }  // namespace
 
 Main::Main(Session& session, WindowTable windows)
@@ -143,8 +147,7 @@ Main::Main(Session& session, WindowTable windows)
 
   List1->add(session_.ModelloCorrente);
   if (Frame3->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
-    List1->add(session_.texts[archiveIsEmpty] + session_.texts.trimmed(miscellaneaPage) + " > " +
-               session_.texts.trimmed(newConfiguration));
+    List1->add(wayToTheFirst(session_.texts));
   refresh();
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
@@ -511,6 +514,8 @@ void Main::editorClosed() {
   setEnabled(true);
   activateWindow();
   Frame3->AGGIORNAELENCO();  // an import or a transfer may have changed it
+  if (!Frame3->isEmpty())
+    qDeleteAll(List1->findItems(wayToTheFirst(session_.texts), Qt::MatchExactly));
   refresh();
   focusWork();  // a disabled window has lost it
 }

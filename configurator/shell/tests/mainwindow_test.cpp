@@ -159,8 +159,12 @@ TEST_F(MainWindow, SaysWhereANewInstallationBegins) {
     archive->empty = true;
     return archive;
   };
-  const Main first(session(), windows);
+  Main first(session(), windows);
   EXPECT_EQ(first.List1->item(1)->text(), "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova");
+  static_cast<SomeArchive*>(first.Frame3)->empty = false;
+  first.open(Editor::DBLdDw);
+  editorOf(first)->close();
+  EXPECT_EQ(first.List1->count(), 1) << "the first configuration is there";
 }
 
 TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
