@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <QPushButton>
 #include <QStyleHints>
+#include <QToolBar>
 #include <utility>
 
 namespace platform {
@@ -37,7 +38,9 @@ bool QuickPresses::isMeant(QWidget& target, const QMouseEvent& event) {
 bool QuickPresses::isMeant(const QWidget& target, bool isQuick) const {
   if (!isQuick)
     return true;
-  const bool actsOnce = qobject_cast<const QPushButton*>(&target) != nullptr && !target.property(eachClick).toBool();
+  const bool isCommand =
+      qobject_cast<const QPushButton*>(&target) != nullptr || qobject_cast<const QToolBar*>(target.parentWidget());
+  const bool actsOnce = isCommand && !target.property(eachClick).toBool();
   return target_ == &target && !actsOnce;
 }
 

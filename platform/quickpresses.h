@@ -11,7 +11,7 @@ namespace platform {
 
 // What the hand does twice and the user means once. The second press of a double click belongs to what the first one
 // hit: where a window or a box has come or gone meanwhile it would land in something that nobody has aimed at. A push
-// button acts only once for both.
+// button and a tool bar's button act only once for both.
 class QuickPresses {
  public:
   bool isMeant(QWidget& target, const QMouseEvent& event);  // a press or its release; else nobody gets it

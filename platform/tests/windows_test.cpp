@@ -17,6 +17,7 @@
 #include <QTest>
 #include <QTextBrowser>
 #include <QTimer>
+#include <QToolBar>
 #include <QWindow>
 #include <ctime>
 
@@ -628,6 +629,12 @@ TEST(Windows, TakeADoubleClickOnAButtonForOne) {
             2);
   platform::takeEachClick(*button);
   EXPECT_EQ(clicksOf(doubleClick), 2);
+
+  auto* const bar = window.addToolBar(QString());
+  const QWidget& tool = *bar->widgetForAction(bar->addAction(QStringLiteral("Scan"), &window, [&clicks] { ++clicks; }));
+  QCoreApplication::processEvents();
+  const QPoint place = tool.mapTo(&window, tool.rect().center());
+  EXPECT_EQ(clicksOf([&] { QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, place); }), 1);
 }
 
 TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
