@@ -250,9 +250,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   } else if (setting.isChoice()) {
     controlOf<QComboBox>(setting, side).setCurrentIndex(text.isEmpty() ? -1 : text.toInt());
   } else {
-    constexpr int anyLength = 32767;
     auto& box = controlOf<QLineEdit>(setting, side);
-    box.setMaxLength(side == NewSide && entry.longest > 0 ? entry.longest : anyLength);
     box.setText(text);
     box.setCursorPosition(0);
   }

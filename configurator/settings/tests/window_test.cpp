@@ -211,7 +211,6 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   EXPECT_EQ(pages.choiceRead(540)->toolTip(), files ? "Range  0 - 200 " : "Range  0 - 3 ");
   EXPECT_EQ(pages.newValue(Kind::Register, 4)->toolTip(), files ? "Range  1 - 999999  " : "Range  1 - 9999  ");
   EXPECT_EQ(pages.newValue(Kind::Text, 81)->toolTip(), desk.text(707) + " 18" + desk.text(708));
-  EXPECT_EQ(pages.newValue(Kind::Text, 81)->maxLength(), 18);
   EXPECT_EQ(pages.newValue(Kind::Number, 556)->text(), files ? "" : pages.valueRead(Kind::Number, 556)->text());
   EXPECT_EQ(pages.flagRead(95)->text() + pages.newFlag(38)->text(), "Rapporto 26Rapporto 6");
 }
@@ -293,7 +292,7 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
     const SettingsPages& again = desk.open();
     for (const auto& [setting, text] : stored)
       EXPECT_EQ(again.valueRead(setting->kind, setting->id)->text(), text) << setting->id;
-    EXPECT_EQ(stored.empty(), typed == awkwardTexts[1]);
+    EXPECT_EQ(stored.empty(), typed == awkwardTexts[0] || typed == awkwardTexts[1]) << "too long, or foreign";
   }
 }
 
