@@ -51,6 +51,7 @@ void DBPluBCR::load() {
     return;
   Command3->setEnabled(Command3->isEnabled() && !session.SoloVisualizzazione);
   rows->showOnly();
+  centralWidget()->setFocus();  // and not the button: an Enter too many would delete the PLU
 }
 
 void DBPluBCR::Command3_Click() {

@@ -160,7 +160,11 @@ TEST(PluLookUp, DeletesAPluButNotOneThatCouldNotBeRead) {
     });
     counter.enter("80000013", 1);
   }
-  const Visit<DBPluBCR> visit([](DBPluBCR& editor) { click(editor.Command3); });
+  const Visit<DBPluBCR> visit([&counter](DBPluBCR& editor) {
+    QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // the second of a hurried user
+    EXPECT_EQ(counter.shop.ecr.records(pluDatabase, 2), 1);
+    click(editor.Command3);
+  });
   counter.enter("80000013", 1);
   EXPECT_EQ(counter.lastLine(), " 80000013 : PLU cancellato");
   EXPECT_EQ(counter.shop.ecr.records(pluDatabase, 2), 0);
