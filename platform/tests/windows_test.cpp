@@ -23,6 +23,7 @@
 
 #include "platform/application.h"
 #include "platform/controls.h"
+#include "platform/entries.h"
 #include "platform/errors.h"
 #include "platform/givingup.h"
 #include "platform/grid.h"
@@ -786,6 +787,30 @@ TEST(ChoiceBox, FollowsTheUserOnly) {
   box.clear();
   EXPECT_EQ(box.text(), QString());
   EXPECT_EQ(picked.size(), 3);
+}
+
+TEST(Entries, AreAllThatTheUserCanChange) {
+  QWidget place;
+  auto* rows = new QVBoxLayout(&place);
+  auto* box = new QLineEdit("12");
+  auto* shown = new QLineEdit("34");
+  shown->setReadOnly(true);
+  auto* tick = new QCheckBox;
+  auto* choice = new platform::ChoiceBox;
+  choice->addItems({"A", "B"});
+  auto* list = new QListWidget;
+  list->addItems({"C", "D"});
+  for (QWidget* control : std::initializer_list<QWidget*>{box, shown, tick, choice, list})
+    rows->addWidget(control);
+  const QStringList before = platform::entriesOf(place);
+  shown->setText("56");
+  EXPECT_EQ(platform::entriesOf(place), before);
+  const std::function<void()> changes[] = {[&] { box->setText("13"); }, [&] { tick->setChecked(true); },
+                                           [&] { choice->setText("Z"); }, [&] { list->item(1)->setSelected(true); }};
+  for (QStringList last = before; const auto& change : changes) {
+    change();
+    EXPECT_NE(std::exchange(last, platform::entriesOf(place)), platform::entriesOf(place));
+  }
 }
 
 TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
