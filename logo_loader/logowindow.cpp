@@ -2,6 +2,8 @@
 
 #include <QDir>
 #include <QStackedWidget>
+#include <algorithm>
+#include <limits>
 
 #include "bitmap/logos.h"
 #include "companion/link.h"
@@ -35,6 +37,8 @@ constexpr auto notWritten = Text{248};
 constexpr auto tooLittleMemory = Text{249};
 constexpr auto noLibrary = Text{250};
 constexpr auto impossibleSize = Text{251};
+constexpr auto textTooLong = Text{258};
+constexpr auto unknownCharacters = Text{259};
 constexpr auto bitmapSize = Text{282};
 
 constexpr int narrowestLogo = 17;
@@ -65,6 +69,10 @@ Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
   connect(cmdTrasforma, &QPushButton::clicked, this, &Form1::convert);
   for (QLineEdit* side : {txtDpix, txtDpiy})
     connect(side, &QLineEdit::returnPressed, cmdTrasforma, &QPushButton::click);
+  // What is grey does not count: with the ratio kept X comes first.
+  const auto showLead = [this] { txtDpiy->setDisabled(Check2->isChecked() && !isEmpty(*txtDpix)); };
+  connect(Check2, &QCheckBox::toggled, this, showLead);
+  connect(txtDpix, &QLineEdit::textChanged, this, showLead);
   connect(Text2, &QLineEdit::returnPressed, Command1, &QPushButton::click);
   connect(Command1, &QPushButton::clicked, this, &Form1::confirmQrText);
   connect(Check1, &QCheckBox::toggled, this, &Form1::chooseReset);
@@ -90,28 +98,32 @@ void Form1::offerPicture() {
 
 void Form1::offerQrCode() {
   showWork(Frame14);
-  Text2->selectAll();  // what could not be loaded is still there
-  Text2->setFocus();
-}
-
-void Form1::leaveQrCode() {
-  if (ModoQRCode())
-    showWork(picturePage_);
+  handBack(*Text2);  // what could not be loaded is still there
 }
 
 void Form1::Print_logo(int pictures) {
   pages_->setCurrentWidget(Frame11);
   Frame11->offer(pictures);
-  Frame11->txtPictureNum->setFocus();
+  handBack(*Frame11->txtPictureNum);
+}
+
+QStringList Form1::unusedEntries() const {
+  constexpr int recognised = 60;  // of a text that may be long
+  QStringList texts;
+  for (const QLineEdit* box : {txtDpix, txtDpiy, Text2, Frame11->txtPictureNum}) {
+    if (isWaiting(*box))
+      texts += box->text().size() > recognised ? box->text().left(recognised) + QChar(u'\u2026') : box->text();
+  }
+  return texts;
 }
 
 void Form1::APRIIMMAGINE(const QString& path) {
-  offerPicture();
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
     takeRaster(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     takeBitmap(path);
   } else {
+    offerPicture();
     showPicture({}, {});
     Frame8->setEnabled(false);
     boxes::information("     Estensione NON conforme !      ");
@@ -121,18 +133,21 @@ void Form1::APRIIMMAGINE(const QString& path) {
 void Form1::takeBitmap(const QString& path) {
   const QImage picture = readBitmap(path);
   if (picture.isNull()) {
+    Frame10->setEnabled(false);  // who expects the new picture must not load the former one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
+  offerPicture();
   bitmap_ = path;
   FileBim = withEnding(path, "bim");
   showPicture(path, picture);
   cmdTrasforma->setEnabled(true);
   Frame8->setEnabled(true);
-  txtDpix->setFocus();
+  handBack(*txtDpix);
 }
 
 void Form1::takeRaster(const QString& path) {
+  offerPicture();
   FileBim = path;
   showPicture(path, readBitmap(withEnding(path, "bmp")));
   Frame8->setEnabled(false);
@@ -142,9 +157,13 @@ void Form1::takeRaster(const QString& path) {
 void Form1::showPicture(const QString& path, const QImage& picture) {
   Frame2->setPicture(picture);
   Frame2->Label10->setText(QDir::toNativeSeparators(path));
-  Frame2->Label4->setText(picture.isNull() ? QString()
-                                           : texts_[bitmapSize] + platform::spaced(picture.width()) +
-                                                 "  Y =" + platform::spaced(picture.height()));
+  Frame2->Label4->setText(picture.isNull() ? QString() : sizeLine("BMP", picture.size()));
+  Frame2->made->clear();
+}
+
+QString Form1::sizeLine(const char* kind, QSize size) const {
+  return texts_[bitmapSize].replace("BMP", kind) + platform::spaced(size.width()) +
+         "  Y =" + platform::spaced(size.height());
 }
 
 QString Form1::reasonOf(int conversionResult) const {
@@ -164,15 +183,23 @@ QString Form1::reasonOf(int conversionResult) const {
   }
 }
 
-void Form1::convert() {
+bool Form1::heightLeads() const {
+  return Check2->isChecked() && isEmpty(*txtDpix) && valueOf(*txtDpiy) > 0;
+}
+
+int Form1::wantedWidth() const {
   const QSize picture = Frame2->pictureSize();
-  if (txtDpix->text().trimmed().isEmpty())
-    txtDpix->setText(QString::number(picture.width()));
+  if (heightLeads())
+    return picture.scaled(std::numeric_limits<int>::max(), valueOf(*txtDpiy), Qt::KeepAspectRatio).width();
+  return isEmpty(*txtDpix) ? picture.width() : valueOf(*txtDpix);
+}
+
+void Form1::convert() {
   if (!VerificaValori())
     return;
-  const QSize size = rasterSize(picture, {valueOf(*txtDpix), valueOf(*txtDpiy)}, Check2->isChecked());
-  txtDpix->setText(QString::number(size.width()));
-  txtDpiy->setText(QString::number(size.height()));
+  const QSize size =
+      rasterSize(Frame2->pictureSize(), {wantedWidth(), valueOf(*txtDpiy)}, Check2->isChecked() && !heightLeads());
+  Frame2->made->clear();
   cmdTrasforma->setEnabled(false);
   showConversionProgress(true);
   frame_.repaintNow();
@@ -182,33 +209,40 @@ void Form1::convert() {
 
   Check1->setChecked(false);
   showConversionProgress(false);
-  cmdTrasforma->setEnabled(true);
+  cmdTrasforma->setEnabled(!isOfWrongKind(result));
   cmdTrasforma->setFocus();
-  if (result == 0 || isOfWrongKind(result)) {
-    txtDpix->clear();
-    txtDpiy->clear();
-  }
   if (isOfWrongKind(result))
     showPicture({}, {});
-  if (result == 0)
-    offerLoading();
-  else
-    Frame10->setEnabled(false);
+  if (result == sizeNotMade)
+    handBack(txtDpiy->isEnabled() ? *txtDpiy : *txtDpix);
+  if (result != 0)
+    return Frame10->setEnabled(false);
+  for (QLineEdit* side : {txtDpix, txtDpiy})
+    side->setModified(false);
+  Frame2->made->setText(sizeLine("BIM", size));
+  offerLoading();
 }
 
 bool Form1::VerificaValori() {
-  const int width = valueOf(*txtDpix);
+  for (QLineEdit* side : {txtDpix, txtDpiy}) {
+    if (side->isEnabled() && !isNumber(*side)) {
+      warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
+      handBack(*side);
+      return false;
+    }
+  }
+  const int width = wantedWidth();
   const std::optional<int> widest = link_.widestLogo();
   if (width < narrowestLogo)
     warn(texts_, texts_[settingError] + QStringLiteral(" X<%1!").arg(narrowestLogo));
   else if (!widest)
     boxes::critical("           Ecr non gestito !           ");
   else if (width > *widest)
-    warn(texts_, texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
+    warn(texts_, heightLeads() ? texts_[settingError] + QStringLiteral(" X>%1!").arg(*widest)
+                               : texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
   else
     return true;
-  txtDpix->clear();
-  txtDpix->setFocus();
+  handBack(heightLeads() ? *txtDpiy : *txtDpix);
   return false;
 }
 
@@ -301,20 +335,27 @@ int Form1::sendPicture(const BimPicture& picture) {
 }
 
 void Form1::confirmQrText() {
-  if (checkQrText())
-    offerLoading();
+  if (!checkQrText())
+    return;
+  Q_EMIT registerNeeded();  // the line may have dropped under the last try
+  offerLoading();
+}
+
+// Without the line end that comes along with a copied line.
+QString Form1::qrText() const {
+  return Text2->text().trimmed();
 }
 
 bool Form1::checkQrText() {
-  const QString text = platform::trimBlanks(Text2->text());
+  const QString text = qrText();
   if (text.size() > devices::fullField)
-    warn(texts_, texts_[atMost] + QStringLiteral(" %1!").arg(devices::fullField));
+    warn(texts_, texts_[textTooLong].arg(devices::fullField));
   else if (!platform::fitsAnsi(text))  // the code would hold question marks, and nobody would see them
-    warn(texts_, texts_[settingError]);
+    warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
   Frame10->setEnabled(false);
-  Text2->setFocus();
+  handBack(*Text2);
   return false;
 }
 
@@ -324,7 +365,7 @@ void Form1::loadQrText() {
     return;
   const int result = [this] {
     const platform::BusyScope busy(frame_);
-    return link_.sendQrText(platform::trimBlanks(Text2->text()));
+    return link_.sendQrText(qrText());
   }();
   platform::forgetInput();
   const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
@@ -335,7 +376,10 @@ void Form1::loadQrText() {
     warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.failure(result, textRefused), Icon::None);
   }
   finishLoading(result);
-  leaveQrCode();
+  if (result == 0)
+    offerPicture();
+  else
+    offerQrCode();
 }
 
 // The list has been emptied if that was asked for; a tick that stayed would take this picture away with the next.

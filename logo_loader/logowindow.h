@@ -20,8 +20,8 @@ class Form1 : public QWidget {
 
   void APRIIMMAGINE(const QString& path);
   void offerQrCode();
-  void leaveQrCode();
   void Print_logo(int pictures);
+  QStringList unusedEntries() const;  // that the user typed, and that would go with the window
 
   Preview* Frame2;
 
@@ -52,6 +52,7 @@ class Form1 : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
+  void registerNeeded();  // who hears it sees to the link
 
  private:
   void buildControls();
@@ -65,8 +66,11 @@ class Form1 : public QWidget {
   void takeBitmap(const QString& path);
   void takeRaster(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
+  QString sizeLine(const char* kind, QSize size) const;
 
   void convert();
+  bool heightLeads() const;
+  int wantedWidth() const;
   QString reasonOf(int conversionResult) const;
   bool VerificaValori();
   void showConversionProgress(bool running);
@@ -80,6 +84,7 @@ class Form1 : public QWidget {
   bool beginLoading(QSize size);
   int sendPicture(const BimPicture& picture);
   void confirmQrText();
+  QString qrText() const;
   bool checkQrText();
   void loadQrText();
   void finishLoading(int result);

@@ -11,6 +11,7 @@
 #include "logo_loader/widgets.h"
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/program.h"
 
@@ -29,6 +30,7 @@ constexpr auto exitMenu = Text{241};
 
 constexpr auto notConnected = Text{243};
 constexpr auto noPictures = Text{255};
+constexpr auto notUsedYet = Text{256};
 constexpr auto selected = Text{284};
 constexpr auto otherRegister = Text{285};
 constexpr auto withoutRegisterOnly = Text{286};
@@ -150,7 +152,15 @@ void MDIForm1::showConnection(const QString& model) {
   StatusBar2[Connection]->setText(texts_[connected] + " : " + (model.isEmpty() ? "???? " : model));
 }
 
+bool MDIForm1::mayDropEntries() {
+  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
+  return entries.isEmpty() ||
+         boxes::givesUp(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
+}
+
 void MDIForm1::exitCommand() {
+  if (!mayDropEntries())
+    return;
   {
     const platform::BusyScope busy(*this, true);
     link_.close();
@@ -161,7 +171,10 @@ void MDIForm1::exitCommand() {
 Form1& MDIForm1::openLogoWindow() {
   if (logoWindow() == nullptr) {
     openChild(new Form1(*this, link_, texts_));
+    connect(logoWindow(), &Form1::registerNeeded, this, &MDIForm1::tryAgain);
     connect(logoWindow(), &Form1::exitAsked, this, [this] {
+      if (!mayDropEntries())
+        return;
       closeChild();
       StatusBar2[Connection]->clear();
     });
@@ -194,7 +207,6 @@ void MDIForm1::verify() {
     return link_.PRNC.PictureCount(pictures);
   }();
   Form1& window = openLogoWindow();
-  window.leaveQrCode();
   if (pictures > 0)
     window.Print_logo(pictures);
   else

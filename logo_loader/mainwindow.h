@@ -34,6 +34,7 @@ class MDIForm1 : public companion::FrameWindow {
   void tryAgain();
   void showConnection(const QString& model);
   Form1& openLogoWindow();
+  bool mayDropEntries();
   QString SCEGLIFILE();
   void openPicture();
   void verify();

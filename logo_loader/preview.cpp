@@ -50,9 +50,11 @@ Preview::Preview(const QString& title)
       HScroll1(scrollBar(Qt::Horizontal)),
       VScroll1(scrollBar(Qt::Vertical)),
       Label10(new companion::ElidedLabel),
-      Label4(new companion::ElidedLabel) {
+      Label4(new companion::ElidedLabel),
+      made(new companion::ElidedLabel) {
   platform::setBackground(*Frame6, platform::colours::lightGrey);  // so that a white picture shows its edges
-  platform::setTextColour(*Label4, platform::colours::quiet);
+  for (QLabel* size : {Label4, made})
+    platform::setTextColour(*size, platform::colours::quiet);
   Frame6->setMinimumSize(292, 120);
   Frame6->installEventFilter(this);
   for (QScrollBar* bar : {HScroll1, VScroll1})
@@ -65,6 +67,7 @@ Preview::Preview(const QString& title)
   grid->addWidget(HScroll1, 1, 0);
   grid->addWidget(Label10, 2, 0, 1, 2);
   grid->addWidget(Label4, 3, 0, 1, 2);
+  grid->addWidget(made, 4, 0, 1, 2);
   grid->setRowStretch(0, 1);
   setPicture({});
 }

@@ -36,6 +36,7 @@ class Preview : public QGroupBox {
   QScrollBar* VScroll1;
   QLabel* Label10;  // the file's name
   QLabel* Label4;   // the picture's size
+  QLabel* made;     // that of the raster made from it
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -107,17 +107,19 @@ void PrintFrame::arrange() {
 
 void PrintFrame::offer(int pictures) {
   Text1->setText(QString::number(pictures));
-  txtPictureNum->setText(Text1->text());
-  txtPictureNum->selectAll();
+  if (!isWaiting(*txtPictureNum))
+    txtPictureNum->setText(Text1->text());
   const bool journal = link_.hasJournal();
   Check7->setEnabled(journal);
   Check9->setEnabled(journal);
-  (journal ? Check7 : Check8)->setChecked(true);
+  if (!journal || (!Check8->isChecked() && !Check9->isChecked()))
+    (journal ? Check7 : Check8)->setChecked(true);
 }
 
 void PrintFrame::printChosen() {
-  if (const std::optional<int> pictures = countPictures(); pictures && checkNumber(*pictures))
-    print(valueOf(*txtPictureNum), valueOf(*txtPictureNum));
+  const std::optional<int> pictures = countPictures();
+  if (pictures && checkNumber(*pictures) && print(valueOf(*txtPictureNum), valueOf(*txtPictureNum)))
+    txtPictureNum->setModified(false);
 }
 
 void PrintFrame::printAll() {
@@ -133,26 +135,27 @@ std::optional<int> PrintFrame::countPictures() {
     return link_.PRNC.PictureCount(pictures);
   }();
   report(result);
-  return result == 0 ? std::optional(pictures) : std::nullopt;
+  if (result != 0)
+    return {};
+  Text1->setText(QString::number(pictures));
+  return pictures;
 }
 
 bool PrintFrame::checkNumber(int pictures) {
   const int number = valueOf(*txtPictureNum);
-  if (txtPictureNum->text().isEmpty()) {
+  if (isEmpty(*txtPictureNum))
     warn(texts_, texts_[numberMissing], Icon::None);
-  } else if (!txtPictureNum->hasAcceptableInput()) {
-    warn(texts_, texts_[settingError], Icon::None);
-  } else if (number < 1 || number > pictures) {
+  else if (!isNumber(*txtPictureNum))
+    warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
+  else if (number < 1 || number > pictures)
     warn(texts_, texts_[numberWrong]);
-    txtPictureNum->clear();
-  } else {
+  else
     return true;
-  }
-  txtPictureNum->setFocus();
+  handBack(*txtPictureNum);
   return false;
 }
 
-void PrintFrame::print(int first, int last) {
+bool PrintFrame::print(int first, int last) {
   setPositionAndStation();
   int result = 0;
   {
@@ -162,6 +165,7 @@ void PrintFrame::print(int first, int last) {
   }
   platform::forgetInput();
   report(result);
+  return result == 0;
 }
 
 void PrintFrame::setPositionAndStation() {

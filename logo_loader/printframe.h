@@ -34,7 +34,7 @@ class PrintFrame : public QGroupBox {
   void printAll();
   std::optional<int> countPictures();
   bool checkNumber(int pictures);
-  void print(int first, int last);
+  bool print(int first, int last);
   void setPositionAndStation();
   void report(int result);
 

@@ -1,6 +1,6 @@
 #include "logo_loader/widgets.h"
 
-#include <QRegularExpressionValidator>
+#include <QKeyEvent>
 #include <algorithm>
 #include <limits>
 
@@ -13,8 +13,22 @@ namespace {
 
 constexpr auto exitCaption = Text{237};
 
-QLineEdit* shortBox() {
-  auto* box = new QLineEdit;
+bool isDigit(QChar character) {
+  return character >= u'0' && character <= u'9';
+}
+
+// A validator would refuse a pasted "288 px" without a word.
+class NumberBox : public QLineEdit {
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    const QString typed = event->text();
+    const bool SOLONUMERI = typed.isEmpty() || !typed.front().isPrint() || isDigit(typed.front());
+    if (SOLONUMERI)
+      QLineEdit::keyPressEvent(event);
+  }
+};
+
+QLineEdit* shortened(QLineEdit* box) {
   box->setAlignment(Qt::AlignRight);
   box->setFixedWidth(64);
   return box;
@@ -40,21 +54,35 @@ QPushButton* exitButton(const Texts& texts) {
 }
 
 QLineEdit* numberBox() {
-  static const QRegularExpression SOLONUMERI(QStringLiteral("[0-9]*"));
-  QLineEdit* const box = shortBox();
-  box->setValidator(new QRegularExpressionValidator(SOLONUMERI, box));
-  return box;
+  return shortened(new NumberBox);
 }
 
 QLineEdit* counterBox() {
-  QLineEdit* const box = shortBox();
+  QLineEdit* const box = shortened(new QLineEdit);
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::NoFocus);
   return box;
 }
 
+bool isEmpty(const QLineEdit& box) {
+  return box.text().trimmed().isEmpty();
+}
+
+bool isNumber(const QLineEdit& box) {
+  return std::ranges::all_of(box.text().trimmed(), isDigit);
+}
+
 int valueOf(const QLineEdit& box) {
   return static_cast<int>(std::clamp<qint64>(platform::leadingInteger(box.text()), 0, std::numeric_limits<int>::max()));
+}
+
+void handBack(QLineEdit& box) {
+  box.setFocus();
+  box.selectAll();
+}
+
+bool isWaiting(const QLineEdit& box) {
+  return box.isModified() && !isEmpty(box);
 }
 
 void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon) {

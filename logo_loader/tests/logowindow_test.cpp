@@ -114,28 +114,52 @@ TEST_F(LogoWindow, ConvertsAsTheBoxesSay) {
   openBitmap({{"#...........", "............"}});
   click(form().Check2);
   click(form().Check10);
-  convert("2x.5", "99");
-  EXPECT_EQ(folder.read("Logo.bim"), QByteArray::fromHex("3fffff 3fffff ffffff ffffff 18000000 04000000"));
-  EXPECT_EQ(form().txtDpix->text() + form().txtDpiy->text(), "");
+  convert("2x.5");
+  const QByteArray raster = QByteArray::fromHex("3fffff 3fffff ffffff ffffff 18000000 04000000");
+  EXPECT_EQ(folder.read("Logo.bim"), raster);
   EXPECT_FALSE(form().ProgressBar2->isVisible());
+
+  // What was typed stays, and what was made of it is told.
+  EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), "25/");
+  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
+  EXPECT_FALSE(form().txtDpiy->isEnabled());
+  click(form().cmdTrasforma);
+  EXPECT_EQ(folder.read("Logo.bim"), raster);
+
+  convert("", "5");  // a height alone leads
+  EXPECT_TRUE(form().txtDpiy->isEnabled());
+  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+  openBitmap();
+  EXPECT_EQ(form().txtDpiy->text() + form().Frame2->made->text(), "5");
 }
 
-TEST_F(LogoWindow, AWidthThatCannotBeUsedIsAskedAgain) {
+TEST_F(LogoWindow, ASizeThatCannotBeUsedStaysForAnotherTry) {
+  const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
   const struct {
-    const char *machine, *width, *message;
+    const char* machine;
+    QString width, height, message;
   } cases[] = {
-      {"BREVIX", "16", "Errore d'impostazione! X<17!"},
-      {"BREVIX", "", "Inserire un valore non superiore a 288!"},
-      {"BREVIX", "99999999999999999999", " 288!"},
-      {"VELMORA 4200ITB", "24", "           Ecr non gestito !           "},
+      {"BREVIX", "16", "", "Errore d'impostazione! X<17!"},
+      {"BREVIX", "", "", "Inserire un valore non superiore a 288!"},
+      {"BREVIX", "99999999999999999999", "", " 288!"},
+      {"BREVIX", "28 px", "", noNumber},
+      {"BREVIX", "", "1.5", noNumber},
+      {"BREVIX", "", "99999", "Errore d'impostazione! X>288!"},
+      {"VELMORA 4200ITB", "24", "", "           Ecr non gestito !           "},
   };
-  for (const auto& [model, width, message] : cases) {
+  for (const auto& [model, width, height, message] : cases) {
+    SCOPED_TRACE((width + u'/' + height).toStdString());
     startWith(model);
     openBitmap(Bitmap::filled(300, 2, u'.'));
+    form().Check2->setChecked(!height.isEmpty());
+    form().txtDpix->setText(width);
+    form().txtDpiy->setText(height);
     expectBox(message);
-    convert(width);
-    EXPECT_EQ(form().txtDpix->text(), "");
-    EXPECT_EQ(window->focusWidget(), form().txtDpix);
+    click(form().cmdTrasforma);
+    EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), width + u'/' + height);
+    const QLineEdit* const refused = height.isEmpty() ? form().txtDpix : form().txtDpiy;
+    EXPECT_EQ(window->focusWidget(), refused);
+    EXPECT_EQ(refused->selectedText(), refused->text());
     EXPECT_FALSE(QFile::exists(path("Logo.bim")));
   }
   start("TEST_ECR");
@@ -152,7 +176,7 @@ TEST_F(LogoWindow, AWidthThatCannotBeUsedIsAskedAgain) {
 }
 
 TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
-  // The picture and the size stay for another try, unless it is the picture that will not do.
+  // The size stays for another try, and so does the picture unless it is the one that will not do.
   const auto fails = [this](const QString& reason, const QString& height = "90") {
     const bool stays = !reason.startsWith(wrongFormat);
     expectBox(reason);
@@ -160,7 +184,8 @@ TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
     EXPECT_FALSE(form().Frame10->isEnabled());
     EXPECT_EQ(form().Frame2->Picture1->isVisible(), stays);
     EXPECT_EQ(!form().Frame2->Label10->text().isEmpty(), stays);
-    EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), stays ? "288/" + height : "/");
+    EXPECT_EQ(form().cmdTrasforma->isEnabled(), stays);
+    EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), "288/" + height);
     EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
   };
   openBitmap();
@@ -346,9 +371,11 @@ TEST_F(LogoWindow, WhatCannotBeLoadedDoesNotCostTheRegistersList) {
 
   confirm("text");
   form().Text2->setText(QString(224, u'x'));
-  load("Inserire un valore non superiore a 223!");
-  expectBox("Errore d'impostazione!");
+  load("Il testo e' troppo lungo: al massimo 223 caratteri.");
+  EXPECT_EQ(form().Text2->selectedText().size(), 224);
+  expectBox("Il testo contiene caratteri che l'ECR non conosce.");
   confirm("Ω");
+  EXPECT_EQ(form().Text2->selectedText(), "Ω");
   EXPECT_FALSE(form().Frame10->isEnabled());
   confirm("   ");
   EXPECT_FALSE(form().Frame10->isEnabled());
@@ -393,6 +420,7 @@ TEST_F(LogoWindow, AfterAQrTextAPictureIsLoadedAsAPicture) {
   machine->inject({.kind = Fault::Kind::Silence, .command = "$1095"});
   confirm("text");
   load("     -----> TIMEOUT     ");
+  open("Logo.BMP");
   convert();
   load();
   EXPECT_EQ(stored().at(0).width, 288);
@@ -405,11 +433,14 @@ TEST_F(LogoWindow, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
   confirm("www.shop.com");
   load(busy);
   machine->clearFaults();
-  window->Q1->trigger();
-  EXPECT_EQ(form().Text2->text(), "www.shop.com");
+  EXPECT_EQ(form().Text2->selectedText(), "www.shop.com");
   click(form().Command1);
+  machine->inject({.kind = Fault::Kind::DropLine, .command = "$1095"});
+  load("     -----> TIMEOUT     ");
+  click(form().Command1);
+  form().Text2->setText("www.shop.it\r\n");  // what the box shows is what goes out
   load();
-  EXPECT_EQ(stored().at(0).text, "www.shop.com");
+  EXPECT_EQ(stored().at(0).text, "www.shop.it");
   EXPECT_EQ(form().Text2->text(), "");
 
   openBitmap();
@@ -436,11 +467,12 @@ TEST_F(LogoWindow, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   EXPECT_EQ(printing().Text1->text() + printing().txtPictureNum->text(), "33");
   for (const auto& [number, message] : {std::pair{"4", "Numero immagine non corretto!"},
                                         {"00", "Numero immagine non corretto!"},
-                                        {"x", "Inserire numero immagine."}}) {
-    type(printing().txtPictureNum, number);
+                                        {"2-3", "Errore d'impostazione!\r\nInserire un numero intero."},
+                                        {"", "Inserire numero immagine."}}) {
+    printing().txtPictureNum->setText(number);
     expectBox(message);
     click(printing().CmdPrintLogo);
-    EXPECT_EQ(printing().txtPictureNum->text(), "");
+    EXPECT_EQ(printing().txtPictureNum->selectedText(), number);
     EXPECT_EQ(window->focusWidget(), printing().txtPictureNum);
   }
   type(printing().txtPictureNum, "3");
@@ -452,6 +484,53 @@ TEST_F(LogoWindow, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   click(printing().CmdFiscal);
   EXPECT_EQ(machine->pictures().printed,
             QStringList({"picture 3, left, receipt and journal", "picture 2, right, journal"}));
+}
+
+TEST_F(LogoWindow, WhatWasTypedSurvivesEveryPageAndIsNotDroppedUnasked) {
+  stored().resize(3);
+  openBitmap();
+  type(form().txtDpix, "96");
+  type(form().txtDpiy, "50");
+  window->Q1->trigger();
+  type(form().Text2, "www.shop.com");
+  for (int round = 0; round < 2; ++round) {
+    expectFile({});
+    window->mnuOpen->trigger();
+    EXPECT_TRUE(form().Text2->isVisible());
+    folder.write("broken.bmp", "no bitmap");
+    expectFile(path("broken.bmp"));
+    expectBox(wrongFormat);
+    window->mnuOpen->trigger();
+    EXPECT_TRUE(form().Text2->isVisible());
+    window->mnuPrint->trigger();
+    if (round == 0) {
+      type(printing().txtPictureNum, "2");
+      click(printing().Check9);
+    }
+    open("Logo.BMP");
+    window->Q1->trigger();
+  }
+  const QString entries = "96\r\n50\r\nwww.shop.com\r\n2";
+  window->mnuPrint->trigger();
+  EXPECT_TRUE(printing().Check9->isChecked());
+  const auto staysOpen = [&](const std::function<void()>& leave) {
+    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + entries, platform::boxes::Reply::No);
+    leave();
+    EXPECT_TRUE(window->isVisible() && window->logoWindow() != nullptr);
+  };
+  staysOpen([this] { window->close(); });
+  staysOpen([this] { window->mnuExit->trigger(); });
+  staysOpen([this] { click(printing().cmdExitPrint); });
+
+  // What has done its work may go.
+  click(printing().CmdPrintLogo);
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, left, journal"});
+  window->Q1->trigger();
+  click(form().Command1);
+  load();
+  click(form().cmdTrasforma);
+  EXPECT_EQ(folder.read("Logo.bim").size(), 12 * 50 + 8);
+  EXPECT_TRUE(window->close());
 }
 
 TEST_F(LogoWindow, AListPrintStopsAtTheFirstRefusal) {

@@ -196,6 +196,7 @@ TEST_F(MainWindow, TheMenusBringAClosedLogoWindowBack) {
   window->Q1->trigger();
   type(form().Text2, "text");
   click(form().Command1);
+  expectBox("text", platform::boxes::Reply::Yes);
   click(form().cmdExitDow);
   EXPECT_EQ(window->logoWindow(), nullptr);
   openBitmap();
