@@ -217,6 +217,13 @@ class FileBox : public QFileDialog {
       startAt(QFileInfo(locate(request.path)));
   }
 
+  // The list of names that offers itself to who types one would take the keyboard along as it goes.
+  void done(int result) override {
+    if (QWidget* const names = QApplication::activePopupWidget())
+      names->close();
+    QFileDialog::done(result);
+  }
+
   int filterIndex() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
