@@ -73,6 +73,15 @@ Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
   const auto showLead = [this] { txtDpiy->setDisabled(Check2->isChecked() && !isEmpty(*txtDpix)); };
   connect(Check2, &QCheckBox::toggled, this, showLead);
   connect(txtDpix, &QLineEdit::textChanged, this, showLead);
+  // The raster that was made is then no longer the one that the window describes.
+  const auto convertAgain = [this] {
+    Frame10->setEnabled(false);
+    Frame2->made->clear();
+  };
+  for (const QLineEdit* side : {txtDpix, txtDpiy})
+    connect(side, &QLineEdit::textEdited, this, convertAgain);
+  for (const QCheckBox* option : {Check2, Check10})
+    connect(option, &QCheckBox::clicked, this, convertAgain);
   connect(Text2, &QLineEdit::returnPressed, Command1, &QPushButton::click);
   connect(Command1, &QPushButton::clicked, this, &Form1::confirmQrText);
   connect(Check1, &QCheckBox::toggled, this, &Form1::chooseReset);

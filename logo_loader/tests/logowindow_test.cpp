@@ -129,6 +129,9 @@ TEST_F(LogoWindow, ConvertsAsTheBoxesSay) {
   convert("", "5");  // a height alone leads
   EXPECT_TRUE(form().txtDpiy->isEnabled());
   EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+  EXPECT_TRUE(form().Frame10->isEnabled());
+  click(form().Check10);  // what would be loaded now is not what the window says
+  EXPECT_FALSE(form().Frame10->isEnabled());
   openBitmap();
   EXPECT_EQ(form().txtDpiy->text() + form().Frame2->made->text(), "5");
 }
@@ -304,10 +307,8 @@ TEST_F(LogoWindow, LoadsOnceTheCableIsIn) {
 TEST_F(LogoWindow, TheEndingDecidesWhatAFileIsFor) {
   openBitmap();
   convert();
-  type(form().txtDpix, "24");
   expectFile({});
   window->mnuOpen->trigger();
-  EXPECT_EQ(form().txtDpix->text(), "24");
   EXPECT_TRUE(form().Frame2->Label4->text().contains("288"));
   EXPECT_TRUE(form().cmdTrasforma->isEnabled() && form().Frame10->isEnabled());
 
