@@ -51,5 +51,21 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   }
 }
 
+// Under X11 the owner would get the keyboard back while the list still holds it, and never learn of it.
+TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
+  const QTemporaryDir folder;
+  writeFile(folder.filePath("old.dat"), "x");
+  const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
+  QTimer::singleShot(0, [] {
+    auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    QTest::keyClicks(box->findChild<QLineEdit*>("fileNameEdit"), "old");
+    EXPECT_TRUE(testing::waitFor([] { return QApplication::activePopupWidget() != nullptr; }));
+    QObject::connect(box, &QDialog::finished, [] { EXPECT_EQ(QApplication::activePopupWidget(), nullptr); });
+    static_cast<QDialog*>(box)->accept();
+  });
+  EXPECT_EQ(chooseFile({.path = folder.path(), .filter = "Data (*.dat)", .defaultExtension = "dat"}).path,
+            folder.filePath("old.dat"));
+}
+
 }  // namespace
 }  // namespace platform::boxes
