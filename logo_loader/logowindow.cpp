@@ -2,7 +2,6 @@
 
 #include <QDir>
 #include <QStackedWidget>
-#include <algorithm>
 #include <limits>
 
 #include "bitmap/logos.h"
@@ -192,6 +191,7 @@ QString Form1::reasonOf(int conversionResult) const {
   }
 }
 
+// Whoever keeps the ratio and gives a height alone wants that height.
 bool Form1::heightLeads() const {
   return Check2->isChecked() && isEmpty(*txtDpix) && valueOf(*txtDpiy) > 0;
 }
