@@ -220,8 +220,10 @@ class FileBox : public QFileDialog {
   int filterIndex() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
+  // The folder may have gone with its stick; the name serves in another.
   void startAt(const QFileInfo& start) {
-    setDirectory(start.isDir() ? start.filePath() : start.path());
+    if (const QString folder = start.isDir() ? start.filePath() : start.path(); QFileInfo::exists(folder))
+      setDirectory(folder);
     if (!start.isDir())
       selectFile(start.fileName());
   }
