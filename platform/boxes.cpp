@@ -279,7 +279,7 @@ QString openFile(const QString& title, const QString& folder, const QString& fil
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->file(request.title), request.filterIndex};
+    return {responder->choose(request), request.filterIndex};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterIndex};

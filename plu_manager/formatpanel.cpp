@@ -164,8 +164,8 @@ QString FormatPanel::refusal() {
   QStringList rules;
   if (!isIdentifier(Text4->text())) {
     markWrong(*Text4);
-    rules += texts_[{"Identificativo : da 1 a 20 caratteri, senza alfabeti stranieri",
-                     "DataBase Id. : 1 to 20 characters, no foreign alphabets"}];
+    rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
+                     "DataBase Id. : 1 to 20 characters that the ECR knows"}];
   }
   const int periods = valueOf(Periods).value_or(1);
   for (int box = 0; box < Boxes; ++box) {

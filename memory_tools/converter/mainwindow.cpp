@@ -77,10 +77,6 @@ Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machin
     boxes::information(notHandled.withEnglish(companion::italianOrEnglish()));
     platform::endProgram();
   }
-  destination_ = {.purpose = Purpose::SaveUnasked,
-                  .title = "Nome file destinazione",
-                  .path = platform::programFolder(),
-                  .defaultExtension = "Xml"};
   buildMenus();
   arrange();
   CAMBIALINGUA(companion::italianOrEnglish());
@@ -126,6 +122,10 @@ void Main::reset() {
   Label10->clear();
   Command6->setEnabled(false);
   substitutes->clear();
+  destination_ = {.purpose = Purpose::SaveUnasked,
+                  .title = "Nome file destinazione",
+                  .path = platform::programFolder(),
+                  .defaultExtension = "Xml"};
 }
 
 void Main::selectImage() {
@@ -302,7 +302,6 @@ bool Main::save(const Machine& converted) {
     if (!chooseDestination())
       return false;
   }
-  destination_.path = platform::programFolder();
   captionResult();
   Label2->show();
   Text3->setText(QDir::toNativeSeparators(FileDestinazione));

@@ -208,6 +208,7 @@ TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   expectFile({});
   choose(3);
   EXPECT_FALSE(anyChosen());
+  EXPECT_EQ(platform::testing::proposedFile(), path("new.Xml"));
   expectBox("ver. 1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
     expectFile(path("new.Xml"));

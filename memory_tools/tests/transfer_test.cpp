@@ -120,6 +120,24 @@ TEST_F(Transfer, OnlyADownloadAsksBeforeItNamesAFileThatExists) {
   EXPECT_EQ(window->workWindow(), nullptr);
 }
 
+TEST_F(Transfer, AFileThatWasNamedInVainStandsInTheNextBox) {
+  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
+  start();
+  const auto proposed = [](QAction* menu) {
+    expectFile({});
+    menu->trigger();
+    return platform::testing::proposedFile().section(u'/', -1);
+  };
+  choose(window->mnuUpload, "typo.CRM", unusable);
+  EXPECT_EQ(proposed(window->mnuUpload), "typo.CRM");
+  EXPECT_EQ(proposed(window->mnuDownload), "*.CRM");
+  choose(window->mnuDownload, "out.CRM");
+  click(window->workWindow()->cmdExitDow);
+  EXPECT_EQ(proposed(window->mnuDownload), "out.CRM");
+  download("out.CRM");
+  EXPECT_EQ(proposed(window->mnuDownload), "*.CRM");
+}
+
 TEST_F(Transfer, ReachesTheRegisterInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
