@@ -171,7 +171,8 @@ QString FormatPanel::refusal() {
   for (int box = 0; box < Boxes; ++box) {
     if (choices[box].period <= periods && !valueOf(box)) {
       markWrong(*Combo[box]);
-      rules += ruleOf(choices[box], texts_);
+      if (!Combo[box]->isHidden())  // by the number of periods, which is wrong itself
+        rules += ruleOf(choices[box], texts_);
     }
   }
   if (rules.isEmpty())

@@ -216,6 +216,8 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
   EXPECT_FALSE(format.isVisible());
   expectBox("Vuoi  CONTINUARE");
   window->D3->trigger();
+  expectBox("Gestione Periodici : 1 - 2\r\n\r\n");  // and nothing on the boxes that are hidden without it
+  click(format.Command8);
   const struct {
     Box box;
     const char *text, *rule;
