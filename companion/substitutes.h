@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "platform/numbers.h"
+#include "companion/words.h"
 
 // The top-up service takes the departments from 24 to 32 for itself; their articles move to those below.
 namespace companion {
@@ -10,13 +10,13 @@ namespace companion {
 inline constexpr int firstTopUpDepartment = 24;
 inline constexpr int topUpDepartments = 9;
 
-// None for a text that names no department below them.
+// None for a text that is no department below them.
 inline std::optional<int> substituteDepartment(const QString& text) {
-  const QString number = text.trimmed();
-  const double department = platform::leadingNumber(number);
-  if (number.isEmpty() || !number.front().isDigit() || department > firstTopUpDepartment - 1)
-    return {};
-  return platform::toInt16(department);
+  bool isNumber = false;
+  const int department = text.toInt(&isNumber);
+  return isNumber && department >= 0 && department < firstTopUpDepartment ? std::optional(department) : std::nullopt;
 }
+
+inline constexpr Words substitutesRule{"Reparti ammessi : 0 - 23", "Departments allowed : 0 - 23"};
 
 }  // namespace companion

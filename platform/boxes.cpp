@@ -227,8 +227,10 @@ class FileBox : public QFileDialog {
   int filterIndex() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
+  // The folder may have gone with its stick; the name serves in another.
   void startAt(const QFileInfo& start) {
-    setDirectory(start.isDir() ? start.filePath() : start.path());
+    if (const QString folder = start.isDir() ? start.filePath() : start.path(); QFileInfo::exists(folder))
+      setDirectory(folder);
     if (!start.isDir())
       selectFile(start.fileName());
   }
@@ -284,7 +286,7 @@ QString openFile(const QString& title, const QString& folder, const QString& fil
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->file(request.title), request.filterIndex};
+    return {responder->choose(request), request.filterIndex};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterIndex};

@@ -70,6 +70,7 @@ class Responder {
   virtual Reply reply(const QString& text, Buttons buttons) = 0;
   virtual QString input(const QString& prompt) = 0;
   virtual QString file(const QString& title) = 0;
+  virtual QString choose(const FileRequest& request) { return file(request.title); }
   virtual QColor colour(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user; returns the former one

@@ -1,5 +1,6 @@
 #include "plu_manager/fileboxes.h"
 
+#include "companion/filename.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -48,19 +49,19 @@ QString FileBoxes::chooseToOpen(Proposal proposal) {
   return path;
 }
 
-QString FileBoxes::save(SaveFile& file, const char* errorWords) {
+QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::function<bool()>& givesUp) {
   file.SALVASTRUTTURADIFORMATTAZIONE();
   keepCopy(file);
+  boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
+                             .path = unwritten_.isEmpty() ? usualFolder() : unwritten_};
   const auto write = [&](const QString& name) {
-    return reportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
+    return willDo(name) && reportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
-  QString NomeFilePlu;
-  do {
-    NomeFilePlu = boxes::chooseFile({.purpose = boxes::FileRequest::Purpose::SaveUnasked, .path = usualFolder()}).path;
-    if (NomeFilePlu.isEmpty())
-      return {};
-  } while (!willDo(NomeFilePlu) || !write(NomeFilePlu));
-  return last_ = NomeFilePlu;
+  const QString NomeFilePlu = companion::askForName(request, write, givesUp);
+  unwritten_ = NomeFilePlu.isEmpty() ? request.path : QString();
+  if (!NomeFilePlu.isEmpty())
+    last_ = NomeFilePlu;
+  return NomeFilePlu;
 }
 
 bool FileBoxes::willDo(const QString& name) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "plu_manager/savefile.h"
 
 // The user's choice of save files.
@@ -16,14 +18,16 @@ class FileBoxes {
   QString chooseToOpen(Proposal proposal);  // empty when cancelled
 
   // Gives the file its final header and asks for its name until it could be written there. Empty when the user gives
-  // up. The words stand before an error.
-  QString save(SaveFile& file, const char* errorWords);
+  // up, which he may be asked about. The words stand before an error.
+  QString save(
+      SaveFile& file, const char* errorWords, const std::function<bool()>& givesUp = [] { return true; });
 
  private:
   bool willDo(const QString& name) const;
 
   const Texts& texts_;
   QString last_;
+  QString unwritten_;  // the name that would not do before the user gave up
 };
 
 // None, after a message, when the file is cut or damaged.

@@ -3,6 +3,9 @@
 #include <QDate>
 #include <QGridLayout>
 
+#include <algorithm>
+
+#include "platform/ansi.h"
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
@@ -32,9 +35,21 @@ constexpr Choice choices[FormatPanel::Boxes] = {
 };
 // clang-format on
 
-QStringList entriesOf(const Choice& choice) {
+QStringList offeredBy(const Choice& choice) {
   const QStringList all = numbersFrom(choice.lowest, choice.highest);
   return choice.endsOnly ? QStringList{all.first(), all.last()} : all;
+}
+
+QString ruleOf(const Choice& choice, const Texts& texts) {
+  const QString range = choice.endsOnly ? "%1, %2" : "%1 - %2";
+  return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
+}
+
+// One that the register gives back as it was typed, and that can be told from none.
+bool isIdentifier(const QString& text) {
+  constexpr int longest = 20;
+  const bool hasControls = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
+  return !platform::trimBlanks(text).isEmpty() && text.size() <= longest && platform::fitsAnsi(text) && !hasControls;
 }
 
 }  // namespace
@@ -45,8 +60,8 @@ FormatPanel::FormatPanel(const Texts& texts)
       Command7(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
       Command9(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
       Command8(new QPushButton(platform::icon("check"), "Format")),
-      Command10(new QPushButton(platform::icon("close"), texts[{"Annulla operazione", "Abort Format"}])) {
-  Text4->setMaxLength(20);
+      Command10(new QPushButton(platform::icon("close"), texts[{"Annulla operazione", "Abort Format"}])),
+      texts_(texts) {
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(12);
   layout->addWidget(captioned(
@@ -54,17 +69,17 @@ FormatPanel::FormatPanel(const Texts& texts)
   auto* middle = new QHBoxLayout;
   layout->addLayout(middle, 1);
   middle->setSpacing(24);
-  middle->addLayout(buildBoxes(texts));
-  middle->addWidget(buildCounters(texts), 1);
+  middle->addLayout(buildBoxes());
+  middle->addWidget(buildCounters(), 1);
   layout->addLayout(buildCommands());
 }
 
-QLayout* FormatPanel::buildBoxes(const Texts& texts) {
+QLayout* FormatPanel::buildBoxes() {
   auto* grid = new QGridLayout;
   grid->setSpacing(6);
   for (int box = 0; box < Boxes; ++box) {
-    grid->addWidget(captions_[box] = new QLabel(texts[choices[box].caption]), box, 0);
-    grid->addWidget(Combo[box] = choiceOf(entriesOf(choices[box])), box, 1);
+    grid->addWidget(captions_[box] = new QLabel(texts_[choices[box].caption]), box, 0);
+    grid->addWidget(Combo[box] = choiceOf(offeredBy(choices[box])), box, 1);
     for (QWidget* piece : std::initializer_list<QWidget*>{captions_[box], Combo[box]}) {
       platform::keepRoomWhenHidden(*piece);
     }
@@ -74,9 +89,9 @@ QLayout* FormatPanel::buildBoxes(const Texts& texts) {
   return grid;
 }
 
-QWidget* FormatPanel::buildCounters(const Texts& texts) {
+QWidget* FormatPanel::buildCounters() {
   for (const Words& counter : counters)
-    List1->addItem(texts[counter]);
+    List1->addItem(texts_[counter]);
   List1->setSelectionMode(QAbstractItemView::MultiSelection);
   List1->setToolTip("Elenco dei possibili campi da usare per ogni PLU");
   connect(List1, &QListWidget::itemSelectionChanged, this, [this] { List1->item(0)->setSelected(true); });
@@ -84,8 +99,12 @@ QWidget* FormatPanel::buildCounters(const Texts& texts) {
 }
 
 QLayout* FormatPanel::buildCommands() {
-  connect(Command7, &QPushButton::clicked, this, [this] { fill(true); });
-  connect(Command9, &QPushButton::clicked, this, [this] { fill(false); });
+  for (const bool withDefaults : {true, false}) {
+    connect(withDefaults ? Command7 : Command9, &QPushButton::clicked, this, [this, withDefaults] {
+      if (mayGo())
+        fill(withDefaults);
+    });
+  }
   auto* row = new QHBoxLayout;
   row->addWidget(Command7);
   row->addWidget(Command9);
@@ -99,6 +118,11 @@ void FormatPanel::prepare() {
   const QString decimals = Combo[Decimals]->text();
   fill(false);
   Combo[Decimals]->setText(decimals);
+  entered_.settle();
+}
+
+bool FormatPanel::mayGo() const {
+  return entered_.mayGo(texts_[Messaggi::dropEntered]);
 }
 
 void FormatPanel::fill(bool withDefaults) {
@@ -111,6 +135,7 @@ void FormatPanel::fill(bool withDefaults) {
   for (int row = 0; row < List1->count(); ++row)
     List1->item(row)->setSelected(row == 0);
   CONTROLLAPERIODICI();
+  entered_.settle();
 }
 
 void FormatPanel::CONTROLLAPERIODICI() {
@@ -127,24 +152,32 @@ std::optional<qint16> FormatPanel::valueOf(int box) const {
     const double value = platform::strictNumber(Combo[box]->text());
     const bool fits = choice.endsOnly ? value == choice.lowest || value == choice.highest
                                       : value >= choice.lowest && value <= choice.highest;
-    return fits ? std::optional(platform::toInt16(value)) : std::nullopt;
+    if (fits && platform::toInt16(value) == value)
+      return platform::toInt16(value);
   } catch (const platform::RunTimeError&) {
-    return {};
+    // No number at all.
   }
+  return {};
 }
 
-bool FormatPanel::isValid() {
-  bool valid = !Text4->text().isEmpty();
-  if (!valid)
+QString FormatPanel::refusal() {
+  QStringList rules;
+  if (!isIdentifier(Text4->text())) {
     markWrong(*Text4);
+    rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
+                     "DataBase Id. : 1 to 20 characters that the ECR knows"}];
+  }
   const int periods = valueOf(Periods).value_or(1);
   for (int box = 0; box < Boxes; ++box) {
     if (choices[box].period <= periods && !valueOf(box)) {
       markWrong(*Combo[box]);
-      valid = false;
+      if (!Combo[box]->isHidden())  // by the number of periods, which is wrong itself
+        rules += ruleOf(choices[box], texts_);
     }
   }
-  return valid;
+  if (rules.isEmpty())
+    return {};
+  return texts_[Messaggi::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[Messaggi::noFormatting];
 }
 
 void FormatPanel::RIEMPISTRUTTUREPERFILE(StrutturaDba& structure) const {

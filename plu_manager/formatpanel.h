@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QPushButton>
 
+#include "companion/entered.h"
 #include "plu_manager/structure.h"
 #include "plu_manager/widgets.h"
 
@@ -16,8 +17,9 @@ class FormatPanel : public QWidget {
   explicit FormatPanel(const Texts& texts);
 
   void prepare();                                              // for each opening
-  bool isValid();                                              // marks what is wrong
-  void RIEMPISTRUTTUREPERFILE(StrutturaDba& structure) const;  // of valid boxes
+  bool mayGo() const;                                          // asks before it would drop what was entered
+  QString refusal();                                           // marks what is wrong; empty: nothing is
+  void RIEMPISTRUTTUREPERFILE(StrutturaDba& structure) const;  // of boxes that are right
 
   QLineEdit* Text4;  // the identifier
   std::array<platform::ChoiceBox*, Boxes> Combo{};
@@ -28,15 +30,17 @@ class FormatPanel : public QWidget {
   QPushButton* Command10;  // cancel
 
  private:
-  QLayout* buildBoxes(const Texts& texts);
-  QWidget* buildCounters(const Texts& texts);
+  QLayout* buildBoxes();
+  QWidget* buildCounters();
   QLayout* buildCommands();
   void CONTROLLAPERIODICI();
   void fill(bool withDefaults);
   std::optional<qint16> valueOf(int box) const;  // none: it is wrong
   LunghezzePeriodico lengths(Box value, Box quantity) const;
 
+  const Texts& texts_;
   std::array<QLabel*, Boxes> captions_{};
+  companion::Entered entered_{*this};
 };
 
 }  // namespace plu_manager

@@ -99,7 +99,10 @@ void Form1::buildPanels() {
   Command1 = new QPushButton(icon("close"), texts[exitCaption]);
   connect(Command1, &QPushButton::clicked, this, &QWidget::close);
   connect(Frame5->Command8, &QPushButton::clicked, this, &Form1::COMMAND8_CLICK);
-  connect(Frame5->Command10, &QPushButton::clicked, this, [this] { showPanel(nullptr); });
+  connect(Frame5->Command10, &QPushButton::clicked, this, [this] {
+    if (Frame5->mayGo())
+      showPanel(nullptr);
+  });
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
@@ -190,6 +193,8 @@ void Form1::refuse(RegisterLink::Found found) {
 }
 
 void Form1::exitCommand() {
+  if (panels_->currentWidget() == Frame5 && !Frame5->mayGo())
+    return;
   link.CHIUSURABOX();
   leave();
 }
@@ -235,8 +240,8 @@ void Form1::D3_CLICK() {
 }
 
 void Form1::COMMAND8_CLICK() {
-  if (!Frame5->isValid())
-    return boxes::critical(texts[Messaggi::redBoxes] + texts[Messaggi::noFormatting], "Formattazione");
+  if (const QString refusal = Frame5->refusal(); !refusal.isEmpty())
+    return boxes::critical(refusal, "Formattazione");
   const platform::BusyScope busy(*this);
   if (findRegister())
     withDatabase(&Form1::sendFormat);

@@ -53,11 +53,8 @@ bool SavePanel::READPLUDAECR(DBAControl& control, FileBoxes& files) {
     boxes::information(texts_[Messaggi::emptyDatabase]);
     return true;
   }
-  while (files.save(file, errorWords).isEmpty()) {
-    if (boxes::givesUp(texts_[Messaggi::readNotSaved], boxes::Icon::Question))
-      return false;
-  }
-  return true;
+  const auto givesUp = [this] { return boxes::givesUp(texts_[Messaggi::readNotSaved], boxes::Icon::Question); };
+  return !files.save(file, errorWords, givesUp).isEmpty();
 }
 
 }  // namespace plu_manager

@@ -57,7 +57,10 @@ Seriale::Seriale(const Texts& texts)
 
   const auto showDefaults = [this] { showPort(1, ParametriPorta{}.ImpostazioniPorta); };
   showDefaults();
-  connect(Command1, &QPushButton::clicked, this, showDefaults);
+  connect(Command1, &QPushButton::clicked, this, [this, showDefaults] {
+    if (entered_.mayGo(texts_[Messaggi::dropEntered]))
+      showDefaults();
+  });
   connect(Command2, &QPushButton::clicked, this, &Seriale::COMMAND2_CLICK);
 }
 
@@ -77,13 +80,15 @@ void Seriale::showPort(int number, const QString& settings) {
   Combo[Stop]->setText(fields.value(3));
   for (QWidget* box : Combo)
     unmark(*box);
+  entered_.settle();
 }
 
 void Seriale::COMMAND2_CLICK() {
   for (int box = 0; box < Boxes; ++box) {
     if (!choices[box].entries.contains(Combo[box]->text())) {
       markWrong(*Combo[box]);
-      return platform::boxes::critical(texts_[Messaggi::wrongParameter]);
+      return platform::boxes::critical(texts_[Messaggi::wrongParameter] + "\r\n\r\n" + texts_[choices[box].caption] +
+                                       " : " + choices[box].entries.join(", "));
     }
   }
   ParametriPorta port;

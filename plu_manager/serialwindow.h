@@ -4,6 +4,7 @@
 #include <QRadioButton>
 #include <array>
 
+#include "companion/entered.h"
 #include "platform/controls.h"
 #include "platform/window.h"
 #include "plu_manager/port.h"
@@ -37,6 +38,7 @@ class Seriale : public platform::Window {
   void COMMAND2_CLICK();
 
   const Texts& texts_;
+  companion::Entered entered_{*this};
 };
 
 }  // namespace plu_manager

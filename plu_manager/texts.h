@@ -87,6 +87,9 @@ inline constexpr Words otherRegister{"     L'Ecr connesso non e' quello selezion
 inline constexpr Words readNotSaved{
     "     I PLU letti dall' ECR non sono ancora in un file !     \r\n     Vuoi abbandonarli ?",
     "     The PLU read from the ECR are not in a file yet !     \r\n     Give them up ?"};
+inline constexpr Words dropEntered{
+    "     I valori introdotti andranno persi !     \r\n     Vuoi  CONTINUARE  ?",
+    "     The values that you have entered will be lost !     \r\n     Do you want to continue ?"};
 inline constexpr Words controls{"   Elenco Ocx usati ", "   List used Ocx "};
 }  // namespace Messaggi
 // clang-format on

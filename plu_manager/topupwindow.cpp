@@ -50,8 +50,9 @@ ConvDBRicariche::ConvDBRicariche(const Texts& texts, QWidget* owner)
               true);
   Command2->setEnabled(false);
   Command3->setFocus();
+  departments_.settle();
 
-  connect(Command1, &QPushButton::clicked, this, &Window::leave);
+  connect(Command1, &QPushButton::clicked, this, &QWidget::close);
   connect(Command2, &QPushButton::clicked, this, &ConvDBRicariche::Command2_Click);
   connect(Command3, &QPushButton::clicked, this, [this] {
     reportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { Command3_Click(); });
@@ -67,6 +68,11 @@ void ConvDBRicariche::buildDepartments() {
     grid->addWidget(new QLabel(caption), index % rows, 2 * (index / rows), Qt::AlignRight);
     grid->addWidget(Combo1[index], index % rows, 2 * (index / rows) + 1);
   }
+}
+
+void ConvDBRicariche::exitCommand() {
+  if (departments_.mayGo(texts_[Messaggi::dropEntered]))
+    leave();
 }
 
 void ConvDBRicariche::Command3_Click() {
@@ -96,8 +102,9 @@ void ConvDBRicariche::Command2_Click() {
     departments[row] = department.value_or(0);
   }
   if (!valid)
-    return boxes::critical(texts_[Messaggi::redBoxes] + texts_[Messaggi::noConversion],
-                           "Conversione DB per Ricariche.");
+    return boxes::critical(
+        texts_[Messaggi::redBoxes] + texts_[companion::substitutesRule] + "\r\n\r\n" + texts_[Messaggi::noConversion],
+        "Conversione DB per Ricariche.");
   reportingErrors(conversionError, [&] { LeggiConvertiFileRicariche(departments); });
 }
 
@@ -111,6 +118,7 @@ void ConvDBRicariche::LeggiConvertiFileRicariche(const TopUpDepartments& departm
   const QString name = files_.save(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
+  departments_.settle();
   Text2->setText(QDir::toNativeSeparators(name));
   result_->show();
   Text3->show();

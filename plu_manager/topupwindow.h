@@ -3,6 +3,7 @@
 #include <QGroupBox>
 #include <QPushButton>
 
+#include "companion/entered.h"
 #include "platform/window.h"
 #include "plu_manager/fileboxes.h"
 #include "plu_manager/widgets.h"
@@ -25,6 +26,9 @@ class ConvDBRicariche : public platform::Window {
   ResultLine* Text3;
   QPushButton* Command1;  // exit
 
+ protected:
+  void exitCommand() override;
+
  private:
   void buildDepartments();
   void Command3_Click();
@@ -36,6 +40,7 @@ class ConvDBRicariche : public platform::Window {
   std::optional<SaveFile> source_;  // as it was checked
   QWidget* chosen_;
   QWidget* result_;
+  companion::Entered departments_{*Frame1};
 };
 
 }  // namespace plu_manager

@@ -2,6 +2,7 @@
 
 #include "common/models.h"
 #include "common/registernames.h"
+#include "companion/filename.h"
 #include "companion/framewindow.h"
 #include "companion/link.h"
 #include "companion/progresswindow.h"
@@ -70,6 +71,19 @@ TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
   closeLink(channel, {&application});
   EXPECT_EQ(application.DirectIO("$1302!6"), Answer::LinkLost);
   EXPECT_EQ(replies.size(), 2);
+}
+
+TEST(FileNames, ThatWouldNotDoStandInTheNextBox) {
+  platform::boxes::FileRequest request{.path = "folder"};
+  QStringList proposed;
+  for (const char* const name : {"first", "second", "", "third"})
+    expectFile(name);
+  const auto willDo = [&](const QString& path) {
+    proposed << proposedFile();
+    return path == u"third";
+  };
+  EXPECT_EQ(askForName(request, willDo, [&] { return willDo({}); }), "third");
+  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));
 }
 
 TEST(Frame, IsFilledByItsChildAndStartsOnce) {

@@ -37,7 +37,7 @@ void Main::buildMenus() {
   help->addSeparator();
   mnuHelp = help->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
                             [this] { platform::openHelp(platform::programFolder() + say(helpFile)); });
-  mnuExit = menuBar()->addAction(QString(), this, &Main::leave);
+  mnuExit = menuBar()->addAction(QString(), this, &QWidget::close);
 }
 
 void Main::showAbout() const {

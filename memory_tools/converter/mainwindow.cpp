@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "common/quotation.h"
+#include "companion/filename.h"
 #include "memory_tools/converter/conversion.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -32,6 +33,9 @@ constexpr Words confirmation{
 constexpr Words overwrite{"   Il file esiste gia' ; lo SOVRASCRIVO ?    ",
                           "   The file is already present ; OVERWRITE ?    "};
 constexpr Words aborted{"     Conversione ABORTITA !      ", "     Procedure ABORTED !      "};
+constexpr Words notConverted{
+    "     La conversione scelta non e' ancora stata eseguita !     \r\n     Vuoi abbandonarla ?",
+    "     The chosen conversion has not been carried out yet !     \r\n     Give it up ?"};
 constexpr Words wrongMachine{" ATTENZIONE : il nome macchina NON e' corretto !   ",
                              " WARNING : the MACHINE name is WRONG !   "};
 constexpr Words wrongFormat{" ATTENZIONE : il formato del file selezionato NON e' corretto !   ",
@@ -85,14 +89,26 @@ Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machin
   connect(Command1, &QPushButton::clicked, Frame2, &QWidget::show);
   connect(&releaseGroup_, &QButtonGroup::idClicked, this, &Main::chooseRelease);
   connect(Command6, &QPushButton::clicked, this, &Main::convert);
-  connect(Command3, &QPushButton::clicked, this, &Main::leave);
+  connect(Command3, &QPushButton::clicked, this, &QWidget::close);
   connect(Command4, &QPushButton::clicked, this, [this] { CAMBIALINGUA(Language::English); });
   connect(Command5, &QPushButton::clicked, this, [this] { CAMBIALINGUA(Language::Italian); });
   connect(substitutes, &Window::closed, this, [this] {
     setEnabled(true);
     activateWindow();
-    Command6->setFocus();
+    if (substitutes->isConfirmed())
+      return Command6->setFocus();
+    unselectReleases();
+    showPrepared(false);
   });
+}
+
+void Main::exitCommand() {
+  if (mayDropConversion())
+    leave();
+}
+
+bool Main::mayDropConversion() const {
+  return !Command6->isEnabled() || boxes::givesUp(say(notConverted), boxes::Icon::Question);
 }
 
 void Main::reset() {
@@ -105,10 +121,16 @@ void Main::reset() {
     control->hide();
   Label10->clear();
   Command6->setEnabled(false);
-  substitutes->Check1->setChecked(false);
+  substitutes->clear();
+  destination_ = {.purpose = Purpose::SaveUnasked,
+                  .title = "Nome file destinazione",
+                  .path = platform::programFolder(),
+                  .defaultExtension = "Xml"};
 }
 
 void Main::selectImage() {
+  if (!mayDropConversion())
+    return;
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = Command2->text()}).path;
   if (path.isEmpty())
     return;
@@ -195,12 +217,7 @@ void Main::chooseRelease(int index) {
     unselectReleases();
     return;
   }
-  Command6->setEnabled(true);
-  Command6->setFocus();
-  Command1->setEnabled(false);
-  Frame2->hide();
-  Picture1->hide();
-  Picture2->show();
+  showPrepared(true);
   if (offersTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
@@ -220,20 +237,20 @@ bool Main::confirmRelease() {
   if (agrees(say(confirmation).arg(target_.release), boxes::Icon::Information))
     return true;
   boxes::exclamation(say(aborted));
-  Command2->setFocus();
-  Command1->setEnabled(false);
-  Frame1->hide();
-  Frame2->hide();
-  Picture1->hide();
   return false;
+}
+
+void Main::showPrepared(bool prepared) {
+  Command6->setEnabled(prepared);
+  Command1->setEnabled(!prepared);
+  Frame2->setVisible(!prepared);
+  Picture1->setVisible(!prepared);
+  Picture2->setVisible(prepared);
+  (prepared ? Command6 : Command1)->setFocus();
 }
 
 // The box opens beside the maps, without which no release could be reached any more.
 bool Main::chooseDestination() {
-  const boxes::FileRequest request{.purpose = Purpose::SaveUnasked,
-                                   .title = "Nome file destinazione",
-                                   .path = platform::programFolder(),
-                                   .defaultExtension = "Xml"};
   const auto willDo = [this](const QString& path) {
     if (isShipped(path) || isMapOrStructure(path)) {  // what could not be opened again
       boxes::information(say(notPermitted));
@@ -242,12 +259,9 @@ bool Main::chooseDestination() {
     return !platform::fileExists(path) ||
            boxes::givesUp(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
   };
-  QString path;
-  do {
-    path = boxes::chooseFile(request).path;
-    if (path.isEmpty())
-      return false;
-  } while (!willDo(path));
+  const QString path = companion::askForName(destination_, willDo);
+  if (path.isEmpty())
+    return false;
   FileDestinazione = path;
   return true;
 }

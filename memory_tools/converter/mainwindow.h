@@ -6,6 +6,7 @@
 
 #include "memory_tools/converter/substituteswindow.h"
 #include "memory_tools/image/image.h"
+#include "platform/boxes.h"
 
 namespace memory_tools {
 
@@ -49,6 +50,9 @@ class Main : public platform::Window {
   QAction* mnuExit = nullptr;
   ConvReparti* substitutes = new ConvReparti(*this);
 
+ protected:
+  void exitCommand() override;
+
  private:
   void buildMenus();
   void arrange();
@@ -60,6 +64,7 @@ class Main : public platform::Window {
   void showAbout() const;
 
   void reset();
+  bool mayDropConversion() const;
   void selectImage();
   bool readImage(const QString& path);
   void readMap();
@@ -71,6 +76,7 @@ class Main : public platform::Window {
   bool isReachable(const QString& release) const;
   bool confirmRelease();
   bool chooseDestination();
+  void showPrepared(bool prepared);  // else a release can be chosen
   void unselectReleases();
 
   void convert();
@@ -84,6 +90,7 @@ class Main : public platform::Window {
   Machines releases_;
   Machine target_;
   QString FileDestinazione;
+  platform::boxes::FileRequest destination_;
 };
 
 }  // namespace memory_tools

@@ -13,7 +13,7 @@ constexpr Words title{"Selezione Reparti sostitutivi ( 24 - 32 )", " "};
 constexpr Words substitutesTitle{"                         Conversione Link a Reparto",
                                  "                         Link to Department Convertion"};
 constexpr Words departmentInto{"Reparto %1 in", "Depart. %1 in"};
-constexpr Words confirm{"Conferma", "Confirm"};
+constexpr Words confirmCaption{"Conferma", "Confirm"};
 constexpr Words option{"Opzione RICARICHE TELEFONICHE    ( predisposizione campi )",
                        "Enable option RICARICHE TELEFONICHE "};
 constexpr Words invalidSubstitutes{
@@ -21,8 +21,6 @@ constexpr Words invalidSubstitutes{
     "                La CONVERSIONE non verra' effettuata !   ",
     "      The value in some fields ( in RED ) are wrong or missing !      \r\n\r\n"
     "                The CONVERTION command will be not executed !   "};
-
-constexpr int highestSubstitute = TopUp::firstDepartment - 1;
 
 QString explanation() {
   return QStringList{
@@ -55,13 +53,14 @@ ConvReparti::ConvReparti(QWidget& opener) : Window(Border::Dialog, &opener) {
   platform::setBackground(*Text1, platform::colours::lightYellow);
   buildSubstitutes();
   arrange();
+  exitOnEscape();
 
   connect(Check1, &QCheckBox::clicked, this, [this](bool ticked) {
     Frame1->setVisible(ticked);
     Text1->hide();
   });
   connect(Command2, &QPushButton::clicked, this, [this] { Text1->setVisible(Text1->isHidden()); });
-  connect(Command1, &QPushButton::clicked, this, &ConvReparti::exitCommand);
+  connect(Command1, &QPushButton::clicked, this, &ConvReparti::confirm);
 }
 
 void ConvReparti::buildSubstitutes() {
@@ -71,6 +70,8 @@ void ConvReparti::buildSubstitutes() {
     Label1[index] = new QLabel;
     Combo1[index] = new platform::ChoiceBox;
     Combo1[index]->setFixedWidth(64);
+    for (int department = 0; department < TopUp::firstDepartment; ++department)
+      Combo1[index]->addItem(QString::number(department));
     Combo1[index]->installEventFilter(this);
     grid->addWidget(Label1[index], index % rows, 2 * (index / rows), Qt::AlignRight);
     grid->addWidget(Combo1[index], index % rows, 2 * (index / rows) + 1);
@@ -97,7 +98,7 @@ void ConvReparti::speak(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
   Frame1->setTitle(substitutesTitle.in(language));
-  Command1->setText(confirm.in(language));
+  Command1->setText(confirmCaption.in(language));
   Check1->setText(option.in(language));
   for (int index = 0; index < TopUp::departments; ++index)
     Label1[index]->setText(departmentInto.in(language).arg(TopUp::firstDepartment + index));
@@ -105,14 +106,15 @@ void ConvReparti::speak(common::Language language) {
 
 void ConvReparti::load() {
   setEnabled(true);  // its opener is not
-  Check1->setChecked(false);
+  isConfirmed_ = false;
   Check1->setFocus();
-  Frame1->hide();
   Text1->hide();
+}
+
+void ConvReparti::clear() {
+  Check1->setChecked(false);
+  Frame1->hide();
   for (platform::ChoiceBox* const box : Combo1) {
-    box->clear();
-    for (int department = 0; department <= highestSubstitute; ++department)
-      box->addItem(QString::number(department));
     box->setText({});
     platform::setBackground(*box, {});
   }
@@ -125,7 +127,7 @@ TopUp ConvReparti::choice() const {
   return topUp;
 }
 
-void ConvReparti::exitCommand() {
+void ConvReparti::confirm() {
   bool valid = true;
   for (platform::ChoiceBox* const box : Combo1) {
     if (Check1->isChecked() && !companion::substituteDepartment(box->text())) {
@@ -133,11 +135,11 @@ void ConvReparti::exitCommand() {
       valid = false;
     }
   }
-  if (valid) {
-    leave();
-    return;
-  }
-  platform::boxes::exclamation(invalidSubstitutes.in(language_));
+  if (!valid)
+    return platform::boxes::exclamation(invalidSubstitutes.in(language_) + "\r\n\r\n" +
+                                        companion::substitutesRule.in(language_));
+  isConfirmed_ = true;
+  leave();
 }
 
 bool ConvReparti::eventFilter(QObject* watched, QEvent* event) {

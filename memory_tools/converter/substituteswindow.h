@@ -12,7 +12,8 @@ namespace memory_tools {
 
 using companion::Words;
 
-// The top-up option, and the departments that take over the PLUs of those that it needs. The only way out confirms.
+// The top-up option, and the departments that take over the PLUs of those that it needs. Who leaves without confirming
+// finds all as it was when the window opens again.
 class ConvReparti : public platform::Window {
   Q_OBJECT
 
@@ -20,6 +21,8 @@ class ConvReparti : public platform::Window {
   explicit ConvReparti(QWidget& opener);
 
   void speak(common::Language language);
+  void clear();  // for another image
+  bool isConfirmed() const { return isConfirmed_; }
   TopUp choice() const;
 
   QCheckBox* Check1 = new QCheckBox;  // the top-up option
@@ -32,13 +35,14 @@ class ConvReparti : public platform::Window {
 
  protected:
   void load() override;
-  void exitCommand() override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   void buildSubstitutes();
   void arrange();
+  void confirm();
 
+  bool isConfirmed_ = false;
   common::Language language_ = common::Language::Italian;
 };
 

@@ -65,11 +65,11 @@ TEST_F(Converter, ConvertsWithTheTopUpOptionInBothLanguages) {
     savePicture(top, "memory-topup-closed", language);
     click(top.Check1);
     click(top.Command2);
-    for (const char* const wrong : {"24", "-1", ""}) {
+    for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       top.Combo1[2]->setText(wrong);
-      expectBox(" CONVER");
-      top.close();
-      EXPECT_TRUE(top.isVisible());
+      expectBox(": 0 - 23");
+      click(top.Command1);
+      EXPECT_EQ(top.Combo1[2]->text(), wrong);
     }
     for (platform::ChoiceBox* const box : top.Combo1) {
       EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // nobody has chosen the department 0
@@ -94,6 +94,47 @@ TEST_F(Converter, ConvertsWithTheTopUpOptionInBothLanguages) {
   click(window->Command6);
   Machine result = saved("new.Xml");
   EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "1A");
+}
+
+TEST_F(Converter, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
+  start();
+  selectImage("1.20I");
+  ConvReparti& top = *window->substitutes;
+  chooseTarget(4);
+  click(top.Check1);
+  for (platform::ChoiceBox* const box : top.Combo1)
+    box->setText("7");
+  const std::array<std::function<void()>, 2> waysBack{[&] { top.close(); },
+                                                      [&] { QTest::keyClick(&top, Qt::Key_Escape); }};
+  for (const auto& back : waysBack) {
+    back();
+    EXPECT_FALSE(top.isVisible() || window->Command6->isEnabled() || anyChosen());
+    chooseTarget(4);
+    EXPECT_TRUE(top.Frame1->isVisible());
+  }
+  click(top.Command1);
+  click(window->Command6);
+  Machine result = saved("new.Xml");
+  EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "07");
+}
+
+TEST_F(Converter, AsksBeforeItDropsAConversionThatWasPrepared) {
+  start();
+  selectImage("1.31I");
+  chooseTarget(3);
+  const QString question = "non e' ancora stata eseguita";
+  const std::array<std::function<void()>, 4> ways{[&] { window->close(); }, [&] { window->mnuExit->trigger(); },
+                                                  [&] { click(window->Command3); }, [&] { click(window->Command2); }};
+  for (const auto& leave : ways) {
+    expectBox(question, Reply::No);
+    leave();
+    EXPECT_TRUE(window->isVisible() && window->Command6->isEnabled());
+  }
+  expectBox(question, Reply::Yes);
+  selectImage("1.31I");
+  EXPECT_FALSE(window->Command6->isEnabled());
+  window->close();
+  EXPECT_FALSE(window->isVisible());
 }
 
 TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
@@ -151,7 +192,8 @@ TEST_F(Converter, GoesOnlyToLaterReleasesThatHaveRules) {
   expectBox("ver. 1.01I_01", Reply::Cancel);
   expectBox("ABORTITA");
   choose(5);
-  EXPECT_FALSE(window->Command1->isEnabled() || window->Command6->isEnabled());
+  EXPECT_FALSE(anyChosen() || window->Command6->isEnabled());
+  EXPECT_TRUE(window->Command1->isEnabled() && window->Frame1->isVisible());
 }
 
 TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
@@ -166,6 +208,7 @@ TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   expectFile({});
   choose(3);
   EXPECT_FALSE(anyChosen());
+  EXPECT_EQ(platform::testing::proposedFile(), path("new.Xml"));
   expectBox("ver. 1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
     expectFile(path("new.Xml"));

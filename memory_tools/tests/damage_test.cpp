@@ -36,7 +36,7 @@ class DamagedFiles : public Desk {
     window.Command2->click();
     if (window.Command1->isEnabled())
       window.Option1[1]->click();
-    window.substitutes->leave();
+    window.substitutes->Command1->click();
     window.Command6->click();
     return platform::fileExists(path("new.Xml"));
   }

@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFileDialog>
+#include <QListView>
 #include <QTimer>
 
 #include "common/tests/networkport.h"
@@ -100,24 +101,53 @@ TEST_F(Transfer, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
   }
 }
 
-TEST_F(Transfer, OnlyADownloadAsksBeforeItNamesAFileThatExists) {
+TEST_F(Transfer, TheFileBoxesKnowWhatIsReadAndWhatIsSent) {
   start();
-  const auto asks = [](QAction* menu) {
-    bool confirms = false;
-    QTimer::singleShot(0, [&confirms] {
+  platform::writeFile(folder.program() + "/converted.Xml", {});
+  struct Box {
+    bool confirms = false, listsConverted = false;
+  };
+  const auto boxOf = [](QAction* menu) {
+    Box seen;
+    QTimer::singleShot(0, [&seen] {
       auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
       ASSERT_NE(box, nullptr);
-      confirms = box->acceptMode() == QFileDialog::AcceptSave && !box->testOption(QFileDialog::DontConfirmOverwrite);
+      seen.confirms =
+          box->acceptMode() == QFileDialog::AcceptSave && !box->testOption(QFileDialog::DontConfirmOverwrite);
+      const auto* const list = box->findChild<QListView*>("listView");
+      const auto lists = [list](const QString& name) {
+        return !list->model()->match(list->model()->index(0, 0, list->rootIndex()), Qt::DisplayRole, name).isEmpty();
+      };
+      seen.listsConverted = waitFor([&] { return lists("converted.Xml"); }, 1000);
       static_cast<QDialog*>(box)->reject();
     });
     platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
     menu->trigger();
     platform::boxes::setResponder(former);
-    return confirms;
+    return seen;
   };
-  EXPECT_TRUE(asks(window->mnuDownload));
-  EXPECT_FALSE(asks(window->mnuUpload));
+  const Box toRead = boxOf(window->mnuDownload), toSend = boxOf(window->mnuUpload);
+  EXPECT_TRUE(toRead.confirms && !toSend.confirms);  // only reading replaces a file
+  EXPECT_TRUE(toSend.listsConverted && !toRead.listsConverted);
   EXPECT_EQ(window->workWindow(), nullptr);
+}
+
+TEST_F(Transfer, AFileThatWasNamedInVainStandsInTheNextBox) {
+  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
+  start();
+  const auto proposed = [](QAction* menu) {
+    expectFile({});
+    menu->trigger();
+    return platform::testing::proposedFile().section(u'/', -1);
+  };
+  choose(window->mnuUpload, "typo.CRM", unusable);
+  EXPECT_EQ(proposed(window->mnuUpload), "typo.CRM");
+  EXPECT_EQ(proposed(window->mnuDownload), "*.CRM");
+  choose(window->mnuDownload, "out.CRM");
+  click(window->workWindow()->cmdExitDow);
+  EXPECT_EQ(proposed(window->mnuDownload), "out.CRM");
+  download("out.CRM");
+  EXPECT_EQ(proposed(window->mnuDownload), "*.CRM");
 }
 
 TEST_F(Transfer, ReachesTheRegisterInEveryLanguage) {

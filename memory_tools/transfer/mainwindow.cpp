@@ -11,6 +11,7 @@
 #include <QToolBar>
 
 #include "companion/about.h"
+#include "companion/filename.h"
 #include "companion/link.h"
 #include "companion/progresswindow.h"
 #include "platform/boxes.h"
@@ -193,20 +194,21 @@ void MDIFrmUpDwn::ELENCAFIRMWARE(const QByteArray& map) {
     List1->addItem(machine.family + " - " + machine.release);
 }
 
-// A download asks before it replaces a file: that may be the only image of another register.
-QString MDIFrmUpDwn::askForFile(Direction direction) {
+// A download asks before it replaces a file: that may be the only image of another register. What can be sent has also
+// come from a conversion.
+boxes::FileRequest MDIFrmUpDwn::requestFor(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
-  const boxes::FileRequest request{.purpose = direction == Direction::Download ? Purpose::Save : Purpose::Name,
-                                   .title = setup_[titleOf(direction)],
-                                   .path = folder_ + u'/' + anyImage,
-                                   .filter = "All Files (*.*);;Configuration Files(*.CRM)",
-                                   .filterIndex = 2};
-  const QString path = QDir::toNativeSeparators(boxes::chooseFile(request).path);
-  return QFileInfo(path).fileName() == QLatin1StringView(anyImage) ? QString() : path;
+  const bool sends = direction == Direction::Upload;
+  return {.purpose = sends ? Purpose::Name : Purpose::Save,
+          .title = setup_[titleOf(direction)],
+          .path = unused_.value(direction, folder_ + u'/' + anyImage),
+          .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
+          .filterIndex = 2};
 }
 
 // The box opens beside the program's own files, which neither take an image nor hold one.
-bool MDIFrmUpDwn::take(const QString& path, Direction direction) {
+bool MDIFrmUpDwn::take(const QString& chosen, Direction direction) {
+  const QString path = QDir::toNativeSeparators(chosen);
   if (isShipped(path)) {
     boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
     return false;
@@ -220,8 +222,11 @@ bool MDIFrmUpDwn::take(const QString& path, Direction direction) {
 }
 
 bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
-  const QString path = askForFile(direction);
-  return !path.isEmpty() && take(path, direction);
+  const QString path = boxes::chooseFile(requestFor(direction)).path;
+  if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
+    return false;
+  unused_[direction] = path;
+  return take(path, direction);
 }
 
 void MDIFrmUpDwn::chooseUpload() {
@@ -277,10 +282,12 @@ void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
     return;
   if (!report.image.isEmpty() && !save(report.image))
     return closeWorkWindow();
-  if (report.success)
+  if (report.success) {
+    unused_.remove(direction);
     boxes::information(report.text);
-  else
+  } else {
     boxes::exclamation(report.text, setup_[titleOf(direction)]);
+  }
   closeWorkWindow();
 }
 
@@ -338,20 +345,18 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress&
 
 // Until it is in a file, or the user gives up: reading it again takes minutes.
 bool MDIFrmUpDwn::save(const QByteArray& image) {
-  for (;;) {
+  const auto write = [&] {
     try {
       platform::writeFile(FileImmagine, image);
       return true;
     } catch (const platform::RunTimeError& error) {
       boxes::exclamation(unusable(FileImmagine) + "\r\n" + error.description(), setup_[titleOf(Direction::Download)]);
+      return false;
     }
-    for (bool chosen = false; !chosen;) {
-      const QString path = askForFile(Direction::Download);
-      if (path.isEmpty() && givesUpImage())
-        return false;
-      chosen = !path.isEmpty() && take(path, Direction::Download);
-    }
-  }
+  };
+  boxes::FileRequest request = requestFor(Direction::Download);
+  const auto willDo = [&](const QString& path) { return take(path, Direction::Download) && write(); };
+  return write() || !companion::askForName(request, willDo, [this] { return givesUpImage(); }).isEmpty();
 }
 
 bool MDIFrmUpDwn::givesUpImage() const {

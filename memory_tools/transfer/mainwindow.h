@@ -1,10 +1,12 @@
 #pragma once
 
 #include <QListWidget>
+#include <QMap>
 
 #include "companion/framewindow.h"
 #include "companion/words.h"
 #include "memory_tools/transfer/workwindow.h"
+#include "platform/boxes.h"
 #include "platform/files.h"
 
 namespace memory_tools {
@@ -43,8 +45,8 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   std::optional<QByteArray> CONTROLLAMAPPA();
   void ELENCAFIRMWARE(const QByteArray& map);
 
-  QString askForFile(Direction direction);
-  bool take(const QString& path, Direction direction);
+  platform::boxes::FileRequest requestFor(Direction direction) const;
+  bool take(const QString& chosen, Direction direction);
   bool SCEGLIFILE(Direction direction);
   void chooseUpload();
   void chooseDownload();
@@ -71,6 +73,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   const QString ModelloCorrente;
   QString FileImmagine;
   QString folder_ = platform::programFolder();  // where the file box opens
+  QMap<Direction, QString> unused_;             // the file that was named last, until a transfer has made use of it
   bool ChiusuraInCorso = false;
   bool isReading_ = false;
   bool isBusy_ = false;  // the register, when it was asked last

@@ -40,6 +40,7 @@ class Script : public boxes::Responder {
  public:
   std::deque<Expectation> expected;
   QStringList shown;
+  QString proposedFile;
 
   boxes::Reply reply(const QString& text, boxes::Buttons buttons) override {
     const auto met = meet(Kind::Message, text);
@@ -47,6 +48,10 @@ class Script : public boxes::Responder {
   }
   QString input(const QString& prompt) override { return answer(Kind::Input, prompt); }
   QString file(const QString& title) override { return answer(Kind::File, title); }
+  QString choose(const boxes::FileRequest& request) override {
+    proposedFile = request.path;
+    return file(request.title);
+  }
   QColor colour(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
@@ -184,6 +189,10 @@ void expectFile(const QString& answer) {
 
 void expectColour(const QColor& answer) {
   script().expected.push_back({Kind::Colour, {}, {}, answer.isValid() ? answer.name() : QString()});
+}
+
+QString proposedFile() {
+  return script().proposedFile;
 }
 
 QStringList shownBoxes() {

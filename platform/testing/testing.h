@@ -38,6 +38,7 @@ void expectInput(const QString& part, const QString& answer);  // an empty answe
 void expectFile(const QString& answer);
 void expectColour(const QColor& answer);  // an invalid one cancels
 QStringList shownBoxes();                 // the texts of all boxes since the test began
+QString proposedFile();                   // the file or folder that the last file box opened with
 
 // A program folder of its own, two levels deep as on a user's disk: suite() holds the INI files, program() is below it.
 class SuiteFolder {

@@ -1,4 +1,5 @@
 #include <QComboBox>
+#include <QDir>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QScopeGuard>
@@ -11,7 +12,8 @@
 namespace platform::boxes {
 namespace {
 
-// The user picks a filter, unless it is 0, and types a name. A box that does not take the name is cancelled.
+// The user picks a filter, unless it is 0, and types a name, unless it is null. A box that does not take the name is
+// cancelled.
 ChosenFile answered(const FileRequest& request, int filterIndex, const QString& name) {
   const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
   QTimer::singleShot(0, [&] {
@@ -22,7 +24,8 @@ ChosenFile answered(const FileRequest& request, int filterIndex, const QString& 
       Q_EMIT filters->activated(filterIndex - 1);
       Q_EMIT filters->textActivated(filters->currentText());
     }
-    box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
+    if (!name.isNull())
+      box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
     static_cast<QDialog*>(box)->accept();
     if (box->isVisible())
       box->reject();
@@ -65,6 +68,15 @@ TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
   });
   EXPECT_EQ(chooseFile({.path = folder.path(), .filter = "Data (*.dat)", .defaultExtension = "dat"}).path,
             folder.filePath("old.dat"));
+}
+
+TEST(FileBoxes, ProposeANameWhoseFolderHasGoneInOneThatIsThere) {
+  const QTemporaryDir folder;
+  for (const QString name : {"new.dat", "gone/new.dat"}) {
+    const QFileInfo chosen(answered({FileRequest::Purpose::Save, {}, folder.filePath(name)}, 0, {}).path);
+    EXPECT_EQ(chosen.fileName(), "new.dat");
+    EXPECT_TRUE(chosen.dir().exists());
+  }
 }
 
 }  // namespace

@@ -182,6 +182,7 @@ TEST_F(SaveFiles, GetANameThatWillDo) {
   expectBox("Operazione  NON  completata");
   window->D4->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");
+  EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU"));
 
   expectFile(path("old.Plu"));
   expectBox("SOVRASCRIVO", Reply::Yes);

@@ -1,3 +1,5 @@
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTimer>
 
 #include "devices/calls.h"
@@ -214,14 +216,22 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
   EXPECT_FALSE(format.isVisible());
   expectBox("Vuoi  CONTINUARE");
   window->D3->trigger();
-  const std::pair<Box, const char*> wrong[] = {{Box::Description, "25"}, {Box::Price, "12abc"},
-                                               {Box::Decimals, ""},      {Box::Departments, "16"},
-                                               {Box::Periods, "99999"},  {Box::Quantity2, "0"}};
-  for (const auto& [box, text] : wrong) {
+  expectBox("Gestione Periodici : 1 - 2\r\n\r\n");  // and nothing on the boxes that are hidden without it
+  click(format.Command8);
+  const struct {
+    Box box;
+    const char *text, *rule;
+  } wrong[] = {{Box::Description, "25", ": 1 - 24"}, {Box::Price, "12abc", ": 1 - 12"},
+               {Box::Price, "7.5", ": 1 - 12"},      {Box::Decimals, "", ": 0 - 2"},
+               {Box::Departments, "16", ": 0, 32"},  {Box::Periods, "99999", ": 1 - 2"},
+               {Box::Quantity2, "0", ": 1 - 12"}};
+  for (const auto& [box, text, rule] : wrong) {
+    format.prepare();
     click(format.Command7);
     format.Combo[box]->setText(text);
-    expectBox("La FORMATTAZIONE non verra' effettuata");
+    expectBox(rule);
     click(format.Command8);
+    EXPECT_EQ(format.Combo[box]->text(), text);
     for (int each = 0; each < Box::Boxes; ++each)
       EXPECT_EQ(isMarked(*format.Combo[each]), each == box) << text;
   }
@@ -229,6 +239,7 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
   EXPECT_FALSE(isMarked(*format.Combo[Box::Quantity2]));
   EXPECT_EQ(sent(formatCall), 0);
 
+  format.prepare();
   click(format.Command7);
   for (const int code : {0, 5}) {
     machine->inject({.command = formatCall, .value = code});
@@ -244,6 +255,67 @@ TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
   machine->setIdentity("BREVIX", {}, {});
   expectBox("completata con successo");
   click(format.Command8);
+}
+
+TEST_F(Manager, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
+  startWith("BREVIX");
+  expectBox("Vuoi  CONTINUARE");
+  window->D3->trigger();
+  FormatPanel& format = *window->Frame5;
+  click(format.Command7);
+  for (const QString typed : {"", "   ", "Bar Sport, via Roma 21", "\u0416ivago", "Bar\tSport"}) {
+    format.Text4->clear();
+    QGuiApplication::clipboard()->setText(typed);
+    format.Text4->paste();
+    EXPECT_EQ(format.Text4->text(), typed);
+    expectBox("da 1 a 20 caratteri");
+    click(format.Command8);
+    EXPECT_EQ(format.Text4->text(), typed);
+    EXPECT_TRUE(isMarked(*format.Text4));
+  }
+  const QString longest = "Caff\u00E8 Roma, \u20AC 2026 !";
+  ASSERT_EQ(longest.size(), 20);
+  format.Text4->setText(longest);
+  expectBox("completata con successo");
+  click(format.Command8);
+  EXPECT_EQ(database().formatId, longest);
+}
+
+TEST_F(Manager, AsksBeforeItDropsAFormatThatWasTyped) {
+  startWith("BREVIX");
+  FormatPanel& format = *window->Frame5;
+  const auto open = [&] {
+    expectBox("Vuoi  CONTINUARE");
+    window->D3->trigger();
+  };
+  const std::array<std::function<void()>, 5> ways{[&] { click(format.Command7); }, [&] { click(format.Command9); },
+                                                  [&] { click(format.Command10); }, [&] { window->E1->trigger(); },
+                                                  [&] { window->close(); }};
+  const std::array<std::function<void()>, 3> entries{[&] { format.Text4->setText("Bar"); },
+                                                     [&] { format.Combo[Box::Price]->setText("7"); },
+                                                     [&] { format.List1->item(2)->setSelected(true); }};
+  for (const auto& enter : entries) {
+    for (const auto& drop : ways) {
+      if (!window->isVisible())
+        window->show();
+      if (!format.isVisible())
+        open();
+      enter();
+      const QStringList entered = platform::entriesOf(format);
+      expectBox("andranno persi", Reply::No);
+      drop();
+      EXPECT_TRUE(format.isVisible());
+      EXPECT_EQ(platform::entriesOf(format), entered);
+      expectBox("andranno persi", Reply::Yes);
+      drop();
+      EXPECT_NE(format.isVisible() ? platform::entriesOf(format) : QStringList(), entered);
+    }
+  }
+  window->show();
+  open();
+  for (const auto& drop : ways)  // nothing is lost
+    drop();
+  EXPECT_FALSE(window->isVisible());
 }
 
 TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
@@ -321,7 +393,8 @@ TEST_F(Manager, ConvertsAFileForTopUps) {
       click(form.Command3);
       EXPECT_TRUE(form.Text1->text().endsWith("a.Plu"));
 
-      form.Combo1[0]->setText("5.5");
+      form.Combo1[0]->setText("6");
+      form.Combo1[6]->setText("5.5");
       form.Combo1[7]->setText("no number");
       form.Combo1[8]->setText("24");
       expectBox(texts[Messaggi::noConversion]);
@@ -332,6 +405,9 @@ TEST_F(Manager, ConvertsAFileForTopUps) {
         form.Combo1[row]->setText("1");
       }
       EXPECT_TRUE(isMarked(*form.Combo1[8]));
+      expectBox(texts[Messaggi::dropEntered], Reply::No);
+      form.close();
+      EXPECT_TRUE(form.isVisible());
       form.Combo1[8]->setText("2");
       QTest::keyClick(form.Combo1[8], '3');
       expectFile(path("b.Plu"));
@@ -368,8 +444,11 @@ TEST_F(Manager, AsksForTheSerialPortWithoutTheSuite) {
   EXPECT_TRUE(serial.isVisible() && !window->isVisible());
   savePicture(serial, "plu-serial", "ITA");
   serial.Combo[Seriale::Parity]->setText("none");
-  expectBox("Parametro Errato");
+  expectBox("Parita' : NONE, ODD, EVEN");
   click(serial.Command2);
+  expectBox("andranno persi", Reply::No);
+  click(serial.Command1);
+  EXPECT_EQ(serial.Combo[Seriale::Parity]->text(), "none");
   EXPECT_TRUE(isMarked(*serial.Combo[Seriale::Parity]));
   EXPECT_FALSE(readOwnPort());
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/entries.h"
+#include "platform/givingup.h"
+
+namespace companion {
+
+// What the user has typed and chosen in a place since the program last filled it or made use of it.
+class Entered {
+ public:
+  explicit Entered(const QWidget& place) : place_(place) {}
+
+  void settle() { settled_ = platform::entriesOf(place_); }  // nobody would miss what stands there now
+
+  // Asks, if something would be lost.
+  bool mayGo(const QString& question) const {
+    return platform::entriesOf(place_) == settled_ ||
+           platform::boxes::givesUp(question, platform::boxes::Icon::Question);
+  }
+
+ private:
+  const QWidget& place_;
+  QStringList settled_;
+};
+
+}  // namespace companion
