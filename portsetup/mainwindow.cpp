@@ -2,14 +2,18 @@
 
 #include <QFormLayout>
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QRegularExpression>
 #include <algorithm>
 #include <span>
 
 #include "common/errortext.h"
 #include "common/installation.h"
+#include "common/quotation.h"
 #include "common/usbproducts.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/inifile.h"
 
@@ -20,6 +24,27 @@ using common::ParametriPorta;
 using platform::ChoiceBox;
 
 const QString section = QStringLiteral("PORT SETTING");
+
+// Behind PORT, in the file's order.
+constexpr struct {
+  const char* key;
+  ChoiceBox* Main::*box;
+  const char* possible;  // besides what the file had
+  const char* Texts::*refusal;
+} settings[] = {
+    {"BAUD", &Main::Combo1, "([1-9][0-9]{1,6})", &Texts::notInList},
+    {"PARITY", &Main::Combo2, "([NEOMS])", &Texts::notInList},
+    {"SIZE", &Main::Combo3, "([5-8])", &Texts::notInList},
+    {"STOP", &Main::Combo4, "([12])", &Texts::notInList},
+    {"PID", &Main::Combo5, "([0-9A-F]{4})( .*)?", &Texts::noProduct},  // the list tells the models' names too
+};
+
+// Empty when the text holds no such value.
+QString valueIn(const QString& text, const char* possible) {
+  const QRegularExpression form(QRegularExpression::anchoredPattern(QString(possible)),
+                                QRegularExpression::CaseInsensitiveOption);
+  return form.match(text).captured(1);
+}
 
 std::size_t optionOf(const ParametriPorta& port) {
   if (port.lan())
@@ -108,8 +133,9 @@ QWidget* Main::buildPorts() {
       if (!selected)
         return;
       NumeroPorta = portOf(index);
-      frames_->setCurrentIndex(index < UsbOption ? 0 : int(index - UsbOption) + 1);
+      showFrame(index);
     });
+    connect(Option1[index], &QRadioButton::clicked, this, [this, index] { showFrame(index); });
     if (index == UsbOption)
       rows->addSpacing(10);
     rows->addWidget(Option1[index]);
@@ -163,7 +189,7 @@ QLayout* Main::buildButtons() {
   Command1->setDefault(true);
   Command2 = new QPushButton;
   connect(Command1, &QPushButton::clicked, this, &Main::confirm);
-  connect(Command2, &QPushButton::clicked, this, &Main::leave);
+  connect(Command2, &QPushButton::clicked, this, &Main::leave);  // says that it saves nothing
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
@@ -185,6 +211,12 @@ void Main::load() {
                                                  : std::span<const common::UsbProduct>(common::nationalProducts);
   for (const common::UsbProduct& product : products)
     Combo5->addItem(QStringLiteral("%1   %2").arg(product.id, product.listText));
+  before_ = values();
+}
+
+void Main::exitCommand() {
+  if (values() == before_ || platform::boxes::givesUp(texts_->notSaved, platform::boxes::Icon::Question))
+    leave();
 }
 
 void Main::showTexts() {
@@ -210,6 +242,10 @@ void Main::showTexts() {
     hints_[frame]->setText(texts_->hints[frame]);
 }
 
+void Main::showFrame(std::size_t option) {
+  frames_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
+}
+
 void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
   const ParametriPorta port = proposedSettings(path);
   Combo1->setText(port.BaudRate);
@@ -226,21 +262,43 @@ void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
   NumeroPorta = port.NumeroPorta;  // USB has three numbers
 }
 
+QStringList Main::values() const {
+  QStringList values{"COM" + QString::number(NumeroPorta)};
+  for (const auto& setting : settings) {
+    const QString text = (this->*setting.box)->text().trimmed();
+    const QString value = valueIn(text, setting.possible);
+    values << (value.isEmpty() ? text : value);
+  }
+  return values;
+}
+
 bool Main::SCRIVIFILECONFIGURAZIONE(const QString& path) {
-  if (Combo5->text().trimmed().size() < 4)
-    Combo5->setText(common::defaultProduct);
-  const std::vector<platform::ProfileEntry> entries{
-      {section, "PORT", "COM" + QString::number(NumeroPorta)},
-      {section, "BAUD", Combo1->text().trimmed()},
-      {section, "PARITY", Combo2->text().trimmed()},
-      {section, "SIZE", Combo3->text().trimmed()},
-      {section, "STOP", Combo4->text().trimmed()},
-      {section, "PID", Combo5->text().trimmed().left(4)},
-  };
+  const QStringList values = this->values();
+  std::vector<platform::ProfileEntry> entries{{section, "PORT", values.front()}};
+  for (const auto& setting : settings)
+    entries.push_back({section, setting.key, values[qsizetype(entries.size())]});
   return platform::writeProfile(path, entries);
 }
 
+bool Main::isPossible() {
+  const QStringList values = this->values();
+  for (qsizetype index = 0; const auto& setting : settings) {
+    const QString& value = values[++index];
+    if (value == before_[index] || !valueIn(value, setting.possible).isEmpty())
+      continue;
+    ChoiceBox* box = this->*setting.box;
+    frames_->setCurrentIndex(Frame2->isAncestorOf(box) ? 1 : 0);
+    box->setFocus();
+    box->lineEdit()->selectAll();
+    platform::boxes::exclamation(QString(texts_->*setting.refusal).arg(common::quotation(value)));
+    return false;
+  }
+  return true;
+}
+
 void Main::confirm() {
+  if (!isPossible())
+    return;
   if (SCRIVIFILECONFIGURAZIONE(FileConfigurazione))
     return leave();
   const platform::RunTimeError error(platform::ErrorNumber::PathAccess);

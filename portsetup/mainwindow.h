@@ -40,6 +40,7 @@ class Main : public platform::Window {
 
  protected:
   void load() override;
+  void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
@@ -51,8 +52,11 @@ class Main : public platform::Window {
   QLayout* buildButtons();
 
   void showTexts();
+  void showFrame(std::size_t option);
   void LEGGIFILECONFIGURAZIONE(const QString& path);
   bool SCRIVIFILECONFIGURAZIONE(const QString& path);
+  QStringList values() const;  // as the file will hold them
+  bool isPossible();           // else the user is shown the first value that no port can have
   void confirm();
   void help();
 
@@ -60,6 +64,7 @@ class Main : public platform::Window {
   const Texts* texts_ = nullptr;
   QString FileConfigurazione;
   int NumeroPorta = 1;
+  QStringList before_;  // the values that the window opened with
 
   QLabel* heading_;
   QGroupBox* ports_;

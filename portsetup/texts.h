@@ -22,6 +22,9 @@ struct Texts {
   const char* help;
   const char* helpFile;
   const char* helpMissing;
+  const char* notSaved;
+  const char* notInList;  // %1: what was typed
+  const char* noProduct;
 };
 
 // In the order of common::languages.
@@ -45,6 +48,9 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .help = "Guida",
         .helpFile = "confita.chm",
         .helpMissing = "La guida non è installata:",
+        .notSaved = "Le modifiche non sono state salvate.\nUscire comunque?",
+        .notInList = "\"%1\" non è un valore possibile. Sceglierne uno dall'elenco.",
+        .noProduct = "\"%1\" non è un ID prodotto. Ha quattro cifre, come 0025. Scegliere il modello dall'elenco.",
     },
     {
         .caption = "Comunication port Configuration",
@@ -66,6 +72,9 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .help = "Help",
         .helpFile = "confeng.chm",
         .helpMissing = "The help is not installed:",
+        .notSaved = "The changes have not been saved.\nExit anyway?",
+        .notInList = "\"%1\" is not a possible value. Choose one from the list.",
+        .noProduct = "\"%1\" is not a product ID. It has four digits, as 0025. Choose the model from the list.",
     },
     {
         .caption = "Konfiguration Kommunikationsanschluss",
@@ -87,6 +96,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .help = "Hilfe",
         .helpFile = "confger.chm",
         .helpMissing = "Die Hilfe ist nicht installiert:",
+        .notSaved = "Die Änderungen wurden nicht gespeichert.\nMöchten Sie das Fenster trotzdem schließen?",
+        .notInList = "\"%1\" ist kein möglicher Wert. Bitte einen aus der Liste wählen.",
+        .noProduct =
+            "\"%1\" ist keine Produkt-ID. Sie hat vier Stellen, wie 0025. Bitte das Modell aus der Liste wählen.",
     },
     {
         .caption = "Configuración puerto comunicaciones",
@@ -107,6 +120,9 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .help = "Ayuda",
         .helpFile = "confspa.chm",
         .helpMissing = "La ayuda no está instalada:",
+        .notSaved = "Los cambios no se han guardado.\n¿Desea salir de todos modos?",
+        .notInList = "\"%1\" no es un valor posible. Elija uno de la lista.",
+        .noProduct = "\"%1\" no es un ID de producto. Tiene cuatro cifras, como 0025. Elija el modelo de la lista.",
     },
     {
         .caption = "Configuration porte de communication",
@@ -128,6 +144,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .help = "Aide",
         .helpFile = "conffra.chm",
         .helpMissing = "L'aide n'est pas installée :",
+        .notSaved = "Les modifications n'ont pas été enregistrées.\nVoulez-vous quitter quand même ?",
+        .notInList = "\"%1\" n'est pas une valeur possible. Choisissez-en une dans la liste.",
+        .noProduct =
+            "\"%1\" n'est pas un ID produit. Il a quatre chiffres, comme 0025. Choisissez le modèle dans la liste.",
     },
 }};
 

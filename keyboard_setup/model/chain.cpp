@@ -14,6 +14,13 @@ int ModuleRecord::KeyCodeAt(int key) const {
   return key >= KeyCodes.size() || KeyCodes[key] == noContact ? -1 : quint8(KeyCodes[key]);
 }
 
+bool ModuleRecord::isAsNew() const {
+  ModuleRecord fresh(usualDevice(kind()));
+  fresh.KeyTableOffset = KeyTableOffset;
+  fresh.KeyDataOffset = KeyDataOffset;
+  return *this == fresh;
+}
+
 QByteArray Chain::DeviceMap() const {
   QByteArray codes;
   for (const ModuleRecord& each : modules_)
@@ -28,6 +35,13 @@ int Chain::indexOf(Kind kind) const {
 
 int Chain::moduleCount() const {
   return size() - int(std::ranges::count_if(modules_, isPartOfMainKeyboard, &ModuleRecord::kind));
+}
+
+bool Chain::isAsNew(Kind module) const {
+  return std::ranges::all_of(modules_, [module](const ModuleRecord& each) {
+    const bool belongs = each.kind() == module || (module == Kind::QK096 && isPartOfMainKeyboard(each.kind()));
+    return !belongs || each.isAsNew();
+  });
 }
 
 int Chain::AddModule(Kind kind) {

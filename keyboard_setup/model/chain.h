@@ -27,6 +27,7 @@ struct ModuleRecord : FileSettings {
   int KeyCount() const { return int(qstrlen(info().defaultMap)); }
   int KeySlots() const { return int(KeyCodes.size()); }
   int KeyCodeAt(int key) const;  // from 0; -1 for a key without a contact
+  bool isAsNew() const;          // wherever it stands in its chain
 
   const Device* device;  // another one of the same kind may take its place
   QByteArray KeyMap;
@@ -47,7 +48,8 @@ class Chain {
   bool has(Kind kind) const { return indexOf(kind) >= 0; }
   ModuleRecord& record(Kind kind) { return modules_.at(indexOf(kind)); }
   const ModuleRecord& record(Kind kind) const { return modules_.at(indexOf(kind)); }
-  int moduleCount() const;  // without the parts of the main keyboard
+  int moduleCount() const;          // without the parts of the main keyboard
+  bool isAsNew(Kind module) const;  // with its parts
 
   // The main keyboard brings its display and its key lock. Returns the index; Failure when the rules refuse it.
   int AddModule(Kind kind);

@@ -102,6 +102,7 @@ TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   EXPECT_EQ(folder.read("shop.dat"), file);
 
   layout().row().select(Kind::ICCR);
+  expectBox(text(205), Reply::Yes);  // for its settings in the file
   frame->menus.LayoutMenuDel->trigger();
   expectBox(text(202), Reply::Cancel);
   press("RESCAN");
@@ -234,6 +235,57 @@ TEST_F(WithKeyboard, TheWizardReadsAnewForWhoComesBackFromTheFrame) {
   }
   EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); }));
   EXPECT_EQ(wizard.identities->DevInfo[0]->text(), "QK96CM");
+}
+
+TEST_F(WithKeyboard, TheWizardKeepsAChoiceUntilItIsWrittenOrGivenUp) {
+  start();
+  press("FILENEW");
+  frmEeprom& wizard = openWizard();
+  click(wizard.NextCommand);
+  click(wizard.NextCommand);
+  QComboBox* choice = wizard.identities->NewDev[4];
+  const QString read = wizard.identities->DevInfo[4]->text();
+  choice->setCurrentText("MCR 1+2");
+  const std::array<std::function<void()>, 3> readings{
+      [&] {
+        click(wizard.BackCommand);
+        click(wizard.NextCommand);
+      },
+      [&] {
+        frame->activateWindow();
+        ASSERT_TRUE(waitFor([this] { return frame->isActiveWindow(); }));
+        keyboard.commands().clear();
+        wizard.activateWindow();
+        ASSERT_TRUE(waitFor([this] { return !keyboard.commands().empty(); }));
+      },
+      [&] {
+        keyboard.inject({Fault::Nak, "", 0, -1});
+        expectBox("MID NAK response indicates LRC error");
+        expectBox("Communications error encountered during EEPROM write");
+        expectBox("No MID modules found");
+        click(wizard.UpdateCommand);
+        keyboard.clearFaults();
+        expectAtCabling(wizard);
+        click(wizard.NextCommand);
+        click(wizard.NextCommand);
+      },
+  };
+  for (const auto& readAgain : readings) {
+    readAgain();
+    EXPECT_EQ(wizard.identities->DevInfo[4]->text(), read);
+    EXPECT_EQ(choice->currentText(), "MCR 1+2");
+    EXPECT_TRUE(wizard.UpdateCommand->isEnabled());
+  }
+  const std::array<std::function<void()>, 3> exits{[&] { wizard.close(); }, [&] { click(wizard.CancelCommand); },
+                                                   [&] { frame->close(); }};
+  for (const auto& exit : exits) {
+    expectBox("have not been written to the modules", Reply::No);
+    exit();
+    ASSERT_TRUE(frame->isVisible() && frame->wizard());
+  }
+  expectBox("have not been written to the modules", Reply::Yes);
+  exits.back()();
+  EXPECT_FALSE(frame->isVisible());
 }
 
 TEST_F(WithKeyboard, TheWizardGoesBackToTheCablesWhenItCannotGoOn) {

@@ -172,6 +172,39 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   EXPECT_EQ(layout().row().width(), platform::pixels(2940));
 }
 
+TEST_F(Layout, DeletingTakesOneModuleAndAsksAboutItsKeys) {
+  start();
+  press("FILENEW");
+  press("QBMASTER");
+  press("QB64");
+  press("MCR");
+  clickAt(layout().row().width() - 10);
+  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
+    click(keys.Keys[0]);
+    click(keys.UnusedCheck);
+  });
+  QAction* item = frame->menus.LayoutMenuDel;
+  expectBox(text(205), Reply::No);
+  rightClick(Picture::Extension, item);
+  EXPECT_EQ(devices(), "D6 17 04 BF 03");
+  rightClick(Picture::CardReader, item);
+  EXPECT_EQ(devices(), "D6 17 04 BF");
+  item->trigger();
+  EXPECT_EQ(devices(), "D6 17 04 BF");
+  expectBox(text(205), Reply::Yes);
+  rightClick(Picture::Extension, item);
+  item->trigger();
+  EXPECT_EQ(devices(), "D6 17 04");
+
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& keys) {
+    click(keys.Keys[0]);
+    click(keys.UnusedCheck);
+  });
+  expectBox(text(205), Reply::No);
+  rightClick(Picture::Display, item);
+  EXPECT_EQ(devices(), "D6 17 04");
+}
+
 TEST_F(Layout, ChangesAreNotLostByClosing) {
   start();
   press("FILENEW");

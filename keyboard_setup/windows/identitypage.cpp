@@ -31,25 +31,36 @@ IdentityPage::IdentityPage() {
   const QString widestBlock = HexDump(DeviceIdBlock(usualDevice(Kind::QK096)));
   layout->setColumnMinimumWidth(1, EepromInfo[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
   layout->setColumnMinimumWidth(2, 84);
-  showIdentities({});
+  clear();
+}
+
+void IdentityPage::clear() {
+  for (int row = 0; row < identityRows; ++row)
+    showRow(row, {});
 }
 
 void IdentityPage::showIdentities(const std::vector<Identity>& identities) {
-  for (std::size_t row = 0; row < NewDev.size(); ++row) {
-    const Identity identity = row < identities.size() ? identities[row] : Identity();
-    AddrInfo[row]->setEnabled(identity.answered);
-    EepromInfo[row]->setText(HexDump(identity.block));
-    DevInfo[row]->setText(identity.device ? identity.device->identityName : identity.answered ? "UNKNOWN" : "");
-    NewDev[row]->setEnabled(identity.answered);
-    NewDev[row]->setCurrentIndex(0);
+  for (int row = 0; row < identityRows; ++row) {
+    const Identity identity = row < int(identities.size()) ? identities[row] : Identity();
+    if (!identity.answered || identity.block != identities_[row].block)
+      NewDev[row]->setCurrentIndex(0);
+    identities_[row] = identity;
+    showRow(row, identity);
   }
+}
+
+void IdentityPage::showRow(int row, const Identity& identity) {
+  AddrInfo[row]->setEnabled(identity.answered);
+  EepromInfo[row]->setText(HexDump(identity.block));
+  DevInfo[row]->setText(identity.device ? identity.device->identityName : identity.answered ? "UNKNOWN" : "");
+  NewDev[row]->setEnabled(identity.answered);
 }
 
 std::vector<const Device*> IdentityPage::changes() const {
   std::vector<const Device*> devices;
   for (int row = 0; row < identityRows; ++row) {
-    const bool same = NewDev[row]->currentText() == DevInfo[row]->text();
-    devices.push_back(same ? nullptr : findDevice(quint8(NewDev[row]->currentData().toInt())));
+    const Device* chosen = findDevice(quint8(NewDev[row]->currentData().toInt()));
+    devices.push_back(chosen == identities_[row].device ? nullptr : chosen);
   }
   return devices;
 }

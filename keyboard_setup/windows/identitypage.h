@@ -17,12 +17,19 @@ class IdentityPage : public QWidget {
   std::array<QLabel*, identityRows> AddrInfo{}, EepromInfo{}, DevInfo{};
   std::array<QComboBox*, identityRows> NewDev{};
 
-  void showIdentities(const std::vector<Identity>& identities);  // and forgets what was chosen
-  std::vector<const Device*> changes() const;                    // by address; null where nothing changes
+  void clear();  // while the modules are read; what was chosen stays
+  // A choice is only for the module that it was made for.
+  void showIdentities(const std::vector<Identity>& identities);
+  std::vector<const Device*> changes() const;  // by address; null where nothing changes
   bool hasChanges() const;
 
  Q_SIGNALS:
   void choiceChanged();
+
+ private:
+  void showRow(int row, const Identity& identity);
+
+  std::array<Identity, identityRows> identities_;
 };
 
 }  // namespace keyboard_setup

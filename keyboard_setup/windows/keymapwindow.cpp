@@ -60,8 +60,9 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const ModuleRecord& record,
   auto* layout = new QGridLayout(centralWidget());
   layout->addWidget(makeBoard(), 0, 0, 1, 2, Qt::AlignHCenter);
   layout->addWidget(KeyControls, 1, 0, 1, 2);
-  layout->addWidget(DefaultMapping, 2, 0, Qt::AlignLeft);
-  layout->addWidget(Back, 2, 1, Qt::AlignRight);
+  layout->addWidget(messages.newHint(), 2, 0, 1, 2);
+  layout->addWidget(DefaultMapping, 3, 0, Qt::AlignLeft);
+  layout->addWidget(Back, 3, 1, Qt::AlignRight);
   centralWidget()->setMinimumWidth(std::max(clientWidth, layout->minimumSize().width()));
   beginWork();
   Keys.front()->setFocus();

@@ -10,6 +10,7 @@ namespace {
 
 constexpr auto placementError = Message{103};
 constexpr auto deleteAllQuestion = Message{204};
+constexpr auto deleteOneQuestion = Message{205};
 
 }  // namespace
 
@@ -57,10 +58,13 @@ void frmConfig::deleteSelected() {
   if (!selected || selected->picture == Picture::Keypad)
     return;
   const bool takesOthers = selected->module == Kind::QK096 && chain().moduleCount() > 1;
-  if (takesOthers && !messages_.givesUp(deleteAllQuestion, Messages::Icon::Question, Messages::Buttons::YesNo))
+  const Message question = takesOthers ? deleteAllQuestion : deleteOneQuestion;
+  const bool losesWork = takesOthers || !chain().isAsNew(selected->module);
+  if (losesWork && !messages_.givesUp(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);
+  row_->setFocus();  // else the next module would be selected, and the command given twice would take that too
   change(changed);
 }
 

@@ -223,12 +223,12 @@ bool MDIForm1::keyPreview(QKeyEvent* event) {
 }
 
 void MDIForm1::exitCommand() {
+  if (wizard_ && !wizard_->close())
+    return;
   while (frmConfig* layout = activeLayout()) {
     if (!layout->close())
       return;
   }
-  if (wizard_)
-    wizard_->leave();
   const platform::BusyScope busy(*this);
   DisconnectAllLines(desk.lines);
   leave();

@@ -1,12 +1,16 @@
 #include "keyboard_setup/windows/messages.h"
-#include "platform/givingup.h"
+
+#include <QLabel>
 
 #include "common/quotation.h"
+#include "platform/controls.h"
+#include "platform/givingup.h"
 
 namespace keyboard_setup {
 namespace {
 
 constexpr auto wordForLine = Message{280};
+constexpr auto appliesAtOnce = Message{598};
 
 }  // namespace
 
@@ -16,6 +20,12 @@ QString Messages::MESSAGGIO(Message message) const {
 
 QString Messages::operator[](Message message) const {
   return MESSAGGIO(message).trimmed();
+}
+
+QLabel* Messages::newHint() const {
+  auto* hint = new QLabel((*this)[appliesAtOnce]);
+  platform::setTextColour(*hint, platform::colours::quiet);
+  return hint;
 }
 
 QString Messages::titleOf(Message title) const {

@@ -4,6 +4,8 @@
 #include "keyboard_setup/model/configfile.h"
 #include "platform/boxes.h"
 
+class QLabel;
+
 namespace keyboard_setup {
 
 inline constexpr char productName[] = "Keystrel";
@@ -25,6 +27,7 @@ class Messages {
   bool givesUp(Message question, Icon icon, Buttons buttons) const;
   void ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
   void showTextError(Message title, const TextError& error) const;
+  QLabel* newHint() const;  // for a window that keeps the changes however it is closed
 
  private:
   QString titleOf(Message title) const;

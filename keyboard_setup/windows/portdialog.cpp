@@ -48,7 +48,10 @@ frmPortSetup::frmPortSetup(Desk& desk, int CommsPort, QWidget* parent)
   layout->addWidget(TabStrip1);
   layout->addWidget(makePage());
   layout->addSpacing(12);
-  layout->addWidget(ExitCommand, 0, Qt::AlignRight);
+  auto* lastRow = new QHBoxLayout;
+  lastRow->addWidget(desk.messages.newHint(), 1);
+  lastRow->addWidget(ExitCommand);
+  layout->addLayout(lastRow);
 }
 
 QWidget* frmPortSetup::makePage() {

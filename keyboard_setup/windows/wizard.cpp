@@ -7,6 +7,7 @@
 
 #include "devices/serialport.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 #include "platform/quickpresses.h"
 
 namespace keyboard_setup {
@@ -80,7 +81,7 @@ frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
   connect(BackCommand, &QPushButton::clicked, this, stepping(-1));
   connect(NextCommand, &QPushButton::clicked, this, stepping(+1));
   connect(UpdateCommand, &QPushButton::clicked, this, [this] { locked([this] { writeModules(); }); });
-  connect(CancelCommand, &QPushButton::clicked, this, &Window::leave);
+  connect(CancelCommand, &QPushButton::clicked, this, &frmEeprom::exitCommand);
   connect(identities, &IdentityPage::choiceChanged, this, &frmEeprom::SetWizardButtons);
   connect(&status, &StatusStrip::busyChanged, this, &frmEeprom::SetWizardButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &frmEeprom::followFocus);
@@ -109,6 +110,12 @@ void frmEeprom::layOut() {
   auto* layout = new QVBoxLayout(centralWidget());
   layout->addWidget(WizFrame);
   layout->addLayout(buttons);
+}
+
+void frmEeprom::exitCommand() {
+  constexpr auto question = "The new device types have not been written to the modules.\r\n\r\nExit anyway?";
+  if (!identities->hasChanges() || platform::boxes::givesUp(question, platform::boxes::Icon::Question, productName))
+    leave();
 }
 
 bool frmEeprom::keyPreview(QKeyEvent* event) {
@@ -166,7 +173,10 @@ void frmEeprom::openLine() {
     WizFrame->setCurrentIndex(LineOpen);
   } catch (const devices::PortRefused&) {
     warn("Unable to open serial line");
-    leave();
+    if (identities->hasChanges())
+      EepromWizard(Cabling);
+    else
+      leave();
   } catch (const platform::RunTimeError& error) {
     warn(error.description());
     EepromWizard(Cabling);
@@ -174,7 +184,7 @@ void frmEeprom::openLine() {
 }
 
 bool frmEeprom::readModules() {
-  identities->showIdentities({});
+  identities->clear();
   status_.linePanel->setEnabled(true);
   try {
     const int addresses = eeprom_.FindModules();
@@ -183,9 +193,10 @@ bool frmEeprom::readModules() {
       return false;
     }
     std::vector<Identity> found;
-    const bool read = eeprom_.ReadEeprom(addresses, found);
+    if (!eeprom_.ReadEeprom(addresses, found))
+      return false;
     identities->showIdentities(found);
-    return read;
+    return true;
   } catch (const Failure&) {
     // The user has ended the search, and needs no box to know it.
   } catch (const platform::RunTimeError&) {
@@ -195,10 +206,12 @@ bool frmEeprom::readModules() {
 }
 
 void frmEeprom::writeModules() {
-  if (eeprom_.WriteEeprom(identities->changes()))
+  if (eeprom_.WriteEeprom(identities->changes())) {
+    identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
-  else
+  } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
+  }
   EepromWizard(Modules);
 }
 

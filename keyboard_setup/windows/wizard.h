@@ -29,6 +29,7 @@ class frmEeprom : public platform::Window {
   QPushButton* const CancelCommand;
 
  protected:
+  void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:

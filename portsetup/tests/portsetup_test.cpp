@@ -1,4 +1,5 @@
 #include <QDir>
+#include <QLineEdit>
 #include <QTest>
 
 #include "common/tests/cutoff.h"
@@ -8,6 +9,7 @@
 namespace portsetup {
 namespace {
 
+using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
 using platform::testing::SuiteFolder;
@@ -67,7 +69,7 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
     const char* pid;
   } const cases[] = {
       {"COM1", 3, "0026   VELMORA 180", "COM4", "0026"},
-      {"COM3", Main::UsbOption, "25", "COM10", "0019"},
+      {"COM3", Main::UsbOption, "002f", "COM10", "002f"},
       {"COM20", -1, "0025", "COM20", "0025"},
       {"COM20", 8, "0025", "COM9", "0025"},
       {"COM11", -1, "0025", "COM11", "0025"},
@@ -109,11 +111,17 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
   EXPECT_EQ(chosenPort(window), 4);
 }
 
-TEST_F(PortSetupTest, LeavingOtherwiseWritesNothing) {
+TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
   const std::array<void (*)(Main&), 3> exits{
       [](Main& window) { press(window.Command2); },
-      [](Main& window) { window.close(); },
       [](Main& window) { QTest::keyClick(&window, Qt::Key_Escape); },
+      [](Main& window) {
+        expectBox("Exit anyway?", Reply::No);
+        window.close();
+        EXPECT_EQ(chosenPort(window), 4);
+        expectBox("Exit anyway?", Reply::Yes);
+        window.close();
+      },
   };
   for (const auto exit : exits) {
     Main window;
@@ -123,6 +131,37 @@ TEST_F(PortSetupTest, LeavingOtherwiseWritesNothing) {
     EXPECT_FALSE(window.isVisible());
   }
   EXPECT_FALSE(QFile::exists(folder.suite() + "/TolvITA.ini"));
+
+  Main window;
+  window.show();
+  press(window.Option1[4]);
+  press(window.Option1[0]);
+  window.Combo5->setCurrentIndex(0);  // the product that it had, with its name
+  window.close();
+  EXPECT_FALSE(window.isVisible());
+}
+
+TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
+  folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM2\r\nBAUD=fast\r\nPARITY=N\r\nSIZE=9\r\nSTOP=1\r\nPID=19\r\n");
+  const QByteArray before = folder.read("TolvIta.ini");
+  for (platform::ChoiceBox* Main::*each : {&Main::Combo1, &Main::Combo2, &Main::Combo3, &Main::Combo4, &Main::Combo5}) {
+    for (const QString typed : {"96 00", "Even", "0", "00255", "\u0416", ""}) {
+      Main window;
+      window.show();
+      platform::ChoiceBox* box = window.*each;
+      box->setText(typed);
+      expectBox('"' + typed + '"');
+      press(window.Command1);
+      EXPECT_TRUE(window.isVisible() && box->isVisible());
+      EXPECT_EQ(box->lineEdit()->selectedText(), typed);
+      press(window.Option1[1]);
+      EXPECT_TRUE(window.Frame1->isVisible());
+    }
+  }
+  Main window;
+  window.show();
+  press(window.Command1);
+  EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
 TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
