@@ -273,7 +273,7 @@ void DBPluIndirectAccess::Picture2_Click() {
 void DBPluIndirectAccess::Command1_Click() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
-  rows->showChecked(entries);
+  rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
   store_.cells.setText(RigaGriglia, RowToEdit::Mark, RowToEdit::Changed);
