@@ -23,7 +23,6 @@ constexpr auto dataMatrixNote = Text{1134};
 constexpr auto readerNote = Text{1157};
 constexpr auto confirm = Text{35};
 constexpr auto cancel = Text{34};
-constexpr auto cancelled = Text{563};
 constexpr auto emptyCode = Text{740};
 constexpr auto wrongLength = Text{741};
 constexpr auto wrongCharacter = Text{706};
@@ -84,10 +83,7 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
   connect(Combo1, &QComboBox::activated, this, &NewPluWindow::showEntry);
   connect(Text3, &QLineEdit::returnPressed, Command29, &QPushButton::click);
   connect(Command30, &QPushButton::clicked, this, &NewPluWindow::leave);
-  connect(Command29, &QPushButton::clicked, this, [this] {
-    confirmed_ = true;
-    leave();
-  });
+  connect(Command29, &QPushButton::clicked, this, &NewPluWindow::Command29_Click);
 }
 
 void NewPluWindow::arrange() {
@@ -118,7 +114,7 @@ void NewPluWindow::arrange() {
 }
 
 void NewPluWindow::load() {
-  confirmed_ = false;
+  confirmed_.reset();
   Combo1->setCurrentIndex(UltimoTipoBarcode);
   Text3->clear();
   showEntry();
@@ -135,14 +131,24 @@ void NewPluWindow::showEntry() {
 
 std::optional<PluKey> NewPluWindow::ask() {
   showModal();
-  if (!confirmed_)
-    return {};
-  if (platform::trimBlanks(Text3->text()).isEmpty()) {
-    boxes::information('\n' + session_.texts.lines({emptyCode, cancelled}));
-    return {};
+  return confirmed_;
+}
+
+// A code that is refused stays, and what is typed next takes its place.
+void NewPluWindow::Command29_Click() {
+  if (const std::optional<BarCode> code = enteredCode()) {
+    confirmed_ = PluKey::of(*code);
+    return leave();
   }
-  const std::optional<BarCode> code = Option1[0]->isChecked() ? typedCode() : scannedCode();
-  return code ? std::optional(PluKey::of(*code)) : std::nullopt;
+  Text3->setFocus();
+  Text3->selectAll();
+}
+
+std::optional<BarCode> NewPluWindow::enteredCode() const {
+  if (!platform::trimBlanks(Text3->text()).isEmpty())
+    return Option1[0]->isChecked() ? typedCode() : scannedCode();
+  boxes::information('\n' + session_.texts[emptyCode]);
+  return {};
 }
 
 void NewPluWindow::keepType() {
@@ -159,8 +165,7 @@ std::optional<BarCode> NewPluWindow::scannedCode() const {
       CHECKINSERTNEWBCR_ZUREV(session_.log, Text3->text(), [this](int flag) { return isSet(session_, flag); });
   if (code.type != CodeType::None)
     return accepts(code, storageFault(code)) ? std::optional(code) : std::nullopt;
-  const TestiLingua& texts = session_.texts;
-  boxes::exclamation("\n       " + texts[codeWord] + "    ?  \n\n" + texts[cancelled] + QString(15, u' '));
+  boxes::exclamation("\n       " + session_.texts[codeWord] + "    ?  ");
   return {};
 }
 
@@ -169,9 +174,9 @@ bool NewPluWindow::accepts(const BarCode& code, CodeFault fault) const {
     fault = CodeFault::Character;
   const TestiLingua& texts = session_.texts;
   if (fault == CodeFault::Language)
-    boxes::information(texts[notInLanguage] + "   \n" + texts[cancelled]);
+    boxes::information(texts[notInLanguage]);
   else if (fault != CodeFault::None)
-    boxes::information(texts.lines({fault == CodeFault::Length ? wrongLength : wrongCharacter, cancelled}));
+    boxes::information(texts[fault == CodeFault::Length ? wrongLength : wrongCharacter]);
   return fault == CodeFault::None;
 }
 

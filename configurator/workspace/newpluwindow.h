@@ -20,7 +20,7 @@ class NewPluWindow : public platform::Window {
  public:
   NewPluWindow(Session& session, QWidget* owner);
 
-  std::optional<PluKey> ask();  // none when the user gave up, or has been told what is wrong with the code
+  std::optional<PluKey> ask();  // none when the user gave up
   void keepType();              // the next question begins with the type of this one
 
   std::array<QRadioButton*, 2> Option1;  // typed, scanned
@@ -38,13 +38,15 @@ class NewPluWindow : public platform::Window {
  private:
   void arrange();
   void showEntry();
+  void Command29_Click();
+  std::optional<BarCode> enteredCode() const;  // none when the user has been told what is wrong with it
   std::optional<BarCode> typedCode() const;
   std::optional<BarCode> scannedCode() const;
   bool accepts(const BarCode& code, CodeFault fault) const;
 
   Session& session_;
   int UltimoTipoBarcode = 0;  // in the list
-  bool confirmed_ = false;
+  std::optional<PluKey> confirmed_;
 };
 
 }  // namespace configurator

@@ -42,7 +42,7 @@ class DataFiles : public Storage {
 
   QString text(int record, const Field& field) const override {
     const RecordFile& file = isBeside(field) ? *side_ : main_;
-    return withoutFilling(file.at(placeOf(record, field), field.place.width).text(0, field.place.width));
+    return withoutFilling(field, file.at(placeOf(record, field), field.place.width).text(0, field.place.width));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
@@ -132,7 +132,7 @@ class ExchangeFiles : public Storage {
   bool mustBeWhole() const override { return pen_.emptyLines; }
 
   QString text(int record, const Field& field) const override {
-    return withoutFilling(records_.fields(record).value(placeOf(field)));
+    return withoutFilling(field, records_.fields(record).value(placeOf(field)));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
@@ -166,8 +166,10 @@ class ExchangeFiles : public Storage {
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);
       for (qsizetype place = 0; place < fields.size(); ++place) {
-        const bool follows = isChanged(record, place) || (place != description && place < tab_.line.fields);
-        if (follows && withoutFilling(copy.fields(record).value(place)) != withoutFilling(fields[place]))
+        if (!isChanged(record, place) && (place == description || place >= tab_.line.fields))
+          continue;
+        const Field& field = tab_.database.fields[static_cast<std::size_t>(place)];
+        if (withoutFilling(field, copy.fields(record).value(place)) != withoutFilling(field, fields[place]))
           copy.setField(record, place, fields[place], tab_.line);
       }
     }

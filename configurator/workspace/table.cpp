@@ -111,7 +111,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
 
 // An editor gives a word of flags back as a bare number, even when no box was touched.
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
-  const QString text = withoutFilling(cells.text(row, field.column));
+  const QString text = withoutFilling(field, cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);
   return field.isFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
 }
@@ -133,7 +133,7 @@ void Table::takeRow(const Storage& storage, int row) {
 void Table::putRow(Storage& storage, int row) const {
   for (const Field& field : database.fields)
     if (field.hasColumn() && shows(field) && differs(storage, row, field))
-      storage.setText(row, field, withoutFilling(cells.text(row, field.column)));
+      storage.setText(row, field, withoutFilling(field, cells.text(row, field.column)));
 }
 
 bool Table::isChanged(int row) const {

@@ -200,7 +200,7 @@ Plu PluFiles::plu(int number) const {
   Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = isDeleted(number)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
-    plu.texts += withoutFilling(textAt(field.place.file == Place::File::Side ? beside : record, field.place));
+    plu.texts += withoutFilling(field, textAt(field.place.file == Place::File::Side ? beside : record, field.place));
   return plu;
 }
 

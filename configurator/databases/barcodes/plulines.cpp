@@ -20,16 +20,15 @@ Plu pluOf(const QString& line) {
   // A line without fields has no text of its own, only a number.
   const QString type = fields.size() > 1 ? fields[0] : platform::shortest(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutPadding(fields.value(1))}, .texts = {}};
-  for (const QString& text : fields.mid(firstText, textsInLine))
-    plu.texts += withoutFilling(text);
-  plu.texts.resize(std::ssize(barCodePlus.fields));
+  for (qsizetype place = 0; const Field& field : barCodePlus.fields)
+    plu.texts += place < textsInLine ? withoutFilling(field, fields.value(firstText + place++)) : QString();
   return plu;
 }
 
 QString lineOf(const Plu& plu) {
   QString line = plu.key.type + separator + plu.key.code + separator;
-  for (const QString& text : plu.texts.first(textsInLine))
-    line += withoutFilling(text) + separator;
+  for (const Field& field : barCodePlus.fields.first(textsInLine))
+    line += withoutFilling(field, plu.texts[&field - barCodePlus.fields.data()]) + separator;
   return line;
 }
 

@@ -84,10 +84,11 @@ RecordAnswer PluInList::read(const RecordView&) {
 int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
   Plu plu = stored();
   plu.deleted = PluBcrDaCancellare;
-  for (std::size_t index = 0; index < entries.size(); ++index)
+  for (std::size_t index = 0; index < entries.size(); ++index) {
+    const Field& field = record.database.fields[index];
     if (const QString& typed = entries[index].typed; !typed.isEmpty())
-      plu.texts[static_cast<qsizetype>(index)] =
-          typed == u" " ? record.database.fields[index].content.blank : withoutFilling(typed);
+      plu.texts[static_cast<qsizetype>(index)] = typed == u" " ? field.content.blank : withoutFilling(field, typed);
+  }
   if (row_ != 0)
     list_.change(row_, std::move(plu));
   else

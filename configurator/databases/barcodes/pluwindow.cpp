@@ -73,10 +73,10 @@ void DBPluBCR::write(const std::vector<Entry>& entries) {
   // What was typed for a PLU that the register refused would be lost with the window.
   if (operation_ == PluOperation::Delete || (operation_ == PluOperation::Insert && code == 0))
     return leave();
-  QLineEdit& stock = *rows->Text2[barCodePlus.fields[pluField::stock].column - Field::FirstColumn];
-  const QString sentStock = stock.text();
   showSent(code);
-  stock.setText(sentStock);
+  if (code == 0)
+    rows->Text2[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
+        entries[pluField::stock].typed);
 }
 
 DBPluBCRDaGriglia::DBPluBCRDaGriglia(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)

@@ -9,6 +9,7 @@ using namespace contents;
 
 constexpr auto outOfRange = Text{1014};
 constexpr auto codeTooLong = Text{1550};
+constexpr auto notAColour = Text{1652};
 
 bool isLeftOrCleared(const Check& check) {
   return check.entry.typed.isEmpty() || check.entry.typed == u" ";
@@ -52,6 +53,15 @@ void checkText(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
+// Red, green and blue as hexadecimal digits. Registers also have shorter numbers there.
+void checkColour(Check& check) {
+  constexpr int mostDigits = 6;
+  const QString& typed = check.entry.typed;
+  const auto isDigit = [](QChar character) { return QStringView(u"0123456789ABCDEFabcdef").contains(character); };
+  if (!isLeftOrCleared(check) && (typed.size() > mostDigits || !std::ranges::all_of(typed, isDigit)))
+    check.refuse(notAColour);
+}
+
 template <int value>
 int always(const RecordView&) {
   return value;
@@ -81,7 +91,7 @@ void fill(platform::Record& front) {
 using Limit = int (*)(const RecordView&);
 
 constexpr Content words(Limit length) {
-  return {.check = checkText, .blank = " ", .length = length, .hint = atMost};
+  return {.check = checkText, .blank = " ", .length = length, .hint = atMost, .isText = true};
 }
 
 constexpr Content whole(void (*check)(Check&), Limit length, Limit highest) {
@@ -96,7 +106,7 @@ constexpr Content code{
     .check = checkCode, .blank = " ", .capitals = {.fromFile = wantsCapitals}, .coding = withItsBlanks};
 constexpr Content position = whole(checkFrom<1>, always<5>, keysOnPage);
 constexpr Content page = whole(checkFrom<1>, always<5>, always<255>);
-constexpr Content colour{.blank = "0", .hint = {Text{707}, " 65000"}};
+constexpr Content colour{.check = checkColour, .blank = "0", .hint = {Text{707}, " 65000"}};
 constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
 constexpr Content department = whole(checkFrom<0>, always<4>, soMany<dimension::departments>);
 constexpr Content group = whole(checkFrom<1>, always<4>, soMany<dimension::merchandiseGroups>);

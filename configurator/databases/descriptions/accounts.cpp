@@ -49,7 +49,7 @@ constexpr Content ofAccount(Content content, bool (*inCapitals)(const Session&) 
 constexpr Flag flags[] = {{{Text{454}}}};
 
 constexpr Content line = ofAccount(description.hinted({Text{536}, " %1", Text{708}}));
-constexpr Content lastLine = ofAccount({.check = checkDescription});
+constexpr Content lastLine = ofAccount({.check = checkDescription, .isText = true});
 constexpr Content taxCode = ofAccount(text, wantsTaxCodeInCapitals);
 constexpr Content creditLimit = ofAccount({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
 constexpr Content priceList = ofAccount({.check = checkChoice<4>});
@@ -91,7 +91,7 @@ constexpr Field fields[] = {
     {{Text{441}, "3"},  {86, 24},  11, {12},      lastLine},
     {{Text{223}, "_B"}, {110, 24}, 12, {13},      info},
     {{Text{223}, "_C"}, {134, 6},  13, {14},      info},
-    {{Text{223}, "_D"}, {140, 6},  14, {15},      told, 0, Row::Hidden, Sent::FromFile},
+    {{Text{223}, "_D"}, {140, 6},  14, {15},      info, 0, Row::Hidden, Sent::FromFile},
 };
 
 constexpr Field state[] = {

@@ -63,7 +63,7 @@ constexpr Field fields[] = {
     {{Text{176}, " 3"}, {98, 16},    5, price(3),      listPrice,       0, Row::Free},
     {{Text{176}, " 4"}, {114, 16},   6, price(4),      listPrice,       0, Row::Free},
     {{Text{61}},        {144, 3},    7, {7},           department},
-    {{Text{177}},       {138, 3},    8, {5},           text.clearedTo("0")},              // logo
+    {{Text{177}},       {138, 3},    8, {5},           figure.clearedTo("0")},            // logo
     {{Text{157}},       {141, 3},    9, {6},           promotionKind,  +4},
     {{Text{163}},       {130, 8},   18, {8},           flagWord(flags), 0, Row::Free},
     {{Text{153}},       {147, 12},  10, {9},           amount},                           // HALO

@@ -19,6 +19,24 @@ double amountOf(const Entry& entry) {
   return contents::amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
+// A half that is not typed stays as it was read, and must be one.
+void checkHalfLink(Check& check) {
+  QString& typed = check.entry.typed;
+  QString& other = check.partner.typed;
+  if (typed.isEmpty() && other.isEmpty()) {
+    typed = check.entry.read;
+    other = check.partner.read;
+  } else if (typed == u" " || (typed.isEmpty() && (other == u" " || other == u"0"))) {
+    typed = other = "0";
+  } else if (typed.isEmpty()) {
+    typed = check.entry.read;
+    if (other != check.partner.read && platform::leadingInteger(typed) == 0)
+      check.refuse(reasons::outOfRange);
+  } else if (VERIFICANUMERI(typed)) {
+    check.refuse(reasons::badCharacter);
+  }
+}
+
 }  // namespace
 
 // Releases are compared as texts.
@@ -115,22 +133,28 @@ void checkRequiredLink(Check& check) {
   checkLink(check, 1);
 }
 
-void checkForm(Check& check) {
-  if (check.entry.typed.isEmpty()) {
-    check.entry.typed = check.entry.read;
-    check.partner.typed = check.partner.read;
-  } else if (check.entry.typed == u" ") {
-    check.entry.typed = check.partner.typed = "0";
-  } else if (VERIFICANUMERI(check.entry.typed)) {
-    check.refuse(reasons::badCharacter);
-  }
+void checkForm(Check& check, const LinkForms& forms) {
+  Check kind = check.ofPartner();
+  checkHalfLink(check);
+  if (check.hasPartner())
+    checkHalfLink(kind);
+  const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
+  const qint64 number = platform::leadingInteger(check.entry.typed);
+  if (forms.empty() || number == 0 || !check.isRight() || !kind.isRight() || !(isNew(check.entry) || isNew(kind.entry)))
+    return;
+  const auto form = std::ranges::find(forms, number, &LinkForm::number);
+  if (form == forms.end())
+    check.refuse(reasons::outOfRange);
+  else if (platform::leadingInteger(kind.entry.typed) > form->highest)
+    kind.refuse(reasons::outOfRange);
 }
 
 // The form has the first word, wherever it stands in the record.
 void checkKind(Check& check) {
   if (Check form = check.ofPartner(); check.hasPartner())
-    checkForm(form);
-  checkForm(check);
+    form.field.content.check(form);
+  else
+    checkHalfLink(check);
 }
 
 std::optional<int> wholeNumber(Check& check) {

@@ -30,7 +30,7 @@ void checkLowestAmount(Check& check);  // the partner is the highest
 void checkWholeNumber(Check& check);
 void checkLink(Check& check, int lowest, int spare = 0);  // one that every record has; so many beyond the highest pass
 void checkRequiredLink(Check& check);                     // from 1 on
-void checkForm(Check& check);                             // the partner is the kind: both links or none
+void checkForm(Check& check, const LinkForms& forms);     // the partner is the kind: both links or none
 void checkKind(Check& check);
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
@@ -43,18 +43,22 @@ Offer offerPromotions(const RecordView& record);
 
 inline constexpr Caption atMost{Text{707}, " %1"};
 
-inline constexpr Coding asReceived{.loaded = withoutFilling};  // a file keeps even the blanks that begin it
+inline constexpr Coding asReceived{.keepsFilling = true};
 
-inline constexpr Content text{};
+inline constexpr Content text{.isText = true};
+inline constexpr Content figure{};  // a number that nobody checks
 inline constexpr Content description{
-    .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}};
+    .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
 inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
 
-inline constexpr Content promotionForm{.check = checkForm, .input = pickPromotionForm, .offer = offerPromotions};
+template <LinkForms (*forms)(const Session&)>
+constexpr Content formOf{.check = [](Check& check) { checkForm(check, forms(check.record.session)); },
+                         .input = [](const RecordView& record) { return pickForm(forms(record.session)); }};
+inline constexpr Content promotionForm = formOf<promotionForms>.with(&Content::offer, offerPromotions);
 inline constexpr Content promotionKind{.check = checkKind, .input = pickKind, .offer = offerPromotions};
-inline constexpr Content discountForm{.check = checkForm, .input = pickDiscountForm};
-inline constexpr Content markUpForm{.check = checkForm, .input = pickMarkUpForm};
+inline constexpr Content discountForm = formOf<discountForms>;
+inline constexpr Content markUpForm = formOf<markUpForms>;
 inline constexpr Content adjustmentKind{.check = checkKind, .input = pickKind};
 
 constexpr Content flagWord(std::span<const Flag> named = {}, int most = 16) {

@@ -75,8 +75,11 @@ void fillWithBlanks(platform::Record& front) {
   front.setText(behindTotals, 48, {});
 }
 
-constexpr Content name{
-    .check = checkName, .length = longestName, .hint = description.hint, .capitals = {.fromEditor = wantsCapitals}};
+constexpr Content name{.check = checkName,
+                       .length = longestName,
+                       .hint = description.hint,
+                       .capitals = {.fromEditor = wantsCapitals},
+                       .isText = true};
 constexpr Content value{.check = checkValue, .decimals = decimalsOfValue};
 
 // clang-format off

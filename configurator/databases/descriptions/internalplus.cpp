@@ -30,7 +30,7 @@ constexpr Field fields[] = {
     {{Text{176}, " 3"},    {62, 16},   5, price(3),      amount},
     {{Text{176}, " 4"},    {78, 16},   6, price(4),      amount},
     {{Text{61}},           {108, 3},   7, {7},           department},
-    {{Text{177}},          {102, 3},   8, {5},           text},    // logo
+    {{Text{177}},          {102, 3},   8, {5},           figure},  // logo
     {{Text{178}},          {105, 3},   9, {6},           promotionKind, +4},
     {{Text{163}},          {94, 8},   18, {8},           flagWord(flags)},
     {{Text{179}, " HALO"}, {111, 12}, 10, {9},           amount},

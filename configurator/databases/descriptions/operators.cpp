@@ -29,6 +29,10 @@ Offer offerCode(const RecordView& record) {
   return codeLength(record) == 0 ? Offer::None : Offer::Open;
 }
 
+Input* enterCode(const RecordView& record) {
+  return enterSecretCode(record, codeLength(record));
+}
+
 // The partner is the word of flags, whose first one says that the operator has a code.
 void checkCode(Check& check) {
   QString& code = check.entry.typed;
@@ -78,7 +82,7 @@ constexpr Content code{.check = checkCode,
                        .hint = description.hint,
                        .coding = asReceived,
                        .secret = true,
-                       .input = enterSecretCode,
+                       .input = enterCode,
                        .offer = offerCode};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
 constexpr Content level{.check = checkLevel, .coding = asNumber, .input = enterLevel};

@@ -101,11 +101,11 @@ constexpr auto fields = allAsReceived({
     {{Text{249}},       {36, 6},    4, inFile(2), rounding},
     {{Text{60}},        {0, 30},    2, inFile(3), name},
     {{Text{248}},       {42, 16},   5, inFile(4), exchangeRate},
-    {{Text{247}},       {58, 4},    6, {},        text, 0, Row::Fixed},  // change: payment type
-    {{Text{246}},       {62, 4},    7, {},        text, 0, Row::Fixed},  // change: payment form
+    {{Text{247}},       {58, 4},    6, {},        figure, 0, Row::Fixed},  // change: payment type
+    {{Text{246}},       {62, 4},    7, {},        figure, 0, Row::Fixed},  // change: payment form
     {{Text{163}},       {66, 8},   13, {7},       flagWord(flags)},
-    {{Text{153}},       {74, 12},   8, {},        text, 0, Row::Fixed},  // HALO
-    {{Text{154}},       {86, 12},   9, {9},       text},                 // LALO
+    {{Text{153}},       {74, 12},   8, {},        figure, 0, Row::Fixed},  // HALO
+    {{Text{154}},       {86, 12},   9, {9},       figure},                 // LALO
     {{Text{223}, "_A"}, {98, 16},  10, {10},      text},
     {{Text{223}, "_B"}, {114, 16}, 11, {11},      text},
     {{Text{223}, "_C"}, {130, 16}, 12, {12},      text},

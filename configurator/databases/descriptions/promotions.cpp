@@ -49,7 +49,8 @@ constexpr Capitals capitals{.fromEditor = wantsCapitals};
 constexpr Content descriptor = description.sentIn(capitals);
 constexpr Content ceiling{.check = checkCeiling};
 constexpr Content threshold{.check = checkThreshold};
-constexpr Content value = text.sentIn(capitals);
+constexpr Content value = figure.sentIn(capitals);
+constexpr Content ownText = text.sentIn(capitals);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -90,8 +91,8 @@ constexpr auto fields = allAsReceived({
     {{Text{179}, "_D"}, {130, 6},  12, {12},      value},
     {{Text{179}, "_E"}, {136, 4},  13, {13},      value},
     {{Text{179}, "_F"}, {140, 4},  14, {14},      value},
-    {{Text{411}, "A"},  {144, 20}, 15, {15},      value},
-    {{Text{411}, "B"},  {164, 20}, 16, {16},      value},
+    {{Text{411}, "A"},  {144, 20}, 15, {15},      ownText},
+    {{Text{411}, "B"},  {164, 20}, 16, {16},      ownText},
     onlyStored({184, 2}, Sent::Never),
     onlyStored({186, 2}, Sent::Never),
     onlyStored({188, 2}, Sent::Never),

@@ -23,7 +23,7 @@ constexpr auto codesDiffer = Text{766};
 
 class SecretCodeInput : public Input {
  public:
-  explicit SecretCodeInput(const TestiLingua& texts) : texts_(texts) {
+  SecretCodeInput(const TestiLingua& texts, int longest) : texts_(texts), longest_(longest) {
     box->setReadOnly(true);
     box->setContextMenuPolicy(Qt::NoContextMenu);
     box->setCursor(Qt::PointingHandCursor);
@@ -44,7 +44,7 @@ class SecretCodeInput : public Input {
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
-    PwdOperatori dialog(texts_, platform::trimBlanks(read_), box->maxLength(), box->window());
+    PwdOperatori dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
     dialog.showModal();
     if (dialog.applied()) {
       box->setText(*dialog.applied());
@@ -55,6 +55,7 @@ class SecretCodeInput : public Input {
   }
 
   const TestiLingua& texts_;
+  const int longest_;
 };
 
 }  // namespace
@@ -64,7 +65,8 @@ PwdOperatori::PwdOperatori(const TestiLingua& texts, const QString& present, int
       Command2(new QPushButton(texts.trimmed(cancel))),
       Command3(new QPushButton(texts.trimmed(apply))),
       texts_(texts),
-      PwdAttuale(present) {
+      PwdAttuale(present),
+      longest_(longest) {
   setWindowTitle("PWD " + texts.trimmed(operatorsName));
   setWindowIcon(platform::icon("lock"));
   auto* content = new QWidget;
@@ -75,7 +77,6 @@ PwdOperatori::PwdOperatori(const TestiLingua& texts, const QString& present, int
   for (const Step step : {Present, New, Again}) {
     QLineEdit* const box = Text1[step] = new QLineEdit;
     box->setEchoMode(QLineEdit::Password);
-    box->setMaxLength(step == Present ? std::max(longest, longestSecretCode) : std::min(longest, longestSecretCode));
     box->setFixedWidth(90);
     Command1[step] = new QPushButton(texts.trimmed(confirmCaption));
     connect(Command1[step], &QPushButton::clicked, this, [this, step] { confirm(step); });
@@ -102,23 +103,25 @@ PwdOperatori::PwdOperatori(const TestiLingua& texts, const QString& present, int
 }
 
 void PwdOperatori::confirm(Step step) {
-  const std::optional<Text> fault = faultOf(step);
-  if (!fault)
+  const QString fault = faultOf(step);
+  if (fault.isEmpty())
     return goTo(step + 1);
-  platform::boxes::information(texts_[*fault]);
-  Text1[step]->clear();
+  platform::boxes::information(fault);
   Text1[step]->setFocus();
+  Text1[step]->selectAll();  // what is typed next takes its place
 }
 
-std::optional<Text> PwdOperatori::faultOf(Step step) const {
+QString PwdOperatori::faultOf(Step step) const {
   QString code = Text1[step]->text();
   if (step == Present)
-    return code == PwdAttuale ? std::nullopt : std::optional(wrongCode);
+    return code == PwdAttuale ? QString() : texts_[wrongCode];
   if (code.size() > longestSecretCode)
-    return tooLong;
+    return texts_[tooLong];
+  if (code.size() > longest_)
+    return lengthFault(texts_, longest_);
   if (code != u" " && VERIFICANUMERI(code, Digits::Whole))
-    return notDigits;
-  return code == Text1[New]->text() ? std::nullopt : std::optional(codesDiffer);
+    return texts_[notDigits];
+  return code == Text1[New]->text() ? QString() : texts_[codesDiffer];
 }
 
 void PwdOperatori::goTo(std::size_t step) {
@@ -135,8 +138,8 @@ void PwdOperatori::goTo(std::size_t step) {
     Text1[step]->setFocus();
 }
 
-Input* enterSecretCode(const RecordView& record) {
-  return new SecretCodeInput(record.session.texts);
+Input* enterSecretCode(const RecordView& record, int longest) {
+  return new SecretCodeInput(record.session.texts, longest);
 }
 
 }  // namespace configurator

@@ -34,15 +34,16 @@ class PwdOperatori : public platform::Window {
   enum Step : std::size_t { Present, New, Again, Ready };
 
   void confirm(Step step);
-  std::optional<Text> faultOf(Step step) const;
+  QString faultOf(Step step) const;  // empty: the code is right
   void goTo(std::size_t step);
 
   const TestiLingua& texts_;
   const QString PwdAttuale;
+  const int longest_;  // that the register takes
   std::optional<QString> applied_;
 };
 
 // The box for a new code. Nothing can be typed into it, so that nobody gets past the question for the present one.
-Input* enterSecretCode(const RecordView& record);
+Input* enterSecretCode(const RecordView& record, int longest);
 
 }  // namespace configurator

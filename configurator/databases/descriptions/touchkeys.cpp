@@ -15,9 +15,9 @@ void fill(platform::Record& front) {
   front.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
-constexpr Field keptAt(Place place, Coding coding = {}, Sent sent = Sent::Always) {
+constexpr Field keptAt(Place place, const Content& content = {}, Sent sent = Sent::Always) {
   Field field = onlyStored(place, sent);
-  field.content.coding = coding;
+  field.content = content;
   return field;
 }
 
@@ -33,8 +33,8 @@ constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 // RecordTastoTasSpecial. No grid shows these keys; the description has its column as in every database.
 constexpr Field fields[] = {
     keptAt({0, 2}),                                         // type
-    keptAt({2, 60}, withItsBlanks),                         // code
-    {{Text{55}}, {62, 36}, Field::FirstColumn, inFile(3)},  // description
+    keptAt({2, 60}, {.coding = withItsBlanks}),             // code
+    {{Text{55}}, {62, 36}, Field::FirstColumn, inFile(3), contents::text},  // description
     keptAt({98, 6}),                                        // position
     keptAt({104, 5}),                                       // page
     keptAt({109, 12}),                                      // background
@@ -42,9 +42,9 @@ constexpr Field fields[] = {
     keptAt({133, 5}),                                       // short code
     keptAt({138, 4}),                                       // department
     keptAt({142, 3}),                                       // group
-    keptAt({145, 38}),                                      // the group's descriptor
+    keptAt({145, 38}, contents::text),                      // the group's descriptor
     keptAt({183, 4}),                                       // size
-    keptAt({187, 10}, {.stored = knownFont}, Sent::Never),  // font
+    keptAt({187, 10}, {.coding = {.stored = knownFont}}, Sent::Never),  // font
     onlyStored({197, 10}, Sent::Never),
     onlyStored({207, 10}, Sent::Never),
     onlyStored({217, 10}, Sent::Never),

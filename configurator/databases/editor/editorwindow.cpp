@@ -193,7 +193,7 @@ void DbEditor::Command3_Click() {
     return tell(editing().messages.locked);
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
-  rows->showChecked(entries);
+  rows->showFaults(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
   const Editing::Sending& sending = editing().sending;

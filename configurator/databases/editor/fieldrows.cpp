@@ -53,15 +53,6 @@ QString hintFor(const RecordView& record, const Content& content) {
   return unknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
 }
 
-// A number goes on: cut, it would be another one, and the checks refuse it.
-int longestText(const RecordView& record, const Field& field) {
-  const Content& content = field.content;
-  const int length = content.length == nullptr ? 0 : content.length(record);
-  const bool isText = content.input == nullptr && (content.check == nullptr || length > 0);
-  const int width = isText ? placeWidth(record, field) : 0;
-  return length > 0 && width > 0 ? std::min(length, width) : std::max(length, width);
-}
-
 QLabel* makeNote() {
   auto* note = new QLabel;
   QFont small = note->font();
@@ -146,18 +137,11 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
 Input* FieldRows::buildInput(const Field& field) {
   const Content& content = field.content;
   Input* const input = content.input == nullptr ? new Input : content.input(record_);
-  if (const int longest = longestText(record_, field); longest > 0) {
-    input->box->setMaxLength(longest);
-    const auto tell = [this, row = rowOf(field), longest] {
-      showFault(row, lengthFault(record_.session.texts, longest));
-    };
-    connect(input->box, &QLineEdit::inputRejected, this, tell, Qt::QueuedConnection);  // after a part has been taken
-  }
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
-  connect(input, &Input::edited, this, [this, row = rowOf(field)] {
-    showFault(row, {});
+  connect(input, &Input::edited, this, [this, input, &field] {
+    showFault(rowOf(field), lengthFault(record_, field, input->text()));
     Q_EMIT touched();
   });
   return input;
@@ -243,7 +227,7 @@ void FieldRows::setRead(std::size_t field, const QString& text) {
 
 void FieldRows::showRead(const Field& field, const QString& text) {
   const bool isShown = keeps(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
-  const QString shown = record_.database.editing.trims ? withoutFilling(text) : text;
+  const QString shown = record_.database.editing.trims ? withoutFilling(field, text) : text;
   Text1[rowOf(field)]->setText(isShown ? shown : QString());
 }
 
@@ -273,7 +257,7 @@ bool FieldRows::holdsNewValues() const {
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
     const QString read = read_.value(&field - record_.database.fields.data());
-    return !typed.isEmpty() && withoutFilling(typed) != withoutFilling(read);
+    return !typed.isEmpty() && withoutFilling(field, typed) != withoutFilling(field, read);
   });
 }
 
@@ -301,20 +285,10 @@ std::vector<Entry> FieldRows::entries() const {
   return entries;
 }
 
-void FieldRows::showChecked(const std::vector<Entry>& entries) {
-  for (std::size_t index = 0; index < entries.size(); ++index) {
-    const Field& field = record_.database.fields[index];
-    const Entry& entry = entries[index];
-    if (field.isFlags())
-      Check2->setText(entry.typed);
-    if (!hasRow(field))
-      continue;
-    showFault(rowOf(field), entry.fault);
-    // What a check puts in place of a description or a secret would not pass as typed.
-    const bool staysAsTyped = field.column == Field::FirstColumn || field.content.secret;
-    if (Input& input = *inputs[rowOf(field)]; !staysAsTyped && input.text() != entry.typed)
-      input.setText(entry.typed);
-  }
+void FieldRows::showFaults(const std::vector<Entry>& entries) {
+  for (std::size_t index = 0; index < entries.size(); ++index)
+    if (const Field& field = record_.database.fields[index]; hasRow(field))
+      showFault(rowOf(field), entries[index].fault);
   const auto marked = std::ranges::find_if(Text4, isFault);
   if (marked != Text4.end())
     Text2[static_cast<std::size_t>(marked - Text4.begin())]->setFocus();

@@ -34,8 +34,8 @@ class FieldRows : public QWidget {
   bool holdsNewValues() const;  // that would be lost with the record
   void showOnly();              // until the next record
   void focusFirst();
-  std::vector<Entry> entries() const;                   // one for each field
-  void showChecked(const std::vector<Entry>& entries);  // with their faults, and as the checks have put them in order
+  std::vector<Entry> entries() const;                  // one for each field
+  void showFaults(const std::vector<Entry>& entries);  // beside what the user typed, which stays as it is
 
  Q_SIGNALS:
   void touched();  // the user clicked into a new value, or changed one

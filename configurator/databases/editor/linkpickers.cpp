@@ -16,13 +16,6 @@ constexpr auto amountAdded = Text{839};
 
 const QString beforeName = QStringLiteral(" - ");
 
-struct Form {
-  int number;
-  QString name;
-  int offered;  // kinds
-  int highest;  // kind that may be typed
-};
-
 bool removesLink(const QString& text) {
   return text == u" " || text == u"0";
 }
@@ -46,8 +39,8 @@ class Picker : public Input {
 
 class FormPicker : public Picker {
  public:
-  explicit FormPicker(std::vector<Form> forms) : forms_(std::move(forms)) {
-    for (const Form& form : forms_)
+  explicit FormPicker(LinkForms forms) : forms_(std::move(forms)) {
+    for (const LinkForm& form : forms_)
       list.addItem(captionOf(form));
   }
 
@@ -66,71 +59,77 @@ class FormPicker : public Picker {
   }
 
  private:
-  static QString captionOf(const Form& form) {
+  static QString captionOf(const LinkForm& form) {
     return QString::number(form.number) + (form.name.isEmpty() ? QString() : beforeName + form.name);
   }
 
-  const Form& chosenForm() const {
-    const qint64 wanted = text().isEmpty() ? platform::leadingInteger(read_) : number();
-    const auto found = std::ranges::find(forms_, wanted, &Form::number);
-    return found == forms_.end() ? forms_.front() : *found;
+  const LinkForm* formOf(qint64 wanted) const {
+    const auto found = std::ranges::find(forms_, wanted, &LinkForm::number);
+    return found == forms_.end() ? nullptr : &*found;
+  }
+
+  const LinkForm& ownForm() const {
+    const LinkForm* const own = formOf(platform::leadingInteger(read_));
+    return own == nullptr ? forms_.front() : *own;
   }
 
   void offerKinds() {
-    if (kind_ != nullptr)
-      offerNumbers(kind_->list, chosenForm().offered);
+    if (kind_ == nullptr)
+      return;
+    const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &ownForm() : formOf(number());
+    offerNumbers(kind_->list, form == nullptr ? 0 : form->offered);
   }
 
   void formChanged() {
     const bool links = !text().isEmpty() && !removesLink(text());
-    if (links && number() != chosenForm().number)
-      list.setText(captionOf(chosenForm()));
     offerKinds();
     if (kind_->control->isEnabled())
       kind_->list.setText(links ? QStringLiteral("1") : text());
   }
 
   void kindChanged() {
-    if (kind_->number() > chosenForm().highest)
-      kind_->list.setText(QStringLiteral("1"));
     if (kind_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(kind_->text()))
       list.setText(kind_->text());
     else if (text().isEmpty() || removesLink(text()))  // half a link would be none
-      list.setText(captionOf(chosenForm()));
+      list.setText(captionOf(ownForm()));
   }
 
-  const std::vector<Form> forms_;
+  const LinkForms forms_;
   Picker* kind_ = nullptr;
 };
 
-Input* pickAdjustmentForm(const Session& session, std::initializer_list<std::pair<int, Text>> named) {
-  std::vector<Form> forms;
+LinkForms adjustmentForms(const Session& session, std::initializer_list<std::pair<int, Text>> named) {
+  LinkForms forms;
   for (const auto& [number, name] : named)
     if (const int kinds = session.limits.ContatoriScontiMagg.at(static_cast<std::size_t>(number)); kinds > 0)
       forms.push_back({number, session.texts.trimmed(name), kinds, kinds});
-  return new FormPicker(std::move(forms));
+  return forms;
 }
 
 }  // namespace
 
-Input* pickPromotionForm(const RecordView& record) {
-  const Limits::LimitiPromozioni& limits = record.session.limits.promozioni;
-  std::vector<Form> forms;
+LinkForms promotionForms(const Session& session) {
+  const Limits::LimitiPromozioni& limits = session.limits.promozioni;
+  LinkForms forms;
   for (int number = 1; number <= limits.forms && number < std::ssize(limits.entries); ++number) {
     const int kinds = limits.entries[static_cast<std::size_t>(number)];
     forms.push_back({number, {}, kinds - 1, kinds});  // the last one is the register's own
   }
+  return forms;
+}
+
+LinkForms discountForms(const Session& session) {
+  return adjustmentForms(session, {{1, percentage}, {3, amountOff}});
+}
+
+LinkForms markUpForms(const Session& session) {
+  return adjustmentForms(session, {{2, percentage}, {4, amountAdded}});
+}
+
+Input* pickForm(LinkForms forms) {
   return new FormPicker(std::move(forms));
-}
-
-Input* pickDiscountForm(const RecordView& record) {
-  return pickAdjustmentForm(record.session, {{1, percentage}, {3, amountOff}});
-}
-
-Input* pickMarkUpForm(const RecordView& record) {
-  return pickAdjustmentForm(record.session, {{2, percentage}, {4, amountAdded}});
 }
 
 Input* pickKind(const RecordView&) {

@@ -42,10 +42,11 @@ struct Capitals {
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// For a text that a file does not hold as the register tells it. One that is loaded in its own way keeps its blanks.
+// For a value that a file does not hold as the register tells it without its filling.
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;
+  bool keepsFilling = false;
 };
 
 struct Flag {
@@ -67,6 +68,7 @@ struct Content {
   Capitals capitals{};
   Coding coding{};
   bool secret = false;
+  bool isText = false;                                     // the blanks before it are its own, even before digits
   Input* (*input)(const RecordView& record) = nullptr;     // null: it is typed into a box
   Offer (*offer)(const RecordView& record) = nullptr;      // where that goes by the record or by other databases
   Caption (*caption)(const RecordView& record) = nullptr;  // in place of the field's, unless it is empty

@@ -9,21 +9,28 @@
 namespace configurator {
 namespace {
 
+int longestText(const RecordView& record, const Field& field) {
+  const int length = field.content.length == nullptr ? 0 : field.content.length(record);
+  const int width = placeWidth(record, field);
+  return length > 0 ? std::min(length, width) : width;
+}
+
 // What is not given back as it was typed is not taken.
 void refuseLoss(Check& check) {
-  const QString& typed = check.entry.typed;
+  QString& typed = check.entry.typed;
   const int width = placeWidth(check.record, check.field);
-  QString number = platform::trimBlanks(typed);
-  switch (lossInPlace(typed, width)) {
-    case Loss::None:
-      return;
-    case Loss::Letters:
-      return check.refuse(reasons::badCharacter);
-    case Loss::End:
-      if (VERIFICANUMERI(number))
-        check.entry.fault = lengthFault(check.record.session.texts, width);
-      else if (mayMeanThousands(typed) || isSpoiltByFile(check.field, typed))
-        check.refuse(reasons::outOfRange);
+  const Loss loss = lossInPlace(typed, width);
+  if (loss == Loss::Letters)
+    return check.refuse(reasons::badCharacter);
+  if (check.field.content.isText) {
+    check.entry.fault = lengthFault(check.record, check.field, typed);
+    if (check.isRight())
+      typed.truncate(longestText(check.record, check.field));  // blanks that nobody sees
+  } else if (loss == Loss::End) {
+    if (QString number = platform::trimBlanks(typed); VERIFICANUMERI(number))
+      check.entry.fault = lengthFault(check.record.session.texts, width);
+    else if (mayMeanThousands(typed) || isSpoiltByFile(check.field, typed))
+      check.refuse(reasons::outOfRange);
   }
 }
 
@@ -75,6 +82,12 @@ void Check::takeRead() {
 QString lengthFault(const TestiLingua& texts, int longest) {
   constexpr Caption mostCharacters{Text{707}, " %1", Text{708}};
   return captionText(texts, mostCharacters, QString::number(longest)).simplified();
+}
+
+QString lengthFault(const RecordView& record, const Field& field, const QString& typed) {
+  const int longest = longestText(record, field);
+  const bool fits = !field.content.isText || withoutPadding(typed).size() <= longest;
+  return fits ? QString() : lengthFault(record.session.texts, longest);
 }
 
 bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries) {

@@ -40,6 +40,7 @@ inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
 
 QString lengthFault(const TestiLingua& texts, int longest);
+QString lengthFault(const RecordView& record, const Field& field, const QString& typed);  // empty: the text fits
 
 // Examines the new values of a record, one entry for each field; true when one of them cannot be taken.
 bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries);

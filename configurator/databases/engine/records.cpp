@@ -40,7 +40,8 @@ RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& tex
   record.texts.reserve(std::ssize(fields));
   for (const Field& field : fields) {
     const QString& text = textOf(static_cast<int>(record.texts.size()));
-    record.texts += text.isEmpty() || field.content.coding.loaded != nullptr ? text : withoutFilling(text);
+    const Coding& coding = field.content.coding;
+    record.texts += coding.keepsFilling || coding.loaded != nullptr ? text : withoutFilling(field, text);
   }
   return record;
 }
@@ -128,8 +129,10 @@ QString inItsLetters(const Session& session, const Field& field, Asker writer, c
   return wanted != nullptr && wanted(session) ? platform::capitals(text) : text;
 }
 
-QString withoutFilling(const QString& text) {
+QString withoutFilling(const Field& field, const QString& text) {
   static constexpr QStringView ofNumbers = u"0123456789,.-";
+  if (field.content.isText)
+    return withoutPadding(text);
   const QString trimmed = platform::trimBlanks(text);
   const bool isNumber = std::ranges::all_of(trimmed, [](QChar each) { return ofNumbers.contains(each); });
   return isNumber ? trimmed : withoutPadding(text);
@@ -159,7 +162,7 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 QString storedText(const Field& field, const platform::Record& record) {
   const QString text = record.text(field.place.offset, field.place.width);
   const auto loaded = field.content.coding.loaded;
-  return loaded == nullptr ? withoutFilling(text) : loaded(text);
+  return loaded == nullptr ? withoutFilling(field, text) : loaded(text);
 }
 
 }  // namespace configurator

@@ -24,8 +24,8 @@ int writeRecord(Session& session, const Database& database, Address address, con
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
 
-// Both fill up their fields. A number may stand at the right of its field; the blanks before a text are its own.
-QString withoutFilling(const QString& text);
+// Registers and files fill up their fields, and a number may stand at the right of its own.
+QString withoutFilling(const Field& field, const QString& text);
 
 // A text that is cut is still the text that was meant; a number is another one, unless it only loses decimal zeros.
 bool isSpoiltByFile(const Field& field, const QString& text);

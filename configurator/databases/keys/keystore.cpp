@@ -70,7 +70,7 @@ std::vector<QStringList> readExchangeFile(const QString& path, int keys) {
     QStringList& texts = stored.emplace_back(line.split(u';'));
     texts.resize(std::ssize(accessKeys.fields));
     for (qsizetype place = 0; place < texts.size(); ++place)
-      texts[place] = place == code ? withoutEndMark(texts[place]) : withoutFilling(texts[place]);
+      texts[place] = place == code ? withoutEndMark(texts[place]) : withoutFilling(fieldAt(place), texts[place]);
   }
   return stored;
 }
@@ -143,7 +143,7 @@ QStringList KeyStore::textsOf(int key) const {
     const Field& field = fieldAt(place);
     const bool isShown = field.hasColumn() && (isReset || keeps(format_, field));
     if (const QString cell = isShown ? cells.text(key, field.column) : QString(); isShown && cell != stored[place])
-      texts += place == code ? cell : withoutFilling(cell);
+      texts += place == code ? cell : withoutFilling(field, cell);
     else if (isShown || !isReset)
       texts += stored[place];
   }

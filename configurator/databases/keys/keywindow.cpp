@@ -65,10 +65,13 @@ DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWid
   connect(Picture2, &QPushButton::clicked, this, &DBPluIndirectAccess::Picture2_Click);
   connect(picker, &ShowPluBcr::picked, this, [this](const PickedPlu& plu) {
     take(plu);
+    pickedName_ = plu.description;
     offer(department, false);
   });
-  connect(picker, &ShowPluBcr::cancelled, this,
-          [this] { take({.type = "0", .code = " ", .department = "0", .description = {}}); });
+  connect(picker, &ShowPluBcr::cancelled, this, [this] {  // the name of a PLU goes with it, one that was typed stays
+    const QString name = newValue(description).text();
+    take({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
+  });
 }
 
 void DBPluIndirectAccess::buildMenus() {
@@ -185,6 +188,7 @@ void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? Command3 : Command2);
   offer(department, false);
+  pickedName_.clear();
   untouched_ = newValues();
 }
 
@@ -231,7 +235,8 @@ void DBPluIndirectAccess::Command3_Click() {
   newValue(type).setText("0");
   newValue(code).setText(" ");
   newValue(code).hide();
-  newValue(department).setText(orZero(rows->entries()[department].read));
+  if (!newValue(department).isEnabled())
+    newValue(department).setText(orZero(rows->entries()[department].read));
   offer(department, true);
   highlight(Command3);
   newValue(department).setFocus();
@@ -264,6 +269,12 @@ void DBPluIndirectAccess::Picture2_Click() {
   } cleared[] = {{type, "0", "0"},      {code, ""},  {description, QString::number(RigaGriglia)},
                  {position, "0"},       {page, "0"}, {shortCode, "0"},
                  {department, "0", "0"}};
+  const bool drops = std::ranges::any_of(cleared, [this](const auto& each) {
+    const QString present = newValue(each.field).text();
+    return present != each.typed && present != untouched_[each.field];
+  });
+  if (drops && !mayDropChanges(session_, Dropping::ByReadingAgain))
+    return;
   for (const auto& [field, read, typed] : cleared) {
     rows->setRead(std::size_t(field), read);
     newValue(field).setText(typed);
@@ -273,7 +284,7 @@ void DBPluIndirectAccess::Picture2_Click() {
 void DBPluIndirectAccess::Command1_Click() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
-  rows->showChecked(entries);
+  rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
   store_.cells.setText(RigaGriglia, RowToEdit::Mark, RowToEdit::Changed);

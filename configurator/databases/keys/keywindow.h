@@ -71,6 +71,7 @@ class DBPluIndirectAccess : public platform::Window {
   RecordView record_{session_, accessKeys, format_};
   QBoxLayout* layout_ = nullptr;
   QStringList untouched_;  // the new values before the user typed any
+  QString pickedName_;     // of the PLU that was chosen last
   int RigaGriglia = 0;
   bool hasFormat_ = false;
   bool hasKind_ = false;  // as it was read

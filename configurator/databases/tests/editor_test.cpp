@@ -146,7 +146,7 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   EXPECT_EQ(editor.rows->Text4[Lalo]->text(), desk.text(Text{844}));
   EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Price1]);
   EXPECT_EQ(platform::background(*editor.rows->Text2[Price1]), platform::colours::lightRed);
-  for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, "0"}, {Halo, "3,10"}, {GoodsVat, "3"}})
+  for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, " "}, {Halo, "3.10"}, {GoodsVat, ""}})
     EXPECT_EQ(editor.rows->Text2[row]->text(), shown) << row;
 
   type(editor.rows->Text2[Price1], "12");
@@ -186,7 +186,10 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
   EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);  // the last one is the register's own
   choose(picker(editor, PromotionKind), "9");
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+  expectBox(desk.text(Text{538}));
+  click(editor.Command3);
+  EXPECT_EQ(editor.rows->Text4[PromotionKind]->text(), desk.text(Text{843}));
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), "9");
   choose(picker(editor, PromotionKind), "2");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "2"}));
@@ -207,7 +210,10 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   type(picker(editor, PromotionForm)->lineEdit(), "2");  // follows the form after a save too
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
   type(picker(editor, PromotionForm)->lineEdit(), "4");
-  EXPECT_EQ(picker(editor, PromotionForm)->text(), "1");
+  expectBox(desk.text(Text{538}));
+  click(editor.Command3);
+  EXPECT_EQ(editor.rows->Text4[PromotionForm]->text(), desk.text(Text{843}));
+  EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 
   desk.session().limits.promozioni = {};
   click(editor.Command3);
@@ -452,7 +458,11 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
     DbEditor editor(desk.session(), discounts, nullptr);
     editor.show();
     EXPECT_EQ(editor.choice->Combo2->count(), offered);
-    EXPECT_EQ(editor.rows->Text2[Description]->maxLength(), length);
+    type(editor.rows->Text2[Description], QByteArray(length, 'A'));
+    EXPECT_EQ(editor.rows->Text4[Description]->text(), "");
+    QTest::keyClick(editor.rows->Text2[Description], Qt::Key_A);
+    EXPECT_TRUE(editor.rows->Text4[Description]->text().contains(QString::number(length)));
+    editor.rows->Text2[Description]->clear();
     type(editor.rows->Text2[Value], "120");
     desk.ecr.forgetCommands();
     expectBox(desk.text(Text{538}));
@@ -531,7 +541,9 @@ TEST(Editor, LinksAPlu) {
   EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14), QStringList({"3", "4", "0", "0"}));
 
   choose(picker(editor, DiscountForm), "2");  // no form of discount
-  EXPECT_EQ(picker(editor, DiscountForm)->text(), "1 - Percentuale");
+  expectBox(desk.text(Text{538}));
+  click(editor.Command3);
+  EXPECT_EQ(editor.rows->Text4[DiscountForm]->text(), desk.text(Text{843}));
   expectBox(desk.text(Text{917}), Reply::Yes);
   choose(editor.choice->Combo2, "1");
   EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");

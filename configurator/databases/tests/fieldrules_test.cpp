@@ -26,10 +26,11 @@ struct Case {
   int type = 1;
 };
 
-// Everything is there, amounts have six digits.
+// Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
   Format format{.description = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
+  format.numbers.at(std::size_t(descriptionField(database).kept.number - 1)) = 24;
   if (&database == &departments || &database == &internalPlus)
     format.numbers[2] = 4;  // prices
   if (database.format.amountDigits > 0)
@@ -79,7 +80,11 @@ const Case cases[] = {
     {departments, {{9, "21"}}, Text{843}, "21"},
 
     {departments, {{12, "7", "1"}, {13, "2", "1"}}, accepted, "7"},
-    {departments, {{12, "7", "1"}, {13, "", "1"}}, accepted, "1"},  // half a link is none
+    {departments, {{12, "7", "1"}, {13, "", "1"}}, accepted, "7"},
+    {departments, {{13, "", "1"}, {12, "7", "1"}}, accepted, "1"},  // the other half stays
+    {departments, {{13, "", "0"}, {12, "7", "0"}}, Text{843}, "0"},
+    {departments, {{13, "", "0"}, {12, "", "1"}}, accepted, "0"},  // nobody has touched it
+    {departments, {{12, "", "1"}, {13, " ", "1"}}, accepted, "0"},
     {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
     {departments, {{13, "b", "1"}, {12, "1", "1"}}, Text{706}, "b"},
 
@@ -106,7 +111,6 @@ const Case cases[] = {
     {hourBands, {{3, "anything {}"}}, accepted, "anything {}"},
 
     {merchandiseGroups, {{2, "Totale"}}, Text{705}, "Totale"},
-    {merchandiseGroups, {{3, "12345678901234567"}}, Text{843}, "12345678901234567"},  // the file has room for 16
 
     {discounts, {{3, "12.5"}}, accepted, "12,5"},
     {discounts, {{3, " "}}, accepted, "0"},
@@ -205,7 +209,8 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
       const Format format = fullFormat(*database);
       if (!keeps(format, field))
         continue;
-      for (const QString& text : {QString(field.place.width + 1, u'A'), QString::fromUtf8("\xC5\x81")}) {
+      for (const QString& text : {QString(field.place.width + 1, u'A'), QString(field.place.width + 1, u'9'),
+                                  QString::fromUtf8("\xC5\x81")}) {
         std::vector<Entry> entries(database->fields.size());
         Entry& entry = entries[std::size_t(&field - database->fields.data())];
         (&entry)[field.partner].typed = "1";  // half a link would be none

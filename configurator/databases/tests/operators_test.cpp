@@ -95,11 +95,13 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   const auto guess = [&](PwdOperatori& dialog) {
     expectBox(desk.text(Text{763}));
     enter(dialog, 0, "2");
-    EXPECT_EQ(dialog.Text1[0]->text(), "");
     EXPECT_FALSE(dialog.Text1[1]->isEnabled() || dialog.Command3->isEnabled());
     enter(dialog, 0, "0002");
     expectBox(desk.text(Text{765}));
     enter(dialog, 1, "1,5");
+    expectBox(desk.text(Text{764}));
+    enter(dialog, 1, "15000");
+    EXPECT_EQ(dialog.Text1[1]->selectedText().size(), 5);
     enter(dialog, 1, "15");
     expectBox(desk.text(Text{766}));
     enter(dialog, 2, "16");

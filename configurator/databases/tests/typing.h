@@ -9,13 +9,14 @@
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/tests/handling.h"
+#include "platform/numbers.h"
 
 // What is typed into all boxes of a record's editor is found there again, or was refused with a mark.
 namespace configurator::testing {
 
 using Typed = std::map<std::size_t, QString>;  // what the boxes hold, by row
 
-// Boxes that are picked from a list are left out.
+// Boxes that are picked from a list are left out. The others take all that is typed, however long it is.
 inline Typed typeEverywhere(DbEditor& editor, const QString& text) {
   Typed typed;
   for (std::size_t row = 0; row < editor.rows->inputs.size(); ++row) {
@@ -23,7 +24,8 @@ inline Typed typeEverywhere(DbEditor& editor, const QString& text) {
     if (input == nullptr || input->control != input->box || !input->box->isEnabled() || input->box->isReadOnly())
       continue;
     QTest::sendKeyEvent(QTest::Click, input->box, Qt::Key_unknown, text, Qt::NoModifier);  // any letter at all
-    typed[row] = input->box->text();
+    EXPECT_EQ(input->box->text(), text);
+    typed[row] = text;
   }
   return typed;
 }
@@ -36,6 +38,8 @@ inline Typed sendUnmarked(DbEditor& editor, Typed typed, const PatientUser& user
     click(editor.Command3);
     if (user.said.size() == before)
       return typed;
+    for (const auto& [row, text] : typed)
+      EXPECT_EQ(editor.rows->Text2[row]->text(), text) << "changed by a refusal";
     const std::size_t sent = typed.size();
     for (std::size_t row = 0; row < editor.rows->Text4.size(); ++row)
       if (const QLabel* note = editor.rows->Text4[row]; note != nullptr && !note->text().isEmpty()) {
@@ -44,16 +48,14 @@ inline Typed sendUnmarked(DbEditor& editor, Typed typed, const PatientUser& user
       }
     if (typed.size() < sent)
       continue;
-    for (const auto& [row, text] : typed)
-      EXPECT_FALSE(editor.rows->Text2[row]->text().isEmpty()) << user.said.last().toStdString() << ", row " << row;
     return {};
   }
 }
 
 // "," and "." are the same sign, and a last 0 behind them says nothing, unless the number may have meant thousands.
-inline QString asShown(QString typed) {
-  const bool isAmbiguous = mayMeanThousands(typed);
-  typed.replace(u'.', u',');
+inline QString asNumber(const QString& text) {
+  const bool isAmbiguous = mayMeanThousands(text);
+  QString typed = platform::trimBlanks(text).replace(u'.', u',');
   while (!isAmbiguous && typed.contains(u',') && typed.endsWith(u'0'))
     typed.chop(1);
   return typed;
@@ -62,7 +64,9 @@ inline QString asShown(QString typed) {
 inline void expectRead(const DbEditor& editor, const Typed& typed) {
   for (const auto& [row, text] : typed) {
     const QString read = editor.rows->Text1[row]->text();
-    EXPECT_TRUE(read == text || read == asShown(text)) << "row " << row << ": " << read.toStdString();
+    const int column = static_cast<int>(row) + Field::FirstColumn;
+    const bool isText = std::ranges::find(editor.record().database.fields, column, &Field::column)->content.isText;
+    EXPECT_TRUE(read == text || (!isText && read == asNumber(text))) << "row " << row << ": " << read.toStdString();
   }
 }
 

@@ -50,7 +50,9 @@ QString textOf(const QColor& colour) {
 
 DatiTasto keyOf(const QStringList& stored) {
   using namespace keyField;
-  const auto text = [&stored](keyField::Place field) { return withoutFilling(stored.value(field)); };
+  const auto text = [&stored](keyField::Place field) {
+    return withoutFilling(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
+  };
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
   return {.Tipo = text(type),

@@ -25,14 +25,18 @@ struct Tab {
     window.SSTab1->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
 
-  void enter(const char* code, int way) {
+  // What a refused code has become.
+  QString enter(const char* code, int way) {
+    QString left;
     const Visit<NewPluWindow> visit([&](NewPluWindow& frame) {
       click(frame.Option1[way == scanned]);
       frame.Combo1->setCurrentIndex(std::max(way, 0));
       QTest::keyClicks(frame.Text3, code);
       click(frame.Command29);
+      left = frame.isVisible() ? frame.Text3->selectedText() : QString();
     });
     click(page.Command28);
+    return left;
   }
 
   void insert(const char* code, int way) {
@@ -142,16 +146,17 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
     const char* code;
     int way;
     QString message;
+    bool isThere = false;
   } cases[] = {
       {" ", ean13, shop.text(Text{740})},
       {"800000000004", ean13, shop.text(Text{741})},
       {"ab12", code39, shop.text(Text{706})},
       {"z123", scanned, "Codice    ?"},
-      {"d8000000000033", scanned, shop.text(Text{742}) + '3'},
+      {"d8000000000033", scanned, shop.text(Text{742}) + '3', true},
   };
-  for (const auto& [code, way, message] : cases) {
+  for (const auto& [code, way, message, isThere] : cases) {
     expectBox(message);
-    tab.enter(code, way);
+    EXPECT_EQ(tab.enter(code, way), isThere ? "" : code);
   }
   EXPECT_TRUE(tab.page.isSaved());
 }

@@ -334,7 +334,12 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
       {group, "0", 1014},
       {group, "999", 0},
       {description, "\t", 706},
-      {background, "x?", 0},
+      {background, "gelb", 1652},
+      {background, "FF80001", 1652},
+      {background, "65000", 0},
+      {background, " ", 0},
+      {textColour, "ff8000", 0},
+      {textColour, "12,5", 1652},
       {code, QString(70, u'x'), 0},
       {code, QString(71, u'x'), 1550},
   };
@@ -360,8 +365,9 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
     Till till("VELMORA 4200");
     onPenDrive ? till.usePenDrive() : till.read();
     for (const QString& typed : awkwardTexts) {
-      for (const keyField::Place field : {keyField::description, keyField::position, keyField::page,
-                                          keyField::shortCode, keyField::groupDescriptor, keyField::background}) {
+      for (const keyField::Place field :
+           {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescriptor,
+            keyField::background, keyField::textColour}) {
         SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(field));
         const PatientUser user;
         till.openGrid();
@@ -370,15 +376,15 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
           continue;
         box.selectAll();
         box.insert(typed);
-        const QString shown = box.text();
         click(till.grid->editor->Command1);
         if (till.grid->editor->isVisible()) {
           EXPECT_EQ(platform::background(box), QColor(Qt::red));
+          EXPECT_EQ(box.text(), typed);
           continue;
         }
         click(till.grid->Command2);
         till.openGrid();
-        EXPECT_EQ(till.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), shown);
+        EXPECT_EQ(till.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), typed);
       }
     }
   }
@@ -416,6 +422,35 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
   till.grid->C16->trigger();
   click(editor.Command1);
   EXPECT_EQ(till.row(1, 4, 6), "ALIMENTARI|0|0");
+}
+
+TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluCancelled) {
+  Till till;
+  till.start();
+  DBPluIndirectAccess& editor = till.edit(3);
+  till.enter(keyField::description, "Perso");
+  for (const Reply reply : {Reply::No, Reply::Yes}) {
+    expectBox(till.text(Text{737}), reply);
+    click(editor.Picture2);
+    EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
+  }
+  click(editor.Picture2);  // there is nothing more to lose
+
+  for (const char* const typed : {"", "Mio"}) {
+    click(editor.Command2);
+    clickRow(*editor.picker->MSFlexGrid1, 1);
+    EXPECT_NE(editor.newValue(keyField::description).text(), "");
+    if (*typed != '\0')
+      till.enter(keyField::description, typed);
+    click(editor.Command2);
+    click(editor.picker->Command2);
+    EXPECT_EQ(editor.newValue(keyField::description).text(), typed);
+  }
+
+  click(editor.Command3);
+  till.enter(keyField::department, "2");
+  click(editor.Command3);
+  EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
 }
 
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
@@ -477,6 +512,8 @@ TEST(KeyWindows, ArePictured) {
       savePicture(*till.grid, "access-keys", code);
       DBPluIndirectAccess& editor = till.edit(3);
       till.enter(keyField::position, "16");
+      till.enter(keyField::background, "gelb");
+      till.enter(keyField::description, QByteArray(30, 'A'));
       expectBox(till.text(Text{538}));
       click(editor.Command1);
       savePicture(editor, "access-key", code);
