@@ -118,11 +118,14 @@ class Technician {
       save([&] { click(page.save); }, dataSaved);
   }
 
-  // The same here: the question for the name is cancelled, the one for the price level gets the old answer.
+  // The same here, once a name has been changed; it gets the old one back.
   void saveTables(TablesWindow& window) {
-    expectInput("", "");
-    expectInput("", window.MSFlexGrid16->cells.text(1, 1 + tableCell::priceLevel).leftJustified(1));
-    openRow(window.MSFlexGrid16->grid, 1);
+    const QString name = window.MSFlexGrid16->cells.text(1, 1 + tableCell::name);
+    for (const QString& answer : {name + '.', name}) {
+      expectInput("", answer);
+      expectInput("", {});
+      openRow(window.MSFlexGrid16->grid, 1);
+    }
     save([&] { click(window.Command36); }, dataSaved);
   }
 
