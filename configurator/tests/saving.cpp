@@ -142,7 +142,7 @@ class Technician {
       if (frame.Option2 != nullptr)
         frame.Option2->click();
       if (frame.table->isLoaded())
-        save([&] { click(frame.Command2); });
+        save([&] { click(frame.Command2); }, dataSaved);
     }
     trigger(window.C3);
   }
