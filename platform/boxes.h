@@ -30,7 +30,7 @@ inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
 }
 
-QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // empty when cancelled
+QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
 
 // A file box that needs more than that.

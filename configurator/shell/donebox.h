@@ -14,4 +14,16 @@ inline void tellDone(const Session& session, Text done, Text onPenDrive) {
     platform::boxes::information(texts[done]);
 }
 
+inline void tellSaved(const Session& session) {
+  constexpr auto saved = Text{728};
+  constexpr auto toWorkFolder = Text{1158};
+  tellDone(session, saved, toWorkFolder);
+}
+
+inline void tellRestored(const Session& session) {
+  constexpr auto restored = Text{739};
+  constexpr auto fromWorkFolder = Text{1159};
+  tellDone(session, restored, fromWorkFolder);
+}
+
 }  // namespace configurator

@@ -146,6 +146,7 @@ class NewUser : public Program {
     const QPoint row = layer.list->visualItemRect(layer.list->currentItem()).center();
     QTest::mouseClick(layer.list->viewport(), Qt::LeftButton, {}, row);
     QTest::mouseDClick(layer.list->viewport(), Qt::LeftButton, {}, row);
+    expectBox(session().texts.trimmed(dataSaved));
     click(keyboard.frames.front().Command2);
     keyboard.C3->trigger();
   }

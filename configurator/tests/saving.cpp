@@ -118,11 +118,14 @@ class Technician {
       save([&] { click(page.save); }, dataSaved);
   }
 
-  // The same here: the question for the name is cancelled, the one for the price level gets the old answer.
+  // The same here, once a name has been changed; it gets the old one back.
   void saveTables(TablesWindow& window) {
-    expectInput("", "");
-    expectInput("", window.MSFlexGrid16->cells.text(1, 1 + tableCell::priceLevel).leftJustified(1));
-    openRow(window.MSFlexGrid16->grid, 1);
+    const QString name = window.MSFlexGrid16->cells.text(1, 1 + tableCell::name);
+    for (const QString& answer : {name + '.', name}) {
+      expectInput("", answer);
+      expectInput("", {});
+      openRow(window.MSFlexGrid16->grid, 1);
+    }
     save([&] { click(window.Command36); }, dataSaved);
   }
 
@@ -139,7 +142,7 @@ class Technician {
       if (frame.Option2 != nullptr)
         frame.Option2->click();
       if (frame.table->isLoaded())
-        save([&] { click(frame.Command2); });
+        save([&] { click(frame.Command2); }, dataSaved);
     }
     trigger(window.C3);
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configurator/core/report.h"
+#include "configurator/shell/donebox.h"
 
 class QWidget;
 
@@ -12,8 +13,6 @@ constexpr Trap onFiles(const char* routine, const char* inBox = nullptr) {
   return {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
 }
 
-void tellSaved(const Session& session);
-void tellRestored(const Session& session);
 QWidget* sourceSign(const Session& session);  // shows a pen drive where the data are one's
 
 }  // namespace configurator

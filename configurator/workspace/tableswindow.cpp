@@ -23,7 +23,8 @@ constexpr auto clickToEdit = Text{1137};
 class TablesPage : public GridPage {
  public:
   TablesPage(const Session& session, TableRows& rows)
-      : GridPage(session, rows, askForStoredTable, {{name, 6100}, {priceLevel, 1600}}) {
+      : GridPage(session, rows, askForStoredTable,
+                 {{name, 6100, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
     grid->setToolTip(session.FlagPenDrive ? QString() : ' ' + session.texts[clickToEdit] + ' ');
   }
 

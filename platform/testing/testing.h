@@ -34,7 +34,7 @@ QString inBuild(const QString& path);
 
 // The next boxes, in order. A box must contain the given text.
 void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
-void expectInput(const QString& part, const QString& answer);  // an empty answer cancels
+void expectInput(const QString& part, const QString& answer);  // a null answer cancels
 void expectFile(const QString& answer);
 void expectColour(const QColor& answer);  // an invalid one cancels
 QStringList shownBoxes();                 // the texts of all boxes since the test began

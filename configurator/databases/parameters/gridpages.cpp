@@ -72,8 +72,12 @@ void GridPage::showRows() {
 }
 
 void GridPage::edit(int row, int column) {
+  if (!opensRow(column))
+    return;
   TableRow& chosen = rows_.at(static_cast<std::size_t>(row - 1));
-  if (!opensRow(column) || !questions_(session_, row, chosen.cells))
+  const Cells before = chosen.cells;
+  questions_(session_, row, columns_.at(static_cast<std::size_t>(std::max(column - 1, 0))).cell, chosen.cells);
+  if (chosen.cells == before)
     return;
   chosen.isKnown = true;
   showRows();
@@ -81,7 +85,8 @@ void GridPage::edit(int row, int column) {
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
-    : GridPage(session, rows, askForTable, {{descriptor, 7000}, {priceLevel, 1600}}) {
+    : GridPage(session, rows, askForTable,
+               {{descriptor, 7000, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
   grid->setToolTip(session.texts.trimmed(clickToEdit));
 }
 
@@ -92,9 +97,10 @@ VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platfo
 }
 
 std::vector<GridPage::Column> VariantsPage::columnsOn(const Session& session) {
+  using namespace variantCell;
   if (session.ModalitaSuEcr)
-    return {{descriptor, 4300}, {groupNumber, 1800}, {flags, 1100}};
-  return {{descriptor, 3400}, {groupLink, 1800}, {flags, 1100}, {groupName, 2700}};
+    return {{descriptor, 4300, text}, {groupNumber, 1800, group}, {flags, 1100, flag}};
+  return {{descriptor, 3400, text}, {groupLink, 1800, group}, {flags, 1100, flag}, {groupName, 2700, group}};
 }
 
 Cells VariantsPage::shown(const Cells& row) const {

@@ -23,8 +23,9 @@ class GridPage : public RowsPage {
   struct Column {
     Text heading;
     int twips;
+    int cell;  // that a click there is meant for
   };
-  using Questions = bool (*)(const Session& session, int row, Cells& cells);
+  using Questions = void (*)(const Session& session, int row, int clicked, Cells& cells);
 
   GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns);
   virtual Cells shown(const Cells& row) const { return row; }

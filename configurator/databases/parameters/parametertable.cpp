@@ -46,7 +46,8 @@ QString uploadedTable(const Cells& cells) {
 }
 
 QString tableInPreset(const Cells& cells) {
-  return cells[tableCell::name].isEmpty() ? QStringLiteral("0") : joinTable(cells);
+  const QString value = joinTable(cells);
+  return value == u"00" ? QStringLiteral("0") : value;
 }
 
 constexpr int groupDigits = 3;

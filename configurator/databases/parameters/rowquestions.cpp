@@ -1,14 +1,16 @@
 #include "configurator/databases/parameters/rowquestions.h"
 
-#include <functional>
+#include <algorithm>
+#include <vector>
 
 #include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/settings/parameterstore.h"
-#include "platform/boxes.h"
 #include "platform/errors.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
+#include "platform/rightinput.h"
 
 namespace configurator {
 namespace {
@@ -16,6 +18,7 @@ namespace {
 constexpr auto change = Text{27};
 constexpr auto descriptor = Text{60};
 constexpr auto description = Text{149};
+constexpr auto flags = Text{163};
 constexpr auto priceLevel = Text{367};
 constexpr auto badCharacter = Text{706};
 constexpr auto atMost = Text{707};
@@ -26,23 +29,31 @@ constexpr auto tables = Text{1125};
 constexpr auto table = Text{1127};
 constexpr auto flagName = Text{1130};
 constexpr auto wholeNumberIn = Text{1376};
-constexpr auto variantNeedsGroup = Text{1377};
+constexpr auto variantNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
+constexpr auto dropChanges = Text{1673};
 
 constexpr int longestText = 34;  // of a table or a variant
 
-using Answered = std::function<QString(const QString& answer)>;
+using platform::boxes::FaultOf;
+using Stored = QString (*)(const QString& answer);
+
+QString asTyped(const QString& answer) {
+  return answer;
+}
 
 struct Question {
+  int cell;
   QString prompt;
   QString title;
-  Answered faultOf;  // empty: the answer is stored
-  Answered stored = [](const QString& answer) { return answer; };
+  FaultOf faultOf;
+  Stored stored = asTyped;
   const char* cleared = "";
+  bool isVital = false;  // without it the row is empty
 };
 
-Answered asText(const Session& session) {
+FaultOf asText(const Session& session) {
   return [&session](const QString& answer) -> QString {
     const TestiLingua& texts = session.texts;
     const Loss loss = lossInPlace(answer, longestText);
@@ -57,7 +68,7 @@ QString rangeFault(const Session& session, int highest) {
   return session.texts[wholeNumberIn] + "0 - " + QString::number(highest);
 }
 
-Answered asNumber(const Session& session, int highest) {
+FaultOf asNumber(const Session& session, int highest) {
   return [&session, highest](const QString& answer) {
     QString digits = platform::trimBlanks(answer);
     const bool isNumber = !digits.isEmpty() && !VERIFICANUMERI(digits, Digits::Whole);
@@ -75,25 +86,31 @@ int priceLevels(int told) {
   return told > 0 ? told : usual;
 }
 
-bool ask(const Question& question, QString& cell) {
-  QString answer = withoutPadding(cell);
-  for (;;) {
-    answer = platform::boxes::input(question.prompt, question.title, answer);
-    if (answer.isEmpty())
-      return false;
-    const bool clears = answer == u"-" || answer == u" ";
-    const QString fault = clears ? QString() : question.faultOf(answer);
-    if (fault.isEmpty()) {
-      cell = clears ? QString(question.cleared) : question.stored(answer);
-      return true;
-    }
-    platform::boxes::exclamation(fault);
-  }
+// False when the user gives up. What he leaves as it is need not be right.
+bool ask(const Question& question, Cells& cells) {
+  const QString old = withoutPadding(cells[question.cell]);
+  const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
+  const auto faultOf = [&](const QString& answer) {
+    return answer == old || clears(answer) ? QString() : question.faultOf(answer);
+  };
+  const QString answer = platform::boxes::rightInput(question.prompt, question.title, old, faultOf);
+  if (answer != old && !answer.isNull())
+    cells[question.cell] = clears(answer) ? QString(question.cleared) : question.stored(answer);
+  return !answer.isNull();
+}
+
+// The cell that was clicked comes first, and the others in their order.
+void askInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
+  const auto first = std::ranges::find(questions, clicked, &Question::cell);
+  std::rotate(questions.begin(), first, first + 1);
+  for (const Question& question : questions)
+    if (!ask(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
+      return;
 }
 
 }  // namespace
 
-bool askForTable(const Session& session, int row, Cells& cells) {
+void askForTable(const Session& session, int row, int clicked, Cells& cells) {
   const TestiLingua& texts = session.texts;
   const int highest = priceLevels(session.facts.NumeroPrezziReparti);
   const QString title = ' ' + texts[table] + QString::number(row);
@@ -103,13 +120,13 @@ bool askForTable(const Session& session, int row, Cells& cells) {
       return texts[notOneCharacter];
     return platform::leadingNumber(answer) > highest ? rangeFault(session, highest) : asText(session)(answer);
   };
-  const Question name{lead + texts[description], title, asText(session)};
-  const Question level{.prompt = lead + texts[priceLevel] + "      ( Max " + QString::number(highest) + ')',
+  const Question name{tableCell::name, lead + texts[description], title, asText(session)};
+  const Question level{.cell = tableCell::priceLevel,
+                       .prompt = lead + texts[priceLevel] + "      ( Max " + QString::number(highest) + ')',
                        .title = title,
                        .faultOf = faultOfLevel,
                        .cleared = "0"};
-  const bool named = ask(name, cells[tableCell::name]);
-  return ask(level, cells[tableCell::priceLevel]) || named;
+  askInTurn({name, level}, clicked, cells);
 }
 
 int storedPriceLevels(const Session& session) {
@@ -121,46 +138,62 @@ int storedPriceLevels(const Session& session) {
   }
 }
 
-bool askForStoredTable(const Session& session, int row, Cells& cells) {
+void askForStoredTable(const Session& session, int row, int clicked, Cells& cells) {
   const TestiLingua& texts = session.texts;
   const int highest = storedPriceLevels(session);
   const QString lead = ' ' + texts[change] + " : ";
-  const Question name{lead + texts[table] + platform::spaced(row), ' ' + texts[tables], asText(session)};
+  const Question name{tableCell::name, lead + texts[table] + platform::spaced(row) + '\n' + texts.trimmed(descriptor),
+                      ' ' + texts[tables], asText(session)};
   const Question level{
+      tableCell::priceLevel,
       lead + texts[priceLevel] + platform::spaced(row) + "        ( Max " + platform::spaced(highest) + ')',
-      ' ' + texts[priceLevel], asNumber(session, highest), plainNumber, "0"};
-  bool answered = ask(name, cells[tableCell::name]);
-  answered |= ask(level, cells[tableCell::priceLevel]);
-  if (answered)
+      ' ' + texts[priceLevel],
+      asNumber(session, highest),
+      plainNumber,
+      "0"};
+  const Cells before = cells;
+  askInTurn({name, level}, clicked, cells);
+  if (cells != before)
     cells[tableCell::indicator] = QString::number(highest);
-  return answered;
 }
 
 // A register knows no variant without a text, and none without a group.
-bool askForVariant(const Session& session, int row, Cells& cells) {
+void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const TestiLingua& texts = session.texts;
   const int groups = session.limits.DimensioniDb[dimension::merchandiseGroups];
   const QString prompt = ' ' + texts[change] + " : Campo " + QString::number(row);
-  const Question text{prompt, "    " + texts[descriptor], asText(session)};
-  const Question group{prompt + "        ( Max " + QString::number(groups) + ')', "    " + texts[groupNumber],
-                       asNumber(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
-  const Question flag{prompt + '\n' + texts[noOrYes], "    " + texts[flagName], asNumber(session, 1), plainNumber, "0"};
+  const Question text{.cell = variantCell::text,
+                      .prompt = prompt + '\n' + texts.trimmed(descriptor),
+                      .title = "    " + texts[descriptor],
+                      .faultOf = asText(session),
+                      .isVital = true};
+  const Question group{
+      variantCell::group, prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(groupNumber),
+      "    " + texts[groupNumber], asNumber(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
+  const Question flag{variantCell::flag,
+                      prompt + '\n' + texts.trimmed(flags) + texts[noOrYes],
+                      "    " + texts[flagName],
+                      asNumber(session, 1),
+                      plainNumber,
+                      "0"};
   Cells edited = cells;
-  bool answered = ask(text, edited[variantCell::text]);
-  if (edited[variantCell::text].isEmpty()) {
-    if (answered)
-      cells.fill({});
-    return answered;
+  askInTurn({text, group, flag}, clicked, edited);
+  if (edited[variantCell::text].isEmpty() && !cells[variantCell::text].isEmpty()) {
+    cells.fill({});
+    return;
   }
-  answered |= ask(group, edited[variantCell::group]);
-  answered |= ask(flag, edited[variantCell::flag]);
-  if (answered && edited[variantCell::group].isEmpty()) {
-    platform::boxes::exclamation(texts[variantNeedsGroup]);
-    return false;
+  for (const Question* missing : {&text, &group}) {
+    while (edited[missing->cell].isEmpty()) {
+      if (edited == cells ||
+          platform::boxes::givesUp(texts.lines({variantNeedsBoth, dropChanges}), platform::boxes::Icon::Question))
+        return;
+      ask(*missing, edited);
+    }
   }
+  if (edited[variantCell::flag].isEmpty())
+    edited[variantCell::flag] = flag.cleared;
   cells = edited;
-  return answered;
 }
 
 }  // namespace configurator

@@ -2,13 +2,14 @@
 
 #include "configurator/databases/parameters/parametertable.h"
 
-// A row is edited in input boxes, one for each cell. An empty answer leaves the cell alone, "-" or one blank clears it,
-// and after an answer that the cell cannot hold the box comes again. They return whether any was answered.
+// A row is edited in input boxes, one for each cell, the clicked one first. Cancelling one ends that, and keeps what
+// was answered until then. "-" or one blank clears a cell like an emptied box, and after an answer that the cell cannot
+// hold the box comes again.
 namespace configurator {
 
-bool askForTable(const Session& session, int row, Cells& cells);
-bool askForStoredTable(const Session& session, int row, Cells& cells);  // in the open configuration
-bool askForVariant(const Session& session, int row, Cells& cells);
+void askForTable(const Session& session, int row, int clicked, Cells& cells);
+void askForStoredTable(const Session& session, int row, int clicked, Cells& cells);  // in the open configuration
+void askForVariant(const Session& session, int row, int clicked, Cells& cells);
 
 int storedPriceLevels(const Session& session);  // the highest that a table of the open configuration can have
 

@@ -25,8 +25,6 @@ constexpr auto restoreAll = Text{182};
 constexpr auto saveAll = Text{183};
 constexpr auto errorIs = Text{529};
 constexpr auto notSent = Text{540};
-constexpr auto dataSaved = Text{728};
-constexpr auto inWorkArea = Text{1158};
 
 constexpr int besideOwner = 1000;
 constexpr int besideGroups = 4200;  // leaves the workspace's merchandise groups in view
@@ -153,7 +151,7 @@ void PermessiFunc::C52_Click() {
   if (!carryOut("C52_Click", notSent, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
-  tellDone(session_, dataSaved, inWorkArea);
+  tellSaved(session_);
 }
 
 void PermessiFunc::exitCommand() {

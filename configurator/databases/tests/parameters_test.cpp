@@ -77,25 +77,22 @@ void clickRow(GridPage& page, int row, int column = 1) {
   QTest::mouseClick(page.grid->viewport(), Qt::LeftButton, {}, cell.center());
 }
 
-void edit(GridPage& page, int row, const QStringList& answers) {
+void edit(GridPage& page, int row, const QStringList& answers, int column = 1) {
   for (const QString& answer : answers)
     expectInput("", answer);
-  clickRow(page, row);
+  clickRow(page, row, column);
 }
 
-// Takes what the boxes of a row propose.
-void confirm(GridPage& page, int row) {
+// In the true boxes of a row, one after the other. Escape ends what is left.
+void type(GridPage& page, int row, int column, QStringList keys) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
-  int boxes = 0;
-  QTimer enter;
-  QObject::connect(&enter, &QTimer::timeout, &page, [&boxes] {
-    constexpr int most = 3;
-    if (QWidget* const box = QApplication::activeModalWidget())
-      QTest::keyClick(box, ++boxes > most ? Qt::Key_Escape : Qt::Key_Return);
+  QTimer hands;
+  QObject::connect(&hands, &QTimer::timeout, &page, [&keys] {
+    if (const QWidget* const box = QApplication::activeModalWidget())
+      QTest::keyClicks(box->focusWidget(), keys.isEmpty() ? "\x1b" : keys.takeFirst());
   });
-  enter.start(0);
-  clickRow(page, row);
-  EXPECT_LE(boxes, 3);
+  hands.start(0);
+  clickRow(page, row, column);
   platform::boxes::setResponder(former);
 }
 
@@ -300,10 +297,9 @@ TEST(TableNames, AreSetOnTheRegister) {
   expectBox(desk.text(Text{1376}) + "0 - 3");
   edit(page, 1, {"1"});
   edit(page, 2, {"-", " "});
-  expectInput("", "");
   expectInput("( Max 3)", "02");
   expectBox(desk.text(Text{1401}));
-  edit(page, 3, {"3"});
+  edit(page, 3, {"3", {}}, 2);
   desk.save();
   for (const auto& [id, value] : {std::pair{10201, "01" + QString(34, u'x')}, {10202, "00"}, {10203, "03TERRAZZA"}})
     EXPECT_EQ(desk.value(ParameterKind::Text, id), value);
@@ -313,11 +309,6 @@ TEST(Variants, AreSetOnTheRegister) {
   TableDesk desk;
   desk.session().limits.DimensioniDb[26] = 9;
   auto& page = desk.open<GridPage>(caller::variants);
-  EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
-  for (const char* const answer : {"", "-", ""})
-    expectInput("", answer);
-  expectBox(desk.text(Text{1377}));
-  clickRow(page, 1);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
   edit(page, 1, {"-"});
   expectInput("", "CAFFE; LATTE");
@@ -331,9 +322,38 @@ TEST(Variants, AreSetOnTheRegister) {
   expectInput("( Max 9)", "1,5");
   expectBox(desk.text(Text{1376}) + "0 - 9");
   edit(page, 3, {"7", "1"});
+  EXPECT_EQ(rowOf(page, 3), "CAFFE|7|1");
   desk.save();
   for (const auto& [id, value] : {std::pair{10401, ""}, {10402, "0010CAFFE; LATTE"}, {10403, "0071CAFFE"}})
     EXPECT_EQ(desk.value(ParameterKind::Text, id), value);
+}
+
+TEST(Variants, AreNeverStoredByHalf) {
+  TableDesk desk;
+  auto& page = desk.open<GridPage>(caller::variants);
+  const QString needsBoth = desk.text(Text{1377});
+  for (const auto& [column, answer, other] : {std::tuple{1, "GHIACCIO", "3"}, {2, "3", "GHIACCIO"}}) {
+    expectInput("", answer);
+    expectInput("", {});
+    expectBox(needsBoth, Reply::No);
+    expectInput("", {});
+    expectBox(needsBoth, Reply::Yes);
+    clickRow(page, 5, column);
+    EXPECT_EQ(rowOf(page, 5), "||");
+
+    expectInput("", answer);
+    expectInput("", {});
+    expectBox(needsBoth, Reply::No);
+    edit(page, 5 + column, {other}, column);
+    EXPECT_EQ(rowOf(page, 5 + column), "GHIACCIO|3|0");
+  }
+  expectInput("", " ");
+  expectInput("", {});
+  expectBox(needsBoth, Reply::Yes);
+  clickRow(page, 1, 2);
+  EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
+  edit(page, 1, {"2", ""}, 2);
+  EXPECT_EQ(rowOf(page, 1), "||") << "there is no variant without a text";
 }
 
 TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
@@ -346,11 +366,11 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(caller::variants);
   EXPECT_EQ(rowOf(page, 2) + ' ' + rowOf(page, 3), "LONTANO|099|0| DOPPIA|003|0|PIZZE");
-  edit(page, 3, {"", "1", ""});
+  edit(page, 3, {"1", {}}, 4);
   EXPECT_EQ(rowOf(page, 3), "DOPPIA|1|0|BEVANDE");
   expectBox(desk.text(Text{567}), Reply::Yes);
   desk.window->C51->trigger();
-  edit(page, 1, {"GHIACCIO", "", ""});
+  edit(page, 1, {"GHIACCIO", {}});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
   EXPECT_EQ(file.mid(150, 39), QByteArray("GHIACCIO").leftJustified(34) + "0011 ");
@@ -377,10 +397,11 @@ TEST(Variants, AndTablesShareAPresetFile) {
   TableRows rows;
   store->load(rows);
   rows[0].cells[tableCell::name].clear();
+  rows[2].cells = {"", "", "1"};
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
   const QStringList lines = platform::readLines(desk.session().CartellaLavoro + "/UDMQDescriptorsPresetFile.csv");
-  for (const char* line : {"10401;0011EXTRA;38;", "10402;0030DOPPIA;38;", "10403;;38;", "10201;0;42;",
+  for (const char* line : {"10401;0011EXTRA;38;", "10402;0030DOPPIA;38;", "10403;;38;", "10201;01;42;", "10203;0;42;",
                            "10202;01VERANDA;42;", "10204;00SALA;42;"})  // a table keeps the register's limit
     EXPECT_EQ(lines.count(line), 1) << line;
 }
@@ -398,16 +419,28 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
     caller::Code table;
     int row;
     const char* cells;
-  } cases[] = {{caller::tableNames, 3, "  TERRAZZA|4"}, {caller::variants, 1, "  EXTRA|1|1"}};
+  } cases[] = {{caller::tableNames, 3, "  TERRAZZA|4"}, {caller::variants, 1, "  EXTRA|001|1"}};
   for (const bool onFiles : {false, true}) {
     if (onFiles)
       desk.workOnFiles();
     for (const auto& [table, row, cells] : cases) {
       auto& page = desk.open<GridPage>(table);
-      confirm(page, row);
+      type(page, row, 1, {"\r", "\r", "\r"});
       EXPECT_TRUE(rowOf(page, row).startsWith(cells)) << rowOf(page, row).toStdString();
+      desk.window->C2->trigger();
+      EXPECT_FALSE(desk.window->isVisible()) << "nothing has changed, so nothing is asked";
     }
   }
+}
+
+TEST(ParameterTables, TakeWhatIsTypedForTheCellThatWasClicked) {
+  TableDesk desk;
+  auto& tables = desk.open<GridPage>(caller::tableNames);
+  type(tables, 3, 2, {"1\r"});
+  EXPECT_EQ(rowOf(tables, 3), "TERRAZZA|1");
+  auto& variants = desk.open<GridPage>(caller::variants);
+  type(variants, 1, 3, {"0\r", "\b\r"});
+  EXPECT_EQ(rowOf(variants, 1), "||") << "an emptied text deletes the variant";
 }
 
 TEST(ParameterTables, LookRightInEveryLanguage) {

@@ -28,12 +28,11 @@ QString questionFor(const Session& session, const Prompt& prompt) {
 
 }  // namespace
 
-QString assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask) {
+void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask) {
   FunzioneTasto& place = table.Tasti[layer][index];
   const auto put = [&place](FunzioneTasto key) {
     key.state = place.state;
     place = std::move(key);
-    return QString();
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
   if (!prompts.empty() && takesFirstEntry(function))
@@ -41,12 +40,15 @@ QString assign(const Session& session, KeyTable& table, Layer layer, int index, 
   const auto prompt = std::ranges::find(prompts, function, &Prompt::code);
   if (prompt == prompts.end())
     return put(keyWith(function, 0));
-  const QString answer = ask(questionFor(session, *prompt));
-  const int number = answer.toInt();  // 0 unless all of it is a whole number
-  if (number >= 1 && number <= highestFor(session, *prompt))
-    return put(keyWith(function, number));
-  return answer.isEmpty() ? QString()
-                          : session.texts[wholeNumberIn] + "1 - " + QString::number(highestFor(session, *prompt));
+  const int highest = highestFor(session, *prompt);
+  const auto faultOf = [&](const QString& answer) {
+    const int number = answer.toInt();  // 0 unless all of it is a whole number
+    return answer.isEmpty() || (number >= 1 && number <= highest)
+               ? QString()
+               : session.texts[wholeNumberIn] + "1 - " + QString::number(highest);
+  };
+  if (const QString answer = ask(questionFor(session, *prompt), faultOf); !answer.isEmpty())
+    put(keyWith(function, answer.toInt()));
 }
 
 }  // namespace configurator::classic

@@ -4,7 +4,6 @@
 
 #include "configurator/keyboard/classic/assignment.h"
 #include "configurator/keyboard/classic/functions.h"
-#include "platform/boxes.h"
 
 namespace configurator::classic {
 namespace {
@@ -279,12 +278,11 @@ void GroupPage::List_DblClick(Layer layer) {
   const std::optional<int> function = line != nullptr ? functionOf(line->text()) : std::nullopt;
   if (index < 0 || !function || stateOf(table_, layer, index) != KeyState::Enabled)
     return;
-  const QString refusal = assign(session_, table_, layer, index, *function,
-                                 [](const QString& prompt) { return platform::boxes::input(prompt); });
+  assign(session_, table_, layer, index, *function, [](const QString& prompt, const platform::boxes::FaultOf& faultOf) {
+    return platform::boxes::rightInput(prompt, {}, {}, faultOf);
+  });
   controls.keys[index]->setText(table_.Tasti[layer][index].Caption);
   select(layer, index);
-  if (!refusal.isEmpty())
-    platform::boxes::exclamation(refusal);
 }
 
 void GroupPage::showText(Layer layer, const QString& text) {

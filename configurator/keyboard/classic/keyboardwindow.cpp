@@ -10,6 +10,7 @@
 #include "configurator/keyboard/classic/onfile.h"
 #include "configurator/keyboard/classic/onregister.h"
 #include "configurator/shell/callers.h"
+#include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkmark.h"
 #include "configurator/shell/unsaved.h"
@@ -220,7 +221,8 @@ void Tastiera::showTables() {
 
 void Tastiera::Command2_Click(Frame& frame) {
   if (!session_.ModalitaSuEcr) {
-    onFile("INSERISCIDATITASTIERAINFILE", [&] { INSERISCIDATITASTIERAINFILE(session_, *keyboard_, *frame.table); });
+    if (onFile("INSERISCIDATITASTIERAINFILE", [&] { INSERISCIDATITASTIERAINFILE(session_, *keyboard_, *frame.table); }))
+      tellSaved(session_);
     return;
   }
   try {

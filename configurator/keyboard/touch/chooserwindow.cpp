@@ -92,6 +92,7 @@ QWidget* TastiereCall::buildKinds() {
   layout->addWidget(Label3, 0, 0, 1, 2);
   layout->addWidget(Option1[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
   layout->addWidget(Option1[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
+  connect(Option1[Generic], &QRadioButton::toggled, this, &TastiereCall::showKind);
   return frame;
 }
 
@@ -111,6 +112,11 @@ QWidget* TastiereCall::buildThemes() {
   }
   showTheme();
   return frame;
+}
+
+void TastiereCall::showKind(bool isGeneric) {
+  Label4->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
+  Label5->setVisible(isGeneric);
 }
 
 void TastiereCall::showTheme() {
@@ -143,8 +149,7 @@ void TastiereCall::Form_Load() {
                   capitals(texts[keysWord]) + ')');
   const bool isGeneric = stored.TipoTastiera != Appearance::IndirectAccess;
   Option1[isGeneric ? Generic : IndirectAccess]->setChecked(true);
-  Label4->setText(capitals(texts[isGeneric ? genericKeyboard : indirectAccess]));
-  Label5->setVisible(isGeneric);
+  showKind(isGeneric);
   const bool isOffered = stored.TemaInterfaccia >= 0 && stored.TemaInterfaccia < std::ssize(Command3);
   Command3[isOffered ? stored.TemaInterfaccia : 0]->setChecked(true);
   wasGeneric_ = isGeneric;
@@ -199,8 +204,8 @@ bool TastiereCall::save() {
 }
 
 void TastiereCall::exitCommand() {
-  if (!C3->isEnabled())
-    return;
+  if (!C3->isEnabled())  // an editor is open
+    return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
   const bool TipoTastieraCambiato = wasGeneric_ && *wasGeneric_ != Option1[Generic]->isChecked();
   if (!(TipoTastieraCambiato || TemaCambiato) || save())
     leave();

@@ -24,7 +24,7 @@ class TastiereCall : public platform::Window {
   QAction* C2;  // help
   QAction* C3;  // exit
 
-  QLabel* Label4;                        // the kind that is stored
+  QLabel* Label4;                        // the kind of the configuration, which leaving stores
   QLabel* Label5;                        // how many keys it has
   QLabel* Picture1;                      // of a pen drive
   QPushButton* Command1;                 // opens the indirect-access keys
@@ -43,6 +43,7 @@ class TastiereCall : public platform::Window {
   QWidget* buildThemes();
 
   void Form_Load();
+  void showKind(bool isGeneric);
   void showTheme();
   void Command1_Click();
   void open(Window* editor);

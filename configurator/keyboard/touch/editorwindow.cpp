@@ -6,10 +6,12 @@
 
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/shell/callers.h"
+#include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/quickpresses.h"
 
@@ -38,6 +40,7 @@ constexpr auto roomIsTaken = Text{1086};
 constexpr auto orAtBorder = Text{1087};
 constexpr auto moveNeighbours = Text{1088};
 constexpr auto sizeAgain = Text{1089};
+constexpr auto dropChanges = Text{1673};
 constexpr auto keyboardNotRead = Text{1700};
 constexpr auto listsNotRead = Text{1703};
 constexpr auto textsNotSaved = Text{1709};
@@ -149,7 +152,10 @@ void TastieraColDim::connectCommands() {
   onClick(Command13, &TastieraColDim::Command13_Click);
   onClick(Command14, &TastieraColDim::Command14_Click);
   onClick(Command23, &TastieraColDim::Command23_Click);
-  onClick(Command29, &TastieraColDim::Command29_Click);
+  onClick(Command29, [this] {
+    if (Command29_Click())
+      tellSaved(session_);
+  });
   onClick(Command2, [this] {
     if (Command29_Click())
       leave();
@@ -266,6 +272,8 @@ void TastieraColDim::Command13_Click() {
 }
 
 void TastieraColDim::Command14_Click() {
+  if (selectedSlot() == 0 && keyboard_.EstraiPrimoLibero() == Keyboard::NoFreeSlot)
+    return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
   showPanel(Frame6);
   Frame6->edit(keyboard_.key(selectedSlot()), page_, PosizioneSelezionata);
 }
@@ -273,8 +281,7 @@ void TastieraColDim::Command14_Click() {
 void TastieraColDim::Command15_Click(DatiTasto key) {
   key.Posizione = QString::number(PosizioneSelezionata + 1);
   key.Pagina = QString::number(PaginaCorrente);
-  if (!keyboard_.apply(selectedSlot(), std::move(key)))
-    boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
+  keyboard_.apply(selectedSlot(), std::move(key));
   drawPage();
   showPanel(nullptr);
 }
@@ -301,9 +308,15 @@ bool TastieraColDim::Command29_Click() {
   });
 }
 
+// With a panel open the close box leads back to the page; the menu does not offer to leave then.
 void TastieraColDim::exitCommand() {
-  if (C3->isEnabled() && (!keyboard_.DatiModificati || mayDropChanges(session_)))
+  if (!C3->isEnabled()) {
+    const bool isChanged = Frame6->isVisible() ? Frame6->isChanged() : Frame10->isVisible() && Frame10->isChanged();
+    if (!isChanged || boxes::givesUp(session_.texts[dropChanges], boxes::Icon::Question))
+      showPanel(nullptr);
+  } else if (!keyboard_.DatiModificati || mayDropChanges(session_)) {
     leave();
+  }
 }
 
 bool TastieraColDim::keyPreview(QKeyEvent* event) {

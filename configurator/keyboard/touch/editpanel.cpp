@@ -3,9 +3,10 @@
 #include <QApplication>
 #include <QBoxLayout>
 
+#include "configurator/core/rules.h"
+#include "configurator/databases/engine/fieldrules.h"
 #include "configurator/keyboard/touch/family.h"
 #include "configurator/settings/presetfile.h"
-#include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
@@ -146,12 +147,14 @@ void EditPanel::edit(const DatiTasto& key, const PageLayout& page, int position)
     colours_ = {plainKey, Qt::black};
     Picture1->clear();
     showPage();
-    return Frame5->Command10->setFocus();
+    Frame5->Command10->setFocus();
+  } else {
+    Combo1->setCurrentText(key.Font);
+    setBackground(colourOf(key.ColoreSfondo));
+    setTextColour(colourOf(key.ColoreTesto));
+    Frame5->focusFirst();
   }
-  Combo1->setCurrentText(key.Font);
-  setBackground(colourOf(key.ColoreSfondo));
-  setTextColour(colourOf(key.ColoreTesto));
-  Frame5->Text1->setFocus();
+  untouched_ = edited();
 }
 
 void EditPanel::chooseSize(KeySize size) {
@@ -183,27 +186,41 @@ void EditPanel::showPage() {
     command->setChecked(static_cast<KeySize>(code++) == DimensioneScelta);
 }
 
-void EditPanel::Command15_Click() {
+DatiTasto EditPanel::edited() const {
   DatiTasto key = key_;
   Frame5->takeInto(key);
   key.ColoreSfondo = textOf(colours_.background);
   key.ColoreTesto = textOf(colours_.text);
   key.Dimensione = QString::number(static_cast<int>(DimensioneScelta));
   key.Font = Combo1->currentText();
-  if (const QString fault = faultOf(key); !fault.isEmpty())
-    return platform::boxes::information(fault);
-  Q_EMIT applied(key);
+  return key;
 }
 
-QString EditPanel::faultOf(const DatiTasto& key) const {
+void EditPanel::Command15_Click() {
+  const DatiTasto key = edited();
+  if (const QString fault = textFault(key); !fault.isEmpty()) {
+    platform::boxes::information(fault);
+    Frame5->Text1->selectAll();
+    Frame5->Text1->setFocus();
+  } else if (key.isFree()) {
+    platform::boxes::information(session_.texts[keyLacksFunction]);
+    Frame5->Command10->setFocus();
+  } else {
+    Q_EMIT applied(key);
+  }
+}
+
+QString EditPanel::textFault(const DatiTasto& key) const {
   const TestiLingua& texts = session_.texts;
   if (platform::trimBlanks(key.DescrizioneTasto).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (key.isFree())
-    return texts[keyLacksFunction];
   if (session_.FlagPenDrive && !fitsPresetFile(key.DescrizioneTasto))
     return texts[noSemicolon];
-  return platform::fitsAnsi(key.DescrizioneTasto) ? QString() : texts[unknownCharacters];
+  const int longest = Frame5->longestText();
+  const Loss loss = lossInPlace(key.DescrizioneTasto, longest);
+  if (loss == Loss::None)
+    return {};
+  return loss == Loss::Letters ? texts[unknownCharacters] : lengthFault(texts, longest);
 }
 
 }  // namespace configurator::touch

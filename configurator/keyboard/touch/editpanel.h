@@ -17,6 +17,7 @@ class EditPanel : public QWidget {
 
   void setChoices(const Choices& choices, const Keyboard& keyboard);
   void edit(const DatiTasto& key, const PageLayout& page, int position);
+  bool isChanged() const { return edited() != untouched_; }
 
   FunctionFrame* Frame5;
   KeyGrid* Command17;     // the page, with the other keys in black
@@ -48,11 +49,13 @@ class EditPanel : public QWidget {
   void setBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
   void showPage();
+  DatiTasto edited() const;
   void Command15_Click();
-  QString faultOf(const DatiTasto& key) const;
+  QString textFault(const DatiTasto& key) const;
 
   Session& session_;
   DatiTasto key_;
+  DatiTasto untouched_;  // as the panel began with it
   Choices::Colours colours_;
   KeySize DimensioneScelta = KeySize::Standard;
   PageLayout page_;

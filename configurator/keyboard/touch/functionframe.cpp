@@ -115,6 +115,14 @@ void FunctionFrame::takeInto(DatiTasto& key) const {
   key.LinkReparto = department_;
 }
 
+void FunctionFrame::focusFirst() {
+  (Text1->isReadOnly() ? static_cast<QWidget*>(Command10) : Text1)->setFocus();
+}
+
+int FunctionFrame::longestText() const {
+  return Text1->text() == given_ ? std::max(textLength_, static_cast<int>(given_.size())) : textLength_;
+}
+
 void FunctionFrame::showList(QWidget* list, const QString& name) {
   lists_->setCurrentWidget(list);
   Label2->setText(name);
@@ -125,10 +133,9 @@ void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
   department_ = noDepartment;
   Text5->setText(entry.code);
   Text5->setCursorPosition(0);
-  constexpr int anyLength = 32767;
-  Text1->setMaxLength(textLength_ > 0 ? std::max(textLength_, static_cast<int>(entry.text.size())) : anyLength);
-  Text1->setText(entry.text);
+  Text1->setText(given_ = entry.text);
   Text1->setReadOnly(isDepartments(kind, entry.code));
+  Text1->setFocusPolicy(Text1->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
   ofDepartment_->setVisible(Text1->isReadOnly());
 }
 
@@ -141,10 +148,7 @@ bool FunctionFrame::isDepartments(const QString& kind, const QString& code) cons
 
 void FunctionFrame::List6_Click(const Choices::Entry& payment) {
   const QString refusal = paymentRefusal(session_, payment.code);
-  if (refusal.isEmpty())
-    return choose(QString::number(keyKind::payment), payment);
-  platform::boxes::information(refusal);
-  choose({}, {});
+  refusal.isEmpty() ? choose(QString::number(keyKind::payment), payment) : platform::boxes::information(refusal);
 }
 
 void FunctionFrame::Command9_Click() {

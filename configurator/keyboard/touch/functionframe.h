@@ -20,6 +20,8 @@ class FunctionFrame : public QGroupBox {
   void setChoices(const Choices& choices, int textLength);
   void showKey(const DatiTasto& key);
   void takeInto(DatiTasto& key) const;
+  void focusFirst();        // where the user can change something
+  int longestText() const;  // that the key can have; what came with its function is taken as it is
 
   QPushButton* Command9;         // bar-code PLUs
   QPushButton* Command10;        // departments
@@ -46,7 +48,8 @@ class FunctionFrame : public QGroupBox {
   QLabel* noList_;
   QLabel* ofDepartment_;  // tells where that text is changed
   Choices::List departments_;
-  int textLength_ = 0;  // 0: any
+  int textLength_ = 0;
+  QString given_;  // the text that came with the function
   QString kind_;
   QString department_;
 };

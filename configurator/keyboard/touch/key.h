@@ -38,6 +38,8 @@ struct DatiTasto {
   qint64 position() const;  // from 0
   qint64 shortCode() const;
   KeySize size() const;
+
+  bool operator==(const DatiTasto&) const = default;
 };
 
 DatiTasto freedKey();

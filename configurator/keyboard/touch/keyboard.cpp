@@ -30,18 +30,14 @@ std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
   return changed;
 }
 
-bool Keyboard::apply(int slot, DatiTasto edited) {
-  const int target = slot != 0 ? slot : EstraiPrimoLibero();
-  if (target == NoFreeSlot)
-    return false;
+void Keyboard::apply(int slot, DatiTasto edited) {
   if (edited.shortCode() == 0)
     edited.CodiceBreve = QString::number(++UltimoCodiceBreve);
   edited.LinkGruppo.clear();
   edited.DescrizioneGruppo.clear();
   enablePrinterSwitchFor(edited.CodiceFunzione);
-  TabTasti.at(target) = std::move(edited);
+  TabTasti.at(slot != 0 ? slot : EstraiPrimoLibero()) = std::move(edited);
   DatiModificati = true;
-  return true;
 }
 
 void Keyboard::erase(int slot) {

@@ -14,7 +14,7 @@ struct Keyboard {
 
   std::vector<DatiTasto> TabTasti{DatiTasto()};
   QStringList FunzioniAggiuntive;  // of the additional keys; empty: no function
-  int textLength = 0;              // of a key's text; 0: any
+  int textLength = 0;              // of a key's text
   bool hasFonts = false;
 
   // The register's flag that lets its printer be switched off. Only registers abroad have it.
@@ -31,7 +31,7 @@ struct Keyboard {
   void append(const DatiTasto& stored);  // TypeMismatch for a short code that is no number
   std::vector<int> takeDepartmentTexts(const QStringList& departments);  // the slots whose text was another
 
-  bool apply(int slot, DatiTasto edited);  // slot 0: a new key; false when the table has no room for it
+  void apply(int slot, DatiTasto edited);  // slot 0: a new key, for which the table has room
   void erase(int slot);
   void move(int slot, int position);
   void assign(int additionalKey, const QString& function);

@@ -15,6 +15,7 @@ class MovePanel : public QGroupBox {
   MovePanel(const TestiLingua& texts, int positions);
 
   void offer(const DatiTasto& key, const Positions& taken);
+  bool isChanged() const { return Command24->marker().has_value(); }
 
   KeyGrid* Command24;       // the targets
   ColourButton* Command27;  // the key that moves, in its shape

@@ -10,7 +10,8 @@ Keyboard KeyboardStorage::read() const {
   if (format.counts.front() > Keyboard::MostKeys)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
-  keyboard.textLength = std::max(descriptionLength(touchKeys, format), 0);
+  const int toldLength = descriptionLength(touchKeys, format);
+  keyboard.textLength = toldLength > 0 ? toldLength : descriptionField(touchKeys).place.width;
   for (const QStringList& stored : readKeys(format.counts.front()))
     keyboard.append(isDropped(session_, stored.value(keyField::code)) ? freedKey() : keyOf(stored));
   readSettings(keyboard);

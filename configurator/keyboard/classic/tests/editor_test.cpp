@@ -38,7 +38,7 @@ void click(QWidget* button) {
 class Editor {
  public:
   enum Mode { OnRegister, OnFile };
-  Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)) { window.show(); }
+  Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)), session_(desk.session) { window.show(); }
 
   Tastiera::Frame& frame() { return window.frames[variant_]; }
   void turnTo(std::size_t variant) {
@@ -72,6 +72,11 @@ class Editor {
       levels->close();
     });
     click(frame().Command21);
+  }
+  void save() {
+    if (!session_.ModalitaSuEcr)
+      expectBox(session_.texts[Text{728}]);
+    click(frame().Command2);
   }
   void raiseLevel(Layer layer, int index) {
     withLevels([&](Tastiera_P& levels) {
@@ -109,6 +114,7 @@ class Editor {
     session.ModalitaSuEcr = mode == OnRegister;
     return session;
   }
+  const Session& session_;
   std::size_t variant_ = 0;
 };
 
@@ -118,7 +124,7 @@ void changeBothLayersAndALevel(Editor& editor) {
   editor.put(Normale, 90, 113, "7");
   editor.put(Shift, 91, 113, "12");
   editor.raiseLevel(Shift, 90);
-  click(editor.frame().Command2);
+  editor.save();
 }
 
 void expectChanges(Editor& editor) {
@@ -232,7 +238,7 @@ TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
     const QByteArray before = desk.stored();
     editor.expectQuestionOnLeaving();
     editor.turnTo(variant);
-    click(editor.frame().Command2);
+    editor.save();
     EXPECT_TRUE(isIntact(platform::RecordFile::open(desk.file("Descr.TAS")), 68));
     EXPECT_EQ(desk.stored().left(76), before.left(76));
     std::vector<int> changed;
@@ -261,22 +267,24 @@ TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
   editor.expectToLeave();
 }
 
-TEST(KeyEditor, EmptiesAKeyAndKeepsOneWhoseNumberIsRefused) {
+TEST(KeyEditor, EmptiesAKeyAndAsksAgainForANumberThatItRefuses) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.put(Normale, 0, 113, "7");
   const QLineEdit& text = *editor.frame().page->layers[Normale].text;
-  for (const char* answer : {"", "0", "1000", "1,5"}) {
-    expectInput("(1 -", answer);
-    if (*answer != '\0')
+  for (const auto& [last, shown] : {std::pair{"", "R7Reparto"}, {"12", "Plu12PLU"}}) {
+    for (const char* refused : {"0", "1000", "1,5"}) {
+      expectInput("(1 -", refused);
       expectBox("Scrivere un numero intero in questo intervallo : 1 - ");
+    }
+    expectInput("(1 -", last);
     editor.choose(Normale, 115);
-    EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "R7Reparto") << answer;
+    EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), shown);
   }
   editor.put(Normale, 0, 0);
   EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "Nessuna funzione");
-  click(editor.frame().Command2);
+  editor.save();
   EXPECT_EQ(desk.record(9).left(4), "0000");
 }
 
@@ -295,7 +303,7 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   EXPECT_EQ(controls.list->item(80)->text(), lines[80]);
   editor.put(Normale, 0, 97);
   EXPECT_EQ(editor.key(Normale, 0)->text() + '|' + controls.text->text(), "Annul. Sctr|Bonabbruch");
-  click(editor.frame().Command2);
+  editor.save();
   EXPECT_EQ(desk.record(9).left(4), "0061");
 }
 
@@ -305,7 +313,7 @@ TEST(KeyEditor, ChangesOnlyTheShiftHalfOfThreeRecordsOnTheSmallRegister) {
   QByteArray expected = desk.stored().replace(465, 4, "0069");
   Editor editor(desk, Editor::OnFile);
   editor.put(Shift, 2, 105);
-  click(editor.frame().Command2);
+  editor.save();
   EXPECT_EQ(desk.stored().mid(80), expected.mid(80));
 }
 

@@ -103,9 +103,11 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
     KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.group];
     table.Tasti[each.layer] = {{.state = u'1'}};
     QString prompt;
-    const QString refusal = assign(desk.session, table, each.layer, 0, each.function, [&](const QString& text) {
+    QString refusal;
+    assign(desk.session, table, each.layer, 0, each.function, [&](const QString& text, const auto& faultOf) {
       prompt = text;
-      return each.answer;
+      refusal = faultOf(each.answer);
+      return refusal.isEmpty() ? each.answer : QString();
     });
     EXPECT_EQ(refusal.isEmpty(), *each.answer == '\0' || each.item != QString("0000")) << refusal.toStdString();
     EXPECT_TRUE(each.range == nullptr ? prompt.isEmpty() : prompt.contains(each.range)) << prompt.toStdString();

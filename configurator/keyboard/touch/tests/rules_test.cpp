@@ -74,14 +74,13 @@ TEST(TouchKeyboard, NeverGivesAShortCodeTwice) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
     keyboard.append({.Tipo = "8", .CodiceBreve = code, .LinkGruppo = "3", .DescrizioneGruppo = "G"});
-  EXPECT_FALSE(keyboard.apply(0, {.Tipo = "9"}));
-  EXPECT_FALSE(keyboard.DatiModificati);
+  EXPECT_EQ(keyboard.EstraiPrimoLibero(), Keyboard::NoFreeSlot);
   for (const int slot : {1, 2, 3})
     keyboard.apply(slot, keyboard.key(slot));
   EXPECT_EQ(keyboard.key(1).CodiceBreve + keyboard.key(2).CodiceBreve + keyboard.key(3).CodiceBreve, "789");
   EXPECT_EQ(keyboard.key(1).LinkGruppo + keyboard.key(1).DescrizioneGruppo, "");
   keyboard.erase(3);
-  EXPECT_TRUE(keyboard.apply(0, {.Tipo = "9"}));
+  keyboard.apply(0, {.Tipo = "9"});
   EXPECT_EQ(keyboard.key(3).CodiceBreve, "10");
 }
 

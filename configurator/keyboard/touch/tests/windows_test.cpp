@@ -2,6 +2,7 @@
 #include <csignal>
 
 #include "common/tests/cutoff.h"
+#include "configurator/core/tests/patientuser.h"
 #include "configurator/databases/keys/gridwindow.h"
 #include "configurator/keyboard/touch/chooserwindow.h"
 #include "configurator/keyboard/touch/editorwindow.h"
@@ -174,6 +175,7 @@ TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
   User user;
   user.start(TouchDesk::PenDrive);
   user.edit(0);
+  EXPECT_EQ(user.editor->focusWidget(), user.function->Command10) << "the first that takes something";
   QTest::keyClicks(user.function->Text1, "X");
   EXPECT_EQ(user.function->Text1->text(), "ALIMENTARI");
   platform::testing::savePicture(*user.editor, "touch-department", "ITA");
@@ -185,13 +187,14 @@ TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
 
 TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   User user;
-  user.ecr.setRecords(keyTable, 0, 18);
   user.start(TouchDesk::PenDrive);
-  const auto refused = [&user](const QString& text, Text message) {
+  const auto refusedFor = [&user](const QString& text, const QString& reason) {
     user.function->Text1->setText(text);
-    expectBox(user.text(message));
+    expectBox(reason);
     click(user.panel->Command15);
+    EXPECT_EQ(user.function->Text1->text(), text);
   };
+  const auto refused = [&](const QString& text, Text message) { refusedFor(text, user.text(message)); };
   user.edit(16);
   refused(" ", Text{787});
   refused("Vari", Text{1704});
@@ -200,24 +203,65 @@ TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   EXPECT_EQ(user.function->Text5->text(), "PAY_2_2");
   refused("a;b", Text{1705});
   refused(QChar(0x0416), Text{1706});
+  refusedFor(QString(25, u'x'), "Max. 24");
+  EXPECT_EQ(user.function->Text1->selectedText().size(), 25);
   expectBox(user.text(Text{379}));
   pick(user.function->List6, "BUONO PASTO");
-  EXPECT_EQ(user.function->Text5->text() + user.function->Text1->text(), "");
+  EXPECT_EQ(user.function->Text5->text() + user.function->Text1->text(), "PAY_2_2" + QString(25, u'x'));
   click(user.panel->Command7);
   EXPECT_EQ(user.panel->Command17->sizeAt(16), KeySize::Standard);
   EXPECT_TRUE(user.panel->Command8->isChecked() && !user.panel->Command7->isChecked());
-  user.editor->close();
-  EXPECT_TRUE(user.panel->isVisible());
-
-  click(user.function->Command11);
-  pick(user.function->List2, "Tavoli");
-  refused("Tavoli", Text{789});
-  EXPECT_FALSE(user.panel->isVisible());
+  click(user.panel->Command16);
   click(user.editor->Command13);
   expectBox(user.text(Text{791}));
   click(user.editor->Command23);
   user.editor->C3->trigger();
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
+}
+
+TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    User user;
+    user.start(storage);
+    const auto turnToFreePage = [&user] {
+      for (int page = 1; page < 3; ++page)
+        click(user.editor->Command4);
+    };
+    turnToFreePage();
+    QMap<int, QString> taken;
+    for (int position = 0; const QString& text : awkwardTexts) {
+      user.edit(position);
+      click(user.function->Command11);
+      pick(user.function->List2, "Tavoli");
+      user.function->Text1->setText(text);
+      const PatientUser reader;
+      click(user.panel->Command15);
+      if (user.panel->isVisible()) {
+        EXPECT_EQ(reader.said.size(), 1);
+        EXPECT_EQ(user.function->Text1->text(), text);
+        click(user.panel->Command16);
+      } else {
+        taken[position++] = text;
+      }
+    }
+    EXPECT_EQ(taken.size(), storage == TouchDesk::Files ? 4 : 3);
+    click(user.editor->Command2);
+    user.openEditor();
+    turnToFreePage();
+    for (const auto& [position, text] : taken.asKeyValueRange())
+      EXPECT_EQ(user.caption(position), text);
+  }
+}
+
+TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
+  User user;
+  user.ecr.setRecords(keyTable, 0, 18);
+  user.start(TouchDesk::PenDrive);
+  expectBox(user.text(Text{789}));
+  user.edit(16);
+  EXPECT_FALSE(user.panel->isVisible());
+  user.edit(0);
+  EXPECT_TRUE(user.panel->isVisible());
 }
 
 TEST(TouchEditor, OffersNoFunctionThatTheNextOpeningWouldDrop) {
@@ -258,6 +302,41 @@ TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
   expectBox(user.text(Text{738}), Reply::No);
   user.editor->close();
   EXPECT_TRUE(user.editor->isVisible());
+}
+
+TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  MovePanel& move = *user.editor->Frame10;
+  const struct {
+    QPushButton* opener;
+    QWidget* panel;
+    std::function<void()> change;
+  } cases[] = {
+      {user.editor->Command14, user.panel, [&] { QTest::keyClicks(user.function->Text1, "X"); }},
+      {user.editor->Command14, user.panel, [&] { click(user.panel->Frame3->Text4[3]); }},
+      {user.editor->Command23, &move, [&] { click(move.Command24->key(14)); }},
+      {user.editor->Command20, user.editor->Frame9, {}},
+  };
+  user.select(10);
+  for (const auto& [opener, panel, change] : cases) {
+    click(opener);
+    user.editor->close();
+    EXPECT_TRUE(user.editor->Command1->isVisible() && !panel->isVisible())
+        << "nothing has changed, so nothing is asked";
+    if (!change)
+      continue;
+    click(opener);
+    change();
+    for (const Reply answer : {Reply::No, Reply::Yes}) {
+      expectBox(user.text(Text{1673}), answer);
+      user.editor->close();
+      EXPECT_EQ(panel->isVisible(), answer == Reply::No);
+    }
+  }
+  EXPECT_EQ(user.caption(10), "CONTANTI");
+  user.editor->close();
+  EXPECT_FALSE(user.editor->isVisible());
 }
 
 TEST(TouchEditor, KeepsSixOwnColoursAndShadesThePreviewByFamily) {
@@ -314,7 +393,6 @@ TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
   EXPECT_EQ(shown.join(u'|'), "AF_HomeBtn|Home|0|255|7|Sala|1|4|2");
   EXPECT_EQ(platform::background(*user.editor->Frame2->Text6[DetailFrame::ShortCode]), QColor(Qt::red));
   EXPECT_EQ(user.editor->Frame2->Label5[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
-  EXPECT_EQ(user.function->Text1->maxLength(), 24);
   const Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::AltModifier;
   for (const auto& [keys, visible] : {std::pair{both, true}, {Qt::ControlModifier, true}, {both, false}}) {
     QTest::keyClick(user.editor->Command4, Qt::Key_D, keys);
@@ -387,6 +465,7 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     EXPECT_FALSE(user.session.FileUsbModificati);
     expectBox(user.text(Text{738}), Reply::No);
     user.editor->close();
+    expectBox(user.text(Text{728}));
     click(user.editor->Command29);
     EXPECT_FALSE(user.stored().contains("ALIMENTARI"));
     user.editor->close();
@@ -412,6 +491,7 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   withoutRoom([&] { user.openEditor(); });
   EXPECT_EQ(user.stored(), before);
   EXPECT_EQ(user.caption(0), "ALIMENTARI");
+  expectBox(user.text(Text{728}));
   click(user.editor->Command29);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
 }
@@ -469,6 +549,9 @@ TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
   const auto before = user.files();
   user.openChooser();
   EXPECT_EQ(user.chooser->Label4->text() + user.chooser->Label5->text(), "TASTIERA GENERICA(24 TASTI)");
+  user.chooser->Option1[0]->click();
+  EXPECT_EQ(user.chooser->Label4->text(), "PLU INDIRECT ACCESS");
+  user.chooser->Option1[1]->click();
   user.chooser->close();
   EXPECT_TRUE(user.files() == before);
 
