@@ -2,6 +2,7 @@
 
 #include <QFocusEvent>
 
+#include "configurator/settings/faultnote.h"
 #include "platform/controls.h"
 
 namespace configurator::receipt {
@@ -9,7 +10,6 @@ namespace {
 
 constexpr int numberWidth = 56;
 constexpr int leastTextWidth = 170;
-constexpr int anyLength = 32767;
 
 }  // namespace
 
@@ -38,9 +38,9 @@ void Box::placeIn(QGridLayout& grid, int row, int column, const QString& caption
 void Box::bind(Value& value, bool blue) {
   value_ = &value;
   blue_ = blue;
-  setMaxLength(anyLength);
   setEnabled(value.isOffered);
-  keepToChoices();
+  if (isChoice_ && !QStringList{"0", "1", "2"}.contains(value.text))
+    value.text = "1";
   showValue();
 }
 
@@ -58,53 +58,32 @@ void Box::setShown(bool shown) {
     caption_->setVisible(shown);
 }
 
-void Box::setLongest(int longest) {
-  setMaxLength(longest > 0 ? std::max(longest, static_cast<int>(text().size())) : anyLength);
-}
-
-void Box::acceptChoicesOnly() {
-  choicesOnly_ = true;
-}
-
-void Box::keepToChoices() {
-  if (choicesOnly_ && !QStringList{"0", "1", "2"}.contains(value_->text))
-    value_->text = "1";
+void Box::expectChoice() {
+  isChoice_ = true;
 }
 
 void Box::take(const QString& typed) {
   value_->text = typed;
-  value_->isWrong = false;
-  if (choicesOnly_) {
-    keepToChoices();
-    setText(value_->text);
-    selectAll();  // the box is never empty, so the next digit must replace this one
-  }
+  value_->fault.reset();
   showColours();
   Q_EMIT changed();
 }
 
 void Box::showColours() {
-  QColor fill, ink;
-  if (isWrong()) {
-    fill = platform::colours::lightRed;
-    ink = Qt::white;
-  } else if (isReadOnly()) {
-    fill = platform::colours::lightGrey;
-  } else if (blue_) {
-    ink = Qt::blue;
-  }
-  platform::setBackground(*this, fill);
-  platform::setTextColour(*this, ink);
+  BoxColours usual;
+  if (isReadOnly())
+    usual.fill = platform::colours::lightGrey;
+  else if (blue_)
+    usual.ink = Qt::blue;
+  showFault(*this, value_->fault, usual);
 }
 
 void Box::mousePressEvent(QMouseEvent* event) {
   QLineEdit::mousePressEvent(event);
   if (isReadOnly())
     return;
-  if (choicesOnly_)
+  if (isChoice_)
     selectAll();
-  value_->isWrong = false;
-  showColours();
   Q_EMIT entered();
 }
 

@@ -20,11 +20,10 @@ class Box : public QLineEdit {
   void placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns = 1);  // below its caption
   void bind(Value& value, bool blue = false);
   void showValue();
-  void setShown(bool shown);     // with its caption
-  void setLongest(int longest);  // 0: any length. Never cuts the text that it has.
-  void acceptChoicesOnly();      // whatever is not "0", "1" or "2" becomes "1"
+  void setShown(bool shown);  // with its caption
+  void expectChoice();        // what a register holds besides "0", "1" and "2" was never set, and becomes "1"
 
-  bool isWrong() const { return value_ != nullptr && value_->isWrong; }
+  bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int number() const { return value_->number(); }
 
   const Role role;
@@ -39,13 +38,12 @@ class Box : public QLineEdit {
 
  private:
   void take(const QString& typed);
-  void keepToChoices();
   void showColours();
 
   Value* value_ = nullptr;
   QLabel* caption_ = nullptr;
   bool blue_ = false;
-  bool choicesOnly_ = false;
+  bool isChoice_ = false;
 };
 
 // The five boxes of a printed line. They belong to the widget in whose layout they are placed.

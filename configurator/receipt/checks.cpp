@@ -4,12 +4,17 @@
 #include <vector>
 
 #include "configurator/core/rules.h"
+#include "configurator/receipt/names.h"
 #include "configurator/receipt/printers.h"
-#include "configurator/settings/parameterstore.h"
+#include "configurator/settings/limitwords.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {
 namespace {
+
+constexpr auto invalidDate = Text{1712};
+constexpr auto dayMonth = Text{1113};
+constexpr auto monthDay = Text{1114};
 
 constexpr int highestNumber = std::numeric_limits<qint16>::max();
 constexpr int rightAligned = 2;
@@ -23,34 +28,27 @@ bool isBlank(const Value& value) {
 class Checker {
  public:
   Checker(const Session& session, const Layout& layout)
-      : session_(session), layout_(layout), printer_(printerOf(session)) {}
+      : session_(session), texts_(session.texts), layout_(layout), printer_(printerOf(session)) {}
 
-  void digits(Value& value, int lowest, int highest) {
-    if (!value.isOffered)
-      return;
-    if (value.text.isEmpty() && lowest == 0)
-      value.text = "0";
-    QString typed = value.text;
-    const int number = value.number();
-    mark(value, VERIFICANUMERI(typed, Digits::Whole) || number < lowest || number > std::min(highest, highestNumber));
-    numbers_.push_back(&value);
-  }
+  void digits(Value& value, int lowest, int highest) { number(value, value.text, lowest, highest); }
 
   // A choice may have blanks around it.
   void choice(Value& value, int lowest, int highest) {
-    value.text = platform::trimBlanks(value.text);
-    digits(value, lowest, highest);
+    number(value, platform::trimBlanks(value.text), lowest, highest);
   }
 
-  void date(Value& value) { mark(value, VERIFICADATE(session_, value.text)); }
-
-  void anyText(Value& text, int longest, bool isWrong = false) {
-    if (text.isOffered)
-      mark(text, !isBlank(text) && (isWrong || !keepsText(session_, text.text, longest)));
+  void date(Value& value) {
+    const QString order = texts_[layout_.isMonthFirst() ? monthDay : dayMonth];
+    mark(value, VERIFICADATE(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
-  void printableText(Value& text, int longest, bool isWrong = false) {
-    anyText(text, longest, isWrong || VERIFICACARATTERI(session_, text.text));
+  void anyText(Value& text, int longest) { markText(text, faults::ofText(session_, text.text, longest)); }
+
+  void printableText(Value& text, int longest) {
+    if (VERIFICACARATTERI(session_, text.text))
+      markText(text, faults::badCharacter(texts_));
+    else
+      anyText(text, longest);
   }
 
   void numbersOf(LineaScontrino& line) {
@@ -62,7 +60,10 @@ class Checker {
 
   void wholeLine(LineaScontrino& line) {
     numbersOf(line);
-    printableText(line.Descrizione, 0, !fitsOnPaper(line));
+    if (const Fault onPaper = faultOnPaper(line))
+      markText(line.Descrizione, onPaper);
+    else
+      printableText(line.Descrizione, 0);
   }
 
   bool foundWrong() {
@@ -73,26 +74,41 @@ class Checker {
   }
 
  private:
-  void mark(Value& value, bool isWrong) {
-    value.isWrong = isWrong;
-    isWrong_ = isWrong_ || isWrong;
+  void mark(Value& value, const Fault& fault) {
+    value.fault = fault;
+    isWrong_ = isWrong_ || value.isWrong();
   }
 
-  void lineNumber(Value& value, int highest) {
-    if (isBlank(value))
-      value.text = "0";
-    digits(value, 0, highest);
+  // A blank one is always right.
+  void markText(Value& text, const Fault& fault) {
+    if (text.isOffered)
+      mark(text, isBlank(text) ? Fault() : fault);
   }
 
-  bool fitsOnPaper(const LineaScontrino& line) const {
-    const QString typed = line.Font.isOffered ? line.Font.text : "0";
+  void lineNumber(Value& value, int highest) { number(value, isBlank(value) ? QString() : value.text, 0, highest); }
+
+  void number(Value& value, QString typed, int lowest, int highest) {
+    if (!value.isOffered)
+      return;
+    highest = std::min(highest, highestNumber);
+    if (VERIFICANUMERI(typed, Digits::Whole))
+      mark(value, faults::badCharacter(texts_));
+    else
+      mark(value,
+           value.number() < lowest || value.number() > highest ? faults::outOfRange(texts_, lowest, highest) : Fault());
+    numbers_.push_back(&value);
+  }
+
+  Fault faultOnPaper(const LineaScontrino& line) const {
+    const QString typed = line.Font.isOffered && !isBlank(line.Font) ? line.Font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
-      if (typed == QString::number(font))
-        return line.Descrizione.text.size() <= printer_.lineWidth(layout_, font);
-    return false;
+      if (const int width = printer_.lineWidth(layout_, font); width > 0 && typed == QString::number(font))
+        return line.Descrizione.text.size() > width ? faults::tooLong(texts_, width) : Fault();
+    return texts_.trimmed(captionOf(Role::Font)) + texts_[colon] + faults::outOfRange(texts_);
   }
 
   const Session& session_;
+  const TestiLingua& texts_;
   const Layout& layout_;
   const Printer& printer_;
   std::vector<Value*> numbers_;

@@ -3,8 +3,9 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/layout.h"
 
-// What a frame's entries must be before they are applied. Each check marks every value that is wrong and is true when
-// there is one. A blank number becomes "0"; once all is well, every number is in its plain form.
+// What a frame's entries must be before they are applied. Each check tells the fault of every value that is wrong and
+// is true when there is one. Until all is well they stay as they were typed; then every number gets its plain form, and
+// a blank one becomes "0".
 namespace configurator::receipt {
 
 using Check = bool (*)(const Session& session, Layout& layout, int entry);

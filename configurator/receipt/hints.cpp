@@ -1,7 +1,7 @@
 #include "configurator/receipt/hints.h"
 
 #include "configurator/receipt/names.h"
-#include "configurator/settings/entries.h"
+#include "configurator/settings/limitwords.h"
 #include "platform/ansi.h"
 #include "platform/numbers.h"
 

@@ -4,6 +4,8 @@
 #include <array>
 #include <optional>
 
+#include "configurator/settings/limitwords.h"
+
 // What a register prints above and below a sale.
 namespace configurator::receipt {
 
@@ -16,8 +18,9 @@ struct Value {
   QString held;                // what was read, until something else has been stored
   std::optional<int> maximum;  // of a number; a text's greatest length
   bool isOffered = true;       // else its box is grey
-  bool isWrong = false;
+  Fault fault{};               // of what was typed
 
+  bool isWrong() const { return fault.has_value(); }
   int number() const;  // that the text begins with
   int limit() const { return maximum.value_or(0); }
   bool isChanged() const { return text != held; }

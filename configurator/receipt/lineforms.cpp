@@ -149,7 +149,7 @@ VariableForm::VariableForm(const Session& session, Use use)
   nameBoxes();
   if (!isEditing())
     return;
-  enabling->acceptChoicesOnly();
+  enabling->expectChoice();
   connect(enabling, &Box::changed, this, &VariableForm::followEnabling);
   for (const LineBoxes& line : lines)
     line.keepFollowingLogo();

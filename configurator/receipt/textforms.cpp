@@ -5,7 +5,7 @@
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
-#include "configurator/settings/entries.h"
+#include "configurator/settings/limitwords.h"
 
 namespace configurator::receipt {
 namespace {
@@ -67,7 +67,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   for (QWidget* part : std::array<QWidget*, 3>{above, predefined, personalised})
     column.addWidget(part);
   if (isEditing())
-    phraseKind->acceptChoicesOnly();
+    phraseKind->expectChoice();
   connect(phraseKind, &Box::changed, this, &PhraseForm::followKind);
 }
 
@@ -96,10 +96,8 @@ void PhraseForm::bind(Layout& layout, int entry) {
 void PhraseForm::showLimits(const Layout& layout) const {
   icon->setToolTip(rangeHint(session_, 1, layout.iconLimit()));
   phraseNumber->setToolTip(rangeHint(session_, 1, layout.phraseLimit()));
-  for (Box* box : descriptions) {
+  for (Box* box : descriptions)
     box->setToolTip(phraseLineHint(session_, layout));
-    box->setLongest(layout.phraseLineLimit().limit());
-  }
 }
 
 void PhraseForm::followKind() {
@@ -124,7 +122,6 @@ void RaeeForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < Text18.size(); ++row) {
     DescrittoreRaee& line = layout.DescrittoriRaee.at(row);
     Text18[row]->bind(line.Descrizione);
-    Text18[row]->setLongest(line.LunghezzaMax());
     Text18[row]->setToolTip(line.Descrizione.isOffered ? lengthHint(session_.texts, line.LunghezzaMax()) : QString());
   }
 }

@@ -14,8 +14,7 @@ using enum Setting::Rule;
 using platform::leadingNumber;
 
 constexpr auto range = Text{919};
-constexpr auto atMost = Text{707};
-constexpr auto characters = Text{708};
+constexpr auto reservedWord = Text{705};
 constexpr auto vatIsAdded = Text{1116};
 constexpr auto dayMonth = Text{1113};
 constexpr auto monthDay = Text{1114};
@@ -107,35 +106,39 @@ void showRegistersLine(SettingEntry& entry) {
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
 
-bool isWrongText(const Session& session, const SettingEntry& entry) {
+Fault faultOfText(const Session& session, const SettingEntry& entry) {
   // The law keeps that word for the receipt's total.
-  const bool isReserved =
-      session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive);
-  return isReserved || VERIFICACARATTERI(session, entry.text) || !keepsText(session, entry.text, entry.longest);
+  if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
+    return session.texts.trimmed(reservedWord);
+  if (VERIFICACARATTERI(session, entry.text))
+    return faults::badCharacter(session.texts);
+  return faults::ofText(session, entry.text, entry.longest);
 }
 
-bool isWrongNumber(SettingEntry& entry) {
+Fault faultOfNumber(const TestiLingua& texts, SettingEntry& entry) {
   const Parameter& limits = entry.read;
   if (entry.text == u" ")
     entry.text = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
   if (QString digits = entry.text.mid(isNegative ? 1 : 0); VERIFICANUMERI(digits, Digits::Whole))
-    return true;
+    return faults::badCharacter(texts);
   const double value = leadingNumber(entry.text);
-  return (limits.minimum && value < *limits.minimum) || (limits.maximum && value > *limits.maximum);
+  const bool isWithin = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
+  return isWithin ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-bool isWrongAmount(SettingEntry& entry, std::optional<int> digits) {
+Fault faultOfAmount(const TestiLingua& texts, SettingEntry& entry, std::optional<int> digits) {
   if (entry.text == u"0" && entry.setting->is(CountsFromOne))
     entry.text = "1";
   if (entry.text == u" ")
     entry.text = "0";
-  QString amount = entry.text;
+  QString& amount = entry.text;
   if (VERIFICANUMERI(amount))
-    return true;
-  entry.text = amount;
-  return VALOREREGOLAC(amount) ||
-         (digits && (VALOREREGOLAA(amount, *digits) || VALOREREGOLAB(amount, *digits, decimals)));
+    return faults::badCharacter(texts);
+  if (VALOREREGOLAC(amount))
+    return faults::tooManyDecimals(texts, decimals);
+  const bool isTooLong = digits && (VALOREREGOLAA(amount, *digits) || VALOREREGOLAB(amount, *digits, decimals));
+  return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
 // Those of the first totalizer, the greatest change, hold for all of them.
@@ -145,7 +148,21 @@ std::optional<int> amountDigits(const SettingEntries& entries) {
   return first->offered ? first->read.maximum : std::nullopt;
 }
 
+Fault faultOf(const Session& session, SettingEntry& entry, std::optional<int> digits) {
+  if (!entry.setting->isTyped() || !entry.isNew())
+    return {};
+  if (entry.setting->kind == ParameterKind::Text)
+    return faultOfText(session, entry);
+  if (entry.setting->kind == ParameterKind::Number)
+    return faultOfNumber(session.texts, entry);
+  return faultOfAmount(session.texts, entry, digits ? digits : entry.read.maximum);
+}
+
 }  // namespace
+
+bool SettingEntry::isNew() const {
+  return entered && (!text.isEmpty() || setting->kind == ParameterKind::Text);
+}
 
 void SettingEntry::give(const QString& value) {
   given = text = value;
@@ -155,13 +172,13 @@ void SettingEntry::give(const QString& value) {
 void SettingEntry::type(const QString& typed) {
   text = typed;
   entered = typed != given;
-  wrong = false;
+  fault.reset();
 }
 
 void SettingEntry::markStored(const QString& value) {
   held = read.value = value;
   read.hasValue = true;
-  if (!entered)
+  if (!isNew())
     return;
   shown = value;
   give(value);
@@ -169,7 +186,7 @@ void SettingEntry::markStored(const QString& value) {
 
 // One blank empties a text, as it does in every editor.
 std::optional<QString> SettingEntry::valueToStore() const {
-  if (entered)
+  if (isNew())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
   if (!read.hasValue)
     return {};
@@ -207,10 +224,6 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
     showRegistersLine(entry);
 }
 
-QString lengthHint(const TestiLingua& texts, int longest, bool spaced) {
-  return texts[atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) + texts[characters];
-}
-
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {
   if (!setting.is(DateFormat))
     return {"0 = 12H", "1 = 24H"};
@@ -221,7 +234,7 @@ QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {
 QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& entries) {
   QStringList lines;
   for (const SettingEntry& entry : entries)
-    if (entry.setting->numbersDocuments() && entry.entered && leadingNumber(entry.text) < leadingNumber(entry.held))
+    if (entry.setting->numbersDocuments() && entry.isNew() && leadingNumber(entry.text) < leadingNumber(entry.held))
       lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] + platform::trimBlanks(entry.held) +
                " > " + platform::trimBlanks(entry.text);
   return lines;
@@ -229,22 +242,22 @@ QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& en
 
 bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries) {
   const std::optional<int> digits = amountDigits(entries);
-  for (SettingEntry& entry : entries) {
-    entry.wrong = false;
-    if (!entry.setting->isTyped())
-      continue;
-    if (entry.text.isEmpty() && !(entry.entered && entry.setting->kind == ParameterKind::Text))
+  SettingEntries checked = entries;
+  for (SettingEntry& entry : checked)
+    entry.fault = faultOf(session, entry, digits);
+  const bool isWrong = std::ranges::any_of(checked, &SettingEntry::isWrong);
+  if (isWrong)
+    for (std::size_t index = 0; index < entries.size(); ++index)
+      entries[index].fault = checked[index].fault;
+  else
+    entries = std::move(checked);
+  return isWrong;
+}
+
+void fillWithRead(SettingEntries& entries) {
+  for (SettingEntry& entry : entries)
+    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.isNew())
       entry.give(entry.shown);
-    if (!entry.entered)
-      continue;
-    if (entry.setting->kind == ParameterKind::Text)
-      entry.wrong = isWrongText(session, entry);
-    else if (entry.setting->kind == ParameterKind::Number)
-      entry.wrong = isWrongNumber(entry);
-    else
-      entry.wrong = isWrongAmount(entry, digits ? digits : entry.read.maximum);
-  }
-  return std::ranges::any_of(entries, &SettingEntry::wrong);
 }
 
 }  // namespace configurator

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "configurator/settings/limitwords.h"
 #include "configurator/settings/settingstable.h"
 
 // What the window of the other settings holds, without the window.
@@ -20,11 +21,13 @@ struct SettingEntry {
   QString given{};  // as the new value, until the user types another
   QString text{};   // the new value
   QString hint{};   // its tool tip
-  int longest = 0;  // characters that can be typed; 0: any number
+  int longest = 0;  // characters that it can have; 0: any number
 
   bool entered = false;  // the text is the user's
-  bool wrong = false;
+  Fault fault{};
 
+  bool isWrong() const { return fault.has_value(); }
+  bool isNew() const;  // and not only emptied, which leaves all but a text as it was
   void give(const QString& value);
   void type(const QString& typed);
   void markStored(const QString& value);
@@ -37,14 +40,14 @@ SettingEntries emptyEntries(const Session& session);
 // Fills an entry with what was found for it.
 void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered);
 
-QString lengthHint(const TestiLingua& texts, int longest, bool spaced = true);  // a text's tool tip
 QStringList choicesOf(const Setting& setting, const TestiLingua& texts);
 
 // The new values by which documents would get numbers that others have had; a line for each.
 QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& entries);
 
-// Marks every new value that breaks its rule, and is true when there is one. An empty box takes the value read, unless
-// the user has emptied a text.
+// Tells the fault of every new value that breaks its rule, and is true when there is one. Only once all are right do
+// they take the form in which they are stored.
 bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries);
+void fillWithRead(SettingEntries& entries);  // all that is empty, but for a text that the user has emptied
 
 }  // namespace configurator

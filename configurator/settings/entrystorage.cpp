@@ -68,7 +68,7 @@ SettingsResult LEGGIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, 
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.valueToStore();
-  if (!value || (!entry.entered && *value == entry.held))
+  if (!value || (!entry.isNew() && *value == entry.held))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
   const QString details = " :" + spaced(code) + "  Id =" + spaced(setting.id);
@@ -101,7 +101,7 @@ void saveInFiles(const Session& session, SettingEntries& entries) {
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
-    if (value && (entry.entered || *value != entry.held))           // the others keep their very bytes
+    if (value && (entry.isNew() || *value != entry.held))           // the others keep their very bytes
       std::ignore = store.write(setting.kind, setting.id, *value);  // files refuse nothing
   }
   for (const auto& file : files)

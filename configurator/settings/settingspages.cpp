@@ -1,9 +1,9 @@
 #include "configurator/settings/settingspages.h"
 
 #include <QGridLayout>
-#include <QMouseEvent>
 #include <algorithm>
 
+#include "configurator/settings/faultnote.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
 
@@ -205,8 +205,6 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
     connect(box, &QLineEdit::textEdited, this, [this, &setting](const QString& text) { enter(setting, text); });
     if (side == ReadSide)
       platform::setBackground(*box, platform::colours::lightGrey);
-    else
-      box->installEventFilter(this);
   }
   control->setEnabled(false);
   if (side == ReadSide)
@@ -273,9 +271,7 @@ void SettingsPages::showColours(const SettingEntry& entry) {
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
   const bool isFixed = entry.setting->is(Setting::FixedOnTouch) && !entry.editable;
-  const QColor usual = isFixed ? QColor(platform::colours::lightGrey) : QColor();
-  platform::setBackground(box, entry.wrong ? QColor(platform::colours::lightRed) : usual);
-  platform::setTextColour(box, entry.wrong ? QColor(Qt::white) : QColor());
+  showFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
 }
 
 void SettingsPages::goTo(const SettingEntry& entry) {
@@ -295,20 +291,6 @@ void SettingsPages::enter(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
   entry.type(text);
   showColours(entry);
-}
-
-// A click takes the mark off a box.
-bool SettingsPages::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() != QEvent::MouseButtonPress)
-    return false;
-  for (SettingEntry& entry : entries_) {
-    const auto& control = controlOf(*entry.setting, NewSide);
-    if (&control != watched || !control.isEnabled())
-      continue;
-    entry.wrong = false;
-    showColours(entry);
-  }
-  return false;
 }
 
 }  // namespace configurator

@@ -44,9 +44,6 @@ class SettingsPages : public QTabWidget {
   QComboBox* newChoice(int id) const { return shownBy<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* captionOfNew(ParameterKind kind, int id) const { return shown(NewSide, kind, id).caption; }
 
- protected:
-  bool eventFilter(QObject* watched, QEvent* event) override;
-
  private:
   enum Side { ReadSide, NewSide };
   using Page = Setting::Page;

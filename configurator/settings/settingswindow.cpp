@@ -132,7 +132,12 @@ QWidget* AltreImpostazioni::buildReportsHelp() {
 
 QPushButton* AltreImpostazioni::buildCheckButton() {
   auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
-  connect(button, &QPushButton::clicked, this, &AltreImpostazioni::check);
+  connect(button, &QPushButton::clicked, this, [this] {
+    if (!check())
+      return;
+    fillWithRead(entries_);
+    SSTab1->showEntries();
+  });
   return button;
 }
 
@@ -141,7 +146,7 @@ void AltreImpostazioni::load() {
 }
 
 bool AltreImpostazioni::ImpostazioniSalvate() const {
-  return std::ranges::none_of(entries_, &SettingEntry::entered);
+  return std::ranges::none_of(entries_, &SettingEntry::isNew);
 }
 
 void AltreImpostazioni::C11_Click() {
@@ -169,7 +174,7 @@ bool AltreImpostazioni::check() {
   const bool isWrong = CONTROLLAALTREIMPOSTAZIONI(session_, entries_);
   SSTab1->showEntries();
   if (isWrong) {
-    SSTab1->goTo(*std::ranges::find_if(entries_, &SettingEntry::wrong));
+    SSTab1->goTo(*std::ranges::find_if(entries_, &SettingEntry::isWrong));
     boxes::critical(session_.texts.lines({checkResult, wrongValues}), " ");
   }
   return !isWrong;
@@ -191,7 +196,10 @@ void AltreImpostazioni::C12_Click() {
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
     return AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, share);
   });
-  SSTab1->showEntries();  // what has been stored is now the value read
+  // What has been stored is now the value read. After a refusal the user's boxes stay as he left them.
+  if (result.succeeded())
+    fillWithRead(entries_);
+  SSTab1->showEntries();
   tell(result);
 }
 

@@ -35,9 +35,9 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
         const std::vector<int>& widths = paper == 0 ? each.usual : each.otherPaper;
         for (qsizetype font = 0; font < std::ssize(widths); ++font) {
           EXPECT_FALSE(isWrong(font, widths[font]));
-          EXPECT_TRUE(isWrong(font, widths[font] + 1) && line.Descrizione.isWrong && !line.Font.isWrong);
+          EXPECT_TRUE(isWrong(font, widths[font] + 1) && line.Descrizione.isWrong() && !line.Font.isWrong());
         }
-        EXPECT_TRUE(isWrong(std::ssize(widths), 0) && line.Font.isWrong);
+        EXPECT_TRUE(isWrong(std::ssize(widths), 0) && line.Font.isWrong());
       }
     }
   }
@@ -72,7 +72,7 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
     Value& value = layout.LineeCortesia[0].*field;
     value.text = typed;
     EXPECT_EQ(VERIFICADATILINEECORTESIA(session, layout, 0), stored == nullptr) << typed;
-    EXPECT_EQ(value.isWrong, stored == nullptr) << typed;
+    EXPECT_EQ(value.isWrong(), stored == nullptr) << typed;
     EXPECT_EQ(value.text, stored != nullptr ? stored : typed);
   }
 }
@@ -123,7 +123,7 @@ TEST(LayoutChecks, MessagesGoByTheRegistersLimitsAndOrderOfDates) {
   for (const auto& [field, typed] : faults) {
     Layout layout = valid;
     (layout.Festivita[4].*field).text = typed;
-    EXPECT_TRUE(VERIFICADATIFESTIVITA(session, layout, 4) && (layout.Festivita[4].*field).isWrong) << typed;
+    EXPECT_TRUE(VERIFICADATIFESTIVITA(session, layout, 4) && (layout.Festivita[4].*field).isWrong()) << typed;
   }
   session.FormatoDataEcr = 2;
   EXPECT_TRUE(VERIFICADATIFESTIVITA(session, valid, 4));

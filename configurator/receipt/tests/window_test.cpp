@@ -8,6 +8,7 @@
 #include "configurator/shell/mainwindow.h"
 #include "configurator/windowtable.h"
 #include "platform/controls.h"
+#include "platform/entries.h"
 
 namespace configurator::testing {
 namespace {
@@ -198,9 +199,12 @@ TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   EXPECT_EQ(inSight(line), "LC---");
   refuse(window.Frame5);
   EXPECT_TRUE(isMarked(line.description) && !isMarked(line.font));
+  EXPECT_EQ(reasonAt(*line.description), "Max. 24 caratteri.");
   type(line.font, "2");
   refuse(window.Frame5);
   EXPECT_TRUE(isMarked(line.font));
+  EXPECT_EQ(reasonAt(*line.font), desk.text(843) + ": 0 - 1");
+  EXPECT_EQ(reasonAt(*line.description), desk.text(287) + ": " + desk.text(843));
   platform::testing::savePicture(window, "layout-marked", "ITA");
   click(line.font);
   EXPECT_FALSE(isMarked(line.font));
@@ -259,10 +263,13 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
         box->insert(typed);
         shown += box->text();
       }
+      EXPECT_EQ(shown, QStringList(shown.size(), typed));
+      const QStringList entries = platform::entriesOf(*frame);
       click(frame->apply);
       if (frame->isVisible()) {
-        for (const Box* box : textBoxes(*frame))
-          EXPECT_TRUE(box->isWrong() || box->text() != typed || typed == "A;B") << box->text().toStdString();
+        EXPECT_EQ(platform::entriesOf(*frame), entries);
+        auto* const first = qobject_cast<Box*>(desk.window->focusWidget());
+        EXPECT_TRUE(first != nullptr && first->isWrong() && !reasonAt(*first).isEmpty());
         continue;
       }
       desk.window->C12->trigger();
@@ -437,7 +444,10 @@ TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   type(phrase.phraseKind, "2");
   EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
   type(phrase.phraseKind, "7");
-  EXPECT_TRUE(phrase.phraseKind->text() == "1" && !phrase.predefined->isVisible());
+  EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible());
+  expectBox(desk.text(538));
+  click(window.Frame11->apply);
+  EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + ": 0 - 2");
   click(window.Frame11->cancel);
   click(window.Command4);
   click(window.Text2);

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QTest>
+
 #include "configurator/core/tests/patientuser.h"
+#include "configurator/settings/faultnote.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/tests/desk.h"
 #include "devices/calls.h"
@@ -10,6 +13,16 @@ namespace configurator::testing {
 // How a call for a parameter begins: call("WriteFlag", 53).
 inline QByteArray call(const char* member, std::optional<int> id = {}) {
   return devices::encodeCall(id ? QStringList{"APP", member, QString::number(*id)} : QStringList{"APP", member});
+}
+
+// What the user reads about a box once he is in it.
+inline QString reasonAt(QLineEdit& box) {
+  EXPECT_TRUE(QTest::qWaitForWindowActive(box.window()));
+  box.setFocus();
+  for (const FaultNote* note : box.window()->findChildren<FaultNote*>())
+    if (&note->box() == &box && note->isVisible())
+      return note->text();
+  return {};
 }
 
 // A desk with a configuration for the register's settings.

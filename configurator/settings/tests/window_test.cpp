@@ -161,44 +161,55 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   desk.workOn(GetParam());
   const auto before = desk.files();
   SettingsPages& pages = desk.open();
+  const QString notAllowed = desk.text(706), outside = desk.text(843), decimals = desk.text(1353).trimmed() + " 2";
   const struct {
     Kind kind;
     int id;
     const char* typed;
-    bool wrong;
-    const char* left;
+    QString reason;
   } cases[] = {
-      {Kind::Number, 356, "x", true, "x"},
-      {Kind::Number, 358, "3", true, "3"},
-      {Kind::Number, 359, " ", false, "0"},
-      {Kind::Number, 360, "-", true, "-"},
-      {Kind::Number, 364, "12,5", true, "12,5"},
-      {Kind::Number, 363, "1.500", true, "1.500"},
-      {Kind::Number, 475, "99.5", true, "99.5"},
-      {Kind::Text, 81, "Totale bar", true, "Totale bar"},
-      {Kind::Text, 122, "A#", true, "A#"},
-      {Kind::Register, 1, "1.500", true, "1,500"},
-      {Kind::Register, 2, "0", false, "1"},
-      {Kind::Register, 3, " ", false, "0"},
-      {Kind::Register, 4, "1234567.8", true, "1234567,8"},
-      {Kind::Number, 544, "4", true, "4"},
-      {Kind::Number, 365, "", false, "0"},
+      {Kind::Number, 356, "x", notAllowed},
+      {Kind::Number, 358, "3", outside + ": 0 - 2"},
+      {Kind::Number, 359, " ", {}},
+      {Kind::Number, 360, "-", notAllowed},
+      {Kind::Number, 364, "12,5", notAllowed},
+      {Kind::Number, 363, "1.500", notAllowed},
+      {Kind::Number, 475, "99.5", notAllowed},
+      {Kind::Text, 81, "Totale bar", desk.text(705)},
+      {Kind::Text, 122, "A#", notAllowed},
+      {Kind::Register, 1, "1.500", decimals},
+      {Kind::Register, 2, "0", {}},
+      {Kind::Register, 3, " ", {}},
+      {Kind::Register, 4, "1234567.8", outside},
+      {Kind::Number, 544, "4", outside + ": 0 - 3"},
+      {Kind::Number, 365, "", {}},
   };
   for (const auto& each : cases)
     type(pages.newValue(each.kind, each.id), each.typed);
   expectBox(desk.text(538));
   desk.window->C12->trigger();
-  for (const auto& [kind, id, typed, wrong, left] : cases) {
-    EXPECT_EQ(isMarked(pages.newValue(kind, id)), wrong) << id;
-    EXPECT_EQ(pages.newValue(kind, id)->text(), left) << id;
-  }
-  EXPECT_TRUE(pages.newValue(Kind::Text, 81)->isVisible());
+  QLineEdit* const first = pages.newValue(Kind::Text, 81);
+  EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
+  EXPECT_EQ(reasonAt(*first), desk.text(705));
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
   if (GetParam() == Place::Files)  // the two places may be tested at the same time
     platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
-  QTest::mouseClick(pages.newValue(Kind::Text, 81), Qt::LeftButton);
-  EXPECT_FALSE(isMarked(pages.newValue(Kind::Text, 81)));
+  for (const auto& [kind, id, typed, reason] : cases) {
+    QLineEdit* const box = pages.newValue(kind, id);
+    EXPECT_EQ(isMarked(box), !reason.isEmpty()) << id;
+    EXPECT_EQ(box->text(), typed) << id;
+    pages.goTo({.setting = &*std::ranges::find_if(otherSettings(), [&](const Setting& setting) {
+                  return setting.kind == kind && setting.id == id;
+                })});
+    EXPECT_EQ(reasonAt(*box), reason.trimmed()) << id;
+  }
+  pages.goTo({.setting = &*std::ranges::find(otherSettings(), Kind::Text, &Setting::kind)});
+  QTest::mouseClick(first, Qt::LeftButton);
+  EXPECT_FALSE(isMarked(first));
+  EXPECT_EQ(reasonAt(*first), desk.text(705));
+  QTest::keyClicks(first, "S");
+  EXPECT_EQ(reasonAt(*first), "");
 }
 
 TEST_P(BothPlaces, ToolTipsTellTheLimits) {
@@ -336,6 +347,7 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   desk.listed.clear();
   expectBox(desk.text(916));
   desk.window->C12->trigger();
+  EXPECT_EQ(pages.newValue(Kind::Number, 362)->text(), "");
   ASSERT_EQ(desk.listed.size(), 3);
   EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
   EXPECT_TRUE(desk.listed[2].endsWith(desk.text(1115) + " : 12  Id = 543"));

@@ -1,0 +1,87 @@
+#include "configurator/settings/faultnote.h"
+
+#include <QEvent>
+#include <QScrollArea>
+#include <algorithm>
+
+#include "platform/controls.h"
+
+namespace configurator {
+namespace {
+
+constexpr int distance = 2;  // from the box
+
+// Where a window is too large for the screen, its contents scroll, and the notes with them.
+QWidget& contentsAround(QLineEdit& box) {
+  QWidget* place = &box;
+  while (place->parentWidget() != nullptr && !place->parentWidget()->isWindow() &&
+         qobject_cast<QScrollArea*>(place->parentWidget()->parentWidget()) == nullptr)
+    place = place->parentWidget();
+  return *place;
+}
+
+void colour(QLineEdit& box, const BoxColours& colours) {
+  platform::setBackground(box, colours.fill);
+  platform::setTextColour(box, colours.ink);
+}
+
+}  // namespace
+
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual) {
+  const auto notes = contentsAround(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
+  const auto former = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
+  if (former != notes.end())
+    delete *former;
+  colour(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : usual);
+  if (fault)
+    new FaultNote(box, *fault, usual);
+}
+
+FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usual)
+    : QLabel(fault, &contentsAround(box)), box_(box), usual_(usual) {
+  setMargin(4);
+  platform::setBackground(*this, palette().color(QPalette::ToolTipBase));
+  platform::setTextColour(*this, palette().color(QPalette::ToolTipText));
+  setAttribute(Qt::WA_TransparentForMouseEvents);
+  adjustSize();
+  for (QWidget* each = &box; each != parentWidget(); each = each->parentWidget())
+    each->installEventFilter(this);
+  follow();
+}
+
+bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::MouseButtonPress:
+      if (watched == &box_)
+        colour(box_, usual_);
+      break;
+    case QEvent::FocusIn:
+    case QEvent::FocusOut:
+    case QEvent::Enter:
+    case QEvent::Leave:
+    case QEvent::Show:
+    case QEvent::Hide:
+    case QEvent::Move:
+    case QEvent::Resize:
+      follow();
+      break;
+    default:
+      break;
+  }
+  return false;
+}
+
+void FaultNote::follow() {
+  const bool isWanted = box_.isVisible() && (box_.window()->focusWidget() == &box_ || box_.underMouse());
+  setVisible(isWanted);
+  if (!isWanted)
+    return;
+  const QWidget& contents = *parentWidget();
+  const QRect place(box_.mapTo(&contents, QPoint()), box_.size());
+  const int below = place.bottom() + 1 + distance;
+  const int top = below + height() <= contents.height() ? below : place.top() - distance - height();
+  move(std::max(0, std::min(place.left(), contents.width() - width())), top);
+  raise();
+}
+
+}  // namespace configurator

@@ -1,0 +1,52 @@
+#include "configurator/settings/limitwords.h"
+
+#include <algorithm>
+
+#include "configurator/settings/parameterfile.h"
+#include "configurator/settings/parameterstore.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto atMost = Text{707};
+constexpr auto characters = Text{708};
+constexpr auto notAllowed = Text{706};
+constexpr auto decimalsAtMost = Text{1353};
+constexpr auto beyondLimits = Text{843};
+
+}  // namespace
+
+QString lengthHint(const TestiLingua& texts, int longest, bool spaced) {
+  return texts[atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) + texts[characters];
+}
+
+namespace faults {
+
+QString badCharacter(const TestiLingua& texts) {
+  return texts.trimmed(notAllowed);
+}
+
+QString tooLong(const TestiLingua& texts, int longest) {
+  return lengthHint(texts, longest).simplified();
+}
+
+QString tooManyDecimals(const TestiLingua& texts, int most) {
+  return texts.trimmed(decimalsAtMost) + platform::spaced(most);
+}
+
+QString outOfRange(const TestiLingua& texts, std::optional<int> lowest, std::optional<int> highest) {
+  const QString words = texts.trimmed(beyondLimits);
+  return lowest && highest ? words + texts[colon] + QString("%1 - %2").arg(*lowest).arg(*highest) : words;
+}
+
+Fault ofText(const Session& session, const QString& text, int longest) {
+  if (keepsText(session, text, longest))
+    return {};
+  const int place = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
+  const int room = longest > 0 ? std::min(longest, place) : place;
+  return keepsText(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
+}
+
+}  // namespace faults
+}  // namespace configurator
