@@ -49,7 +49,6 @@ std::vector<Reply> repliesOf(Buttons buttons) {
     case Buttons::OkCancel:
       return {Reply::Ok, Reply::Cancel};
     case Buttons::YesNo:
-    case Buttons::YesOrGiveUp:
       return {Reply::Yes, Reply::No};
     case Buttons::YesNoCancel:
       return {Reply::Yes, Reply::No, Reply::Cancel};
@@ -117,11 +116,10 @@ class Box : public QDialog {
       : Box(title, icon, text, buttons, repliesOf(buttons).front()) {}
 
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons, Reply onEnter)
-      : QDialog(owner(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::MSWindowsFixedSizeDialogHint),
+      : QDialog(owner(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint |
+                             Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
-        reply_(safestReply(buttons)),
-        mayBeDismissed_(buttons != Buttons::YesOrGiveUp) {
-    setWindowFlag(Qt::WindowCloseButtonHint, mayBeDismissed_);
+        reply_(safestReply(buttons)) {
     setWindowTitle(titleOf(title));
     setEnabled(true);  // also above a window that is disabled while it works
     if (icon != Icon::None) {
@@ -147,11 +145,6 @@ class Box : public QDialog {
   }
 
   Reply reply() const { return reply_; }
-
-  void reject() override {
-    if (mayBeDismissed_)
-      QDialog::reject();
-  }
 
   QLineEdit* addInput(const QString& preset) {
     auto* field = new QLineEdit(preset);
@@ -189,7 +182,6 @@ class Box : public QDialog {
 
   QGridLayout* message_;
   Reply reply_;
-  bool mayBeDismissed_;
 };
 
 QString extensionOf(const QString& filter) {
@@ -251,7 +243,7 @@ int run(QDialog& box) {
 }  // namespace
 
 Reply safestReply(Buttons buttons) {
-  return buttons == Buttons::YesOrGiveUp ? Reply::Yes : repliesOf(buttons).back();
+  return repliesOf(buttons).back();
 }
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
@@ -278,6 +270,20 @@ QString input(const QString& prompt, const QString& title, const QString& preset
   const QLineEdit* field = box.addInput(preset);
   run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
+}
+
+QString inputWithoutFault(const QString& prompt, const FaultOf& faultOf) {
+  QString refused;
+  for (;;) {
+    const QString answer = input(prompt, {}, refused);
+    const bool isGivenUp = answer.isEmpty() && !refused.isEmpty();
+    const QString fault = isGivenUp ? QString() : faultOf(answer);
+    if (!fault.isEmpty())
+      information(fault);
+    if (fault.isEmpty() || answer.isEmpty())
+      return answer;
+    refused = answer;
+  }
 }
 
 QString openFile(const QString& title, const QString& folder, const QString& filter) {

@@ -3,6 +3,7 @@
 #include <QColor>
 #include <QString>
 #include <QStringList>
+#include <functional>
 
 class QWidget;
 
@@ -14,8 +15,7 @@ enum class Buttons {
   Ok,
   OkCancel,
   YesNo,
-  YesNoCancel,
-  YesOrGiveUp,  // Yes and No, where No gives something up: Escape and the close box do not answer
+  YesNoCancel,  // for a question whose Yes and No both have consequences
 };
 enum class Reply { Ok, Cancel, Yes, No };
 
@@ -32,6 +32,11 @@ inline void information(const QString& text, const QString& title = {}) {
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
+
+// Asks until the answer has no fault. One that has is told, and the answer stands in the next box to be corrected. An
+// empty answer ends it whether it has one or not.
+using FaultOf = std::function<QString(const QString& answer)>;
+QString inputWithoutFault(const QString& prompt, const FaultOf& faultOf);
 
 // A file box that needs more than that.
 struct FileRequest {
@@ -60,7 +65,7 @@ QColor chooseColour(const QString& title, const QColor& preset);  // invalid whe
 void setLanguage(const QString& code);
 QString language();
 
-// The answer that gives nothing up: that of the Escape key and the close box, where they have one.
+// The answer that gives nothing up: that of the Escape key and the close box.
 Reply safestReply(Buttons buttons);
 
 // Answers in place of the user where nobody sits at the screen.

@@ -100,15 +100,26 @@ void remove(Desk& desk, const QString& name) {
   endAction(desk);
 }
 
+// Of a name that a configuration is to have; empty: none.
+QString faultOfName(const Session& session, const QString& name) {
+  if (!isConfigurationName(name))
+    return session.texts[invalidName];
+  const QString folder = configurationFolder(name);
+  platform::finishReplacing(folder);
+  return isAnothers(session, folder) ? anothersRefusal(session.texts) : QString();
+}
+
 void duplicate(Desk& desk, const QString& name) {
   const TestiLingua& texts = desk.session.texts;
-  const QString copy = platform::boxes::input(texts[askNewName]);
-  if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
-    return platform::boxes::information(texts[sameName]);
-  if (!isConfigurationName(copy))
-    return platform::boxes::information(texts[invalidName]);
-  if (isAnothers(desk.session, configurationFolder(copy)))
-    return platform::boxes::information(anothersRefusal(texts));
+  const auto faultOf = [&](const QString& copy) {
+    if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
+      return texts[sameName];
+    const QString fault = faultOfName(desk.session, copy);
+    return fault.isEmpty() && platform::folderExists(configurationFolder(copy)) ? texts[folderInUse] : fault;
+  };
+  const QString copy = platform::boxes::inputWithoutFault(texts[askNewName], faultOf);
+  if (copy.isEmpty())
+    return;
   duplicateConfiguration(desk.session, name, copy);
   endAction(desk);
 }
@@ -200,16 +211,19 @@ void tellFailure(Desk& desk, const RunTimeError& error) {
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
-// Makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
-void fill(Desk& desk, const char* command, const QString& name, ModoTrasferimento mode) {
+// Asks for a name, makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
+void fill(Desk& desk, const char* command, const QString& question, ModoTrasferimento mode) {
   Session& session = desk.session;
   const TestiLingua& texts = session.texts;
+  const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+  const auto faultOf = [&](const QString& name) {
+    return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
+  };
   try {
+    const QString name = platform::boxes::inputWithoutFault(question, faultOf);
+    if (platform::trimBlanks(name).isEmpty())
+      return;
     const QString folder = configurationFolder(name);
-    const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
-    platform::finishReplacing(folder);
-    if (isAnothers(session, folder))
-      return platform::boxes::information(anothersRefusal(texts));
     if (!createConfiguration(session, folder) && isNew)
       platform::boxes::information(texts.lines(existsAndIsReplaced));
     session.PercorsoConfigurazione = folder;
@@ -249,20 +263,12 @@ void AggancioNuovoCliente(Desk& desk) {
   const TestiLingua& texts = desk.session.texts;
   if (defaultConfiguration(desk.session).isEmpty())
     return platform::boxes::information(texts[noDefaultConfiguration]);
-  const QString name = platform::boxes::input(texts[askNewName]);
-  if (platform::trimBlanks(name).isEmpty())
-    return;
-  if (!isConfigurationName(name))
-    return platform::boxes::information(texts[invalidName]);
-  fill(desk, "AggancioNuovoCliente", name, ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  fill(desk, "AggancioNuovoCliente", texts[askNewName], ModoTrasferimento::NUOVA_CONFIGURAZIONE);
 }
 
 void ScaricaConfigurazioneDaECR(Desk& desk) {
-  const TestiLingua& texts = desk.session.texts;
-  const QString name = platform::boxes::input(texts.lines(askDownloadName));
-  if (!isConfigurationName(name))
-    return platform::boxes::information(texts[invalidName]);
-  fill(desk, "ScaricaConfigurazioneDaECR", name, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+  fill(desk, "ScaricaConfigurazioneDaECR", desk.session.texts.lines(askDownloadName),
+       ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
 }
 
 void dropUnfilled(Session& session) {

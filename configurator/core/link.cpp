@@ -215,7 +215,7 @@ int Link::beginSending() {
   if (const int code = askTaxNumber(told); isSilence(code))
     return code;
   if (told && taxNumber_ && told != taxNumber_ && !isMeant(*told))
-    return OtherRegister;
+    return NotMeant;
   taxNumber_ = told;
   session_.DatiInviatiEcr = true;
   return 0;

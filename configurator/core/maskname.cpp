@@ -6,14 +6,13 @@
 namespace configurator {
 
 QString NUOVOPROFILO() {
-  const QString name =
-      platform::boxes::input("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).");
-  if (name.trimmed().isEmpty())
-    return {};
-  if (platform::isPlainName(name))
-    return name;
-  platform::boxes::information("      Introdurre un nome valido  !     ");
-  return {};
+  const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
+  const auto faultOf = [&](const QString& name) {
+    return isMissing(name) || platform::isPlainName(name) ? QString() : "      Introdurre un nome valido  !     ";
+  };
+  const QString name = platform::boxes::inputWithoutFault(
+      "Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", faultOf);
+  return isMissing(name) ? QString() : name;
 }
 
 }  // namespace configurator

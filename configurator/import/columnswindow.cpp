@@ -136,6 +136,19 @@ void FlagRapporti::load() {
   Text1->setText(layout.department);
   for (const QString& name : layout.columns)
     List2->addItem(name.isEmpty() ? unused_ : name);
+  keepEntries();
+}
+
+ColumnLayout FlagRapporti::chosen() const {
+  ColumnLayout layout{.hasHeader = Check1->isChecked(), .department = Text1->text()};
+  for (int row = 0; row < List2->count(); ++row)
+    layout.columns += List2->item(row)->text();
+  return layout;
+}
+
+QStringList FlagRapporti::entries() const {
+  const ColumnLayout layout = chosen();
+  return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
 }
 
 void FlagRapporti::Command1_Click() {
@@ -158,11 +171,10 @@ void FlagRapporti::Command2_Click() {
 void FlagRapporti::Command3_Click() {
   if (List1->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[cancelled] + '.');
-  ColumnLayout layout{.hasHeader = Check1->isChecked(), .department = Text1->text()};
-  for (int row = 0; row < List2->count(); ++row)
-    layout.columns += List2->item(row)->text();
-  if (attempt("SCRIVISTRUTTURA", [&layout] { SCRIVISTRUTTURA(layout); }))
-    boxes::information(texts_[layoutSaved]);
+  if (!attempt("SCRIVISTRUTTURA", [this] { SCRIVISTRUTTURA(chosen()); }))
+    return;
+  keepEntries();
+  boxes::information(texts_[layoutSaved]);
 }
 
 void FlagRapporti::Command4_Click() {

@@ -36,12 +36,14 @@ class FlagRapporti : public ToolWindow {
 
  protected:
   void load() override;
+  QStringList entries() const override;
 
  private:
   static QWidget* buildFormat();
   void buildEditor();
   void buildImport();
   bool attempt(const char* routine, const std::function<void()>& step);
+  ColumnLayout chosen() const;
   void Command1_Click();
   void Command2_Click();
   void Command3_Click();

@@ -170,12 +170,15 @@ void ExchangeJob::deliver(const QString& from) {
   list_.addLines({" ", copied ? texts_[done] + texts_[exclamation] : texts_[failed] + texts_[exclamationInList]});
 }
 
-// Outside the archive a folder of that name may hold anything of the user's.
+// The history goes on, with a line on what came in. Outside the archive a folder of that name may hold anything of the
+// user's.
 QStringList ExchangeJob::oldFiles() const {
   platform::finishReplacing(target_);
   QStringList names = platform::filesIn(target_);
-  if (!importing_)
-    names.removeIf([](const QString& name) { return !isConfigurationFile(name); });
+  names.removeIf([this](const QString& name) {
+    const bool isHistory = name.compare(historyName, Qt::CaseInsensitive) == 0;
+    return isHistory || (!importing_ && !isConfigurationFile(name));
+  });
   for (const QString& name : names)
     if (!QFileInfo(platform::locate(target_ + '/' + name)).isWritable())
       throw RunTimeError(platform::ErrorNumber::PermissionDenied);

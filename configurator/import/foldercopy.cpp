@@ -89,7 +89,7 @@ std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
 
 bool isConfigurationFile(const QString& name) {
   const auto isNamed = [&name](const QString& other) { return other.compare(name, Qt::CaseInsensitive) == 0; };
-  return isNamed(historyName) || std::ranges::any_of(possibleFiles(), isNamed, &ConfigurationFile::name);
+  return std::ranges::any_of(possibleFiles(), isNamed, &ConfigurationFile::name);
 }
 
 }  // namespace configurator

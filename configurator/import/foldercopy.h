@@ -18,7 +18,8 @@ struct ConfigurationFile {
   Text contents{};  // of a data file
   QString path{};   // of its content, which an export that was cut short may not have moved into its place
 };
-std::vector<ConfigurationFile> configurationFiles(const QString& folder);  // that it has, without the history
-bool isConfigurationFile(const QString& name);                             // the history too
+// All without the history, which is the folder's own.
+std::vector<ConfigurationFile> configurationFiles(const QString& folder);  // that it has
+bool isConfigurationFile(const QString& name);
 
 }  // namespace configurator

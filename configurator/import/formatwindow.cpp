@@ -55,6 +55,7 @@ UtilEdit::UtilEdit(Session& session, QWidget* owner, ParametriFormatoPluBcr& par
   layout->setColumnMinimumWidth(1, 200);
   setContent(layout);
   Command2->setFocus();
+  keepEntries();
 }
 
 QLayout* UtilEdit::buildGroup(FormatChoice::Group group, Text heading) {
@@ -91,11 +92,17 @@ void UtilEdit::Command2_Click() {
   Command2->setEnabled(false);
 }
 
-void UtilEdit::Command1_Click() {
+QStringList UtilEdit::entries() const {
   QStringList chosen;
   for (const QComboBox* box : boxes)
     chosen += box->currentText();
-  if (!storeChoices(parameters_, chosen))
+  return chosen;
+}
+
+void UtilEdit::Command1_Click() {
+  if (storeChoices(parameters_, entries()))
+    keepEntries();
+  else
     platform::boxes::exclamation(texts_[valueMissing]);
 }
 

@@ -23,6 +23,9 @@ class UtilEdit : public ToolWindow {
   QAction* H1;                    // help
   QAction* U1;                    // exit
 
+ protected:
+  QStringList entries() const override;
+
  private:
   QLayout* buildGroup(FormatChoice::Group group, Text heading);
   void Command2_Click();

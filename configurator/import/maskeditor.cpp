@@ -8,6 +8,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
+#include "platform/entries.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -85,6 +86,7 @@ StrutturaFilePluBcr::StrutturaFilePluBcr(Session& session, QWidget* owner, const
   setContent(layout);
   if (mask)
     fill(*mask);
+  keepEntries();
 }
 
 QWidget* StrutturaFilePluBcr::buildColumns() {
@@ -149,14 +151,14 @@ QString StrutturaFilePluBcr::faults() const {
   const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
   for (const MaskRow& row : rows) {
     QString text = Text1.at(row.index)->text();
-    const bool wrong =
-        row.need == Need::Always ? platform::leadingNumber(text) <= 0 : VERIFICANUMERI(text, Digits::Whole);
-    if (wrong || isTooLarge(text))
+    const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
+    if (isMissing || VERIFICANUMERI(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
   if (Combo1->currentIndex() < 0)  // the file has a type that is none
     add(defaultType);
-  if (isTooLarge(Text3->text()))
+  QString department = Text3->text();
+  if (VERIFICANUMERI(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
     add(defaultDepartment);
   return list;
 }
@@ -169,16 +171,22 @@ Mask StrutturaFilePluBcr::typed() const {
   return mask;
 }
 
+QStringList StrutturaFilePluBcr::entries() const {
+  return platform::entriesOf(*this);
+}
+
 void StrutturaFilePluBcr::S1_Click() {
-  if (platform::leadingNumber(Text3->text()) <= 0)
+  if (Text3->text().isEmpty())
     Text3->setText("1");
   if (const QString list = faults(); !list.isEmpty())
     return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + list +
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
   const QString path = maskPath(NomeMask);
-  if (!trapped(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
-               [&] { return SCRIVIMASKFILE(path, typed()); }))
+  if (trapped(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
+              [&] { return SCRIVIMASKFILE(path, typed()); }))
+    keepEntries();
+  else
     tellNotWritten(texts_, path);
 }
 

@@ -22,6 +22,9 @@ class StrutturaFilePluBcr : public ToolWindow {
   QAction* S1;                         // saves
   QAction* U1;                         // exit
 
+ protected:
+  QStringList entries() const override;
+
  private:
   QWidget* buildColumns();
   QWidget* buildDefaults();

@@ -46,6 +46,10 @@ QTreeWidgetItem* addFolder(QTreeWidgetItem& parent, const QString& name, const Q
   return item;
 }
 
+QString pathOf(const QTreeWidgetItem& folder) {
+  return folder.data(0, Qt::UserRole).toString();
+}
+
 }  // namespace
 
 PlacePicker::PlacePicker(Session& session, const char* window)
@@ -74,8 +78,11 @@ PlacePicker::PlacePicker(Session& session, const char* window)
 
   listDrives();
   connect(Drive1, &QComboBox::currentIndexChanged, this, &PlacePicker::Drive1_Change);
-  connect(Dir1, &QTreeWidget::itemActivated, this,
-          [this](const QTreeWidgetItem* item) { enter(item->data(0, Qt::UserRole).toString()); });
+  connect(Dir1, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem* item) {
+    if (item != nullptr)
+      mark(pathOf(*item));
+  });
+  connect(Dir1, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) { enter(pathOf(*item)); });
   connect(File1, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
 }
 
@@ -116,7 +123,7 @@ void PlacePicker::open(const QString& path) {
 }
 
 void PlacePicker::refresh() {
-  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] { listFolders(folder_); });
+  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] { listFolders(opened_, folder_); });
 }
 
 void PlacePicker::Drive1_Change() {
@@ -140,23 +147,20 @@ void PlacePicker::Drive1_Change() {
 }
 
 void PlacePicker::enter(const QString& path) {
-  if (path != folder_)
+  if (path != opened_)
     trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [&] { showFolder(path); });
 }
 
 void PlacePicker::showFolder(const QString& path) {
   const QStringList files = withoutHidden(platform::filesIn(path));
-  listFolders(path);
-  folder_ = path;
-  File1->clearSelection();
-  File1->clear();
-  File1->addItems(files);
-  Q_EMIT folderChanged();
+  listFolders(path, path);
+  choose(path, files);
 }
 
-void PlacePicker::listFolders(const QString& path) {
+void PlacePicker::listFolders(const QString& path, const QString& marked) {
   QStringList names = withoutHidden(platform::foldersIn(path));
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });  // would be read as a way elsewhere
+  const QSignalBlocker unheard(Dir1);
   Dir1->clear();
   QString way = drive();
   QTreeWidgetItem* opened = addFolder(*Dir1->invisibleRootItem(), Drive1->currentText(), way);
@@ -171,6 +175,26 @@ void PlacePicker::listFolders(const QString& path) {
   opened->setFont(0, bold);
   Dir1->expandAll();
   Dir1->setCurrentItem(opened);
+  for (QTreeWidgetItemIterator each(Dir1); *each != nullptr; ++each)
+    if (pathOf(**each) == marked)
+      Dir1->setCurrentItem(*each);
+  opened_ = path;
+}
+
+// One that cannot be read is chosen too, or the keyboard would not get past it. Whoever uses it tells the user.
+void PlacePicker::mark(const QString& path) {
+  QStringList files;
+  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),
+          [&] { files = withoutHidden(platform::filesIn(path)); });
+  choose(path, files);
+}
+
+void PlacePicker::choose(const QString& path, const QStringList& files) {
+  folder_ = path;
+  File1->clearSelection();
+  File1->clear();
+  File1->addItems(files);
+  Q_EMIT folderChanged();
 }
 
 }  // namespace configurator

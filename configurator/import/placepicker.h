@@ -17,7 +17,7 @@ class PlacePicker : public QWidget {
   PlacePicker(Session& session, const char* window);  // its name in reports of errors
 
   QString drive() const { return Drive1->currentData().toString(); }  // ends with a separator
-  const QString& folder() const { return folder_; }                   // does so only when it is the drive
+  const QString& folder() const { return folder_; }                   // marked; does so only when it is the drive
   QString file() const;                                               // without the folder; empty: none
 
   void open(const QString& path);  // a folder, on whichever drive has it
@@ -26,7 +26,7 @@ class PlacePicker : public QWidget {
   QLabel* Label5;
   QComboBox* Drive1;
   QLabel* Label6;
-  QTreeWidget* Dir1;  // the way down to the open folder, and the folders within it
+  QTreeWidget* Dir1;  // the way down to the open folder, and the folders within it; any of them can be marked
   QLabel* Label9;
   QListWidget* File1;
 
@@ -39,11 +39,14 @@ class PlacePicker : public QWidget {
   void Drive1_Change();
   void enter(const QString& path);
   void showFolder(const QString& path);
-  void listFolders(const QString& path);
+  void listFolders(const QString& path, const QString& marked);
+  void mark(const QString& path);
+  void choose(const QString& path, const QStringList& files);
 
   Session& session_;
   const char* const window_;
   int drive_ = 0;  // that has the open folder
+  QString opened_;
   QString folder_;
 };
 

@@ -92,6 +92,7 @@ void Flags::load() {
   Option1.at(chosen)->setChecked(true);
   if (chosen != onComputer)
     Option1.at(chosen)->setFocus();
+  keepEntries();
 }
 
 void Flags::Command2_Click() {

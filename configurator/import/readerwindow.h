@@ -24,6 +24,7 @@ class Flags : public ToolWindow {
 
  protected:
   void load() override;
+  QStringList entries() const override { return {pending_}; }
 
  private:
   void buildPort();

@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/controls.h"
 
 namespace configurator {
@@ -29,6 +30,11 @@ QAction* ToolWindow::addExit() {
 
 QAction* ToolWindow::addExit(const QString& caption) {
   return menuBar()->addAction(caption, this, &ToolWindow::exitCommand);
+}
+
+void ToolWindow::exitCommand() {
+  if (entries() == kept_ || mayLeaveUnsaved(texts_))
+    leave();
 }
 
 void ToolWindow::setContent(QLayout* layout) {

@@ -23,11 +23,20 @@ class ToolWindow : public platform::Window {
   QAction* addExit(const QString& caption);
   void setContent(QLayout* layout);
 
+  // All that the user can change, in a window that stores it when he says so. Whoever leaves with something else than
+  // was shown or stored last is asked.
+  virtual QStringList entries() const { return {}; }
+  void keepEntries() { kept_ = entries(); }
+  void exitCommand() override;
+
   static QBoxLayout* column(std::initializer_list<QWidget*> controls);
   static QLineEdit* display();  // a box that only shows
 
   Session& session_;
   const TestiLingua& texts_;
+
+ private:
+  QStringList kept_;
 };
 
 }  // namespace configurator

@@ -46,6 +46,7 @@ constexpr auto toWorkArea = Text{1147};
 constexpr auto goOn = Text{562};
 constexpr auto dataWillBeWrittenBack = Text{1148};
 constexpr auto noLosesChanges = Text{1149};
+constexpr auto cancelGoesOn = Text{1739};
 constexpr auto penDriveFolder = Text{1150};
 constexpr auto wasNotFound = Text{1151};
 constexpr auto operationCancelled = Text{640};
@@ -615,9 +616,10 @@ bool Main::closeConfiguration() {
 // True also when the user gives the changes up.
 bool Main::writeBack() {
   const TestiLingua& texts = session_.texts;
-  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges}) + "\n\n" + texts[goOn];
-  if (platform::boxes::show(question, Icon::Information, Buttons::YesOrGiveUp, "  PenDrive USB") != Reply::Yes)
-    return true;
+  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[goOn];
+  const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, "  PenDrive USB");
+  if (reply != Reply::Yes)
+    return reply == Reply::No;
   if (!platform::folderExists(session_.CartellaPenDrive)) {
     platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
     return false;

@@ -287,17 +287,6 @@ TEST(Boxes, GiveNothingUpByEnter) {
   EXPECT_TRUE(boxes::givesUp(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
-TEST(Boxes, WhoseNoGivesSomethingUpTakeNeitherEscapeNorTheCloseBoxForIt) {
-  const Hands hands([](QWidget& box) {
-    EXPECT_FALSE(box.windowFlags() & Qt::WindowCloseButtonHint);
-    QTest::keyClick(&box, Qt::Key_Escape);
-    box.close();
-    EXPECT_TRUE(box.isVisible());
-    QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton);
-  });
-  EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesOrGiveUp), boxes::Reply::No);
-}
-
 TEST(Boxes, SpeakTheLanguageOfTheProgramAndCentreWhatWasPadded) {
   boxes::setLanguage(QStringLiteral("GER"));
   {
@@ -341,6 +330,43 @@ TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
       QTest::keyClick(box.focusWidget(), key);
     });
     EXPECT_EQ(boxes::input(QStringLiteral("Nome?"), {}, QStringLiteral("preset")), QString::fromLatin1(answer));
+  }
+}
+
+TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
+  boxes::Responder* const script = boxes::setResponder(nullptr);
+  const auto restore = qScopeGuard([script] { boxes::setResponder(script); });
+  const auto hasBlank = [](const QString& answer) {
+    return answer.contains(u' ') || answer.isEmpty() ? QStringLiteral("No blanks") : QString();
+  };
+  constexpr const char* cancelled = nullptr;
+  const struct {
+    std::vector<const char*> typed;
+    QStringList met;  // what stood in the boxes
+    const char* answer;
+  } cases[] = {
+      {{"Bar Uno", "Bar_Uno"}, {"", "No blanks", "Bar Uno"}, "Bar_Uno"},
+      {{"Bar Uno", cancelled}, {"", "No blanks", "Bar Uno"}, ""},
+      {{cancelled}, {"", "No blanks"}, ""},
+  };
+  for (const auto& [typed, met, answer] : cases) {
+    QStringList seen;
+    auto next = typed.begin();
+    QTimer hands;
+    QObject::connect(&hands, &QTimer::timeout, &hands, [&] {
+      QWidget* const box = QApplication::activeModalWidget();
+      if (box == nullptr)
+        return;
+      auto* const field = box->findChild<QLineEdit*>();
+      seen += field != nullptr ? field->text() : box->findChildren<QLabel*>().back()->text();
+      const char* const text = field != nullptr ? *next++ : "";
+      if (field != nullptr && text != cancelled)
+        QTest::keyClicks(field, QString::fromLatin1(text));
+      QTest::keyClick(box, text == cancelled ? Qt::Key_Escape : Qt::Key_Return);
+    });
+    hands.start(1);
+    EXPECT_EQ(boxes::inputWithoutFault(QStringLiteral("Nome?"), hasBlank), QString::fromLatin1(answer));
+    EXPECT_EQ(seen, met);
   }
 }
 

@@ -279,17 +279,18 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
     const char* answer;
   } refused[] = {
       {"BAR_CENTRALE", "same as that of the source"},
-      {"", "Invalid name"},
       {"../Bar", "Invalid name"},
       {"Shop_Default", "Invalid name"},
       {"panificio_rossi", "already exists"},
       {"Bianchi", "belongs to another model"},
   };
+  expectInput("Name of the new configuration", "");
+  expectBox("Invalid name");
+  office.press(office.panel->Command2);
+  EXPECT_TRUE(office.isChoosing());
   for (const auto& [name, answer] : refused) {
     expectInput("Name of the new configuration", name);
     expectBox(answer);
-    office.press(office.panel->Command2);
-    EXPECT_TRUE(office.isChoosing());
   }
   expectInput("Name of the new configuration", "Bar_2");
   office.press(office.panel->Command2);
@@ -317,11 +318,17 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
       expectBox(answer);
     office.command(6);
   };
+  const auto refuse = [](const char* name, const char* answer) {
+    expectInput("Name of the new configuration", name);
+    expectBox(answer);
+  };
   create("");
   for (const char* const name : {"Bar Centrale", "default_2"})
-    create(name, "Invalid name");
+    refuse(name, "Invalid name");
+  create("");
 
   // Left without being filled, it goes again.
+  refuse("Nuovo!", "Invalid name");
   create("Nuovo");
   EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::NUOVA_CONFIGURAZIONE);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Nuovo"));
@@ -347,7 +354,8 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
 
   office.suite.write("Programma/Clienti/Altra/Ref.txt", "10\r\n0\r\n0\r\n");
   OtherWindow::seen = {};
-  create("Altra", "already exists");
+  refuse("Altra", "already exists");
+  create("");
   EXPECT_EQ(OtherWindow::seen.folder, "");
   office.expectReady();
 }
@@ -376,6 +384,8 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   expectInput("data from the register", "");
   expectBox("Invalid name");
   office.press(office.window->Command5[13]);
+  expectInput("data from the register", "Bar Centrale");
+  expectBox("Invalid name");
   expectInput("data from the register", "Bar_Centrale");
   office.press(office.window->Command5[13]);
   EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);

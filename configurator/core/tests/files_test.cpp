@@ -129,15 +129,13 @@ TEST_F(FilesTest, SettingsFiles) {
 }
 
 TEST(MaskName, NamesAFileWithoutExtension) {
-  const struct {
-    const char* typed;
-    bool valid;
-  } cases[] = {{"Cliente_1", true}, {"_", true}, {" Cliente", false}, {"Cliente.ini", false}, {"Caff\u00E8", false}};
-  for (const auto& [typed, valid] : cases) {
-    expectInput("maschera", typed);
-    if (!valid)
+  for (const char* const valid : {"Cliente_1", "_"}) {
+    for (const char* const refused : {" Cliente", "Cliente.ini", "Caff\u00E8"}) {
+      expectInput("maschera", refused);
       expectBox("Introdurre un nome valido");
-    EXPECT_EQ(NUOVOPROFILO(), valid ? typed : "");
+    }
+    expectInput("maschera", valid);
+    EXPECT_EQ(NUOVOPROFILO(), valid);
   }
   for (const char* nothing : {"", "  "}) {
     expectInput("maschera", nothing);

@@ -596,7 +596,7 @@ TEST(Link, AsksWhoseTaxNumberHasChanged) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setParameter("text", 88, "P.IVA 99");
   expectBox("<1603> P.IVA 5\n    <1604> P.IVA 99\n", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.beginSending(), OtherRegister);
+  EXPECT_EQ(desk.link.beginSending(), NotMeant);
   EXPECT_FALSE(desk.session.DatiInviatiEcr);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   EXPECT_EQ(desk.link.beginSending(), 0);
@@ -620,7 +620,7 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   EXPECT_EQ(desk.link.beginSending(), 0);
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
   expectBox("P.IVA 7", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.beginSending(), OtherRegister);
+  EXPECT_EQ(desk.link.beginSending(), NotMeant);
 }
 
 // A user who takes his time over each box, while the register goes on reporting.

@@ -46,7 +46,7 @@ TEST_F(Described, MasksAreMadeEditedAndDeleted) {
   window.show();
   expectInput("maschera", "bar");
   {
-    const Visit<StrutturaFilePluBcr> visit([](StrutturaFilePluBcr& editor) {
+    const Visit<StrutturaFilePluBcr> visit([this](StrutturaFilePluBcr& editor) {
       editor.Text1[15]->setText("3 ");
       expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
       editor.S1->trigger();
@@ -58,6 +58,12 @@ TEST_F(Described, MasksAreMadeEditedAndDeleted) {
       editor.Text1[2]->setText("5");
       editor.Combo1->setCurrentText("6");
       editor.Text3->setText("abc");
+      expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
+      editor.S1->trigger();
+      EXPECT_EQ(editor.Text3->text(), "abc");
+      expectBox(text(737), Reply::No);
+      editor.U1->trigger();
+      editor.Text3->clear();
       editor.S1->trigger();
     });
     click(window.Command1);
@@ -175,6 +181,7 @@ TEST_F(Described, TheReadersConnectionIsStored) {
   window.Option1[0]->click();
   expectBox(text(1761));
   click(window.Command2);
+  expectBox(text(737), Reply::Yes);
   click(window.Command1);
   EXPECT_EQ(session.ConnessioneBcr, "0");
 }

@@ -192,6 +192,7 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
   EXPECT_EQ(filesOf(target), expected);
   EXPECT_TRUE(platform::folderExists(target + "/foto"));
 
+  office.session.log.STORICO("Consegnato", historyIn(office.folder()));
   for (const bool empty : {false, true}) {
     platform::writeFile(office.folder() + "/stray.txt", "");
     if (empty)
@@ -200,6 +201,7 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
     expectBox(office.text(588));
     importFrom(office, target);
     EXPECT_EQ(filesOf(office.folder()), original);
+    EXPECT_EQ(office.history().contains("Consegnato"), !empty);
   }
 
   platform::writeFile(target + "/foto/ROSSI", "a file in its place");
@@ -282,6 +284,21 @@ TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
       EXPECT_EQ(filesOf(source), fresh);
       EXPECT_TRUE(filesOf(target) == fresh || (struck && filesOf(target) == old)) << change;
     }
+  }
+}
+
+TEST(Exchange, GoesToTheFolderThatIsMarked) {
+  Office office;
+  const auto window = office.archive(caller::exportConfiguration, office.pen);
+  for (const char* const name : {"/2025", "/2026"})
+    QDir().mkpath(office.pen + name);
+  window->picker->refresh();
+  for (const char* const name : {"/2025", "/2026"}) {
+    QTest::keyClick(window->picker->Dir1, Qt::Key_Down);
+    EXPECT_EQ(window->Label8->text(), QDir::toNativeSeparators(office.pen + name));
+    expectBox(office.text(588));
+    click(window->Command1);
+    EXPECT_TRUE(platform::fileExists(office.pen + name + "/ROSSI/ConfInfo.DAT"));
   }
 }
 

@@ -416,6 +416,10 @@ TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   EXPECT_EQ(
       parameters.RiepilogoDescrittiva + '|' + parameters.RiepilogoGiornaliero + '|' + parameters.RiepilogoPeriodico,
       "16;2;8;16;6;1;|8;6|0;5");
+  window.boxes[0]->setCurrentText("20");
+  expectBox(office.text(737), Reply::No);
+  window.U1->trigger();
+  EXPECT_TRUE(window.isVisible());
 }
 
 class PenOffice : public Office {

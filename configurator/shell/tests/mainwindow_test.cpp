@@ -486,20 +486,23 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
-TEST_F(PenDriveWork, IsNotGivenUpByEscape) {
+TEST_F(PenDriveWork, GoesOnAfterEscape) {
   openDrive();
   change();
   platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);
-  QTimer::singleShot(0, main.get(), [this, script] {
-    platform::boxes::setResponder(script);
-    expectBox(text(Text{728}));
+  QTimer::singleShot(0, main.get(), [] {
     QWidget* const question = QApplication::activeModalWidget();
     savePicture(*question, "configurator-write-back", "ITA");
     QTest::keyClick(question, Qt::Key_Escape);
-    QTest::keyClick(question, Qt::Key_Return);
   });
   click(main->Command4[4]);
-  EXPECT_EQ(desk->suite.read(file), "changed");
+  platform::boxes::setResponder(script);
+  EXPECT_TRUE(session().FlagPenDrive && session().FileUsbModificati);
+
+  expectBox(text(Text{1148}), Reply::Cancel);
+  main->close();
+  EXPECT_TRUE(main->isVisible() && main->Command4[0]->isEnabled());
+  EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
 TEST_F(MainWindow, LeavesTheRegisterBeforeTheProgramEnds) {
