@@ -225,6 +225,7 @@ QWidget* Main::buildTools() {
   auto* portButton = new QToolButton;
   portButton->setDefaultAction(portProgramAction);
   portButton->setIconSize({24, 24});
+  portButton->setFocusPolicy(Qt::StrongFocus);  // else Enter would start the tool that was used before
   auto* status = new QHBoxLayout;
   status->addWidget(portButton);
   status->addWidget(Label4, 1);

@@ -191,6 +191,7 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
   EXPECT_EQ(read("started"), "Zizerivizozir\nVELMORA 4200\nend\n");
   EXPECT_TRUE(hidden);
   EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
+  EXPECT_EQ(QApplication::focusWidget(), configurator);
 }
 
 TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
