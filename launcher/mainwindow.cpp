@@ -411,6 +411,8 @@ void Main::freeLogoMode() {
       QStringLiteral("Caricamento LOGO (free)."));
   Pwd password(this);
   password.showModal();
+  if (password.isGivenUp())
+    return;
   if (password.CodiceDigitato() == CodiceAccesso)
     startTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
   else
