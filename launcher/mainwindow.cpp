@@ -225,6 +225,7 @@ QWidget* Main::buildTools() {
   auto* portButton = new QToolButton;
   portButton->setDefaultAction(portProgramAction);
   portButton->setIconSize({24, 24});
+  portButton->setFocusPolicy(Qt::StrongFocus);  // else Enter would start the tool that was used before
   auto* status = new QHBoxLayout;
   status->addWidget(portButton);
   status->addWidget(Label4, 1);
@@ -410,6 +411,8 @@ void Main::freeLogoMode() {
       QStringLiteral("Caricamento LOGO (free)."));
   Pwd password(this);
   password.showModal();
+  if (password.isGivenUp())
+    return;
   if (password.CodiceDigitato() == CodiceAccesso)
     startTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
   else

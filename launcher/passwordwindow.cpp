@@ -25,4 +25,9 @@ Pwd::Pwd(QWidget* parent)
   Text1->setFocus();
 }
 
+void Pwd::exitCommand() {
+  isGivenUp_ = true;
+  leave();
+}
+
 }  // namespace launcher

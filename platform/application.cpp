@@ -3,9 +3,11 @@
 #include <QAbstractButton>
 #include <QKeyEvent>
 #include <QScopeGuard>
+#include <QWindow>
 
 #include "platform/boxes.h"
 #include "platform/errors.h"
+#include "platform/program.h"
 #include "platform/style.h"
 #include "platform/window.h"
 
@@ -28,6 +30,23 @@ void report(const QString& error) {
   boxes::critical(error);
 }
 
+// The second press of the double click that started the program may hit the window behind, which then comes to the
+// front.
+void stayInFront(const QDeadlineTimer& click) {
+  constexpr int newsTime = 500;  // until the program hears that it has lost the focus
+  if (click.hasExpired())
+    return;
+  QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp,
+                   [end = click + newsTime, front = QPointer<QWindow>()](QWindow* focus) mutable {
+                     if (focus != nullptr) {
+                       front = focus;
+                     } else if (front != nullptr && !end.hasExpired()) {
+                       front->raise();
+                       front->requestActivate();
+                     }
+                   });
+}
+
 bool isEnter(const QKeyEvent& key) {
   return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
@@ -43,7 +62,8 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
 
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
+Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(startingClick()) {
+  stayInFront(startingClick());
   takeInIcons();
   applyStyle(*this);
   boxes::setLanguage(boxes::language());

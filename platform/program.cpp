@@ -5,8 +5,10 @@
 #include <QDir>
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QProcess>
 #include <QStandardPaths>
+#include <QStyleHints>
 #include <QThread>
 #include <QTimer>
 #include <QWidget>
@@ -38,6 +40,36 @@ class InputShield : public QWidget {
     show();
   }
 };
+
+// The same for a long time. A modal window would also keep the focus that the desktop hands back meanwhile, and leave
+// the program without a keyboard.
+class InputFilter : public QObject {
+ public:
+  InputFilter() { qApp->installEventFilter(this); }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::ShortcutOverride:  // accepted, it is no shortcut but a key, which is dropped next
+        event->accept();
+        return true;
+      case QEvent::Close:
+        event->ignore();
+        return true;
+      case QEvent::KeyPress:
+      case QEvent::KeyRelease:
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonDblClick:
+      case QEvent::MouseButtonRelease:
+      case QEvent::Wheel:
+      case QEvent::TouchBegin:
+        return true;
+      default:
+        return false;
+    }
+  }
+};
+
+constexpr auto startingClickVariable = "TOLV_STARTING_CLICK";
 
 }  // namespace
 
@@ -107,16 +139,26 @@ bool runProgram(const QString& file, const QStringList& arguments) {
   process.setWorkingDirectory(program.absolutePath());
   process.setProcessChannelMode(QProcess::ForwardedChannels);
   process.setInputChannelMode(QProcess::ForwardedInputChannel);
+  const QDeadlineTimer secondPress(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  environment.insert(startingClickVariable, QString::number(secondPress.deadline()));
+  process.setProcessEnvironment(environment);
 
   QEventLoop loop;
   QObject::connect(&process, &QProcess::finished, &loop, &QEventLoop::quit);
   process.start();
   if (!process.waitForStarted())
     return false;
-  const InputShield shield;
+  const InputFilter filter;
   if (process.state() != QProcess::NotRunning)
     loop.exec();
   return true;
+}
+
+QDeadlineTimer startingClick() {
+  QDeadlineTimer click;
+  click.setDeadline(qEnvironmentVariable(startingClickVariable).toLongLong());
+  return click;
 }
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QString>
 #include <QStringList>
 
@@ -27,5 +28,8 @@ int scaledTime(int milliseconds);
 // Runs a program in its own folder with arguments that nothing splits, and returns when it has ended. False when it
 // could not be started.
 [[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
+
+// Tells a program that runProgram() has started how long the second press of the double click on its button may come.
+QDeadlineTimer startingClick();
 
 }  // namespace platform

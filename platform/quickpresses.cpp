@@ -29,7 +29,7 @@ bool QuickPresses::isMeant(QWidget& target, const QMouseEvent& event) {
   button_ = event.button();
   time_ = event.timestamp();
   place_ = event.globalPosition();
-  dropsRelease_ = !isMeant(target, isQuick);
+  dropsRelease_ = !start_.hasExpired() || !isMeant(target, isQuick);
   if (!dropsRelease_)
     target_ = &target;
   return !dropsRelease_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QPoint>
 #include <QPointer>
 #include <QWidget>
@@ -14,11 +15,15 @@ namespace platform {
 // button and a tool bar's button act only once for both.
 class QuickPresses {
  public:
+  // Until then a press belongs to the double click that started the program.
+  explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
+
   bool isMeant(QWidget& target, const QMouseEvent& event);  // a press or its release; else nobody gets it
 
  private:
   bool isMeant(const QWidget& target, bool isQuick) const;
 
+  QDeadlineTimer start_;
   QPointer<QWidget> target_;  // of the last press that was meant
   Qt::MouseButton button_ = Qt::NoButton;
   quint64 time_ = 0;

@@ -191,6 +191,7 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
   EXPECT_EQ(read("started"), "Zizerivizozir\nVELMORA 4200\nend\n");
   EXPECT_TRUE(hidden);
   EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
+  EXPECT_EQ(QApplication::focusWidget(), configurator);
 }
 
 TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
@@ -261,13 +262,16 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
   Main window;
   window.show();
   choose(window, "VELMORA 240");
-  const auto enter = [&window](const QString& code) {
-    QTimer::singleShot(0, &window, [code] {
+  const auto enter = [&window](const QString& code, bool confirm = true) {
+    QTimer::singleShot(0, &window, [code, confirm] {
       auto* password = qobject_cast<Pwd*>(QApplication::activeModalWidget());
       ASSERT_TRUE(password);
       EXPECT_EQ(password->Text1->echoMode(), QLineEdit::Password);
       QTest::keyClicks(password->Text1, code);
-      QTest::mouseClick(password->Command1, Qt::LeftButton);
+      if (confirm)
+        QTest::mouseClick(password->Command1, Qt::LeftButton);
+      else
+        password->close();
     });
     QTest::keyClick(window.Label3, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   };
@@ -275,6 +279,8 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
   expectBox("ATTENZIONE : usare con cautela");
   expectBox("PWD errata !");
   enter("qxmq");
+  expectBox("ATTENZIONE : usare con cautela");
+  enter("QXMQ", false);
   EXPECT_FALSE(QFile::exists(folder.program() + "/started"));
 
   expectBox("ATTENZIONE : usare con cautela");

@@ -2,13 +2,17 @@
 
 #include <QElapsedTimer>
 #include <QFile>
+#include <QGuiApplication>
+#include <QMouseEvent>
 #include <QPushButton>
+#include <QStyleHints>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 
 #include "platform/files.h"
 #include "platform/program.h"
+#include "platform/quickpresses.h"
 #include "platform/volumes.h"
 
 #ifdef Q_OS_UNIX
@@ -76,6 +80,24 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   ASSERT_TRUE(runProgram(folder.tool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
   EXPECT_EQ(clicks, 1);
+}
+
+TEST(Programs, KnowTheDoubleClickThatStartedThem) {
+  const ToolFolder folder;
+  EXPECT_TRUE(startingClick().hasExpired());
+  const qint64 start = QDeadlineTimer::current().deadline();
+  ASSERT_TRUE(runProgram(folder.tool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
+  const qint64 end = QDeadlineTimer::current().deadline();
+  qputenv("TOLV_STARTING_CLICK", folder.output());
+  const qint64 click = startingClick().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
+  qunsetenv("TOLV_STARTING_CLICK");
+  EXPECT_TRUE(click >= start && click <= end) << start << ' ' << click << ' ' << end;
+
+  QPushButton button;
+  QuickPresses presses{QDeadlineTimer(60000)};
+  for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+    EXPECT_FALSE(
+        presses.isMeant(button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
 }
 
 TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
