@@ -14,41 +14,43 @@ using Parameter = simulator::Parameters::Parameter;
 
 // The rows of a database take turns among its records. "*" is the longest text, "$" the largest amount, "~" some flags,
 // "#" the record's number and "@" the name of that department. A field that is left empty is empty in the register.
+// Some names are digits that blanks centre.
 // clang-format off
 constexpr struct {
   const char* database;
   const char* fields;
 } samples[] = {
     {"REP", "*;$;$;$;$;8;7;12;~;$;$;1;2;$;999999;1;2;2;1"},
-    {"REP", "*;$;$;$;$;5;6;11;~;$;$;2;1;$;123456;3;1;4;2"},
+    {"REP", "  2000;$;$;$;$;5;6;11;~;$;$;2;1;$;123456;3;1;4;2"},
     {"REP", ";0,01;;;;6;5;10;~"},
     {"PIN", "*;$;$;$;$;12;7;2;~;$;$;1;$;999999;1;2;2;1"},
-    {"PIN", "*;$;$;$;$;11;9;1;~;$;$;2;$;123456;3;1;4;2"},
+    {"PIN", "  2000;$;$;$;$;11;9;1;~;$;$;2;$;123456;3;1;4;2"},
     {"PIN", ";0,01;;;;10;;;~"},
     {"PEX", "*;$;$;$;$;12;7;2;~;$;$;1;$;999999;1;2;2;1"},
-    {"PEX", "*;$;$;$;$;11;9;1;~;$;$;2;$;123456;3;1;4;2"},
+    {"PEX", "  2000;$;$;$;$;11;9;1;~;$;$;2;$;123456;3;1;4;2"},
     {"PEX", ";0,01;;;;10;;;~"},
     {"PAY", "1;2;*;$;2;1;~;$;$"},
-    {"PAY", "0;1;*;$;4;2;~;$;$"},
+    {"PAY", "0;1;  2000;$;4;2;~;$;$"},
     {"IVA", "*;$;~"},
     {"SCM", "*;99,99;~"},
-    {"SCM", "*;12,50;~"},
+    {"SCM", "  2000;12,50;~"},
     {"SCM", ";0,01;~"},
     {"ORA", "*;~"},
     {"GRM", "*;~"},
+    {"GRM", "  2000;~"},
     {"GRM", ";~"},
     {"OPE", "*;9876;~;3;11;12;13;14"},
-    {"OPE", "*;0042;~;1;21;22;23;24"},
+    {"OPE", "  2000;0042;~;1;21;22;23;24"},
     {"OPE", ";;~;2;31;32;33;34"},
     // A configuration has room for no higher credit limit with cents, and a download says so.
     {"CCI", "*;Località Sant'Andrè 1234;*;99999,99;4;1;2;2;1;~;Forlì-Cesena, più a nord;Möbel für Küche und Büro;Señor"},
-    {"CCI", "*;;;0,01;3;2;1;1;2;~"},
+    {"CCI", "*;  2000;;0,01;3;2;1;1;2;~"},
     {"PRM", "*;Più ne prendi meno paghi;Solo lunedì e mercoledì;Grüße aus Südtirol, ciao;~;99;98;99999999;88888888;777777;666666;5555;4444;Offerta di metà anno;Per la città intera"},
-    {"PRM", "*;;;;~;5;4;3;2;1"},
+    {"PRM", "*;  2000;;;~;5;4;3;2;1"},
     {"TIK", "*;1;$;~;*;*"},
-    {"TIK", "*;2;$;~"},
+    {"TIK", "  2000;2;$;~"},
     {"PIA", "1;8001234567897;*;16;#;C0FFEE;0000FF;#;12;11;*"},
-    {"PIA", "0;;*;2;#;123456;FEDCBA;#;11;10"},
+    {"PIA", "0;;  2000;2;#;123456;FEDCBA;#;11;10"},
     {"TAS", "1;8001234567897;*;1;#;C0FFEE;0000FF;#;12;11;*;3;1"},
     {"TAS", "10;#;@;6;#;123456;FEDCBA;#;255;0;;5;2"},
     {"TAS", "8;AF_ScontoBtn;*;2;#;00AA00;000001;#;255;0;;10;1"},

@@ -90,7 +90,6 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   addCommand(Command28);
 
   connect(search, &SearchBar::found, this, [this](int row) { Label2->setText("Id. " + QString::number(row)); });
-  connect(search, &SearchBar::ended, search->text, &QLineEdit::clear);
   connect(search, &SearchBar::ended, Label2, &QLabel::clear);
   connect(Command27, &QPushButton::clicked, search, &SearchBar::giveUp);
   connect(Command28, &QPushButton::clicked, this, &PluPage::Command28_Click);

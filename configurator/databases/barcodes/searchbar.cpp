@@ -81,6 +81,7 @@ void SearchBar::rewind() {
   find->setText(texts_.trimmed(findFirst));
   text->setEnabled(true);
   text->setFocus();
+  text->selectAll();  // the next code takes its place
 }
 
 }  // namespace configurator

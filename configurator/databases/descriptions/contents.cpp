@@ -30,8 +30,8 @@ void checkHalfLink(Check& check) {
     typed = other = "0";
   } else if (typed.isEmpty()) {
     typed = check.entry.read;
-    if (other != check.partner.read && platform::leadingInteger(typed) == 0)
-      check.refuse(reasons::outOfRange);
+    if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
+      check.refuse(contents::valueMissing);
   } else if (VERIFICANUMERI(typed)) {
     check.refuse(reasons::badCharacter);
   }
@@ -155,6 +155,11 @@ void checkKind(Check& check) {
     form.field.content.check(form);
   else
     checkHalfLink(check);
+}
+
+bool isHalfTyped(const Check& check) {
+  const Entry& other = check.partner;
+  return other.typed != other.read && amountIn(other.typed) != 0;
 }
 
 std::optional<int> wholeNumber(Check& check) {

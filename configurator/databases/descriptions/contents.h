@@ -20,6 +20,8 @@ namespace contents {
 
 using platform::boxes::Icon;
 
+inline constexpr auto valueMissing = Text{1653};
+
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
 void checkNumber(Check& check, int digits, int decimals = 2);    // leaves room for so many decimals
@@ -32,6 +34,7 @@ void checkLink(Check& check, int lowest, int spare = 0);  // one that every reco
 void checkRequiredLink(Check& check);                     // from 1 on
 void checkForm(Check& check, const LinkForms& forms);     // the partner is the kind: both links or none
 void checkKind(Check& check);
+bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
 int decimalsTold(const Format& format);

@@ -15,12 +15,17 @@ int LimitePagamenti(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket without a company has no value, and one without a value no company.
-void takeOutOfUse(Check& check) {
-  check.entry.typed = check.partner.typed = "0";
+// A ticket without a company has no value, and one without a value no company. Who fills in one of them needs the
+// other.
+void takeOutOfUse(Check& check, bool isWanted) {
+  if (!isWanted && isHalfTyped(check))
+    check.refuse(valueMissing);
+  else
+    check.entry.typed = check.partner.typed = "0";
 }
 
 void checkCompany(Check& check) {
+  const bool isNew = !check.entry.typed.isEmpty();
   check.takeRead();
   check.takeZero();
   if (VERIFICANUMERI(check.entry.typed, Digits::Whole))
@@ -28,7 +33,7 @@ void checkCompany(Check& check) {
   else if (check.isTooHigh(amountIn(check.entry.typed)))
     check.refuse(reasons::outOfRange);
   else if (check.entry.typed == u"0")
-    takeOutOfUse(check);
+    takeOutOfUse(check, isNew);
 }
 
 void checkValue(Check& check) {
@@ -36,7 +41,7 @@ void checkValue(Check& check) {
   checkAmount(check);
   check.takeRead();
   if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
-    takeOutOfUse(check);
+    takeOutOfUse(check, isNew);
 }
 
 // So many companies with so many denominations each.

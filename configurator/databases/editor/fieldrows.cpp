@@ -140,10 +140,10 @@ Input* FieldRows::buildInput(const Field& field) {
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
-  connect(input, &Input::edited, this, [this, input, &field] {
+  connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also by a button of the window
     showFault(rowOf(field), lengthFault(record_, field, input->text()));
-    Q_EMIT touched();
   });
+  connect(input, &Input::edited, this, &FieldRows::touched);
   return input;
 }
 

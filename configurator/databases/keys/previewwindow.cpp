@@ -18,6 +18,7 @@ constexpr auto departmentCaption = Text{344};
 constexpr auto showCaption = Text{382};
 constexpr auto moveCaption = Text{1153};
 constexpr auto endCaption = Text{1154};
+constexpr auto noSuchNumber = Text{537};
 constexpr auto noKeyThere = Text{791};
 
 constexpr int listedPages = 16;
@@ -126,7 +127,7 @@ void ShowDisppluInd::arrange() {
 
 void ShowDisppluInd::Command1_Click() {
   if (numberIn(*Combo2) < 1 || numberIn(*Combo1) < 1)
-    return;
+    return platform::boxes::exclamation(session_.texts[noSuchNumber]);
   department_ = numberIn(*Combo2);
   page_ = numberIn(*Combo1);
   drawPage();

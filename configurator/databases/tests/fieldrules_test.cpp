@@ -82,7 +82,7 @@ const Case cases[] = {
     {departments, {{12, "7", "1"}, {13, "2", "1"}}, accepted, "7"},
     {departments, {{12, "7", "1"}, {13, "", "1"}}, accepted, "7"},
     {departments, {{13, "", "1"}, {12, "7", "1"}}, accepted, "1"},  // the other half stays
-    {departments, {{13, "", "0"}, {12, "7", "0"}}, Text{843}, "0"},
+    {departments, {{13, "", "0"}, {12, "7", "0"}}, Text{1653}, "0"},
     {departments, {{13, "", "0"}, {12, "", "1"}}, accepted, "0"},  // nobody has touched it
     {departments, {{12, "", "1"}, {13, " ", "1"}}, accepted, "0"},
     {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
@@ -127,7 +127,10 @@ const Case cases[] = {
     {tickets, {{3, "x"}, {4, "", "5,29"}}, Text{706}, "x"},
     {tickets, {{4, "7", "5,29"}, {3, " ", "2"}}, accepted, "0"},
     {tickets, {{3, "4", "2"}, {4, "0", "5,29"}}, accepted, "0"},
-    {tickets, {{3, "4", "2"}, {4, "", "0,00"}}, accepted, "0"},
+    {tickets, {{3, "4", "0"}, {4, "", "0,00"}}, accepted, "4"},
+    {tickets, {{4, "", "0,00"}, {3, "4", "0"}}, Text{1653}, "0,00"},
+    {tickets, {{3, "", "0"}, {4, "5", "0,00"}}, Text{1653}, "0"},
+    {tickets, {{3, "", "2"}, {4, "", "0,00"}}, accepted, "0"},  // nobody has touched it
     {tickets, {{3, "", "2"}, {4, "", "0,50"}}, accepted, "2"},
     {tickets, {{4, "", "0,50"}, {3, "", "2"}}, accepted, "0,50"},
     {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},

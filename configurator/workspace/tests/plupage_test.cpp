@@ -273,7 +273,7 @@ TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
   EXPECT_EQ(tab.page.Label2->text(), "Id. 50000");
   expectBox(shop.text(Text{532}));
   click(tab.page.search->find);
-  EXPECT_EQ(tab.page.search->text->text() + tab.page.Label2->text(), "");
+  EXPECT_EQ(tab.page.search->text->selectedText() + tab.page.Label2->text(), "50000");
   expectBox(shop.text(Text{744}));
   tab.enter("ABC", code39);
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");

@@ -494,6 +494,9 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     page.Combo2->setText("2");
     click(page.Command1);
     EXPECT_EQ(page.Command2[0]->text(), "BEVANDE");
+    page.Combo1->setText("O");
+    expectBox(till.text(Text{537}));
+    click(page.Command1);
   });
   EXPECT_EQ(till.row(3, 5, 6), "15|1");
   EXPECT_FALSE(till.grid->store.DbSalvato());
