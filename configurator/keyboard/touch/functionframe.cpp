@@ -48,6 +48,7 @@ FunctionFrame::FunctionFrame(Session& session)
       ofDepartment_(new QLabel(session.texts[textIsDepartments])) {
   Text5->setReadOnly(true);
   Text5->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*Text5, palette().color(QPalette::Window));
   noList_->setWordWrap(true);
   noList_->setAlignment(Qt::AlignCenter);
   ofDepartment_->setWordWrap(true);
@@ -136,6 +137,7 @@ void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
   Text1->setText(given_ = entry.text);
   Text1->setReadOnly(isDepartments(kind, entry.code));
   Text1->setFocusPolicy(Text1->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
+  platform::setBackground(*Text1, Text1->isReadOnly() ? palette().color(QPalette::Window) : QColor());
   ofDepartment_->setVisible(Text1->isReadOnly());
 }
 

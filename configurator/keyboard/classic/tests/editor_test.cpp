@@ -450,6 +450,7 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   desk.ecr.inject({Kind::Garble, "$1091!5!2", 0, 2});
   expectBox("998");
   EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105|$1091!5!2!1#105");
+  EXPECT_EQ(editor.mark(), red);
   EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
 
   Editor again(desk, Editor::OnRegister);
