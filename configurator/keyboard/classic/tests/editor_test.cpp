@@ -215,7 +215,8 @@ TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
   editor.choose(Normale, 10);  // a separator
   click(page.Option1[Shift]);
   EXPECT_EQ(page.layers[Shift].text->text(), "");
-  editor.choose(Shift, 145);  // no key of this layer is selected
+  expectBox("Scegliere prima un tasto");
+  editor.choose(Shift, 145);
   click(page.Option1[Normale]);
   EXPECT_EQ(page.layers[Normale].text->text(), "Storno");
   editor.expectToLeave();
