@@ -26,8 +26,8 @@ void trigger(QAction* action) {
   action->trigger();
 }
 
-void openRow(platform::Grid* grid, int row) {
-  grid->setCurrent(row, 1);
+void openRow(platform::Grid* grid, int row, int column = 1) {
+  grid->setCurrent(row, column);
   QTest::keyClick(grid, Qt::Key_Return);
 }
 
@@ -118,13 +118,14 @@ class Technician {
       save([&] { click(page.save); }, dataSaved);
   }
 
-  // The same here, once a name has been changed; it gets the old one back.
+  // The same here, once a price level has been changed; it gets the old one back.
   void saveTables(TablesWindow& window) {
-    const QString name = window.MSFlexGrid16->cells.text(1, 1 + tableCell::name);
-    for (const QString& answer : {name + '.', name}) {
+    constexpr int column = 1 + tableCell::priceLevel;
+    const QString level = window.MSFlexGrid16->cells.text(1, column).leftJustified(1);
+    for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
       expectInput("", {});
-      openRow(window.MSFlexGrid16->grid, 1);
+      openRow(window.MSFlexGrid16->grid, 1, column);
     }
     save([&] { click(window.Command36); }, dataSaved);
   }

@@ -141,16 +141,14 @@ int storedPriceLevels(const Session& session) {
 void askForStoredTable(const Session& session, int row, int clicked, Cells& cells) {
   const TestiLingua& texts = session.texts;
   const int highest = storedPriceLevels(session);
-  const QString lead = ' ' + texts[change] + " : ";
-  const Question name{tableCell::name, lead + texts[table] + platform::spaced(row) + '\n' + texts.trimmed(descriptor),
-                      ' ' + texts[tables], asText(session)};
-  const Question level{
-      tableCell::priceLevel,
-      lead + texts[priceLevel] + platform::spaced(row) + "        ( Max " + platform::spaced(highest) + ')',
-      ' ' + texts[priceLevel],
-      asNumber(session, highest),
-      plainNumber,
-      "0"};
+  const QString prompt = ' ' + texts[change] + " : " + texts[table] + platform::spaced(row) + '\n';
+  const Question name{tableCell::name, prompt + texts.trimmed(descriptor), ' ' + texts[tables], asText(session)};
+  const Question level{tableCell::priceLevel,
+                       prompt + texts[priceLevel] + "        ( Max " + platform::spaced(highest) + ')',
+                       ' ' + texts[priceLevel],
+                       asNumber(session, highest),
+                       plainNumber,
+                       "0"};
   const Cells before = cells;
   askInTurn({name, level}, clicked, cells);
   if (cells != before)

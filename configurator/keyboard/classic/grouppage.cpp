@@ -17,6 +17,7 @@ constexpr auto fixedKey = Text{341};
 constexpr auto changeableKey = Text{342};
 constexpr auto programmableKeys = Text{348};
 constexpr auto functionsCaption = Text{366};
+constexpr auto chooseKeyFirst = Text{1674};
 
 constexpr int keySpacing = 3;
 constexpr int leastListHeight = 110;
@@ -276,7 +277,11 @@ void GroupPage::List_DblClick(Layer layer) {
   const int index = controls.IndiceTasto;
   const QListWidgetItem* const line = controls.list->currentItem();
   const std::optional<int> function = line != nullptr ? functionOf(line->text()) : std::nullopt;
-  if (index < 0 || !function || stateOf(table_, layer, index) != KeyState::Enabled)
+  if (!function)
+    return;
+  if (index < 0)
+    return platform::boxes::information(session_.texts[chooseKeyFirst]);
+  if (stateOf(table_, layer, index) != KeyState::Enabled)
     return;
   assign(session_, table_, layer, index, *function, [](const QString& prompt, const platform::boxes::FaultOf& faultOf) {
     return platform::boxes::rightInput(prompt, {}, {}, faultOf);

@@ -243,7 +243,7 @@ void Tastiera::send(Frame& frame) {
   if (!sending.failure.isEmpty())
     boxes::critical(sending.failure);
   frame.Shape20->setColour(sending.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
-  frame.Shape20->setVisible(frame.table->group->hasFunctions());
+  frame.Shape20->show();
 }
 
 // The button of the PC keyboard reads all groups again.

@@ -37,8 +37,8 @@ FunctionFrame::FunctionFrame(Session& session)
       Command11(new QPushButton(platform::icon("settings"), session.texts.trimmed(functionsCaption))),
       Command12(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
       Label2(new QLabel),
-      List1(new ChoiceList([this](const auto& entry) { choose(QString::number(keyKind::department), entry); })),
-      List2(new ChoiceList([this](const auto& entry) { choose(QString::number(keyKind::function), entry); })),
+      List1(new ChoiceList([this](const auto& entry) { pick(QString::number(keyKind::department), entry); })),
+      List2(new ChoiceList([this](const auto& entry) { pick(QString::number(keyKind::function), entry); })),
       List6(new ChoiceList([this](const auto& entry) { List6_Click(entry); })),
       Text5(new QLineEdit),
       Text1(new QLineEdit),
@@ -48,6 +48,7 @@ FunctionFrame::FunctionFrame(Session& session)
       ofDepartment_(new QLabel(session.texts[textIsDepartments])) {
   Text5->setReadOnly(true);
   Text5->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*Text5, palette().color(QPalette::Window));
   noList_->setWordWrap(true);
   noList_->setAlignment(Qt::AlignCenter);
   ofDepartment_->setWordWrap(true);
@@ -128,6 +129,14 @@ void FunctionFrame::showList(QWidget* list, const QString& name) {
   Label2->setText(name);
 }
 
+// A text that the user has typed goes with any function that leaves it to him.
+void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
+  const QString typed = Text1->text() != given_ ? Text1->text() : QString();
+  choose(kind, entry);
+  if (!typed.isEmpty() && !Text1->isReadOnly())
+    Text1->setText(typed);
+}
+
 void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
   kind_ = kind;
   department_ = noDepartment;
@@ -136,6 +145,7 @@ void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
   Text1->setText(given_ = entry.text);
   Text1->setReadOnly(isDepartments(kind, entry.code));
   Text1->setFocusPolicy(Text1->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
+  platform::setBackground(*Text1, Text1->isReadOnly() ? palette().color(QPalette::Window) : QColor());
   ofDepartment_->setVisible(Text1->isReadOnly());
 }
 
@@ -148,7 +158,7 @@ bool FunctionFrame::isDepartments(const QString& kind, const QString& code) cons
 
 void FunctionFrame::List6_Click(const Choices::Entry& payment) {
   const QString refusal = paymentRefusal(session_, payment.code);
-  refusal.isEmpty() ? choose(QString::number(keyKind::payment), payment) : platform::boxes::information(refusal);
+  refusal.isEmpty() ? pick(QString::number(keyKind::payment), payment) : platform::boxes::information(refusal);
 }
 
 void FunctionFrame::Command9_Click() {
@@ -157,7 +167,7 @@ void FunctionFrame::Command9_Click() {
     if (picker == nullptr) {
       picker = new ShowPluBcr(session_, window());
       connect(picker, &ShowPluBcr::picked, this, [this](const PickedPlu& plu) {
-        choose(plu.type, {plu.description, plu.code});
+        pick(plu.type, {plu.description, plu.code});
         Text1->setFocus();
       });
     }

@@ -38,6 +38,7 @@ class FunctionFrame : public QGroupBox {
  private:
   void arrange();
   void showList(QWidget* list, const QString& name);
+  void pick(const QString& kind, const Choices::Entry& entry);
   void choose(const QString& kind, const Choices::Entry& entry);
   bool isDepartments(const QString& kind, const QString& code) const;
   void List6_Click(const Choices::Entry& payment);

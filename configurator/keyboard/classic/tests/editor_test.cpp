@@ -215,7 +215,8 @@ TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
   editor.choose(Normale, 10);  // a separator
   click(page.Option1[Shift]);
   EXPECT_EQ(page.layers[Shift].text->text(), "");
-  editor.choose(Shift, 145);  // no key of this layer is selected
+  expectBox("Scegliere prima un tasto");
+  editor.choose(Shift, 145);
   click(page.Option1[Normale]);
   EXPECT_EQ(page.layers[Normale].text->text(), "Storno");
   editor.expectToLeave();
@@ -450,6 +451,7 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   desk.ecr.inject({Kind::Garble, "$1091!5!2", 0, 2});
   expectBox("998");
   EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105|$1091!5!2!1#105");
+  EXPECT_EQ(editor.mark(), red);
   EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
 
   Editor again(desk, Editor::OnRegister);

@@ -183,6 +183,12 @@ TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
   pick(user.function->List6, "STERLINA");
   QTest::keyClicks(user.function->Text1, "X");
   EXPECT_EQ(user.function->Text1->text(), "STERLINAX");
+  click(user.function->Command11);
+  pick(user.function->List2, "Tavoli");
+  EXPECT_EQ(user.function->Text1->text(), "STERLINAX") << "what is typed stays";
+  click(user.function->Command10);
+  pick(user.function->List1, "PANE");
+  EXPECT_EQ(user.function->Text1->text(), "PANE");
 }
 
 TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
