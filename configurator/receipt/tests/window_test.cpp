@@ -317,6 +317,11 @@ TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
   };
   desk.refuse("WriteText", 9, 5, 1);
   failsWith("\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
+  window.C11->trigger();
+  click(window.Text9[0]);
+  EXPECT_EQ(reasonAt(*window.Frame11->form.descriptions[0]), desk.text(1303) + " 5");
+  click(window.Frame11->cancel);
+  click(window.Command4);
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
   failsWith('\n' + desk.text(529) + "999");
 }
