@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <algorithm>
 
+#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -54,7 +55,10 @@ EditFrame::EditFrame(const Session& session, Form* form, Check check, const QStr
   help_->hide();
 
   connect(apply, &QPushButton::clicked, this, &EditFrame::applyIfRight);
-  connect(cancel, &QPushButton::clicked, this, &EditFrame::closed);
+  connect(cancel, &QPushButton::clicked, this, [this] {
+    if (!apply->isEnabled() || !holdsTyped() || mayDropChanges(session_))
+      Q_EMIT closed();
+  });
 }
 
 void EditFrame::open(const Layout& layout, int entry, const QString& title, bool mayApply) {
