@@ -3,9 +3,9 @@
 #include <QBoxLayout>
 #include <algorithm>
 
-#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 
 namespace configurator::receipt {
 namespace {
@@ -14,6 +14,7 @@ constexpr auto cancelCaption = Text{34};
 constexpr auto aboutParameters = Text{293};
 constexpr auto wrongValues = Text{538};
 constexpr auto correctThem = Text{539};
+constexpr auto discardChanges = Text{1713};
 
 constexpr int helpWidth = 324;
 
@@ -56,7 +57,8 @@ EditFrame::EditFrame(const Session& session, Form* form, Check check, const QStr
 
   connect(apply, &QPushButton::clicked, this, &EditFrame::applyIfRight);
   connect(cancel, &QPushButton::clicked, this, [this] {
-    if (!apply->isEnabled() || !holdsTyped() || mayDropChanges(session_))
+    if (!apply->isEnabled() || !holdsTyped() ||
+        platform::boxes::givesUp(session_.texts[discardChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
   });
 }
