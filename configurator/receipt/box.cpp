@@ -65,6 +65,8 @@ void Box::expectChoice() {
 void Box::take(const QString& typed) {
   value_->text = typed;
   value_->fault.reset();
+  if (isChoice_ && typed.size() == 1)
+    selectAll();  // the next digit replaces this one
   showColours();
   Q_EMIT changed();
 }

@@ -5,6 +5,7 @@
 
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/givingup.h"
 
 namespace configurator::receipt {
 namespace {
@@ -13,6 +14,7 @@ constexpr auto cancelCaption = Text{34};
 constexpr auto aboutParameters = Text{293};
 constexpr auto wrongValues = Text{538};
 constexpr auto correctThem = Text{539};
+constexpr auto discardChanges = Text{1713};
 
 constexpr int helpWidth = 324;
 
@@ -54,7 +56,11 @@ EditFrame::EditFrame(const Session& session, Form* form, Check check, const QStr
   help_->hide();
 
   connect(apply, &QPushButton::clicked, this, &EditFrame::applyIfRight);
-  connect(cancel, &QPushButton::clicked, this, &EditFrame::closed);
+  connect(cancel, &QPushButton::clicked, this, [this] {
+    if (!apply->isEnabled() || !holdsTyped() ||
+        platform::boxes::givesUp(session_.texts[discardChanges], platform::boxes::Icon::Question))
+      Q_EMIT closed();
+  });
 }
 
 void EditFrame::open(const Layout& layout, int entry, const QString& title, bool mayApply) {

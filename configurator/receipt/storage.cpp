@@ -177,8 +177,11 @@ QString encoded(const Session& session, const Layout& layout, const Item& item) 
 void write(Session& session, ParameterStore& store, const Layout& layout, const Item& item, SettingsResult& result) {
   const Placeholder placeholder = placeholderFor(session, layout, item);
   const QString text = placeholder.text.isEmpty() ? encoded(session, layout, item) : placeholder.text;
-  if (const int code = store.write(item.kind, item.id, text); code != 0)
-    return result.addRefusal(session, nameOf(session.texts, item), code, item.id);
+  if (const int code = store.write(item.kind, item.id, text); code != 0) {
+    item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
+    return;
+  }
+  item.value.fault.reset();
   if (placeholder.isKept)
     item.value.text = placeholder.text;
   item.value.held = item.value.text;

@@ -4,7 +4,6 @@
 
 #include "configurator/configurations/release.h"
 #include "configurator/core/rules.h"
-#include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -78,7 +78,7 @@ void send(Session& session, RegisterParameters& store, SettingEntry& entry, Sett
   if (code == 0)
     entry.markStored(*value);
   else
-    result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
+    entry.fault = result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
 }
 
 SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, const ShareDone& share) {

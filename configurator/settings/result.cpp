@@ -20,10 +20,11 @@ SettingsResult SettingsResult::brokenOff(const Session& session, const platform:
                                        : error.description()};
 }
 
-void SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {
+QString SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {
+  const QString words = session.texts.trimmed(refusedByRegister);
   refused += name;
-  session.log.progress(" *" + session.texts.trimmed(refusedByRegister) + ' ' + name + " :" + platform::spaced(code) +
-                       "  Id =" + platform::spaced(id));
+  session.log.progress(" *" + words + ' ' + name + " :" + platform::spaced(code) + "  Id =" + platform::spaced(id));
+  return words + platform::spaced(code);
 }
 
 QString SettingsResult::explanation(const TestiLingua& texts, Text headline) const {

@@ -17,7 +17,8 @@ struct SettingsResult {
   QStringList refused{};  // the changed settings that the register did not take
 
   static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);
-  void addRefusal(Session& session, const QString& name, int code, int id);  // also to the main window's list
+  // Also to the main window's list. Gives what the box of the value says.
+  [[nodiscard]] QString addRefusal(Session& session, const QString& name, int code, int id);
 
   bool succeeded() const { return complete && refused.isEmpty(); }
   QString explanation(const TestiLingua& texts, Text headline) const;  // of a failure

@@ -136,7 +136,7 @@ QPushButton* AltreImpostazioni::buildCheckButton() {
     if (!check())
       return;
     fillWithRead(entries_);
-    SSTab1->showEntries();
+    showEntries();
   });
   return button;
 }
@@ -170,13 +170,18 @@ void AltreImpostazioni::read() {
     boxes::critical(result.explanation(session_.texts, notRead), " ");
 }
 
+void AltreImpostazioni::showEntries() {
+  SSTab1->showEntries();
+  const auto wrong = std::ranges::find_if(entries_, &SettingEntry::isWrong);
+  if (wrong != entries_.end())
+    SSTab1->goTo(*wrong);
+}
+
 bool AltreImpostazioni::check() {
   const bool isWrong = CONTROLLAALTREIMPOSTAZIONI(session_, entries_);
-  SSTab1->showEntries();
-  if (isWrong) {
-    SSTab1->goTo(*std::ranges::find_if(entries_, &SettingEntry::isWrong));
+  showEntries();
+  if (isWrong)
     boxes::critical(session_.texts.lines({checkResult, wrongValues}), " ");
-  }
   return !isWrong;
 }
 
@@ -199,7 +204,7 @@ void AltreImpostazioni::C12_Click() {
   // What has been stored is now the value read. After a refusal the user's boxes stay as he left them.
   if (result.succeeded())
     fillWithRead(entries_);
-  SSTab1->showEntries();
+  showEntries();
   tell(result);
 }
 

@@ -39,7 +39,8 @@ class AltreImpostazioni : public platform::Window {
   bool ImpostazioniSalvate() const;
   void C11_Click();
   void read();
-  bool check();  // true when all is well
+  void showEntries();  // and the first that is wrong
+  bool check();        // true when all is well
   bool mayNumberAgain() const;
   void C12_Click();
   void tell(const SettingsResult& result);

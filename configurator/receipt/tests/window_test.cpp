@@ -208,14 +208,22 @@ TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   platform::testing::savePicture(window, "layout-marked", "ITA");
   click(line.font);
   EXPECT_FALSE(isMarked(line.font));
+  expectBox(desk.text(1713), Reply::No);
   click(window.Frame5->cancel);
+  EXPECT_EQ(line.description->text(), QString(25, u'A'));
+  const auto giveUp = [&desk](EditFrame* frame) {
+    expectBox(desk.text(1713), Reply::Yes);
+    click(frame->cancel);
+    EXPECT_FALSE(frame->isVisible());
+  };
+  giveUp(window.Frame5);
 
   window.C11->trigger();
   click(window.Text9[3]);
   type(window.Frame11->form.lastDay, "3102");
   refuse(window.Frame11);
   EXPECT_TRUE(isMarked(window.Frame11->form.lastDay) && !isMarked(window.Frame11->form.firstDay));
-  click(window.Frame11->cancel);
+  giveUp(window.Frame11);
   click(window.Command4);
   desk.save();
   EXPECT_EQ(desk.ecr.dump(), before);
@@ -317,6 +325,11 @@ TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
   };
   desk.refuse("WriteText", 9, 5, 1);
   failsWith("\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
+  window.C11->trigger();
+  click(window.Text9[0]);
+  EXPECT_EQ(reasonAt(*window.Frame11->form.descriptions[0]), desk.text(1303) + " 5");
+  click(window.Frame11->cancel);
+  click(window.Command4);
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
   failsWith('\n' + desk.text(529) + "999");
 }
@@ -448,6 +461,7 @@ TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   expectBox(desk.text(538));
   click(window.Frame11->apply);
   EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + ": 0 - 2");
+  expectBox(desk.text(1713), Reply::Yes);
   click(window.Frame11->cancel);
   click(window.Command4);
   click(window.Text2);

@@ -17,6 +17,7 @@ inline QByteArray call(const char* member, std::optional<int> id = {}) {
 
 // What the user reads about a box once he is in it.
 inline QString reasonAt(QLineEdit& box) {
+  box.window()->activateWindow();  // which no window manager does here after a notice has gone
   EXPECT_TRUE(QTest::qWaitForWindowActive(box.window()));
   box.setFocus();
   for (const FaultNote* note : box.window()->findChildren<FaultNote*>())

@@ -42,6 +42,11 @@ class Editing : public SettingsDesk {
     expectBox(text(session.ModalitaSuEcr ? 914 : 915));
     window->C12->trigger();
   }
+  QString reasonFor(Kind kind, int id) const {
+    const auto isMeant = [&](const Setting& setting) { return setting.kind == kind && setting.id == id; };
+    window->SSTab1->goTo({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
+    return reasonAt(*window->SSTab1->newValue(kind, id));
+  }
   // The records of the five files, without their headers.
   QByteArray items() const {
     QByteArray all;
@@ -199,12 +204,9 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
     QLineEdit* const box = pages.newValue(kind, id);
     EXPECT_EQ(isMarked(box), !reason.isEmpty()) << id;
     EXPECT_EQ(box->text(), typed) << id;
-    pages.goTo({.setting = &*std::ranges::find_if(otherSettings(), [&](const Setting& setting) {
-                  return setting.kind == kind && setting.id == id;
-                })});
-    EXPECT_EQ(reasonAt(*box), reason.trimmed()) << id;
+    EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed()) << id;
   }
-  pages.goTo({.setting = &*std::ranges::find(otherSettings(), Kind::Text, &Setting::kind)});
+  EXPECT_EQ(desk.reasonFor(Kind::Text, 81), desk.text(705));
   QTest::mouseClick(first, Qt::LeftButton);
   EXPECT_FALSE(isMarked(first));
   EXPECT_EQ(reasonAt(*first), desk.text(705));
@@ -348,6 +350,8 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   expectBox(desk.text(916));
   desk.window->C12->trigger();
   EXPECT_EQ(pages.newValue(Kind::Number, 362)->text(), "");
+  EXPECT_EQ(desk.window->focusWidget(), pages.newFlag(241));
+  EXPECT_EQ(desk.reasonFor(Kind::Number, 543), desk.text(1303) + " 12");
   ASSERT_EQ(desk.listed.size(), 3);
   EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
   EXPECT_TRUE(desk.listed[2].endsWith(desk.text(1115) + " : 12  Id = 543"));
