@@ -33,6 +33,7 @@ constexpr auto folderInUse = Text{641};
 constexpr auto errorInCommand = Text{642};
 constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
+constexpr auto nameTooLong = Text{1740};
 
 constexpr std::initializer_list<Text> noValidityFileToLoad = {Text{583}, Text{584}, Text{635}};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
@@ -102,8 +103,11 @@ void remove(Desk& desk, const QString& name) {
 
 // Of a name that a configuration is to have; empty: none.
 QString faultOfName(const Session& session, const QString& name) {
+  constexpr int longestName = 100;  // the path to a file has other folders in it, and an end
   if (!isConfigurationName(name))
     return session.texts[invalidName];
+  if (name.size() > longestName)
+    return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
   return isAnothers(session, folder) ? anothersRefusal(session.texts) : QString();

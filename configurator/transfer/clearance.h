@@ -19,11 +19,15 @@ class Clearance : private QObject {
   // The register has answered that it did so.
   void confirm(const DataFile& file);
   void confirmFormats();
+  // It has refused to, so its data are those of before.
+  void refuse(const DataFile& file) { refused_.insert(file.abbreviation); }
+  bool isRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
 
  private:
   void tell();
 
   Session& session_;
+  std::set<QString> refused_;
   bool open_ = false;
 };
 

@@ -69,12 +69,14 @@ bool clear(Session& session, const Emptied& row, const Step& step, bool& unheard
            Progress& progress) {
   bool complete = true;
   bool confirmed = true;
+  bool refusesAll = true;
   for (const char part : row.parts) {
     int code = clearPart(session, row, part - '0');
     if (code == Answer::TimedOut && step.database != nullptr && holdsNothing(session, *step.database)) {
       code = 0;
       confirmed = false;
     }
+    refusesAll = refusesAll && heard(code) == Heard::Refused;
     if (code == 0 || part == row.unexamined)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
@@ -85,6 +87,8 @@ bool clear(Session& session, const Emptied& row, const Step& step, bool& unheard
   }
   if (complete && confirmed)
     clearance.confirm(row.file);
+  else if (refusesAll)
+    clearance.refuse(row.file);
   return complete;
 }
 
@@ -182,6 +186,8 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   const int code = insistOnFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)
     return true;
+  if (heard(code) == Heard::Refused)
+    clearance.refuse(datafiles::barCodePlu);
   const QString reason = session.texts[errorCode] + codeText(session.texts, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

@@ -10,6 +10,7 @@
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 
@@ -196,14 +197,13 @@ bool hasRoomForBarCodePlu(Session& session) {
 }
 
 bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {
-  using namespace platform::boxes;
   const TestiLingua& texts = session.texts;
   const auto addLines = [&](std::span<const Text> lines) {
     for (const Text line : lines)
       progress.line(texts[line]);
   };
   const QString question = texts.lines({tooManyBarCodePlu[0], tooManyBarCodePlu[1], loadAllTheSame});
-  const bool wanted = show(question, Icon::Critical, Buttons::YesNo) == Reply::Yes;
+  const bool wanted = platform::boxes::givesUp(question, platform::boxes::Icon::Critical);
   addLines(tooManyBarCodePlu);
   wanted ? addLines(barCodePluMayNotFit) : addLines(barCodePluLeftOut);
   progress.line(" ");

@@ -189,14 +189,16 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
 }
 
 // A register that has been cleared is better off with the other steps than without, as long as it answers.
-Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, TransferProgress& progress) {
+Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
+         TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
   std::ranges::sort(steps, {}, &Step::turn);
   const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
   const auto work = [&](const Step& step) {
     const Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
-    if (outcome.kind == Outcome::Kind::Failed && isCleared(session, step, clearing))
+    const bool wasCleared = isCleared(session, step, clearing) && !clearance.isRefused(step.file);
+    if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addLoss(step, outcome);
     return outcome;
   };
@@ -224,8 +226,9 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   Steps chosen = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
   const Steps refused = takeOutRefused(session, chosen, progress);
   auto [steps, allFound] = findFiles(session, chosen, formats, progress);
+  Clearance clearance(session);
   if (steps.empty()) {
-    send(session, {}, refused, Clearing::Parts, progress);
+    send(session, {}, refused, Clearing::Parts, clearance, progress);
     return allFound ? 0 : NotComplete;
   }
 
@@ -238,7 +241,6 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, plan, steps, progress); result != 0)
     return result;
 
-  Clearance clearance(session);
   const Cleared cleared = AZZERACAMPISUECR(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
     return cleared.result;
@@ -247,7 +249,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     readRegisterLimits(session);  // it has the configuration's sizes now
     tellLosses(session, table, progress);
   }
-  const Run run = send(session, steps, refused, plan.clearing, progress);
+  const Run run = send(session, steps, refused, plan.clearing, clearance, progress);
   if (!run.brokenOff)
     clearance.end();
   return allFound && cleared.complete ? run.result() : NotComplete;

@@ -325,6 +325,7 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
   create("");
   for (const char* const name : {"Bar Centrale", "default_2"})
     refuse(name, "Invalid name");
+  refuse(QByteArray(101, 'x'), "too long");
   create("");
 
   // Left without being filled, it goes again.

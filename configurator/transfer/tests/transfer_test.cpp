@@ -350,6 +350,27 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
   }
 }
 
+TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
+  const struct {
+    QByteArray clear, write;
+    std::vector<Text> boxes;
+  } cases[] = {
+      {"#NDB%Clear", devices::encodeCall({"NDB", "Request", "36", "3620"}), {}},
+      {"$3104", "$3119", {Text{819}}},
+  };
+  for (const auto& [clear, write, boxes] : cases) {
+    LinkedDesk desk;
+    download(desk, "ROSSI", allGroups());
+    for (const QByteArray& command : {clear, write})
+      desk.ecr.inject({Fault::Kind::Refuse, command, 12, -1});
+    for (const Text box : boxes)
+      expectBox(desk.session.texts[box]);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), NotComplete);
+    EXPECT_EQ(readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[Text{1333}]), QStringList());
+  }
+}
+
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   LinkedDesk desk;
   download(desk, "ROSSI");
@@ -370,22 +391,22 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI");
   const auto files = desk.files();
-  const auto expectRefusal = [&](decltype(TRANSFERFILEECR)& transfer) {
+  const auto expectRefusal = [&](decltype(TRANSFERFILEECR)& transfer, Text reason) {
     const QStringList before = desk.ecr.dump();
     Report report;
     EXPECT_EQ(transfer(desk.session, databases, report, transferSteps()), NotComplete);
-    EXPECT_TRUE(report.says("997 (" + desk.session.texts[Text{1273}])) << report.lines.join('\n').toStdString();
+    EXPECT_TRUE(report.says(" (" + desk.session.texts[reason])) << report.lines.join('\n').toStdString();
     EXPECT_EQ(desk.ecr.dump(), before);
     EXPECT_EQ(desk.files(), files);
   };
   desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-  expectRefusal(TRANSFERFILEECR);
-  expectRefusal(TRANSFERECRFILE);
+  expectRefusal(TRANSFERFILEECR, Text{1273});
+  expectRefusal(TRANSFERECRFILE, Text{1273});
 
   desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
   desk.ecr.setParameter("text", 96, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  expectRefusal(TRANSFERFILEECR);
+  expectRefusal(TRANSFERFILEECR, Text{1738});
   download(desk, "BIANCHI");  // which harms nobody
 }
 

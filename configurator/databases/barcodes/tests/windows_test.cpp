@@ -267,7 +267,7 @@ TEST(PluBrowser, SendsNothingToAnotherRegister) {
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(window.Command3);
   EXPECT_EQ(shop.ecr.dump(), before);
-  EXPECT_TRUE(linesOf(*window.List1).contains("997 (" + shop.text(Text{1273})));
+  EXPECT_TRUE(linesOf(*window.List1).contains("995 (" + shop.text(Text{1738})));
   EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
 }
 
