@@ -272,17 +272,14 @@ QString input(const QString& prompt, const QString& title, const QString& preset
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
-QString inputWithoutFault(const QString& prompt, const FaultOf& faultOf) {
-  QString refused;
-  for (;;) {
-    const QString answer = input(prompt, {}, refused);
-    const bool isGivenUp = answer.isEmpty() && !refused.isEmpty();
-    const QString fault = isGivenUp ? QString() : faultOf(answer);
-    if (!fault.isEmpty())
-      information(fault);
-    if (fault.isEmpty() || answer.isEmpty())
+QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                   Icon icon) {
+  for (QString answer = preset;;) {
+    answer = input(prompt, title, answer);
+    const QString fault = answer.isNull() ? QString() : faultOf(answer);
+    if (fault.isEmpty())
       return answer;
-    refused = answer;
+    show(fault, icon);
   }
 }
 

@@ -33,10 +33,11 @@ inline void information(const QString& text, const QString& title = {}) {
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
 
-// Asks until the answer has no fault. One that has is told, and the answer stands in the next box to be corrected. An
-// empty answer ends it whether it has one or not.
-using FaultOf = std::function<QString(const QString& answer)>;
-QString inputWithoutFault(const QString& prompt, const FaultOf& faultOf);
+// An input box that comes again, with the answer as it was typed, until that can be taken; the user is told each fault.
+// Null when he cancels, which an emptied box is not.
+using FaultOf = std::function<QString(const QString& answer)>;  // empty: it can be taken
+QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                   Icon icon = Icon::Exclamation);
 
 // A file box that needs more than that.
 struct FileRequest {

@@ -113,6 +113,10 @@ QString faultOfName(const Session& session, const QString& name) {
   return isAnothers(session, folder) ? anothersRefusal(session.texts) : QString();
 }
 
+QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf) {
+  return platform::boxes::rightInput(question, {}, {}, faultOf, platform::boxes::Icon::Information);
+}
+
 void duplicate(Desk& desk, const QString& name) {
   const TestiLingua& texts = desk.session.texts;
   const auto faultOf = [&](const QString& copy) {
@@ -121,8 +125,8 @@ void duplicate(Desk& desk, const QString& name) {
     const QString fault = faultOfName(desk.session, copy);
     return fault.isEmpty() && platform::folderExists(configurationFolder(copy)) ? texts[folderInUse] : fault;
   };
-  const QString copy = platform::boxes::inputWithoutFault(texts[askNewName], faultOf);
-  if (copy.isEmpty())
+  const QString copy = askForName(texts[askNewName], faultOf);
+  if (copy.isNull())
     return;
   duplicateConfiguration(desk.session, name, copy);
   endAction(desk);
@@ -224,7 +228,7 @@ void fill(Desk& desk, const char* command, const QString& question, ModoTrasferi
     return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
   };
   try {
-    const QString name = platform::boxes::inputWithoutFault(question, faultOf);
+    const QString name = askForName(question, faultOf);
     if (platform::trimBlanks(name).isEmpty())
       return;
     const QString folder = configurationFolder(name);

@@ -10,8 +10,9 @@ QString NUOVOPROFILO() {
   const auto faultOf = [&](const QString& name) {
     return isMissing(name) || platform::isPlainName(name) ? QString() : "      Introdurre un nome valido  !     ";
   };
-  const QString name = platform::boxes::inputWithoutFault(
-      "Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", faultOf);
+  const QString name =
+      platform::boxes::rightInput("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {}, {},
+                                  faultOf, platform::boxes::Icon::Information);
   return isMissing(name) ? QString() : name;
 }
 

@@ -347,7 +347,8 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
   } cases[] = {
       {{"Bar Uno", "Bar_Uno"}, {"", "No blanks", "Bar Uno"}, "Bar_Uno"},
       {{"Bar Uno", cancelled}, {"", "No blanks", "Bar Uno"}, ""},
-      {{cancelled}, {"", "No blanks"}, ""},
+      {{"", "Bar"}, {"", "No blanks", ""}, "Bar"},
+      {{cancelled}, {""}, ""},
   };
   for (const auto& [typed, met, answer] : cases) {
     QStringList seen;
@@ -365,7 +366,7 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
       QTest::keyClick(box, text == cancelled ? Qt::Key_Escape : Qt::Key_Return);
     });
     hands.start(1);
-    EXPECT_EQ(boxes::inputWithoutFault(QStringLiteral("Nome?"), hasBlank), QString::fromLatin1(answer));
+    EXPECT_EQ(boxes::rightInput(QStringLiteral("Nome?"), {}, {}, hasBlank), QString::fromLatin1(answer));
     EXPECT_EQ(seen, met);
   }
 }

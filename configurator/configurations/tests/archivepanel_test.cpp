@@ -284,8 +284,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
       {"panificio_rossi", "already exists"},
       {"Bianchi", "belongs to another model"},
   };
-  expectInput("Name of the new configuration", "");
-  expectBox("Invalid name");
+  expectInput("Name of the new configuration", {});
   office.press(office.panel->Command2);
   EXPECT_TRUE(office.isChoosing());
   for (const auto& [name, answer] : refused) {
@@ -382,8 +381,7 @@ TEST(ArchivePanel, makesNothingNewWithoutADefault) {
 TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   Office office;
   office.openOnRegister();
-  expectInput("data from the register", "");
-  expectBox("Invalid name");
+  expectInput("data from the register", {});
   office.press(office.window->Command5[13]);
   expectInput("data from the register", "Bar Centrale");
   expectBox("Invalid name");

@@ -10,7 +10,6 @@
 #include "platform/errors.h"
 #include "platform/givingup.h"
 #include "platform/numbers.h"
-#include "platform/rightinput.h"
 
 namespace configurator {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "configurator/keyboard/classic/keytables.h"
-#include "platform/rightinput.h"
+#include "platform/boxes.h"
 
 namespace configurator::classic {
 

@@ -220,7 +220,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   Main main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
   expectBox(desk.session.texts.lines({Text{665}, Text{579}}));
-  platform::testing::expectInput({}, "");
+  platform::testing::expectInput({}, {});
   main.findChild<ArchivePanel*>()->ScaricaConfigurazioneDaECR();
   EXPECT_EQ(main.findChild<DBLdDw*>(), nullptr);
 }

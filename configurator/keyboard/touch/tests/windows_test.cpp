@@ -250,7 +250,7 @@ TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
         taken[position++] = text;
       }
     }
-    EXPECT_EQ(taken.size(), storage == TouchDesk::Files ? 4 : 3);
+    EXPECT_EQ(taken.size(), storage == TouchDesk::Files ? 5 : 4);
     click(user.editor->Command2);
     user.openEditor();
     turnToFreePage();
