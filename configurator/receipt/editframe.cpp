@@ -14,7 +14,7 @@ constexpr auto cancelCaption = Text{34};
 constexpr auto aboutParameters = Text{293};
 constexpr auto wrongValues = Text{538};
 constexpr auto correctThem = Text{539};
-constexpr auto discardChanges = Text{1713};
+constexpr auto discardChanges = Text{1673};
 
 constexpr int helpWidth = 324;
 

@@ -106,7 +106,7 @@ constexpr Content code{
     .check = checkCode, .blank = " ", .capitals = {.fromFile = wantsCapitals}, .coding = withItsBlanks};
 constexpr Content position = whole(checkFrom<1>, always<5>, keysOnPage);
 constexpr Content page = whole(checkFrom<1>, always<5>, always<255>);
-constexpr Content colour{.check = checkColour, .blank = "0", .hint = {Text{707}, " 65000"}};
+constexpr Content colour{.check = checkColour, .blank = "0", .hint = {"0 - FFFFFF"}};
 constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
 constexpr Content department = whole(checkFrom<0>, always<4>, soMany<dimension::departments>);
 constexpr Content group = whole(checkFrom<1>, always<4>, soMany<dimension::merchandiseGroups>);

@@ -35,6 +35,7 @@ constexpr auto fileMissing = Text{729};
 constexpr auto restored = Text{739};
 constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto whichDepartment = Text{975};
+constexpr auto wholeNumberIn = Text{1376};
 constexpr auto resetEntry = Text{1119};
 constexpr auto clearAllEntry = Text{1120};
 constexpr auto clearDepartmentEntry = Text{1121};
@@ -224,9 +225,17 @@ void DBPluIndAccGrid::change(const char* command, const std::function<void()>& s
 }
 
 void DBPluIndAccGrid::C17_Click() {
-  const QString answer = boxes::input(session_.texts.trimmed(whichDepartment), {}, "1");
-  if (platform::leadingNumber(answer) >= 1)
-    change("C17_Click", [&] { clearPlaces(store, platform::strictNumber(answer)); });
+  constexpr int mostWithThreeDigits = 999;
+  const int told = session_.limits.DimensioniDb[dimension::departments];
+  const int highest = told > 0 ? told : mostWithThreeDigits;
+  const auto faultOf = [&](const QString& answer) {
+    const int department = answer.toInt();  // 0 unless all of it is a whole number
+    return department >= 1 && department <= highest ? QString()
+                                                    : session_.texts[wholeNumberIn] + "1 - " + QString::number(highest);
+  };
+  const QString answer = boxes::rightInput(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
+  if (!answer.isNull())
+    change("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
 void DBPluIndAccGrid::C14_Click() {

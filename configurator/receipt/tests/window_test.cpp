@@ -208,11 +208,11 @@ TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   platform::testing::savePicture(window, "layout-marked", "ITA");
   click(line.font);
   EXPECT_FALSE(isMarked(line.font));
-  expectBox(desk.text(1713), Reply::No);
+  expectBox(desk.text(1673), Reply::No);
   click(window.Frame5->cancel);
   EXPECT_EQ(line.description->text(), QString(25, u'A'));
   const auto giveUp = [&desk](EditFrame* frame) {
-    expectBox(desk.text(1713), Reply::Yes);
+    expectBox(desk.text(1673), Reply::Yes);
     click(frame->cancel);
     EXPECT_FALSE(frame->isVisible());
   };
@@ -461,7 +461,7 @@ TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   expectBox(desk.text(538));
   click(window.Frame11->apply);
   EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + ": 0 - 2");
-  expectBox(desk.text(1713), Reply::Yes);
+  expectBox(desk.text(1673), Reply::Yes);
   click(window.Frame11->cancel);
   click(window.Command4);
   click(window.Text2);

@@ -246,13 +246,13 @@ TEST(KeyGrid, ClearsThePlacesOfOneDepartment) {
   till.grid->store.cells.setText(1, 10, "");
   till.grid->store.cells.setText(2, 10, "02");
   const QString before = till.row(2, 5, 6);
-  for (const char* const answer : {"", "0", "-3", "2x"}) {
+  for (const char* const answer : {"", "0", "-3", "2x", "100"}) {
     expectInput(till.text(Text{975}), answer);
-    if (QByteArray(answer) == "2x")
-      expectBox("  C17_Click (DBPLUINDACCGRID) :  13");
-    till.grid->C17->trigger();
-    EXPECT_EQ(till.row(2, 5, 6), before);
+    expectBox(till.text(Text{1376}) + "1 - ");
   }
+  expectInput(till.text(Text{975}), {});
+  till.grid->C17->trigger();
+  EXPECT_EQ(till.row(2, 5, 6), before);
   expectInput(till.text(Text{975}), "2");
   till.grid->C17->trigger();
   EXPECT_EQ(till.row(1, 5, 6) + ' ' + till.row(2, 5, 6) + ' ' + till.row(3, 5, 6), "1|1 0|0 2|1");
