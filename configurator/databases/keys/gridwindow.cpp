@@ -1,10 +1,10 @@
 #include "configurator/databases/keys/gridwindow.h"
-#include "configurator/core/limits.h"
 
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QMenuBar>
 
+#include "configurator/core/limits.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/previewwindow.h"
 #include "configurator/databases/keys/structure.h"
