@@ -58,6 +58,7 @@ QImage readBitmap(const QString& path) {
 Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
     : frame_(frame), link_(link), texts_(texts) {
   buildControls();
+  setFocusProxy(txtDpix);
   ProgressBar2->setMaximum(LimiteProgresso);
   Timer1.setInterval(progressTick);
   showConversionProgress(false);
@@ -321,6 +322,8 @@ void Form1::loadPicture() {
   else
     warn(texts_, texts_.withResult(loadingError, result), Icon::None);
   finishLoading(result);
+  if (result == 0)
+    cmdCarica->clearFocus();  // one Enter too many would load the same picture again
 }
 
 bool Form1::beginLoading(QSize size) {

@@ -102,6 +102,20 @@ TEST_F(LogoWindow, ConvertsLoadsPrintsAndResets) {
   EXPECT_EQ(stored().size(), 2u);
 }
 
+TEST_F(LogoWindow, TheKeyboardBeginsInXAndLoadsAPictureOnce) {
+  const auto press = [this](Qt::Key key) {
+    QWidget* const receiver = window->focusWidget();
+    QTest::keyClick(receiver ? receiver : &*window, key);
+  };
+  EXPECT_EQ(window->focusWidget(), form().txtDpix);
+  openBitmap();
+  press(Qt::Key_Return);
+  expectBox(loaded);
+  press(Qt::Key_Return);
+  press(Qt::Key_Return);
+  EXPECT_EQ(stored().size(), 1u);
+}
+
 TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
   EXPECT_EQ(rasterSize({640, 480}, {100, 0}, false), QSize(96, 480));
   EXPECT_EQ(rasterSize({640, 480}, {5, 7}, false), QSize(8, 7));
