@@ -423,7 +423,15 @@ TEST_F(LogoWindow, AFullStoreARefusalAndADroppedLineEachGetTheirMessage) {
   machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock")});
   load("Errore di caricamento immagine.  (res=999 )");
   EXPECT_EQ(stored().size(), 1u);
-  load(noLogo);
+  load();
+  EXPECT_EQ(stored().size(), 2u);
+  machine->dropLines();
+  QCoreApplication::processEvents();
+  window->mnuPrint->trigger();
+  machine->dropLines();
+  click(printing().CmdPrintLogo);
+  EXPECT_EQ(machine->pictures().printed.size(), 1);
+  openBitmap();
   convert("24", "1");
   EXPECT_EQ(folder.read("Logo.bim").size(), 11);
 }
@@ -559,7 +567,7 @@ TEST_F(LogoWindow, AListPrintStopsAtTheFirstRefusal) {
   expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
   click(printing().cmdElenco);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
-  machine->dropLines();
+  machine.reset();
   expectBox("Errore di stampa immagine.  (res=999 )");
   click(printing().cmdElenco);
 }
