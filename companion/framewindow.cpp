@@ -34,6 +34,7 @@ void FrameWindow::openChild(QWidget* child) {
   room_->setCurrentIndex(room_->addWidget(child));
   // The size that the tool gave its frame may be too small for the words of some language.
   room_->setMinimumSize(room_->minimumSize().expandedTo(child->minimumSizeHint()));
+  child->setFocus();  // the frame had nothing to type into when it got the keyboard
 }
 
 void FrameWindow::closeChild() {

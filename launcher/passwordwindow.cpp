@@ -22,6 +22,7 @@ Pwd::Pwd(QWidget* parent)
   rows->addWidget(Command1);
   setCentralWidget(content);
   centreOnScreen();
+  exitOnEscape();
   Text1->setFocus();
 }
 

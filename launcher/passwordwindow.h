@@ -7,8 +7,8 @@
 
 namespace launcher {
 
-// Asks for the access code of the free logo mode. Only its button gives the code; a desktop may draw a close box, which
-// gives up.
+// Asks for the access code of the free logo mode. Only its button gives the code; Escape gives up, as does the close
+// box that a desktop may draw.
 class Pwd : public platform::Window {
   Q_OBJECT
 

@@ -58,6 +58,7 @@ QImage readBitmap(const QString& path) {
 Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
     : frame_(frame), link_(link), texts_(texts) {
   buildControls();
+  setFocusProxy(txtDpix);
   ProgressBar2->setMaximum(LimiteProgresso);
   Timer1.setInterval(progressTick);
   showConversionProgress(false);
@@ -85,6 +86,7 @@ Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
   connect(Command1, &QPushButton::clicked, this, &Form1::confirmQrText);
   connect(Check1, &QCheckBox::toggled, this, &Form1::chooseReset);
   connect(cmdCarica, &QPushButton::clicked, this, [this] { ModoQRCode() ? loadQrText() : loadPicture(); });
+  connect(Frame11, &PrintFrame::registerNeeded, this, &Form1::registerNeeded);
   for (QPushButton* exit : {cmdEsciLoad, cmdExitDow, Frame11->cmdExitPrint})
     connect(exit, &QPushButton::clicked, this, &Form1::exitAsked);
 }
@@ -310,6 +312,9 @@ void Form1::loadPicture() {
     warn(texts_, texts_[loadingError], Icon::None);
     return;
   }
+  Q_EMIT registerNeeded();
+  if (!link_.isSilent() && !link_.StampanteAperta)
+    return Frame10->setEnabled(false);  // it is another one now, and the user has been told
   if (!beginLoading(picture->size)) {
     markCount(false);
     return;
@@ -321,6 +326,8 @@ void Form1::loadPicture() {
   else
     warn(texts_, texts_.withResult(loadingError, result), Icon::None);
   finishLoading(result);
+  if (result == 0)
+    cmdCarica->clearFocus();  // one Enter too many would load the same picture again
 }
 
 bool Form1::beginLoading(QSize size) {
@@ -346,7 +353,7 @@ int Form1::sendPicture(const BimPicture& picture) {
 void Form1::confirmQrText() {
   if (!checkQrText())
     return;
-  Q_EMIT registerNeeded();  // the line may have dropped under the last try
+  Q_EMIT registerNeeded();
   offerLoading();
 }
 

@@ -52,7 +52,7 @@ class Form1 : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
-  void registerNeeded();  // who hears it sees to the link
+  void registerNeeded();  // who hears it sees to the link, which may have dropped under the last try
 
  private:
   void buildControls();

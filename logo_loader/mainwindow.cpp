@@ -201,6 +201,9 @@ void MDIForm1::verify() {
   if (OperazioneInCorso)
     return;
   const QScopedValueRollback running(OperazioneInCorso, true);
+  tryAgain();
+  if (!mnuPrint->isEnabled())
+    return;  // it is another register now, and the user has been told
   int pictures = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);

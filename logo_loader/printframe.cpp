@@ -129,6 +129,9 @@ void PrintFrame::printAll() {
 
 // A register that does not answer must not pass for one without pictures.
 std::optional<int> PrintFrame::countPictures() {
+  Q_EMIT registerNeeded();
+  if (!link_.isChosenMachine())
+    return {};
   int pictures = 0;
   const int result = [&] {
     const platform::BusyScope busy(frame_);

@@ -13,6 +13,8 @@ namespace logo_loader {
 
 // The test print of the pictures that the register holds.
 class PrintFrame : public QGroupBox {
+  Q_OBJECT
+
  public:
   PrintFrame(platform::Window& frame, PrinterLink& link, const Texts& texts);
 
@@ -27,6 +29,9 @@ class PrintFrame : public QGroupBox {
   QPushButton* CmdFiscal;
   QPushButton* cmdHelpVerify;
   QPushButton* cmdExitPrint;
+
+ Q_SIGNALS:
+  void registerNeeded();
 
  private:
   void arrange();

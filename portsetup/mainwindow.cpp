@@ -39,11 +39,11 @@ constexpr struct {
     {"PID", &Main::Combo5, "([0-9A-F]{4})( .*)?", &Texts::noProduct},  // the list tells the models' names too
 };
 
-// Empty when the text holds no such value.
+// In capitals, as the suite looks a product up. Empty when the text holds no such value.
 QString valueIn(const QString& text, const char* possible) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(possible)),
                                 QRegularExpression::CaseInsensitiveOption);
-  return form.match(text).captured(1);
+  return form.match(text).captured(1).toUpper();
 }
 
 std::size_t optionOf(const ParametriPorta& port) {

@@ -271,7 +271,7 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
       if (confirm)
         QTest::mouseClick(password->Command1, Qt::LeftButton);
       else
-        password->close();
+        QTest::keyClick(password->Text1, Qt::Key_Escape);
     });
     QTest::keyClick(window.Label3, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   };

@@ -102,6 +102,20 @@ TEST_F(LogoWindow, ConvertsLoadsPrintsAndResets) {
   EXPECT_EQ(stored().size(), 2u);
 }
 
+TEST_F(LogoWindow, TheKeyboardBeginsInXAndLoadsAPictureOnce) {
+  const auto press = [this](Qt::Key key) {
+    QWidget* const receiver = window->focusWidget();
+    QTest::keyClick(receiver ? receiver : &*window, key);
+  };
+  EXPECT_EQ(window->focusWidget(), form().txtDpix);
+  openBitmap();
+  press(Qt::Key_Return);
+  expectBox(loaded);
+  press(Qt::Key_Return);
+  press(Qt::Key_Return);
+  EXPECT_EQ(stored().size(), 1u);
+}
+
 TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
   EXPECT_EQ(rasterSize({640, 480}, {100, 0}, false), QSize(96, 480));
   EXPECT_EQ(rasterSize({640, 480}, {5, 7}, false), QSize(8, 7));
@@ -409,7 +423,15 @@ TEST_F(LogoWindow, AFullStoreARefusalAndADroppedLineEachGetTheirMessage) {
   machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock")});
   load("Errore di caricamento immagine.  (res=999 )");
   EXPECT_EQ(stored().size(), 1u);
-  load(noLogo);
+  load();
+  EXPECT_EQ(stored().size(), 2u);
+  machine->dropLines();
+  QCoreApplication::processEvents();
+  window->mnuPrint->trigger();
+  machine->dropLines();
+  click(printing().CmdPrintLogo);
+  EXPECT_EQ(machine->pictures().printed.size(), 1);
+  openBitmap();
   convert("24", "1");
   EXPECT_EQ(folder.read("Logo.bim").size(), 11);
 }
@@ -545,7 +567,7 @@ TEST_F(LogoWindow, AListPrintStopsAtTheFirstRefusal) {
   expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
   click(printing().cmdElenco);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
-  machine->dropLines();
+  machine.reset();
   expectBox("Errore di stampa immagine.  (res=999 )");
   click(printing().cmdElenco);
 }

@@ -94,6 +94,19 @@ TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
   }
 }
 
+TEST_F(MainWindow, AnotherRegisterInTheFormersPlaceGetsNoPicture) {
+  startWith("BREVIX");
+  openBitmap();
+  convert();
+  const QString port = common::readPortSettings(path("TolvIta.ini")).ImpostazioniPorta.section(u',', 1);
+  machine.emplace("ARVO");
+  ASSERT_NE(machine->listen(port.toUShort()), 0);
+  expectBox(otherRegister);
+  click(form().cmdCarica);
+  EXPECT_FALSE(form().Frame10->isEnabled());
+  EXPECT_EQ(stored().size(), 0u);
+}
+
 TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
   const struct {
     const char *settings, *shown;

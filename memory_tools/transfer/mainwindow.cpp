@@ -260,7 +260,6 @@ void MDIFrmUpDwn::openWorkWindow(Direction direction, const std::optional<QByteA
     QTimer::singleShot(0, this, [this, direction, bytes] { run(direction, bytes); });
   });
   openChild(work);
-  work->setFocus();
   mnuUpload->setEnabled(false);
   mnuDownload->setEnabled(false);
 }

@@ -69,7 +69,7 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
     const char* pid;
   } const cases[] = {
       {"COM1", 3, "0026   VELMORA 180", "COM4", "0026"},
-      {"COM3", Main::UsbOption, "002f", "COM10", "002f"},
+      {"COM3", Main::UsbOption, "002f", "COM10", "002F"},
       {"COM20", -1, "0025", "COM20", "0025"},
       {"COM20", 8, "0025", "COM9", "0025"},
       {"COM11", -1, "0025", "COM11", "0025"},
