@@ -108,7 +108,8 @@ void Main::exitCommand() {
 }
 
 bool Main::mayDropConversion() const {
-  return !Command6->isEnabled() || boxes::givesUp(say(notConverted), boxes::Icon::Question);
+  const bool isBegun = Command6->isEnabled() || substitutes->holdsEntries();
+  return !isBegun || boxes::givesUp(say(notConverted), boxes::Icon::Question);
 }
 
 void Main::reset() {
@@ -154,7 +155,7 @@ bool Main::readImage(const QString& path) {
     return false;
   Machine image = joined(machines);
   Text2->setText(image.release);
-  Label10->setText(say(forFamily).arg(image.family));
+  captionFamily(image.family);
   if (image.family != NomeMacchina) {
     boxes::exclamation(otherFamily.withEnglish(language_).arg(NomeMacchina));
     Label10->clear();
@@ -284,6 +285,7 @@ void Main::convert() {
   }
   Command2->setFocus();
   Command6->setEnabled(false);
+  substitutes->clear();
   Picture2->hide();
   withdrawImage();
 }
@@ -307,6 +309,10 @@ bool Main::save(const Machine& converted) {
   Text3->setText(QDir::toNativeSeparators(FileDestinazione));
   Text3->show();
   return true;
+}
+
+void Main::captionFamily(const QString& family) {
+  Label10->setText(family.isEmpty() ? QString() : say(forFamily).arg(family));
 }
 
 void Main::captionResult() {
