@@ -82,7 +82,6 @@ Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machin
   CAMBIALINGUA(companion::italianOrEnglish());
   reset();
   Frame1->hide();
-  Command1->setEnabled(false);
   Command2->setFocus();
 
   connect(Command2, &QPushButton::clicked, this, &Main::selectImage);
@@ -120,7 +119,9 @@ void Main::reset() {
     option->hide();
   for (QWidget* const control : std::initializer_list<QWidget*>{Picture1, Picture2, Frame2, Label2, Text3})
     control->hide();
+  Text2->clear();
   Label10->clear();
+  Command1->setEnabled(false);
   Command6->setEnabled(false);
   substitutes->clear();
   destination_ = {.purpose = Purpose::SaveUnasked,
@@ -163,10 +164,8 @@ bool Main::readImage(const QString& path) {
     Text2->clear();
     return false;
   }
-  if (!isIntact(*file)) {
-    Command1->setEnabled(false);
+  if (!isIntact(*file))
     return false;
-  }
   image_ = std::move(image);
   return true;
 }

@@ -163,11 +163,13 @@ TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
   expectBox("il formato del file");
   click(window->Command2);
   for (const auto& row : cases) {
+    selectImage("1.20I");
+    ASSERT_TRUE(window->Command1->isEnabled());
     expectFile(path(row.name));
     expectBox(row.message);
     folder.write(row.name, row.content);
     click(window->Command2);
-    EXPECT_FALSE(window->Command1->isEnabled());
+    EXPECT_EQ(window->Command1->isEnabled(), window->Text2->text() == u"1.20I") << row.message.toStdString();
   }
 }
 
