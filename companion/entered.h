@@ -12,10 +12,11 @@ class Entered {
 
   void settle() { settled_ = platform::entriesOf(place_); }  // nobody would miss what stands there now
 
+  bool isAny() const { return platform::entriesOf(place_) != settled_; }
+
   // Asks, if something would be lost.
   bool mayGo(const QString& question) const {
-    return platform::entriesOf(place_) == settled_ ||
-           platform::boxes::givesUp(question, platform::boxes::Icon::Question);
+    return !isAny() || platform::boxes::givesUp(question, platform::boxes::Icon::Question);
   }
 
  private:

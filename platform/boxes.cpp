@@ -6,12 +6,14 @@
 #include <QDialog>
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLibraryInfo>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QTranslator>
+#include <QTreeView>
 #include <algorithm>
 #include <array>
 #include <utility>
@@ -197,7 +199,10 @@ class FileBox : public QFileDialog {
     setFileMode(request.purpose == Open ? ExistingFile : AnyFile);
     setOption(DontConfirmOverwrite, request.purpose != Save);
     // "*.*" has always meant every file, with or without a dot.
-    setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
+    if (!request.filter.isEmpty())
+      setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
+    if (auto* const files = findChild<QTreeView*>("treeView"))  // not in the desktop's own box
+      files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     const auto followFilter = [this, usual = request.defaultExtension](const QString& filter) {
       const QString own = extensionOf(filter);
       setDefaultSuffix(own.isEmpty() ? usual : own);

@@ -148,6 +148,7 @@ void Main::CAMBIALINGUA(common::Language language) {
   Command2->setText(say({"Selezionare il file da convertire", "Select the file to convert"}));
   Command1->setText(say({"Selezionare la versione FW finale", "Select FW version."}));
   Label4->setText(say({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
+  captionFamily(image_.family);
   captionResult();
   substitutes->speak(language);
 

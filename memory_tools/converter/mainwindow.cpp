@@ -82,7 +82,6 @@ Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machin
   CAMBIALINGUA(companion::italianOrEnglish());
   reset();
   Frame1->hide();
-  Command1->setEnabled(false);
   Command2->setFocus();
 
   connect(Command2, &QPushButton::clicked, this, &Main::selectImage);
@@ -108,7 +107,8 @@ void Main::exitCommand() {
 }
 
 bool Main::mayDropConversion() const {
-  return !Command6->isEnabled() || boxes::givesUp(say(notConverted), boxes::Icon::Question);
+  const bool isBegun = Command6->isEnabled() || substitutes->holdsEntries();
+  return !isBegun || boxes::givesUp(say(notConverted), boxes::Icon::Question);
 }
 
 void Main::reset() {
@@ -119,7 +119,9 @@ void Main::reset() {
     option->hide();
   for (QWidget* const control : std::initializer_list<QWidget*>{Picture1, Picture2, Frame2, Label2, Text3})
     control->hide();
+  Text2->clear();
   Label10->clear();
+  Command1->setEnabled(false);
   Command6->setEnabled(false);
   substitutes->clear();
   destination_ = {.purpose = Purpose::SaveUnasked,
@@ -154,7 +156,7 @@ bool Main::readImage(const QString& path) {
     return false;
   Machine image = joined(machines);
   Text2->setText(image.release);
-  Label10->setText(say(forFamily).arg(image.family));
+  captionFamily(image.family);
   if (image.family != NomeMacchina) {
     boxes::exclamation(otherFamily.withEnglish(language_).arg(NomeMacchina));
     Label10->clear();
@@ -162,10 +164,8 @@ bool Main::readImage(const QString& path) {
     Text2->clear();
     return false;
   }
-  if (!isIntact(*file)) {
-    Command1->setEnabled(false);
+  if (!isIntact(*file))
     return false;
-  }
   image_ = std::move(image);
   return true;
 }
@@ -284,6 +284,7 @@ void Main::convert() {
   }
   Command2->setFocus();
   Command6->setEnabled(false);
+  substitutes->clear();
   Picture2->hide();
   withdrawImage();
 }
@@ -307,6 +308,10 @@ bool Main::save(const Machine& converted) {
   Text3->setText(QDir::toNativeSeparators(FileDestinazione));
   Text3->show();
   return true;
+}
+
+void Main::captionFamily(const QString& family) {
+  Label10->setText(family.isEmpty() ? QString() : say(forFamily).arg(family));
 }
 
 void Main::captionResult() {

@@ -81,6 +81,7 @@ class Main : public platform::Window {
 
   void convert();
   bool save(const Machine& converted);
+  void captionFamily(const QString& family);
   void captionResult();
 
   QString NomeMacchina;

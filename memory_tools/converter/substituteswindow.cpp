@@ -118,6 +118,7 @@ void ConvReparti::clear() {
     box->setText({});
     platform::setBackground(*box, {});
   }
+  entered_.settle();
 }
 
 TopUp ConvReparti::choice() const {

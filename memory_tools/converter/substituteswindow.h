@@ -3,6 +3,7 @@
 #include <QCheckBox>
 #include <QGroupBox>
 
+#include "companion/entered.h"
 #include "companion/words.h"
 #include "memory_tools/converter/values.h"
 #include "platform/controls.h"
@@ -23,6 +24,7 @@ class ConvReparti : public platform::Window {
   void speak(common::Language language);
   void clear();  // for another image
   bool isConfirmed() const { return isConfirmed_; }
+  bool holdsEntries() const { return entered_.isAny(); }
   TopUp choice() const;
 
   QCheckBox* Check1 = new QCheckBox;  // the top-up option
@@ -43,6 +45,7 @@ class ConvReparti : public platform::Window {
   void confirm();
 
   bool isConfirmed_ = false;
+  companion::Entered entered_{*this};
   common::Language language_ = common::Language::Italian;
 };
 

@@ -90,6 +90,8 @@ TEST_F(Converter, ConvertsWithTheTopUpOptionInBothLanguages) {
   EXPECT_EQ(window->Label2->text(), "It is generated the file ( ver. 1.40I_03)");
 
   selectImage("1.31I");  // shows no window, so the option of the last image must not act
+  click(window->Command5);
+  EXPECT_EQ(window->Label10->text(), "per BREVIX");
   chooseTarget(3);
   click(window->Command6);
   Machine result = saved("new.Xml");
@@ -109,6 +111,9 @@ TEST_F(Converter, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   for (const auto& back : waysBack) {
     back();
     EXPECT_FALSE(top.isVisible() || window->Command6->isEnabled() || anyChosen());
+    expectBox("non e' ancora stata eseguita", Reply::No);
+    window->close();
+    EXPECT_TRUE(window->isVisible());
     chooseTarget(4);
     EXPECT_TRUE(top.Frame1->isVisible());
   }
@@ -116,6 +121,8 @@ TEST_F(Converter, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   click(window->Command6);
   Machine result = saved("new.Xml");
   EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "07");
+  window->close();
+  EXPECT_FALSE(window->isVisible());
 }
 
 TEST_F(Converter, AsksBeforeItDropsAConversionThatWasPrepared) {
@@ -156,11 +163,13 @@ TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
   expectBox("il formato del file");
   click(window->Command2);
   for (const auto& row : cases) {
+    selectImage("1.20I");
+    ASSERT_TRUE(window->Command1->isEnabled());
     expectFile(path(row.name));
     expectBox(row.message);
     folder.write(row.name, row.content);
     click(window->Command2);
-    EXPECT_FALSE(window->Command1->isEnabled());
+    EXPECT_EQ(window->Command1->isEnabled(), window->Text2->text() == u"1.20I") << row.message.toStdString();
   }
 }
 

@@ -94,6 +94,7 @@ void MDIFrmUpDwn::buildToolArea() {
   Label4->setText(setup_.italian() ? "FW gestiti" : "FW handled");
   List1->setFixedSize(200, 5 * (List1->fontMetrics().height() + 7));
   List1->setSelectionMode(QAbstractItemView::NoSelection);
+  List1->setFocusPolicy(Qt::ClickFocus);  // no work begins here
 
   auto* area = new QWidget;
   auto* grid = new QGridLayout(area);

@@ -18,8 +18,9 @@ ChosenFile answered(const FileRequest& request, int filterIndex, const QString& 
   const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
   QTimer::singleShot(0, [&] {
     auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
+    EXPECT_FALSE(filters->currentText().isEmpty());
     if (filterIndex > 0) {
-      auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
       filters->setCurrentIndex(filterIndex - 1);
       Q_EMIT filters->activated(filterIndex - 1);
       Q_EMIT filters->textActivated(filters->currentText());
