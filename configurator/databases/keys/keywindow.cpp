@@ -28,6 +28,7 @@ constexpr auto departmentKind = Text{344};
 constexpr auto firstFree = Text{412};
 constexpr auto valuesAreWrong = Text{538};
 constexpr auto correctThem = Text{539};
+constexpr auto lacksDepartment = Text{1640};
 
 const QColor chosenKind(0xcf, 0xe3, 0xfb);
 
@@ -244,20 +245,13 @@ void DBPluIndirectAccess::Command3_Click() {
 }
 
 void DBPluIndirectAccess::Command4_Click() {
-  const Trap trap{.name = "Command4_Click",
-                  .module = "DBPluIndirectAccess",
-                  .box = Trap::Box::Routine,
-                  .identification = " Command4_Click : ",
-                  .where = " in "};
-  trapped(session_, trap, [this] {
-    const int own = platform::toInt32(platform::strictNumber(orZero(newValue(department).text())));
-    const auto place =
-        own == 0 ? std::nullopt : firstFreePlace(store_, own, RigaGriglia, screenOf(session_).accessKeys);
-    if (!place)
-      return;
+  const int own = newValue(department).text().toInt();  // 0 unless all of it is a whole number
+  if (own < 1)
+    return platform::boxes::information(session_.texts[lacksDepartment]);
+  if (const auto place = firstFreePlace(store_, own, RigaGriglia, screenOf(session_).accessKeys)) {
     newValue(position).setText(QString::number(place->position));
     newValue(page).setText(QString::number(place->page));
-  });
+  }
 }
 
 // The zeros stand among the values read, since a new position, page or short code must not be 0.

@@ -13,8 +13,10 @@ constexpr auto enterNumber = Text{772};
 constexpr auto cancelKeepsKey = Text{773};
 constexpr auto wholeNumberIn = Text{1376};
 
+// A configuration can hold the keyboard without the database that the number comes from.
 int highestFor(const Session& session, const Prompt& prompt) {
-  return std::min(prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most, largestStored);
+  const int told = prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most;
+  return told > 0 ? std::min(told, largestStored) : largestStored;
 }
 
 QString questionFor(const Session& session, const Prompt& prompt) {

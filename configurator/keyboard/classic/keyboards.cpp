@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/core/limits.h"
 #include "configurator/keyboard/classic/functions.h"
 
 namespace configurator::classic {
@@ -11,13 +12,11 @@ using View = KeyGroup::View;
 using enum Keyboard::Feature;
 
 int departments(const Limits& limits) {
-  constexpr std::size_t place = 24;
-  return limits.DimensioniDb[place];
+  return limits.DimensioniDb[dimension::departments];
 }
 
 int internalPlus(const Limits& limits) {
-  constexpr std::size_t place = 27;
-  return limits.DimensioniDb[place];
+  return limits.DimensioniDb[dimension::internalPlus];
 }
 
 int foreignCurrencies(const Limits& limits) {

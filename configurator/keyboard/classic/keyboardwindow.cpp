@@ -263,10 +263,21 @@ bool Tastiera::areSaved() const {
   return std::ranges::all_of(tables_, &KeyTable::TastiSalvati);
 }
 
+// The question is about a keyboard that the user can see.
+void Tastiera::showUnsaved() {
+  const auto isSaved = [](const Frame& frame) { return frame.table->TastiSalvati(); };
+  if (frames.size() > 1 && isSaved(frames[pages_->currentIndex()]))
+    std::ranges::find_if_not(frames, isSaved)->Option2->setChecked(true);
+}
+
 void Tastiera::exitCommand() {
   const bool isOnlyLookedAt = session_.ModalitaSuEcr && session_.SoloVisualizzazione;
-  if (isOnlyLookedAt || areSaved() || mayDropChanges(session_))
-    leave();
+  if (!isOnlyLookedAt && !areSaved()) {
+    showUnsaved();
+    if (!mayDropChanges(session_))
+      return;
+  }
+  leave();
 }
 
 // False when the work failed, which the user has been told.

@@ -48,6 +48,7 @@ class Tastiera : public platform::Window {
   void send(Frame& frame);
   void Command4_Click(Frame& frame);
   bool areSaved() const;
+  void showUnsaved();
 
   bool onFile(const char* routine, const std::function<void()>& work);
   void reportHandler(const platform::RunTimeError& error, const QString& handler, bool named);

@@ -36,7 +36,7 @@ QLineEdit* shownBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::ClickFocus);
-  platform::setBackground(*box, Qt::white);
+  platform::setBackground(*box, box->palette().color(QPalette::Window));
   return box;
 }
 
@@ -84,7 +84,7 @@ void DetailFrame::showKey(const DatiTasto& key, int position, const QColor& colo
   Text6[Position]->setText(QString::number(position + 1));
   Command30->setLook({.background = colour});
   const bool lacksCode = !key.CodiceBreve.isEmpty() && key.shortCode() == 0;
-  platform::setBackground(*Text6[ShortCode], lacksCode ? Qt::red : Qt::white);
+  platform::setBackground(*Text6[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));
   platform::setTextColour(*Text6[ShortCode], lacksCode ? Qt::white : Qt::black);
 }
 

@@ -448,6 +448,11 @@ TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluCancelled) {
   }
 
   click(editor.Command3);
+  for (const char* const typed : {"0", "gelb"}) {
+    till.enter(keyField::department, typed);
+    expectBox(till.text(Text{1640}));
+    click(editor.Command4);
+  }
   till.enter(keyField::department, "2");
   click(editor.Command3);
   EXPECT_EQ(editor.newValue(keyField::department).text(), "2");

@@ -259,6 +259,8 @@ TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
   expectBox(goOn, Reply::Yes);
   click(editor.frame().Command4);
   EXPECT_EQ(editor.key(Shift, 23)->text(), "ApCas");
+  editor.expectQuestionOnLeaving();
+  EXPECT_TRUE(editor.window.frames[keys60].Option2->isChecked()) << "the question is about another keyboard";
   editor.turnTo(keys60);
   EXPECT_EQ(editor.key(Normale, 58)->text(), "Reso");
   editor.expectQuestionOnLeaving();

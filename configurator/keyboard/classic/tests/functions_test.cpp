@@ -118,6 +118,21 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
   }
 }
 
+TEST(Assignment, TakesWhatAKeyCanStoreIfTheConfigurationHasOnlyTheKeyboard) {
+  KeyDesk desk("VELMORA 420");
+  desk.session.limits = {};
+  for (const int function : {94, 113, 115}) {
+    KeyTable table = emptyTables(*findKeyboard(QString("VELMORA 420")))[0];
+    table.Tasti[Normale] = {{.state = u'1'}};
+    assign(desk.session, table, Normale, 0, function, [](const QString& text, const auto& faultOf) -> QString {
+      EXPECT_TRUE(text.contains(" (1 - 255) ")) << text.toStdString();
+      EXPECT_FALSE(faultOf("256").isEmpty());
+      return "12";
+    });
+    EXPECT_EQ(table.Tasti[Normale][0].parameter, 12);
+  }
+}
+
 TEST(KeyHelp, ExplainsEveryFunctionOfTheListsInEachLanguage) {
   static const QRegularExpression codes(R"((?:^   |, )(\d{3})(?:-(\d{3}))?)");
   const std::map<QString, QString> lists{{"HelpTAS.txt", "ElencoFunz18_42.ini"},
