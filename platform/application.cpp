@@ -1,6 +1,7 @@
 #include "platform/application.h"
 
 #include <QAbstractButton>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QScopeGuard>
 #include <QWindow>
@@ -60,6 +61,14 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
+// The wheel is for scrolling. A list of choices below the pointer would take another one, which nobody notices.
+QWidget* scrolledBy(QWidget* receiver) {
+  for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
+    if (qobject_cast<QComboBox*>(each) != nullptr)
+      return each->parentWidget();
+  return receiver;
+}
+
 }  // namespace
 
 Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(startingClick()) {
@@ -90,6 +99,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
   try {
     if (receiver->isWidgetType() && !isMeant(*static_cast<QWidget*>(receiver), *event))
       return true;
+    if (event->type() == QEvent::Wheel && receiver->isWidgetType())
+      receiver = scrolledBy(static_cast<QWidget*>(receiver));
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);

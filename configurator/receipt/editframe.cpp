@@ -57,8 +57,7 @@ EditFrame::EditFrame(const Session& session, Form* form, Check check, const QStr
 
   connect(apply, &QPushButton::clicked, this, &EditFrame::applyIfRight);
   connect(cancel, &QPushButton::clicked, this, [this] {
-    if (!apply->isEnabled() || !holdsTyped() ||
-        platform::boxes::givesUp(session_.texts[discardChanges], platform::boxes::Icon::Question))
+    if (!holdsTyped() || platform::boxes::givesUp(session_.texts[discardChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
   });
 }
@@ -78,7 +77,7 @@ void EditFrame::open(const Layout& layout, int entry, const QString& title, bool
 
 bool EditFrame::holdsTyped() {
   const auto textOf = [](const Item& item) { return item.value.text; };
-  return !std::ranges::equal(itemsOf(draft_), itemsOf(untouched_), {}, textOf, textOf);
+  return apply->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(untouched_), {}, textOf, textOf);
 }
 
 void EditFrame::showHelp(const QStringList& lines, const QFont& font) {

@@ -1,7 +1,8 @@
 #include "configurator/settings/faultnote.h"
 
-#include <QEvent>
+#include <QHelpEvent>
 #include <QScrollArea>
+#include <QToolTip>
 #include <algorithm>
 
 #include "platform/controls.h"
@@ -55,6 +56,11 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
       if (watched == &box_)
         colour(box_, usual_);
       break;
+    case QEvent::ToolTip:
+      if (watched != &box_ || !isVisible())
+        break;
+      showHint(static_cast<QHelpEvent*>(event)->globalPos());
+      return true;
     case QEvent::FocusIn:
     case QEvent::FocusOut:
     case QEvent::Enter:
@@ -69,6 +75,13 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
       break;
   }
   return false;
+}
+
+// Below the reason, which it would cover.
+void FaultNote::showHint(QPoint pointer) {
+  pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
+  if (const QString hint = box_.toolTip(); hint.simplified() != text())
+    QToolTip::showText(pointer, hint, &box_);
 }
 
 void FaultNote::follow() {

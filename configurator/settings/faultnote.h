@@ -29,6 +29,7 @@ class FaultNote : public QLabel {
 
  private:
   void follow();
+  void showHint(QPoint pointer);
 
   QLineEdit& box_;
   BoxColours usual_;

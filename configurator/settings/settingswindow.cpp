@@ -4,6 +4,7 @@
 #include <QMenuBar>
 #include <QStackedWidget>
 #include <algorithm>
+#include <tuple>
 
 #include "configurator/settings/editing.h"
 #include "configurator/shell/pendrive.h"
@@ -172,9 +173,12 @@ void AltreImpostazioni::read() {
 
 void AltreImpostazioni::showEntries() {
   SSTab1->showEntries();
-  const auto wrong = std::ranges::find_if(entries_, &SettingEntry::isWrong);
-  if (wrong != entries_.end())
-    SSTab1->goTo(*wrong);
+  const auto firstToSee = [](const SettingEntry& entry) {
+    const Setting& setting = *entry.setting;
+    return std::tuple(!entry.isWrong(), setting.page, setting.isFlag(), setting.place);
+  };
+  if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, firstToSee); first.isWrong())
+    SSTab1->goTo(first);
 }
 
 bool AltreImpostazioni::check() {

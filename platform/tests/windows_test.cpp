@@ -11,6 +11,7 @@
 #include <QProgressBar>
 #include <QRadioButton>
 #include <QScreen>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QStatusBar>
@@ -18,6 +19,7 @@
 #include <QTextBrowser>
 #include <QTimer>
 #include <QToolBar>
+#include <QWheelEvent>
 #include <QWindow>
 #include <ctime>
 
@@ -634,6 +636,33 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   });
   press(first, place);
   EXPECT_EQ(opened, 1);
+}
+
+TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {
+  platform::Window window(platform::Window::Border::Sizable);
+  auto* const rows = new QWidget;
+  auto* const column = new QVBoxLayout(rows);
+  const std::array<QComboBox*, 2> lists{new QComboBox, new platform::ChoiceBox};
+  for (QComboBox* list : lists) {
+    list->addItems({QStringLiteral("1"), QStringLiteral("2"), QStringLiteral("3")});
+    list->setCurrentIndex(1);
+    column->addWidget(list);
+  }
+  column->addSpacing(2000);
+  auto* const scrolled = new QScrollArea;
+  scrolled->setWidget(rows);
+  window.setCentralWidget(scrolled);
+  window.show();
+  for (QComboBox* list : lists) {
+    scrolled->verticalScrollBar()->setValue(0);
+    const QPoint place = list->mapTo(&window, list->rect().center());
+    QWheelEvent turn(place, window.mapToGlobal(place), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                     false);
+    QSpontaneKeyEvent::setSpontaneous(&turn);
+    qApp->notify(window.windowHandle(), &turn);
+    EXPECT_EQ(list->currentText(), QStringLiteral("2"));
+    EXPECT_GT(scrolled->verticalScrollBar()->value(), 0);
+  }
 }
 
 TEST(Windows, TakeADoubleClickOnAButtonForOne) {

@@ -4,6 +4,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/settings/limitwords.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -80,8 +81,7 @@ void Check::takeRead() {
 }
 
 QString lengthFault(const TestiLingua& texts, int longest) {
-  constexpr Caption mostCharacters{Text{707}, " %1", Text{708}};
-  return captionText(texts, mostCharacters, QString::number(longest)).simplified();
+  return faults::tooLong(texts, longest);
 }
 
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed) {

@@ -346,6 +346,9 @@ TEST(LayoutWindow, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
     EXPECT_FALSE(window.Frame5->isVisible() || window.C12->isEnabled());
     window.C16->trigger();
     EXPECT_TRUE(window.Frame26->isVisible() && !window.Frame26->apply->isEnabled());
+    type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");  // which nobody could apply
+    window.close();
+    EXPECT_FALSE(window.isVisible());
   }
 }
 
