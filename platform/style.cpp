@@ -161,8 +161,12 @@ class SuiteStyle : public QProxyStyle {
         return drawButton(*option, *painter);
       case PE_PanelLineEdit:
         if (widget && (qobject_cast<const QComboBox*>(widget->parentWidget()) ||
-                       qobject_cast<const QAbstractSpinBox*>(widget->parentWidget())))
-          return;  // the box around it is painted already
+                       qobject_cast<const QAbstractSpinBox*>(widget->parentWidget()))) {
+          // The box around it is painted already, but not in the colour of a refused text.
+          if (option->palette.base() != widget->parentWidget()->palette().base())
+            painter->fillRect(option->rect, option->palette.base());
+          return;
+        }
         return drawField(*option, *painter);
       case PE_IndicatorCheckBox:
         return drawCheckMark(*option, *painter);

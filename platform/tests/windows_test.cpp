@@ -204,6 +204,8 @@ TEST(Look, ColoursOfAProgramShowOnEveryControlInEveryState) {
     platform::setBackground(*control, {});
     EXPECT_EQ(seenAt(*control, {40, 8}), own) << control->metaObject()->className();
   }
+  platform::setBackground(*choice.lineEdit(), platform::colours::teal);
+  EXPECT_EQ(seenAt(choice, {40, 8}), QColor(platform::colours::teal)) << "white letters would be lost on white";
   QGroupBox frame(QStringLiteral("title"));
   auto* held = new QLineEdit(&frame);
   auto* caption = new QLabel(&frame);

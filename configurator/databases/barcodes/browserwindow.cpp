@@ -15,6 +15,7 @@
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 
@@ -210,6 +211,14 @@ void FindPLuSUFile::setReader(int connection) {
   session_.ConnessioneBcr = QString::number(connection);
   if (!SCRIVIBCRFILE(session_, readerSettings()))
     boxes::exclamation(session_.texts[settingNotSaved]);
+}
+
+// The choice can be the reading of a whole shelf.
+void FindPLuSUFile::exitCommand() {
+  const QScopedValueRollback asking(asking_, true);
+  const bool isWaiting = Command3->isEnabled() && !chosen_.empty();
+  if (!isWaiting || mayDropChanges(session_))
+    leave();
 }
 
 void FindPLuSUFile::Command3_Click() {

@@ -14,6 +14,10 @@ constexpr Caption tooManyDecimals{Text{1353}, " %1"};
 
 constexpr QStringView printer = u"QLP120FX";
 
+void refuseDecimals(Check& check, int most) {
+  check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
+}
+
 // As it will be: what is not typed is as it was read.
 double amountOf(const Entry& entry) {
   return contents::amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
@@ -97,7 +101,16 @@ void checkAmount(Check& check) {
   const int decimals = check.amountDecimals();
   checkNumber(check, check.amountDigits(), decimals);
   if (check.isRight() && VALOREREGOLAC(check.entry.typed, decimals))
-    check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(decimals));
+    refuseDecimals(check, decimals);
+}
+
+// The register would refuse the whole record for a letter, and would not say why.
+void checkFigure(Check& check) {
+  const QString typed = platform::trimBlanks(check.entry.typed);
+  if (QString copy = typed; !typed.isEmpty() && VERIFICANUMERI(copy))
+    check.refuse(reasons::badCharacter);
+  else if (mayMeanThousands(typed))
+    refuseDecimals(check, check.amountDecimals());
 }
 
 void checkPercentage(Check& check, int digits, double highest) {

@@ -29,6 +29,7 @@ void checkDecimals(Check& check, int digits, int decimals = 2);  // and has no m
 void checkAmount(Check& check);                                  // as the register's own: "1.500" may mean 1500
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // the partner is the highest
+void checkFigure(Check& check);
 void checkWholeNumber(Check& check);
 void checkLink(Check& check, int lowest, int spare = 0);  // one that every record has; so many beyond the highest pass
 void checkRequiredLink(Check& check);                     // from 1 on
@@ -49,7 +50,7 @@ inline constexpr Caption atMost{Text{707}, " %1"};
 inline constexpr Coding asReceived{.keepsFilling = true};
 
 inline constexpr Content text{.isText = true};
-inline constexpr Content figure{};  // a number that nobody checks
+inline constexpr Content figure{.check = checkFigure};  // a number of which nothing more is known
 inline constexpr Content description{
     .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};

@@ -86,7 +86,7 @@ constexpr Content code{.check = checkCode,
                        .offer = offerCode};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
 constexpr Content level{.check = checkLevel, .coding = asNumber, .input = enterLevel};
-constexpr Content info{.capitals = {.fromEditor = wantsCapitals}, .coding = asNumber};
+constexpr Content info = figure.with(&Content::coding, asNumber);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {

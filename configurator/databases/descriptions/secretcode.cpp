@@ -1,5 +1,6 @@
 #include "configurator/databases/descriptions/secretcode.h"
 
+#include <QCoreApplication>
 #include <QGridLayout>
 #include <QKeyEvent>
 
@@ -31,20 +32,25 @@ class SecretCodeInput : public Input {
   }
 
  private:
+  static bool isTyped(const QKeyEvent& key) {
+    return !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
+  }
+
   static bool opensDialog(const QEvent& event) {
     if (event.type() == QEvent::MouseButtonRelease)
       return static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton;
     if (event.type() != QEvent::KeyPress)
       return false;
     const auto& key = static_cast<const QKeyEvent&>(event);
-    const bool types = !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
-    return types || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return isTyped(key) || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
     PwdOperatori dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
+    if (event->type() == QEvent::KeyPress && isTyped(static_cast<const QKeyEvent&>(*event)))
+      QCoreApplication::sendEvent(dialog.focusWidget(), event);  // a quick user's code begins with it
     dialog.showModal();
     if (dialog.applied()) {
       box->setText(*dialog.applied());

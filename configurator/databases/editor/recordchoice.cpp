@@ -40,10 +40,10 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new
   grid->addWidget(Label2, line, 0);
   grid->addWidget(Combo2, line, 1, Qt::AlignLeft);
 
-  // A number that was typed and not chosen would name another record than the one that is changed.
+  // Queued, so that a question does not come between the press of the mouse and the focus that it gives.
   for (const ChoiceBox* box : {Combo1, Combo2})
     if (box != nullptr)
-      connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::showAddress);
+      connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
 }
 
 void RecordChoice::buildTypes(QGridLayout& grid) {
@@ -91,6 +91,23 @@ void RecordChoice::showAddress() {
   if (const int offered = std::max(0, offeredRecords(record_)); offered != Combo2->count())
     offerNumbers(*Combo2, offered);
   Combo2->setText(QString::number(address.number));
+}
+
+// Whoever types a number and goes on to the next box means that record, and would else change the one before it. While
+// another window is in front, he has not gone on.
+void RecordChoice::chooseTyped() {
+  const QWidget* const present = window()->focusWidget();
+  const auto isChosen = [present](const ChoiceBox* box, int shown) {
+    return box != nullptr && box != present && !box->text().isEmpty() && box->text() != QString::number(shown);
+  };
+  if (!isVisible())
+    return;
+  if (isChosen(Combo1, record_.address.type))
+    chooseType();
+  else if (isChosen(Combo2, record_.address.number))
+    chooseRecord();
+  else if (!isAncestorOf(present))
+    showAddress();
 }
 
 void RecordChoice::chooseType() {

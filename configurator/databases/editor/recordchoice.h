@@ -32,6 +32,7 @@ class RecordChoice : public QWidget {
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
   void showLegend();
+  void chooseTyped();
   void chooseType();
   void chooseRecord();
 

@@ -118,6 +118,20 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   type(editor.rows->Text2[Price1], "2");
   expectBox(question, Reply::No);
   choose(editor.choice->Combo2, "4");
+  const auto goOnAfter = [&](const char* number) {
+    QLineEdit* const box = editor.choice->Combo2->lineEdit();
+    type(box, " ");
+    QTest::keyClick(box, Qt::Key_Backspace);
+    QTest::keyClicks(box, number);
+    Q_EMIT box->editingFinished();  // as when another window comes to the front
+    QCoreApplication::processEvents();
+    EXPECT_EQ(box->text().toStdString(), number);
+    QTest::keyClick(box, Qt::Key_Tab);
+    QCoreApplication::processEvents();
+  };
+  expectBox(question, Reply::No);
+  goOnAfter("4");
+  goOnAfter("");
   expectBox(question, Reply::No);
   editor.close();
   EXPECT_TRUE(editor.isVisible());
@@ -127,6 +141,8 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   choose(editor.choice->Combo2, "4");
   EXPECT_EQ(editor.rows->Text1[Description]->text(), "ORTOFRUTTA");
   EXPECT_EQ(editor.rows->Text2[Price1]->text(), "");
+  goOnAfter("3");
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "PANE");
 }
 
 TEST(Editor, SaysWhyAValueIsRefused) {
@@ -438,9 +454,6 @@ TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
   EXPECT_EQ(editor.formatList->Text3->text(), "GRM 1.0");
   editor.C12->trigger();
   click(editor.rows->Check2->boxes[3]);
-  type(editor.choice->Combo2->lineEdit(), "7");  // and not chosen
-  Q_EMIT editor.choice->Combo2->lineEdit()->editingFinished();
-  EXPECT_EQ(editor.choice->Combo2->text(), "20");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(37, 0, 20), QStringList({"VINI", "8", ""}));
 }

@@ -146,7 +146,8 @@ const Case cases[] = {
     {internalPlus, {{14, "", "3"}, {15, "", "2"}}, accepted, "3"},
     {internalPlus, {{17, "123"}, {16, "2"}}, Text{843}, "123"},
     {internalPlus, {{19, "1.5"}}, accepted, "1,5"},
-    {internalPlus, {{8, "x"}}, accepted, "x"},
+    {internalPlus, {{8, "x"}}, Text{706}, "x"},
+    {internalPlus, {{8, "12"}}, accepted, "12"},
 
     {promotions, {{8, "50"}, {7, "100"}}, accepted, "50"},
     {promotions, {{8, "50"}, {7, "50"}}, Text{1026}, "50"},
@@ -156,6 +157,8 @@ const Case cases[] = {
     {promotions, {{7, "12345"}}, Text{843}, "12345"},
     {promotions, {{5, "totale"}}, Text{705}, "totale"},
     {promotions, {{5, " "}}, accepted, " "},
+    {promotions, {{9, " "}}, accepted, " "},
+    {promotions, {{9, "2,5"}}, accepted, "2,5"},
 
     {customerAccounts, {{5, "1.500"}}, Text{843}, "1,500"},
 };

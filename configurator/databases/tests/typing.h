@@ -54,9 +54,10 @@ inline Typed sendUnmarked(DbEditor& editor, Typed typed, const PatientUser& user
 
 // "," and "." are the same sign, and a last 0 behind them says nothing, unless the number may have meant thousands.
 inline QString asNumber(const QString& text) {
-  const bool isAmbiguous = mayMeanThousands(text);
+  if (mayMeanThousands(text))
+    return text;
   QString typed = platform::trimBlanks(text).replace(u'.', u',');
-  while (!isAmbiguous && typed.contains(u',') && typed.endsWith(u'0'))
+  while (typed.contains(u',') && typed.endsWith(u'0'))
     typed.chop(1);
   return typed;
 }

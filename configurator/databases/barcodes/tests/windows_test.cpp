@@ -223,6 +223,8 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
     marks += cell(grid, row, PluGrid::MarkColumn);
   EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
+  expectBox(shop.text(Text{917}), platform::boxes::Reply::No);
+  window.close();
 
   shop.ecr.forgetCommands();
   click(window.Command3);
@@ -234,6 +236,8 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "));
   EXPECT_FALSE(grid.isVisible() || window.Command3->isEnabled());
+  window.close();
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
