@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QMenuBar>
 
+#include "configurator/core/limits.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/previewwindow.h"
 #include "configurator/databases/keys/structure.h"
