@@ -1,4 +1,5 @@
 #include "configurator/databases/keys/gridwindow.h"
+#include "configurator/core/limits.h"
 
 #include <QGridLayout>
 #include <QHeaderView>
