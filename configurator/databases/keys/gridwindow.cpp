@@ -1,5 +1,4 @@
 #include "configurator/databases/keys/gridwindow.h"
-#include "configurator/core/limits.h"
 
 #include <QGridLayout>
 #include <QHeaderView>
