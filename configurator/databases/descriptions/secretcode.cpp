@@ -1,5 +1,6 @@
 #include "configurator/databases/descriptions/secretcode.h"
 
+#include <QCoreApplication>
 #include <QGridLayout>
 #include <QKeyEvent>
 
@@ -31,20 +32,28 @@ class SecretCodeInput : public Input {
   }
 
  private:
+  static bool isTyped(const QEvent& event) {
+    if (event.type() != QEvent::KeyPress)
+      return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    return !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
+  }
+
   static bool opensDialog(const QEvent& event) {
     if (event.type() == QEvent::MouseButtonRelease)
       return static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton;
     if (event.type() != QEvent::KeyPress)
       return false;
-    const auto& key = static_cast<const QKeyEvent&>(event);
-    const bool types = !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
-    return types || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const int key = static_cast<const QKeyEvent&>(event).key();
+    return isTyped(event) || key == Qt::Key_Return || key == Qt::Key_Enter;
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
     PwdOperatori dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
+    if (isTyped(*event))  // begins the code that the user means to type
+      QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
     if (dialog.applied()) {
       box->setText(*dialog.applied());
