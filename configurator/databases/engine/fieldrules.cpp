@@ -4,6 +4,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/settings/limitwords.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -51,9 +52,12 @@ bool Check::hasPartner() const {
   return keeps(record.format, ofPartner().field);
 }
 
+int Check::highest() const {
+  return field.content.highest == nullptr ? 0 : field.content.highest(record);
+}
+
 bool Check::isTooHigh(double number) const {
-  const int highest = field.content.highest == nullptr ? 0 : field.content.highest(record);
-  return highest > 0 && number > highest;
+  return highest() > 0 && number > highest();
 }
 
 int Check::amountDigits() const {
@@ -66,6 +70,12 @@ int Check::amountDecimals() const {
 
 void Check::refuse(Text reason) {
   entry.fault = record.session.texts.trimmed(reason);
+}
+
+void Check::refuseRange(int lowest, int highest, Text reason) {
+  refuse(reason);
+  if (highest > 0)
+    entry.fault += rangeWords(record.session.texts, lowest, highest);
 }
 
 bool Check::takeZero() {
