@@ -12,7 +12,6 @@
 #include <QStackedWidget>
 #include <QStyleOptionTab>
 #include <QToolButton>
-#include <QWheelEvent>
 
 namespace platform {
 
@@ -42,11 +41,6 @@ void ChoiceBox::pickTyped() {
   const QString typed = currentText();
   setText(typed);
   Q_EMIT picked(typed);
-}
-
-// A choice can start a long exchange, so none is made by a wheel that was meant to scroll the window.
-void ChoiceBox::wheelEvent(QWheelEvent* event) {
-  event->ignore();
 }
 
 LogList::LogList(QWidget* parent) : QListWidget(parent) {

@@ -27,9 +27,6 @@ class ChoiceBox : public QComboBox {
  Q_SIGNALS:
   void picked(const QString& text);
 
- protected:
-  void wheelEvent(QWheelEvent* event) override;
-
  private:
   void pickTyped();
 };
