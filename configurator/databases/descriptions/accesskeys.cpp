@@ -34,7 +34,7 @@ std::optional<int> numberOf(Check& check) {
 template <int lowest>
 void checkFrom(Check& check) {
   if (const std::optional<int> number = numberOf(check); number && (*number < lowest || check.isTooHigh(*number)))
-    check.refuse(outOfRange);
+    check.refuseRange(lowest, check.highest(), outOfRange);
 }
 
 void checkType(Check& check) {

@@ -27,7 +27,7 @@ template <int highest>
 void checkChoice(Check& check) {
   check.takeRead();
   if (const double choice = platform::leadingNumber(check.entry.typed); choice < 1 || choice > highest)
-    check.refuse(reasons::outOfRange);
+    check.refuseRange(1, highest, reasons::outOfRange);
 }
 
 // A touch register does not let the data of an account change while its customer owes or is owed something.

@@ -132,14 +132,14 @@ void checkLowestAmount(Check& check) {
 
 void checkWholeNumber(Check& check) {
   if (check.isTooHigh(wholeNumber(check).value_or(0)))
-    check.refuse(reasons::outOfRange);
+    check.refuseRange(0, check.highest(), reasons::outOfRange);
 }
 
 void checkLink(Check& check, int lowest, int spare) {
   check.takeRead();
   const int link = wholeNumber(check).value_or(0);
   if (link < lowest || check.isTooHigh(link - spare))
-    check.refuse(reasons::outOfRange);
+    check.refuseRange(lowest, check.highest(), reasons::outOfRange);
 }
 
 void checkRequiredLink(Check& check) {
@@ -159,7 +159,7 @@ void checkForm(Check& check, const LinkForms& forms) {
   if (form == forms.end())
     check.refuse(reasons::outOfRange);
   else if (platform::leadingInteger(kind.entry.typed) > form->highest)
-    kind.refuse(reasons::outOfRange);
+    kind.refuseRange(1, form->highest, reasons::outOfRange);
 }
 
 // The form has the first word, wherever it stands in the record.

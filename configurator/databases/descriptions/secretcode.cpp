@@ -32,7 +32,10 @@ class SecretCodeInput : public Input {
   }
 
  private:
-  static bool isTyped(const QKeyEvent& key) {
+  static bool isTyped(const QEvent& event) {
+    if (event.type() != QEvent::KeyPress)
+      return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
     return !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
   }
 
@@ -41,16 +44,16 @@ class SecretCodeInput : public Input {
       return static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton;
     if (event.type() != QEvent::KeyPress)
       return false;
-    const auto& key = static_cast<const QKeyEvent&>(event);
-    return isTyped(key) || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const int key = static_cast<const QKeyEvent&>(event).key();
+    return isTyped(event) || key == Qt::Key_Return || key == Qt::Key_Enter;
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
     PwdOperatori dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
-    if (event->type() == QEvent::KeyPress && isTyped(static_cast<const QKeyEvent&>(*event)))
-      QCoreApplication::sendEvent(dialog.focusWidget(), event);  // a quick user's code begins with it
+    if (isTyped(*event))  // begins the code that the user means to type
+      QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
     if (dialog.applied()) {
       box->setText(*dialog.applied());

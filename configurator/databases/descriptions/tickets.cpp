@@ -31,7 +31,7 @@ void checkCompany(Check& check) {
   if (VERIFICANUMERI(check.entry.typed, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (check.isTooHigh(amountIn(check.entry.typed)))
-    check.refuse(reasons::outOfRange);
+    check.refuseRange(0, check.highest(), reasons::outOfRange);
   else if (check.entry.typed == u"0")
     takeOutOfUse(check, isNew);
 }

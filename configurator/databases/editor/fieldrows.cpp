@@ -140,6 +140,7 @@ Input* FieldRows::buildInput(const Field& field) {
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
+  input->control->installEventFilter(this);
   connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also by a button of the window
     showFault(rowOf(field), lengthFault(record_, field, input->text()));
   });
@@ -299,15 +300,19 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   Text4[row]->setText(fault);
   Text4[row]->setVisible(!right);
   Text1[row]->setVisible(right);
-  platform::setBackground(*Text2[row], right ? QColor() : QColor(platform::colours::lightRed));
-  platform::setTextColour(*Text2[row], right ? QColor() : QColor(Qt::white));
+  QWidget& marked = *inputs[row]->control;  // a list paints the box that it holds
+  platform::setBackground(marked, right ? QColor() : QColor(platform::colours::lightRed));
+  platform::setTextColour(marked, right ? QColor() : QColor(Qt::white));
   Frame6->setVisible(std::ranges::any_of(Text4, isFault));
 }
 
 // A click into a marked box gives back the value that was read.
-bool FieldRows::eventFilter(QObject* box, QEvent* event) {
-  if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(box)->isEnabled()) {
-    showFault(static_cast<std::size_t>(std::ranges::find(Text2, box) - Text2.begin()), {});
+bool FieldRows::eventFilter(QObject* clicked, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(clicked)->isEnabled()) {
+    const auto input = std::ranges::find_if(inputs, [clicked](const Input* each) {
+      return each != nullptr && (each->box == clicked || each->control == clicked);
+    });
+    showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT touched();
   }
   return false;

@@ -41,7 +41,7 @@ class FieldRows : public QWidget {
   void touched();  // the user clicked into a new value, or changed one
 
  protected:
-  bool eventFilter(QObject* box, QEvent* event) override;
+  bool eventFilter(QObject* clicked, QEvent* event) override;
 
  private:
   void buildRow(QGridLayout& grid, const Field& field);

@@ -52,9 +52,12 @@ bool Check::hasPartner() const {
   return keeps(record.format, ofPartner().field);
 }
 
+int Check::highest() const {
+  return field.content.highest == nullptr ? 0 : field.content.highest(record);
+}
+
 bool Check::isTooHigh(double number) const {
-  const int highest = field.content.highest == nullptr ? 0 : field.content.highest(record);
-  return highest > 0 && number > highest;
+  return highest() > 0 && number > highest();
 }
 
 int Check::amountDigits() const {
@@ -67,6 +70,12 @@ int Check::amountDecimals() const {
 
 void Check::refuse(Text reason) {
   entry.fault = record.session.texts.trimmed(reason);
+}
+
+void Check::refuseRange(int lowest, int highest, Text reason) {
+  refuse(reason);
+  if (highest > 0)
+    entry.fault += rangeWords(record.session.texts, lowest, highest);
 }
 
 bool Check::takeZero() {

@@ -25,12 +25,14 @@ struct Check {
   Check ofPartner() const { return {record, (&field)[field.partner], partner, entry}; }
   bool hasPartner() const;  // the register keeps it
   bool isRight() const { return entry.fault.isEmpty(); }
+  int highest() const;  // number that the field takes; 0: not known
   bool isTooHigh(double number) const;
   int amountDigits() const;
   int amountDecimals() const;
 
   void refuse(Text reason);
-  bool takeZero();  // false when nothing is typed; a blank stands for 0
+  void refuseRange(int lowest, int highest, Text reason);  // tells it, unless the highest is 0
+  bool takeZero();                                         // false when nothing is typed; a blank stands for 0
   void takeRead();  // when nothing is typed; without the blanks that a register fills a number up with
 };
 

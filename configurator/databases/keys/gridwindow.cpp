@@ -79,9 +79,7 @@ void DBPluIndAccGrid::buildMenus() {
   const TestiLingua& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    constexpr auto how = Dropping::ByReadingAgain;
-    const bool mayRestore = store.DbSalvato() ? editor->mayDrop(how) : mayDropChanges(session_, how);
-    if (mayRestore && LEGGIPLUINDACCSUFILE())
+    if (mayDropAll(Dropping::ByReadingAgain) && LEGGIPLUINDACCSUFILE())
       tellDone(session_, restored, fromWorkFolder);
   });
   C12 = C1->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
@@ -89,8 +87,14 @@ void DBPluIndAccGrid::buildMenus() {
       tellDone(session_, saved, toWorkFolder);
   });
   QAction* const T2 = C1->addSeparator();
-  C15 = C1->addAction(texts[resetEntry], this, [this] { change("C15_Click", [this] { resetKeys(store); }); });
-  C16 = C1->addAction(texts[clearAllEntry], this, [this] { change("C16_Click", [this] { clearPlaces(store); }); });
+  C15 = C1->addAction(texts[resetEntry], this, [this] {
+    if (mayDropAll(Dropping::ByReadingAgain))
+      change("C15_Click", [this] { resetKeys(store); });
+  });
+  C16 = C1->addAction(texts[clearAllEntry], this, [this] {
+    if (editor->mayDrop(Dropping::ByReadingAgain))
+      change("C16_Click", [this] { clearPlaces(store); });
+  });
   C17 = C1->addAction(texts[clearDepartmentEntry], this, &DBPluIndAccGrid::C17_Click);
   C14 = C1->addAction(texts[placeEntry], this, &DBPluIndAccGrid::C14_Click);
   for (QAction* entry : {T2, C14, C15, C16, C17})
@@ -168,8 +172,12 @@ void DBPluIndAccGrid::load() {
   MSFlexGrid1->setFocus();
 }
 
+bool DBPluIndAccGrid::mayDropAll(Dropping how) const {
+  return store.DbSalvato() ? editor->mayDrop(how) : mayDropChanges(session_, how);
+}
+
 void DBPluIndAccGrid::exitCommand() {
-  if (!(store.DbSalvato() ? editor->mayDrop(Dropping::ByLeaving) : mayDropChanges(session_)))
+  if (!mayDropAll(Dropping::ByLeaving))
     return;
   editor->dismiss();
   leave();
@@ -216,8 +224,6 @@ void DBPluIndAccGrid::editKey(int key) {
 }
 
 void DBPluIndAccGrid::change(const char* command, const std::function<void()>& step) {
-  if (!editor->mayDrop(Dropping::ByReadingAgain))
-    return;
   inCommand(session_, command, [&] {
     const platform::BusyScope busy(*this, true);
     step();
@@ -235,7 +241,7 @@ void DBPluIndAccGrid::C17_Click() {
                                                     : session_.texts[wholeNumberIn] + "1 - " + QString::number(highest);
   };
   const QString answer = boxes::rightInput(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
-  if (!answer.isNull())
+  if (!answer.isNull() && editor->mayDrop(Dropping::ByReadingAgain))
     change("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
@@ -247,7 +253,8 @@ void DBPluIndAccGrid::C14_Click() {
     plus.read(session_);
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[isEmpty] + "\n\n");
-    change("C14_Click", [&] { placePlus(store, plus, screenOf(session_).accessKeys); });
+    if (mayDropAll(Dropping::ByReadingAgain))
+      change("C14_Click", [&] { placePlus(store, plus, screenOf(session_).accessKeys); });
   });
 }
 

@@ -54,6 +54,7 @@ class DBPluIndAccGrid : public platform::Window {
   bool LEGGIPLUINDACCSUFILE();
   bool SCRIVIPLUINDIRECTACCESSSUFILE();
   void editKey(int key);
+  bool mayDropAll(Dropping how) const;  // what is not saved yet, and what stands in the editor
   void change(const char* command, const std::function<void()>& step);
   void C13_Click();
   void C14_Click();

@@ -58,7 +58,7 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   expectBox(desk.text(Text{538}));
   click(editor.Command3);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
-    EXPECT_EQ(editor.rows->Text4[row]->text(), desk.text(Text{843})) << row;
+    EXPECT_TRUE(editor.rows->Text4[row]->text().startsWith(desk.text(Text{843}))) << row;
   EXPECT_EQ(editor.rows->Text4[Line3]->text(), "Scritta TOTALE.");
   EXPECT_TRUE(desk.ecr.commands().empty());
 

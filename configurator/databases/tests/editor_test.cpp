@@ -204,8 +204,9 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   choose(picker(editor, PromotionKind), "9");
   expectBox(desk.text(Text{538}));
   click(editor.Command3);
-  EXPECT_EQ(editor.rows->Text4[PromotionKind]->text(), desk.text(Text{843}));
+  EXPECT_TRUE(editor.rows->Text4[PromotionKind]->text().startsWith(desk.text(Text{843})));
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "9");
+  EXPECT_EQ(platform::background(*picker(editor, PromotionKind)), platform::colours::lightRed);
   choose(picker(editor, PromotionKind), "2");
   click(editor.Command3);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "2"}));
@@ -228,7 +229,7 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   type(picker(editor, PromotionForm)->lineEdit(), "4");
   expectBox(desk.text(Text{538}));
   click(editor.Command3);
-  EXPECT_EQ(editor.rows->Text4[PromotionForm]->text(), desk.text(Text{843}));
+  EXPECT_TRUE(editor.rows->Text4[PromotionForm]->text().startsWith(desk.text(Text{843})));
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 
   desk.session().limits.promozioni = {};
@@ -480,7 +481,7 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
     desk.ecr.forgetCommands();
     expectBox(desk.text(Text{538}));
     click(editor.Command3);
-    EXPECT_EQ(editor.rows->Text4[Value]->text(), desk.text(Text{843}));
+    EXPECT_TRUE(editor.rows->Text4[Value]->text().startsWith(desk.text(Text{843})));
     EXPECT_TRUE(desk.ecr.commands().empty());
 
     expectBox(desk.text(Text{917}), Reply::Yes);
@@ -532,7 +533,7 @@ TEST(Editor, LinksAPlu) {
   type(editor.rows->Text2[Description], " Vino ");
   expectBox(desk.text(Text{538}));
   click(editor.Command3);
-  EXPECT_EQ(editor.rows->Text4[Department]->text(), desk.text(Text{843}));
+  EXPECT_TRUE(editor.rows->Text4[Department]->text().startsWith(desk.text(Text{843})));
 
   type(editor.rows->Text2[Department], "2");
   choose(picker(editor, Form), "2");
@@ -556,7 +557,7 @@ TEST(Editor, LinksAPlu) {
   choose(picker(editor, DiscountForm), "2");  // no form of discount
   expectBox(desk.text(Text{538}));
   click(editor.Command3);
-  EXPECT_EQ(editor.rows->Text4[DiscountForm]->text(), desk.text(Text{843}));
+  EXPECT_TRUE(editor.rows->Text4[DiscountForm]->text().startsWith(desk.text(Text{843})));
   expectBox(desk.text(Text{917}), Reply::Yes);
   choose(editor.choice->Combo2, "1");
   EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");

@@ -179,9 +179,33 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
     const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
     const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
-    EXPECT_EQ(entry.fault.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
+    const QString reason = entry.fault.section(session.texts[colon], 0, 0);  // a range may follow it
+    EXPECT_EQ(reason.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
     EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
     EXPECT_EQ(wrong, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); })) << where;
+  }
+}
+
+TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
+  const struct {
+    const Database& database;
+    int column;
+    const char* typed;
+    const char* range;
+  } ranges[] = {{departments, 7, "9", "0 - 8"},      {departments, 9, "21", "0 - 20"}, {internalPlus, 7, "", "1 - 10"},
+                {customerAccounts, 6, "5", "1 - 4"}, {payments, 3, "10", "0 - 9"},     {tickets, 3, "21", "0 - 20"},
+                {accessKeys, 5, "99", "1 - 15"}};
+  Desk desk("VELMORA 240", Language::English);
+  auto& sizes = desk.session().limits.DimensioniDb;
+  sizes[24] = 10;
+  sizes[25] = 8;
+  sizes[26] = 20;
+  for (const auto& [database, column, typed, range] : ranges) {
+    std::vector<Entry> entries = entriesOf({database, {{column, typed}}, accepted, ""});
+    CONTROLLODATI({desk.session(), database, fullFormat(database)}, entries);
+    const auto field = std::ranges::find(database.fields, column, &Field::column) - database.fields.begin();
+    EXPECT_TRUE(entries[std::size_t(field)].fault.endsWith(QString(": ") + range))
+        << database.names.file.abbreviation << ' ' << typed << ": " << entries[std::size_t(field)].fault.toStdString();
   }
 }
 

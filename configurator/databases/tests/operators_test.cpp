@@ -93,7 +93,8 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   editor.show();
   choose(editor.choice->Combo2, "2");
   const auto guess = [&](PwdOperatori& dialog) {
-    EXPECT_EQ(dialog.Text1[0]->text(), "7") << "the key that opened the window";
+    QTest::keyClick(dialog.focusWidget(), '1');
+    EXPECT_EQ(dialog.Text1[0]->text(), "71") << "the key that opened the dialog is lost";
     expectBox(desk.text(Text{763}));
     enter(dialog, 0, "2");
     EXPECT_FALSE(dialog.Text1[1]->isEnabled() || dialog.Command3->isEnabled());

@@ -228,7 +228,11 @@ TEST(KeyGrid, LosesNoChangesUnasked) {
   expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  61");
   click(till.grid->Command2);
   platform::setDiskWatcher({});
-  EXPECT_EQ(till.row(3, 5, 6), "0|0");
+  for (QAction* const reset : {till.grid->C14, till.grid->C15}) {
+    expectBox(till.text(Text{737}), Reply::No);
+    reset->trigger();
+  }
+  EXPECT_EQ(till.row(3, 4, 6), "SPAGHETTI 500 G|0|0");
   click(till.edit(1).Command2);
   expectBox(till.text(Text{737}), Reply::No);
   till.grid->close();
@@ -276,6 +280,7 @@ TEST(KeyGrid, PlacesThePlusThatAKeyCanCall) {
     EXPECT_EQ(till.row(17, 5, 6), sixteenth);
     EXPECT_EQ(till.row(20, 3, 3), "9000000000023");
     platform::deleteFile(till.file("Descr.PE1"));  // and with it the long codes
+    till.save();
     till.grid->C14->trigger();
     EXPECT_EQ(till.row(2, 3, 3), "9000000000006");
 
