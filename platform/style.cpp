@@ -77,16 +77,6 @@ void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour
   painter.restore();
 }
 
-// A choice can start a long exchange, so none is made by a wheel that was meant to scroll the window.
-class WheelPast : public QObject {
-  bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() != QEvent::Wheel)
-      return false;
-    event->ignore();
-    return true;
-  }
-};
-
 // Paints with the colours of each control's own palette, so that those a program sets are seen.
 class SuiteStyle : public QProxyStyle {
  public:
@@ -122,13 +112,6 @@ class SuiteStyle : public QProxyStyle {
       default:
         return QProxyStyle::pixelMetric(metric, option, widget);
     }
-  }
-
-  using QProxyStyle::polish;
-  void polish(QWidget* widget) override {
-    QProxyStyle::polish(widget);
-    if (qobject_cast<QComboBox*>(widget))
-      widget->installEventFilter(&wheelPast_);
   }
 
   int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -465,8 +448,6 @@ class SuiteStyle : public QProxyStyle {
         return {};
     }
   }
-
-  WheelPast wheelPast_;
 };
 
 }  // namespace

@@ -847,20 +847,6 @@ TEST(ChoiceBox, FollowsTheUserOnly) {
   EXPECT_EQ(picked.size(), 3);
 }
 
-TEST(ChoiceBox, LeavesTheWheelToTheWindow) {
-  QComboBox plain;
-  platform::ChoiceBox typed;
-  for (QComboBox* box : std::initializer_list<QComboBox*>{&plain, &typed}) {
-    box->addItems({"A", "B", "C"});
-    box->setCurrentIndex(1);
-    box->show();
-    QWheelEvent wheel({5, 5}, {5, 5}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
-    QApplication::sendEvent(box, &wheel);
-    EXPECT_EQ(box->currentText(), "B");
-    EXPECT_FALSE(wheel.isAccepted());
-  }
-}
-
 TEST(Entries, AreAllThatTheUserCanChange) {
   QWidget place;
   auto* rows = new QVBoxLayout(&place);
