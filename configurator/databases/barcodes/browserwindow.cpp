@@ -15,6 +15,7 @@
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/unsaved.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 
@@ -33,6 +34,7 @@ constexpr auto notInList = Text{776};
 constexpr auto lookUpFailed = Text{814};
 constexpr auto settingNotSaved = Text{1453};
 constexpr auto codeMissing = Text{1409};
+constexpr auto nothingChosen = Text{1741};
 
 constexpr int mostWithAllColumns = 16'600;
 
@@ -212,7 +214,19 @@ void FindPLuSUFile::setReader(int connection) {
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
+// What was sent, or named as not sent, is done with.
+void FindPLuSUFile::exitCommand() {
+  const bool isWaiting = Command3->isEnabled() && !chosen_.empty();
+  const QScopedValueRollback asking(asking_, true);
+  if (!isWaiting || mayDropChanges(session_))
+    leave();
+}
+
 void FindPLuSUFile::Command3_Click() {
+  if (chosen_.empty()) {
+    const QScopedValueRollback asking(asking_, true);
+    return boxes::information(session_.texts[nothingChosen]);
+  }
   const platform::BusyScope busy(*this);
   setUsable(false);
   List1->clear();

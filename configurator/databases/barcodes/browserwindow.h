@@ -28,6 +28,7 @@ class FindPLuSUFile : public platform::Window {
 
  protected:
   void load() override;
+  void exitCommand() override;
 
  private:
   void arrange();

@@ -208,6 +208,8 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   FindPLuSUFile window(shop.session, nullptr);
   window.show();
   PluGrid& grid = *window.MSFlexGrid1;
+  expectBox("Selezionare almeno un PLU");
+  click(window.Command3);
   for (const int row : {1, 2, 1, 3})
     clickRow(grid, row);
   click(window.Option1[1]);
@@ -224,6 +226,9 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
 
+  expectBox(shop.text(Text{738}), platform::boxes::Reply::No);
+  window.close();
+  EXPECT_TRUE(window.isVisible());
   shop.ecr.forgetCommands();
   click(window.Command3);
   ASSERT_EQ(shop.ecr.commands().size(), 5u);  // the first three ask who is there
@@ -234,6 +239,8 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "));
   EXPECT_FALSE(grid.isVisible() || window.Command3->isEnabled());
+  window.close();
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
