@@ -494,7 +494,7 @@ TEST(Note, losesNothing) {
   expectBox("Character not allowed");
   office.press(note.Command1);
   EXPECT_EQ(note.Text1->textCursor().selectedText(), QChar(0x017A));
-  QTest::keyClicks(note.Text1, " (Rossi)");
+  QTest::keyClicks(note.focusWidget(), " (Rossi)");
   expectBox("have not been saved", Reply::No);
   note.close();
   EXPECT_TRUE(note.isVisible());
