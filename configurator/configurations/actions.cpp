@@ -40,7 +40,7 @@ constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
 constexpr std::initializer_list<Text> closingsToRun = {Text{631}, Text{632}, Text{633}};
 constexpr std::initializer_list<Text> noBarCodePlu = {Text{636}, Text{637}};
 constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}};
-constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}};
+constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
 // Tells the user when there is none.
@@ -113,8 +113,8 @@ QString faultOfName(const Session& session, const QString& name) {
   return isAnothers(session, folder) ? anothersRefusal(session.texts) : QString();
 }
 
-QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf) {
-  return platform::boxes::rightInput(question, {}, {}, faultOf, platform::boxes::Icon::Information);
+QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
+  return platform::boxes::rightInput(question, {}, preset, faultOf, platform::boxes::Icon::Information);
 }
 
 void duplicate(Desk& desk, const QString& name) {
@@ -227,13 +227,20 @@ void fill(Desk& desk, const char* command, const QString& question, ModoTrasferi
   const auto faultOf = [&](const QString& name) {
     return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
   };
+  // The transfer window asks by itself before a download replaces anything.
+  const auto mayBeReplaced = [&](const QString& name) {
+    return !isNew || !platform::folderExists(configurationFolder(name)) ||
+           platform::boxes::givesUp(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
+  };
   try {
-    const QString name = askForName(question, faultOf);
-    if (platform::trimBlanks(name).isEmpty())
-      return;
+    QString name;
+    do {
+      name = askForName(question, faultOf, name);
+      if (platform::trimBlanks(name).isEmpty())
+        return;
+    } while (!mayBeReplaced(name));
     const QString folder = configurationFolder(name);
-    if (!createConfiguration(session, folder) && isNew)
-      platform::boxes::information(texts.lines(existsAndIsReplaced));
+    createConfiguration(session, folder);
     session.PercorsoConfigurazione = folder;
     ApriTrasferimento(desk, mode);
   } catch (const RunTimeError& error) {

@@ -222,13 +222,12 @@ QString languageRefusal(const Session& session, const QString& folder) {
          blanks(4) + session.texts.trimmed(cancelled) + blanks(12) + "\n\n";
 }
 
-bool createConfiguration(Session& session, const QString& folder) {
+void createConfiguration(Session& session, const QString& folder) {
   session.createdFolder.clear();
   if (platform::folderExists(folder))
-    return false;
+    return;
   fillOrRemove(folder, [&folder] { CREAZIONEFILEVALIDITA(folder); });
   session.createdFolder = folder;
-  return true;
 }
 
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {

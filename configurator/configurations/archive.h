@@ -40,8 +40,8 @@ Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& fold
 QString languageRefusal(const Session& session, const QString& folder);
 
 // Makes the folder with its validity file and notes it as the session's createdFolder, which whoever breaks off before
-// it is filled may remove. A folder that was there already stays as it is and is never removed: false.
-bool createConfiguration(Session& session, const QString& folder);
+// it is filled may remove. A folder that was there already stays as it is and is never removed.
+void createConfiguration(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 
 // All three refuse whatever does not lie directly in the archive.

@@ -82,6 +82,7 @@ void Note::Command1_Click() {
     cursor.setPosition(static_cast<int>(foreign - text.begin()));
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
     Text1->setTextCursor(cursor);
+    Text1->setFocus();  // the next key replaces it
     return platform::boxes::exclamation(session_.texts[badCharacter]);
   }
   trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {

@@ -198,7 +198,7 @@ bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList&
       current = source_ + '/' + file.name;
       set.write(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)
-        lines += texts_[fileCopied] + texts_[colon] + platform::capitals(texts_[file.contents]) + '.';
+        lines += texts_[fileCopied] + texts_[colon] + platform::capitals(texts_.trimmed(file.contents)) + '.';
     }
     current = target_;
     set.replace();

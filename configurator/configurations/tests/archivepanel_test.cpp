@@ -314,7 +314,7 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
   const auto create = [&office](const char* name, const char* answer = nullptr) {
     expectInput("Name of the new configuration", name);
     if (answer != nullptr)
-      expectBox(answer);
+      expectBox(answer, Reply::Yes);
     office.command(6);
   };
   const auto refuse = [](const char* name, const char* answer) {
@@ -345,6 +345,10 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
 
   // And so does what was there before, with or without its reference.
   office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");
+  expectInput("Name of the new configuration", "Antico");
+  expectBox("already exists", Reply::No);
+  create({});
+  EXPECT_TRUE(office.window->isEnabled());
   for (const char* const name : {"Bar_Centrale", "Antico"}) {
     create(name, "already exists");
     EXPECT_EQ(office.session.createdFolder, "");
@@ -494,7 +498,7 @@ TEST(Note, losesNothing) {
   expectBox("Character not allowed");
   office.press(note.Command1);
   EXPECT_EQ(note.Text1->textCursor().selectedText(), QChar(0x017A));
-  QTest::keyClicks(note.Text1, " (Rossi)");
+  QTest::keyClicks(note.focusWidget(), " (Rossi)");
   expectBox("have not been saved", Reply::No);
   note.close();
   EXPECT_TRUE(note.isVisible());

@@ -34,6 +34,7 @@ constexpr auto notInList = Text{776};
 constexpr auto lookUpFailed = Text{814};
 constexpr auto settingNotSaved = Text{1453};
 constexpr auto codeMissing = Text{1409};
+constexpr auto nothingChosen = Text{1741};
 
 constexpr int mostWithAllColumns = 16'600;
 
@@ -213,15 +214,19 @@ void FindPLuSUFile::setReader(int connection) {
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
-// The choice can be the reading of a whole shelf.
+// What was sent, or named as not sent, is done with.
 void FindPLuSUFile::exitCommand() {
-  const QScopedValueRollback asking(asking_, true);
   const bool isWaiting = Command3->isEnabled() && !chosen_.empty();
+  const QScopedValueRollback asking(asking_, true);
   if (!isWaiting || mayDropChanges(session_))
     leave();
 }
 
 void FindPLuSUFile::Command3_Click() {
+  if (chosen_.empty()) {
+    const QScopedValueRollback asking(asking_, true);
+    return boxes::information(session_.texts[nothingChosen]);
+  }
   const platform::BusyScope busy(*this);
   setUsable(false);
   List1->clear();

@@ -208,6 +208,8 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   FindPLuSUFile window(shop.session, nullptr);
   window.show();
   PluGrid& grid = *window.MSFlexGrid1;
+  expectBox("Selezionare almeno un PLU");
+  click(window.Command3);
   for (const int row : {1, 2, 1, 3})
     clickRow(grid, row);
   click(window.Option1[1]);
@@ -226,6 +228,9 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   expectBox(shop.text(Text{917}), platform::boxes::Reply::No);
   window.close();
 
+  expectBox(shop.text(Text{738}), platform::boxes::Reply::No);
+  window.close();
+  EXPECT_TRUE(window.isVisible());
   shop.ecr.forgetCommands();
   click(window.Command3);
   ASSERT_EQ(shop.ecr.commands().size(), 5u);  // the first three ask who is there
