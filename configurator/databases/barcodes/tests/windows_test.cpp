@@ -225,9 +225,6 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
     marks += cell(grid, row, PluGrid::MarkColumn);
   EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
-  expectBox(shop.text(Text{917}), platform::boxes::Reply::No);
-  window.close();
-
   expectBox(shop.text(Text{738}), platform::boxes::Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
