@@ -96,6 +96,14 @@ QString titleOf(const QString& title) {
   return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
 }
 
+// Desktops set titles in a font of their own, mostly a bold and wider one. Their buttons need no more room than a box's
+// picture and margins.
+int widthInFrame(const QString& title) {
+  QFont font = QGuiApplication::font();
+  font.setBold(true);
+  return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
+}
+
 // No window is active just after a progress window has closed, or while the user works in another program. A box
 // without an owner could then get behind the window that waits for it, so the one that was opened last stands in.
 QWidget* owner() {
@@ -131,7 +139,7 @@ class Box : public QDialog {
     }
     message_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
     message_->setColumnStretch(1, 1);
-    message_->setColumnMinimumWidth(1, 200);
+    message_->setColumnMinimumWidth(1, std::clamp(widthInFrame(windowTitle()), 200, widestLine));
     message_->setHorizontalSpacing(16);
     message_->setVerticalSpacing(12);
     message_->setContentsMargins(20, 20, 28, 20);

@@ -327,6 +327,14 @@ TEST(Boxes, CutNothingOffAndWorkAboveADisabledWindow) {
   boxes::critical(path);
 }
 
+TEST(Boxes, LeaveRoomForTheirTitleAndItsButtons) {
+  const Hands hands([](QWidget& box) {
+    EXPECT_GT(box.width(), box.fontMetrics().horizontalAdvance(box.windowTitle()) + 100);
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  boxes::information(QStringLiteral("OK"), QStringLiteral("Daten werden an die Kasse gesendet"));
+}
+
 TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   for (const auto& [key, answer] : {std::pair(Qt::Key_Return, "ab12"), std::pair(Qt::Key_Escape, "")}) {
     const Hands hands([key = key](QWidget& box) {

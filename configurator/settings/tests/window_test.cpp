@@ -195,6 +195,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   desk.window->C12->trigger();
   QLineEdit* const first = pages.newValue(Kind::Number, 544);  // by the tabs
   EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
+  const QString firstReason = reasonAt(*first);
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
   if (GetParam() == Place::Files)  // the two places may be tested at the same time
@@ -205,10 +206,10 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
     EXPECT_EQ(box->text(), typed) << id;
     EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed()) << id;
   }
-  const QString reason = desk.reasonFor(Kind::Number, 544);
+  EXPECT_EQ(desk.reasonFor(Kind::Number, 544), firstReason);
   QTest::mouseClick(first, Qt::LeftButton);
   EXPECT_FALSE(isMarked(first));
-  EXPECT_EQ(reasonAt(*first), reason);
+  EXPECT_EQ(reasonAt(*first), firstReason);
   QTest::keyClicks(first, "S");
   EXPECT_EQ(reasonAt(*first), "");
 }
