@@ -2,8 +2,8 @@
 
 #include <QGridLayout>
 #include <QKeyEvent>
-#include <QPainter>
 
+#include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/noteswindow.h"
 #include "configurator/core/report.h"
@@ -27,20 +27,8 @@ constexpr auto deleteCaption = Text{103};
 constexpr auto cancelCaption = Text{34};
 constexpr auto archiveNotRead = Text{1579};
 
-// One line that others wrote. It never widens the window; what finds no room ends in dots.
-class Line : public QLabel {
- public:
-  QSize minimumSizeHint() const override { return {0, QLabel::minimumSizeHint().height()}; }
-
- protected:
-  void paintEvent(QPaintEvent*) override {
-    QPainter painter(this);
-    painter.drawText(rect(), Qt::AlignVCenter, fontMetrics().elidedText(text(), Qt::ElideRight, width()));
-  }
-};
-
 QLabel* heading(double size) {
-  auto* label = new Line;
+  auto* label = new companion::ElidedLabel;
   platform::makeHeading(*label, size);
   return label;
 }

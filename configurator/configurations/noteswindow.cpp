@@ -5,6 +5,7 @@
 #include <QMenuBar>
 #include <algorithm>
 
+#include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/unsaved.h"
@@ -31,7 +32,8 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
   setWindowIcon(platform::icon("notes"));
   U1 = menuBar()->addAction(texts[exitCaption], this, &Note::exitCommand);
 
-  auto* name = new QLabel(QFileInfo(folder).fileName());
+  auto* name = new companion::ElidedLabel;
+  name->setText(QFileInfo(folder).fileName());
   platform::makeHeading(*name, 14);
   Label1 = new QLabel(texts[explanation]);
   Label2 = new QLabel(texts[explanationEnd]);

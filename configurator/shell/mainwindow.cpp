@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 
+#include "companion/elidedlabel.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/datafiles.h"
 #include "configurator/core/link.h"
@@ -71,8 +72,9 @@ QLabel* quietLabel() {
   return label;
 }
 
-QLabel* largeLabel() {
-  auto* label = new QLabel;
+template <typename Label = QLabel>
+Label* largeLabel() {
+  auto* label = new Label;
   platform::makeHeading(*label, 12);
   return label;
 }
@@ -172,7 +174,8 @@ void Main::buildMenus() {
 
 // Configuration and link, always in sight.
 QWidget* Main::buildStatus() {
-  Text4 = largeLabel();
+  Text4 = largeLabel<companion::ElidedLabel>();
+  Text4->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp follows the name
   Shape4 = new platform::Lamp;
   Shape4->setColour(platform::colours::lightGreen);
   Text5 = quietLabel();

@@ -9,6 +9,7 @@
 #include <QScopeGuard>
 #include <algorithm>
 
+#include "companion/elidedlabel.h"
 #include "configurator/configurations/actions.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/asking.h"
@@ -60,6 +61,17 @@ constexpr std::initializer_list<Text> seeReport = {Text{571}, Text{572}};
 QLabel* heading(const QString& text, double points) {
   auto* label = new QLabel(text);
   platform::makeHeading(*label, points);
+  return label;
+}
+
+// As wide as its name, which may be too long for the window.
+QLabel* configurationLabel(const QString& name) {
+  constexpr int widest = 360;
+  auto* label = new companion::ElidedLabel;
+  label->setText(name);
+  platform::makeHeading(*label, 11);
+  label->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+  label->setMaximumWidth(std::min(label->sizeHint().width(), widest));
   return label;
 }
 
@@ -181,10 +193,10 @@ QLayout* DBLdDw::buildHeading() {
   auto* route = new QHBoxLayout;
   route->setSpacing(10);
   route->addWidget(picture(fromFiles ? "open" : "register", 28));
-  route->addWidget(heading(upload ? configuration : other, 11));
+  route->addWidget(upload ? configurationLabel(configuration) : heading(other, 11));
   route->addWidget(picture("forward", 20));
   route->addWidget(picture(upload ? "register" : "open", 28));
-  route->addWidget(heading(upload ? other : configuration, 11));
+  route->addWidget(upload ? heading(other, 11) : configurationLabel(configuration));
   route->addStretch();
 
   Label3 = heading(texts.trimmed(titleOf(mode_)), 14);

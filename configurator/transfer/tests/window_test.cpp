@@ -117,6 +117,17 @@ class TransferWindow : public ::testing::Test {
   LinkedDesk desk{"VELMORA 360"};
 };
 
+TEST_F(TransferWindow, IsNoWiderForALongName) {
+  std::set<int> widths;
+  for (const int length : {5, 100}) {
+    desk.choose(QString(length, u'W'));
+    DBLdDw window(desk.session, nullptr);
+    window.show();
+    widths.insert(window.centralWidget()->minimumSizeHint().width());
+  }
+  EXPECT_EQ(widths.size(), 1u);
+}
+
 TEST_F(TransferWindow, StartsNothingWithoutChoiceOrConsent) {
   const auto window = open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
   expectBox(text(Text{557}));
