@@ -127,8 +127,11 @@ class SuiteStyle : public QProxyStyle {
   using QProxyStyle::polish;
   void polish(QWidget* widget) override {
     QProxyStyle::polish(widget);
-    if (qobject_cast<QComboBox*>(widget))
+    if (qobject_cast<QComboBox*>(widget)) {
       widget->installEventFilter(&wheelPast_);
+      if (widget->focusPolicy() == Qt::WheelFocus)  // else what is typed next would choose
+        widget->setFocusPolicy(Qt::StrongFocus);
+    }
   }
 
   int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,

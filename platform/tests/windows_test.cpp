@@ -827,6 +827,7 @@ TEST(ChoiceBox, LeavesTheWheelToTheWindow) {
     QApplication::sendEvent(box, &wheel);
     EXPECT_EQ(box->currentText(), "B");
     EXPECT_FALSE(wheel.isAccepted());
+    EXPECT_NE(box->focusPolicy(), Qt::WheelFocus);
   }
 }
 
