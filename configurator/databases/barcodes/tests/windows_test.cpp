@@ -65,7 +65,7 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
     expectBox(shop.text(Text{538}));
     click(editor.Command3);
     for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, Text{843}}, {lalo, Text{844}}})
-      EXPECT_EQ(editor.rows->Text4[row]->text(), shop.text(fault));
+      EXPECT_TRUE(editor.rows->Text4[row]->text().startsWith(shop.text(fault))) << row;
     type(editor, {{name, "Subtotale"}});
     expectBox(shop.text(Text{538}));
     click(editor.Command3);

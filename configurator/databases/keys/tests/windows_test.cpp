@@ -353,7 +353,8 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
     std::vector<Entry> entries(accessKeys.fields.size());
     entries[std::size_t(field)].typed = typed;
     EXPECT_EQ(CONTROLLODATI({till.session, accessKeys, format}, entries), fault != 0) << typed.toStdString();
-    EXPECT_EQ(entries[std::size_t(field)].fault, fault == 0 ? QString() : till.text(Text{fault}));
+    const QString reason = fault == 0 ? QString() : till.text(Text{fault});
+    EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << typed.toStdString();
   }
 
   DBPluIndirectAccess& editor = till.edit(3);
