@@ -21,8 +21,8 @@ QString lengthHint(const TestiLingua& texts, int longest, bool spaced) {
   return texts[atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) + texts[characters];
 }
 
-QString rangeWords(const TestiLingua& texts, int lowest, int highest) {
-  return texts[colon] + QString("%1 - %2").arg(lowest).arg(highest);
+QString rangeWords(int lowest, int highest) {
+  return QString(" (%1 - %2)").arg(lowest).arg(highest);
 }
 
 namespace faults {
@@ -41,7 +41,7 @@ QString tooManyDecimals(const TestiLingua& texts, int most) {
 
 QString outOfRange(const TestiLingua& texts, std::optional<int> lowest, std::optional<int> highest) {
   const QString words = texts.trimmed(beyondLimits);
-  return lowest && highest ? words + rangeWords(texts, *lowest, *highest) : words;
+  return lowest && highest ? words + rangeWords(*lowest, *highest) : words;
 }
 
 Fault ofText(const Session& session, const QString& text, int longest) {

@@ -11,7 +11,7 @@ QString lengthHint(const TestiLingua& texts, int longest, bool spaced = true);  
 
 using Fault = std::optional<QString>;  // none: the value is right
 
-QString rangeWords(const TestiLingua& texts, int lowest, int highest);  // what follows a reason
+QString rangeWords(int lowest, int highest);  // what follows a reason
 
 namespace faults {
 

@@ -75,7 +75,7 @@ void Check::refuse(Text reason) {
 void Check::refuseRange(int lowest, int highest, Text reason) {
   refuse(reason);
   if (highest > 0)
-    entry.fault += rangeWords(record.session.texts, lowest, highest);
+    entry.fault += rangeWords(lowest, highest);
 }
 
 bool Check::takeZero() {

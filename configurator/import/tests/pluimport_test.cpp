@@ -165,7 +165,8 @@ TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
   const int beyond = fileFormat(office.session, departments).counts.front() + 1;
   EXPECT_EQ(importList(office, list.arg(beyond).toLatin1(), true).remarks,
             (QStringList{office.text(1670), "  " + office.text(60) + " : Scritta TOTALE. : 1 (8000000000002)",
-                         "  " + office.text(61) + " : " + office.text(843) + " : 2 (8000000000001, 8000000000002)"}));
+                         "  " + office.text(61) + " : " + office.text(843) + QString(" (1 - %1)").arg(beyond - 1) +
+                             " : 2 (8000000000001, 8000000000002)"}));
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
 }
 
@@ -224,9 +225,10 @@ TEST(PluImport, TellsWhatNewPlusLack) {
   const int most = fileFormat(office.session, departments).counts.front();
   const QString list = "6;ABC;UNO;1;;;;%1\n6;BCD;;1;;;;1\n6;CDE;TRE;1\n6;DEF;QUATTRO;1;;;;%2\n";
   const QStringList remarks = importList(office, list.arg(most).arg(most + 1).toLatin1()).remarks;
-  EXPECT_EQ(remarks, (QStringList{office.text(1405), "  " + office.text(60) + " : 1 (BCD)",
-                                  "  " + office.text(61) + " : 1 (CDE)",
-                                  "  " + office.text(61) + " : " + office.text(843) + " : 1 (DEF)"}));
+  EXPECT_EQ(
+      remarks,
+      (QStringList{office.text(1405), "  " + office.text(60) + " : 1 (BCD)", "  " + office.text(61) + " : 1 (CDE)",
+                   "  " + office.text(61) + " : " + office.text(843) + QString(" (1 - %1) : 1 (DEF)").arg(most)}));
   EXPECT_EQ(importList(office, "6;CDE;;2\n", true).remarks, QStringList());
 }
 

@@ -203,7 +203,7 @@ TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   type(line.font, "2");
   refuse(window.Frame5);
   EXPECT_TRUE(isMarked(line.font));
-  EXPECT_EQ(reasonAt(*line.font), desk.text(843) + ": 0 - 1");
+  EXPECT_EQ(reasonAt(*line.font), desk.text(843) + " (0 - 1)");
   EXPECT_EQ(reasonAt(*line.description), desk.text(287) + ": " + desk.text(843));
   platform::testing::savePicture(window, "layout-marked", "ITA");
   click(line.font);
@@ -463,7 +463,7 @@ TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible());
   expectBox(desk.text(538));
   click(window.Frame11->apply);
-  EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + ": 0 - 2");
+  EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + " (0 - 2)");
   expectBox(desk.text(1673), Reply::Yes);
   click(window.Frame11->cancel);
   click(window.Command4);

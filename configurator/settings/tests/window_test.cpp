@@ -174,7 +174,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
     QString reason;
   } cases[] = {
       {Kind::Number, 356, "x", notAllowed},
-      {Kind::Number, 358, "3", outside + ": 0 - 2"},
+      {Kind::Number, 358, "3", outside + " (0 - 2)"},
       {Kind::Number, 359, " ", {}},
       {Kind::Number, 360, "-", notAllowed},
       {Kind::Number, 364, "12,5", notAllowed},
@@ -186,7 +186,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {Kind::Register, 2, "0", {}},
       {Kind::Register, 3, " ", {}},
       {Kind::Register, 4, "1234567.8", outside},
-      {Kind::Number, 544, "4", outside + ": 0 - 3"},
+      {Kind::Number, 544, "4", outside + " (0 - 3)"},
       {Kind::Number, 365, "", {}},
   };
   for (const auto& each : cases)
