@@ -179,7 +179,7 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
     const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
     const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
-    const QString reason = entry.fault.section(session.texts[colon], 0, 0);  // a range may follow it
+    const QString reason = entry.fault.section(" (", 0, 0);  // a range may follow it
     EXPECT_EQ(reason.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
     EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
     EXPECT_EQ(wrong, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); })) << where;
@@ -204,7 +204,7 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
     std::vector<Entry> entries = entriesOf({database, {{column, typed}}, accepted, ""});
     CONTROLLODATI({desk.session(), database, fullFormat(database)}, entries);
     const auto field = std::ranges::find(database.fields, column, &Field::column) - database.fields.begin();
-    EXPECT_TRUE(entries[std::size_t(field)].fault.endsWith(QString(": ") + range))
+    EXPECT_TRUE(entries[std::size_t(field)].fault.endsWith(" (" + QString(range) + u')'))
         << database.names.file.abbreviation << ' ' << typed << ": " << entries[std::size_t(field)].fault.toStdString();
   }
 }
