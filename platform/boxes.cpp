@@ -178,7 +178,8 @@ class Box : public QDialog {
     auto* row = new QHBoxLayout;
     row->addStretch();
     for (const Reply reply : repliesOf(buttons)) {
-      auto* button = new QPushButton(current->captions[std::size_t(reply)].toString());
+      // Only a button that the box already owns stays the default when something else gets the focus.
+      auto* button = new QPushButton(current->captions[std::size_t(reply)].toString(), this);
       button->setMinimumWidth(88);
       button->setDefault(reply == onEnter);
       connect(button, &QPushButton::clicked, this, [this, reply] {

@@ -291,6 +291,15 @@ TEST(Boxes, GiveNothingUpByEnter) {
   EXPECT_TRUE(boxes::givesUp(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
+TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
+  const Hands hands([](QWidget& box) {
+    EXPECT_TRUE(testing::waitFor([&box] { return box.focusWidget()->hasFocus(); }));
+    QTest::mouseClick(box.findChildren<QLabel*>().back(), Qt::LeftButton);
+    QTest::keyClick(box.focusWidget(), Qt::Key_Return);
+  });
+  EXPECT_FALSE(boxes::givesUp(QStringLiteral("Uscire?"), boxes::Icon::Question));
+}
+
 TEST(Boxes, SpeakTheLanguageOfTheProgramAndCentreWhatWasPadded) {
   boxes::setLanguage(QStringLiteral("GER"));
   {
