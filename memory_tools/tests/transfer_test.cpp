@@ -199,6 +199,14 @@ TEST_F(Transfer, NothingIsWrittenFromARefusedFile) {
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
+TEST_F(Transfer, AnEnterTooManyOverwritesNoMemory) {
+  start();
+  folder.write("in.CRM", small({{"10", "1", "AB"}}));
+  choose(window->mnuUpload, "in.CRM");
+  QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+  EXPECT_TRUE(window->workWindow()->isEnabled());
+}
+
 TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   const QByteArray file = small({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}});
   platform::writeFile(mapPath(brevix), file);

@@ -47,7 +47,8 @@ FrmUpDwn::FrmUpDwn(const Setup& setup, Direction direction, const QString& FileI
   SSTab1->setCurrentIndex(upload ? 0 : 1);
   SSTab1->setTabEnabled(upload ? 1 : 0, false);
   (new QVBoxLayout(this))->addWidget(SSTab1);
-  setFocusProxy(upload ? cmdUpLoad : cmdDownLoad);
+  // Whoever confirms the file with one Enter too many must not overwrite the memory of a register.
+  setFocusProxy(upload ? static_cast<QWidget*>(SSTab1) : cmdDownLoad);
 }
 
 void FrmUpDwn::addTab(const Setup& setup, const Tab& tab) {
