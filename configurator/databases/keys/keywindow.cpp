@@ -64,9 +64,13 @@ DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWid
   connect(Command3, &QPushButton::clicked, this, &DBPluIndirectAccess::Command3_Click);
   connect(Command4, &QPushButton::clicked, this, &DBPluIndirectAccess::Command4_Click);
   connect(Picture2, &QPushButton::clicked, this, &DBPluIndirectAccess::Picture2_Click);
-  connect(picker, &ShowPluBcr::picked, this, [this](const PickedPlu& plu) {
-    take(plu);
+  connect(picker, &ShowPluBcr::picked, this, [this](PickedPlu plu) {
+    const QString name = newValue(description).text();
+    const QStringList replaceable{{}, pickedName_, untouched_.value(description), QString::number(RigaGriglia)};
     pickedName_ = plu.description;
+    if (!replaceable.contains(name))  // the user has typed it for this key
+      plu.description = name;
+    take(plu);
     offer(department, false);
   });
   connect(picker, &ShowPluBcr::cancelled, this, [this] {  // the name of a PLU goes with it, one that was typed stays

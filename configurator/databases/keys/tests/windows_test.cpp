@@ -430,7 +430,7 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
   EXPECT_EQ(till.row(1, 4, 6), "ALIMENTARI|0|0");
 }
 
-TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluCancelled) {
+TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
   Till till;
   till.start();
   DBPluIndirectAccess& editor = till.edit(3);
@@ -452,6 +452,9 @@ TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluCancelled) {
     click(editor.picker->Command2);
     EXPECT_EQ(editor.newValue(keyField::description).text(), typed);
   }
+  click(editor.Command2);
+  clickRow(*editor.picker->MSFlexGrid1, 1);
+  EXPECT_EQ(editor.newValue(keyField::description).text(), "Mio");
 
   click(editor.Command3);
   for (const char* const typed : {"0", "gelb"}) {
