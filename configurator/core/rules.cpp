@@ -92,6 +92,16 @@ bool VERIFICANUMERI(QString& value, Digits digits) {
   return !value.isEmpty() && !(number && digitCount + signCount == value.size());
 }
 
+QString wholeNumberFault(const TestiLingua& texts, const QString& answer, int lowest, int highest) {
+  constexpr auto wholeNumberIn = Text{1376};
+  QString digits = platform::trimBlanks(answer);
+  const bool isNumber = !digits.isEmpty() && !VERIFICANUMERI(digits, Digits::Whole);
+  const qint64 number = platform::leadingInteger(digits);
+  return isNumber && number >= lowest && number <= highest
+             ? QString()
+             : texts[wholeNumberIn] + QString("%1 - %2").arg(lowest).arg(highest);
+}
+
 bool mayMeanThousands(const QString& number) {
   constexpr int digits = 3;
   const qsizetype point = number.indexOf(u'.');

@@ -20,6 +20,9 @@ Loss lossInPlace(const QString& text, int width);
 enum class Digits { Decimal, Whole };
 bool VERIFICANUMERI(QString& value, Digits digits = Digits::Decimal);
 
+// Of the answer to a question for a whole number; empty: it has none.
+QString wholeNumberFault(const TestiLingua& texts, const QString& answer, int lowest, int highest);
+
 bool mayMeanThousands(const QString& number);                         // "1.500"
 bool VALOREREGOLAA(QString& value, int longest);                      // as typed
 bool VALOREREGOLAB(const QString& value, int longest, int decimals);  // once it has all its decimals

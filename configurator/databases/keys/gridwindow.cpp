@@ -5,6 +5,7 @@
 #include <QMenuBar>
 
 #include "configurator/core/limits.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/previewwindow.h"
 #include "configurator/databases/keys/structure.h"
@@ -36,7 +37,6 @@ constexpr auto fileMissing = Text{729};
 constexpr auto restored = Text{739};
 constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto whichDepartment = Text{975};
-constexpr auto wholeNumberIn = Text{1376};
 constexpr auto resetEntry = Text{1119};
 constexpr auto clearAllEntry = Text{1120};
 constexpr auto clearDepartmentEntry = Text{1121};
@@ -235,11 +235,7 @@ void DBPluIndAccGrid::C17_Click() {
   constexpr int mostWithThreeDigits = 999;
   const int told = session_.limits.DimensioniDb[dimension::departments];
   const int highest = told > 0 ? told : mostWithThreeDigits;
-  const auto faultOf = [&](const QString& answer) {
-    const int department = answer.toInt();  // 0 unless all of it is a whole number
-    return department >= 1 && department <= highest ? QString()
-                                                    : session_.texts[wholeNumberIn] + "1 - " + QString::number(highest);
-  };
+  const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
   const QString answer = boxes::rightInput(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
   if (!answer.isNull() && editor->mayDrop(Dropping::ByReadingAgain))
     change("C17_Click", [&] { clearPlaces(store, answer.toInt()); });

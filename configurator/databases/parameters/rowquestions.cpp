@@ -27,7 +27,6 @@ constexpr auto groupNumber = Text{976};
 constexpr auto tables = Text{1125};
 constexpr auto table = Text{1127};
 constexpr auto flagName = Text{1130};
-constexpr auto wholeNumberIn = Text{1376};
 constexpr auto variantNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
@@ -63,16 +62,8 @@ FaultOf asText(const Session& session) {
   };
 }
 
-QString rangeFault(const Session& session, int highest) {
-  return session.texts[wholeNumberIn] + "0 - " + QString::number(highest);
-}
-
 FaultOf asNumber(const Session& session, int highest) {
-  return [&session, highest](const QString& answer) {
-    QString digits = platform::trimBlanks(answer);
-    const bool isNumber = !digits.isEmpty() && !VERIFICANUMERI(digits, Digits::Whole);
-    return isNumber && platform::leadingInteger(digits) <= highest ? QString() : rangeFault(session, highest);
-  };
+  return [&session, highest](const QString& answer) { return wholeNumberFault(session.texts, answer, 0, highest); };
 }
 
 QString plainNumber(const QString& answer) {
@@ -117,7 +108,8 @@ void askForTable(const Session& session, int row, int clicked, Cells& cells) {
   const auto faultOfLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
       return texts[notOneCharacter];
-    return platform::leadingNumber(answer) > highest ? rangeFault(session, highest) : asText(session)(answer);
+    return platform::leadingNumber(answer) > highest ? wholeNumberFault(texts, answer, 0, highest)
+                                                     : asText(session)(answer);
   };
   const Question name{tableCell::name, lead + texts[description], title, asText(session)};
   const Question level{.cell = tableCell::priceLevel,

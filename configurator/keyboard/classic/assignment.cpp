@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/classic/functions.h"
 #include "configurator/shell/keyfunctions.h"
 #include "platform/numbers.h"
@@ -11,7 +12,6 @@ namespace {
 
 constexpr auto enterNumber = Text{772};
 constexpr auto cancelKeepsKey = Text{773};
-constexpr auto wholeNumberIn = Text{1376};
 
 // A configuration can hold the keyboard without the database that the number comes from.
 int highestFor(const Session& session, const Prompt& prompt) {
@@ -44,10 +44,7 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
     return put(keyWith(function, 0));
   const int highest = highestFor(session, *prompt);
   const auto faultOf = [&](const QString& answer) {
-    const int number = answer.toInt();  // 0 unless all of it is a whole number
-    return answer.isEmpty() || (number >= 1 && number <= highest)
-               ? QString()
-               : session.texts[wholeNumberIn] + "1 - " + QString::number(highest);
+    return answer.isEmpty() ? QString() : wholeNumberFault(session.texts, answer, 1, highest);
   };
   if (const QString answer = ask(questionFor(session, *prompt), faultOf); !answer.isEmpty())
     put(keyWith(function, answer.toInt()));
