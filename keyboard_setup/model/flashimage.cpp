@@ -1,6 +1,7 @@
 #include "keyboard_setup/model/flashimage.h"
 
 #include <QtEndian>
+#include <numeric>
 
 #include "keyboard_setup/model/hex.h"
 #include "keyboard_setup/model/keymap.h"
@@ -115,15 +116,28 @@ void buildImage(const Chain& chain, LineByte lineByte, Image& image) {
   BuildKeyData(chain, image);
 }
 
-QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image) {
+QByteArray KeyMapFromImage(ModuleRecord record, const Image& image) {
+  const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
+  const auto entry = std::ranges::find(list, record.KeySlots());  // a number that no other module with keys has
+  if (entry == list.end())
+    return {};
+  record.standBehind(std::accumulate(list.begin(), entry, 0));
   QByteArray map(record.KeyCount(), key::none);
+  bool holdsKeys = false;
   for (int key = 0; key < map.size(); ++key) {
-    if (const int code = record.KeyCodeAt(key); code >= 0) {
-      const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
-      map[key] = (pointer & addressBits) > unusedPointer ? char(key::single + (pointer >> shapeShift)) : key::unused;
-    }
+    const int code = record.KeyCodeAt(key);
+    if (code < 0)
+      continue;
+    const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
+    const int address = pointer & addressBits;
+    const bool isUsed = address > unusedPointer;
+    // A download that broke off leaves a new list before old tables.
+    if (isUsed && address != slotAddress(record, key))
+      return {};
+    holdsKeys |= pointer != noKeyPointer;
+    map[key] = isUsed ? char(key::single + (pointer >> shapeShift)) : key::unused;
   }
-  return map;
+  return holdsKeys ? map : QByteArray();
 }
 
 int CompareImages(const Image& a, const Image& b) {

@@ -151,8 +151,13 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   expectFile(path("Shop.dat"));
   press("FILEOPEN");
   EXPECT_TRUE(layout().chain() == built);
+  tool("DUMPUPLOAD")->trigger();
+  expectBox(text(246));
+  press("DUMP");
+  tool("DUMPSETUP")->trigger();
   expectFile(path("dump.mem"));
   press("DUMP");
+  EXPECT_EQ(platform::testing::proposedFile(), path("Shop.mem"));
   const QByteArray dump = folder.read("dump.mem");
   EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
   EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));
@@ -161,6 +166,10 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   const QByteArray saved = folder.read("Shop.dat");
   rightClick(Picture::Keypad, frame->menus.LayoutMenuDel);
   press("FILESAVE");
+  press("FILESAVE");
+  folder.write("Shop.mem", "old");
+  expectFile(path("Shop.mem"));
+  press("DUMP");
   EXPECT_EQ(folder.read("Shop.bak"), saved);
   EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
   expectBox(text(204), Reply::No);
