@@ -85,6 +85,19 @@ TEST_F(Layout, ASecondCopyIsRefused) {
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
 }
 
+TEST_F(Layout, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
+  start();
+  frame.emplace(*messages, PosCfg());
+  const QLabel* panel = frame->StatusBarStrip->linePanel;
+  frame->show();
+  EXPECT_EQ(panel->text(), "");
+  EXPECT_TRUE(waitFor([panel] { return !panel->text().isEmpty(); }));
+  platform::setClockSpeed(1);
+  const QDeadlineTimer pause(1000);
+  frame->close();
+  EXPECT_FALSE(frame->isVisible() || pause.hasExpired());
+}
+
 TEST_F(Layout, TheToolbarFollowsTheActiveWindow) {
   start();
   EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");

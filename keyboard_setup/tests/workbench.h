@@ -44,7 +44,6 @@ class Workbench : public ::testing::Test {
     messages.emplace(CARICALINGUA(cfg));
     frame.emplace(*messages, cfg);
     frame->show();
-    EXPECT_EQ(frame->StatusBarStrip->linePanel->text(), "");  // the window does not wait for the ports
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*frame));
     QCoreApplication::processEvents();
   }
