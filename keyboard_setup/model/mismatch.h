@@ -15,7 +15,7 @@ enum class Mismatch {
 };
 using Mismatches = std::map<Mismatch, std::vector<const Device*>>;
 
-// With the devices as they are attached. Unknown codes are passed over, as a scan does.
+// Unknown codes are passed over, as a scan does.
 Mismatches compareDevices(const Chain& setup, const QByteArray& reported);
 
 }  // namespace keyboard_setup

@@ -128,6 +128,29 @@ TEST_F(WithKeyboard, EveryKeyOutlivesAChangeOfTheChain) {
   }
 }
 
+TEST_F(WithKeyboard, SavingSaysWhatTheFileCannotHold) {
+  start();
+  keyboard.flash().replace(640 + 40, 2, QByteArray("\x00\x01", 2));  // e3 of the chip-card unit, behind its grid
+  press("FILESCAN");
+  expectFile(path("shop.dat"));
+  expectBox(text(248));
+  press("FILESAVE");
+}
+
+TEST_F(WithKeyboard, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
+  start();
+  press("FILESCAN");
+  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
+    click(keys.Keys[0]);
+    click(keys.UnusedCheck);
+  });
+  const Chain edited = layout().chain();
+  keyboard.flash().fill('\xFF');
+  expectBox(text(232));
+  press("RESCAN");  // and asks nothing
+  EXPECT_TRUE(layout().chain() == edited && layout().Cfg.Changed);
+}
+
 TEST_F(WithKeyboard, VerifyNamesWhatIsAttachedOtherwise) {
   start();
   press("FILESCAN");

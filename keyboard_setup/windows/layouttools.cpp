@@ -19,10 +19,10 @@ constexpr auto flashDiffers = Message{232};
 constexpr auto verifyNotRead = Message{233};
 constexpr auto differsAt = Message{234};
 constexpr auto noDifference = Message{235};
+constexpr auto otherModules = Message{236};
 constexpr auto downloadDone = Message{240};
 constexpr auto downloadFailed = Message{241};
 constexpr auto downloadFailedAt = Message{242};
-constexpr auto otherModules = Message{236};
 constexpr auto writeAllTheSame = Message{245};
 
 // In the order of Mismatch.
@@ -43,9 +43,9 @@ bool frmConfig::upload(Upload& upload, const QString& operation) {
   return !error;
 }
 
-std::optional<Chain> frmConfig::chainOf(const Upload& upload, const Chain& former) const {
+std::optional<Chain> frmConfig::chainOf(const Upload& upload) const {
   try {
-    const Chain found = BuildFromDeviceMap(upload.DeviceMap, upload.image, former);
+    const Chain found = BuildFromDeviceMap(upload.DeviceMap, upload.image, chain());
     if (found.isEmpty())
       throw Failure(deviceRefused);
     return found;
@@ -60,28 +60,30 @@ void frmConfig::scan() {
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(Cfg.CommsPort));
   Upload read;
-  const std::optional<Chain> found = upload(read, " Line Scan + Flash Upload") ? chainOf(read, chain()) : std::nullopt;
+  const std::optional<Chain> found = upload(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
   setWindowTitle(!Cfg.FileName.isEmpty() ? Cfg.FileName : "PosConfiguration " + QString::number(Cfg.PanelIndex));
   if (!found)
     return;
+  Configuration scanned;
+  scanned.takeScan(*found, read);
   // The tracks of a card reader and the light of the display are in the file, but not in the flash.
-  if (CompareImages(configuration_.setupImage(), read.image) != 0 ||
-      BuildConfigText(*found) != BuildConfigText(chain())) {
+  if (CompareImages(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+      BuildConfigText(chain()) != BuildConfigText(*found)) {
     if (!mayReplace())
       return;
     const bool wouldComeBack = *found == BuildFromDeviceMap(read.DeviceMap, read.image);  // with another scan
     Cfg.Changed = !Cfg.FileName.isEmpty() || !wouldComeBack;
   }
   QStringList news{differences(read.DeviceMap, {Mismatch::NotAttached})};  // which leave the setup
-  configuration_.takeScan(*found, read);
+  configuration_ = scanned;
   showChain();
   if (CompareImages(configuration_.setupImage(), read.image) != 0)
     news << messages_[flashDiffers];
-  if (news.removeAll({}); !news.isEmpty())
+  if (news.removeAll(QString()); !news.isEmpty())
     platform::boxes::information(news.join("\r\n\r\n"), productName);
 }
 
-// In words, and empty when there is none of them.
+// In words, or nothing when there are none.
 QString frmConfig::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted) const {
   Mismatches found = compareDevices(chain(), attached);
   QStringList lines;
@@ -135,7 +137,7 @@ void frmConfig::verify() {
     found << messages_.MESSAGGIO(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << differences(read.DeviceMap,
                        {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting});
-  if (found.removeAll({}); found.isEmpty())
+  if (found.removeAll(QString()); found.isEmpty())
     messages_.ShowMessage(verifyTitle, noDifference, Icon::Information);
   else
     platform::boxes::show(found.join("\r\n\r\n"), Icon::Question, Messages::Buttons::Ok, messages_[verifyTitle]);

@@ -60,7 +60,7 @@ class frmConfig : public QMdiSubWindow {
   bool mayReplace();
 
   bool upload(Upload& upload, const QString& operation);
-  std::optional<Chain> chainOf(const Upload& upload, const Chain& former) const;
+  std::optional<Chain> chainOf(const Upload& upload) const;
   QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted) const;
 
   Desk& desk_;
