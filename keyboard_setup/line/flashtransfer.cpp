@@ -7,7 +7,7 @@ namespace {
 
 constexpr auto readBackDiffers = Message{243};
 
-constexpr int blockLength = 32;
+using flash::blockLength;
 const QByteArray readOperation = "0FB0", enableOperation = "0FB1", writeOperation = "0FB3";
 const QByteArray dataMark = "\x0F\x02";
 

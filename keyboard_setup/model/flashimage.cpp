@@ -122,8 +122,13 @@ QByteArray KeyMapFromImage(ModuleRecord record, const Image& image) {
   if (entry == list.end())
     return {};
   record.standBehind(std::accumulate(list.begin(), entry, 0));
+  // A download that broke off leaves a new list before tables that are old, or empty from some block on.
+  const std::span table = std::span(image).subspan(record.KeyTableOffset, flash::pointerLength * record.KeySlots());
+  for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
+    if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)
+      return {};
+  }
   QByteArray map(record.KeyCount(), key::none);
-  bool holdsKeys = false;
   for (int key = 0; key < map.size(); ++key) {
     const int code = record.KeyCodeAt(key);
     if (code < 0)
@@ -131,13 +136,11 @@ QByteArray KeyMapFromImage(ModuleRecord record, const Image& image) {
     const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
     const int address = pointer & addressBits;
     const bool isUsed = address > unusedPointer;
-    // A download that broke off leaves a new list before old tables.
     if (isUsed && address != slotAddress(record, key))
       return {};
-    holdsKeys |= pointer != noKeyPointer;
     map[key] = isUsed ? char(key::single + (pointer >> shapeShift)) : key::unused;
   }
-  return holdsKeys ? map : QByteArray();
+  return map;
 }
 
 int CompareImages(const Image& a, const Image& b) {

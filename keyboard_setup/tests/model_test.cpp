@@ -304,15 +304,24 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
     expected.takeSettings(ownKeys(before));
     EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, flash)), BuildConfigText(expected));
 
-    // The open setup has the keys that a flash has not: one that is erased, or to which a download brought only its
-    // list.
-    const Chain setup = ownKeys(now);
-    Image begun = flash;
-    std::copy_n(imageOf(setup).begin(), flash::keyTables.start, begun.begin());
-    Image erased;
-    erased.fill(0xFF);
-    for (const Image& image : {flash, begun, erased, Image{}})
-      EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, image, setup)), BuildConfigText(setup));
+    const Chain setup = ownKeys(now);  // which has the keys that the flash has not
+    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, flash, setup)), BuildConfigText(setup));
+  }
+}
+
+TEST(Scan, TakesNoKeysFromADownloadThatBrokeOff) {
+  Image erased;
+  erased.fill(0xFF);
+  const Image formerFlashes[] = {
+      erased, {}, imageOf(ownKeys(bytes("D6 17 04 03"))), imageOf(ownKeys(bytes("D6 08 BF")))};
+  for (const char* now : {"D6 17 04 BF 03 08", "D6 17 04 08 BF", "D6 BF 08"}) {
+    const Chain setup = ownKeys(bytes(now));
+    for (Image flash : formerFlashes) {
+      for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
+        EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(bytes(now), flash, setup)), BuildConfigText(setup)) << written;
+        std::copy_n(imageOf(setup).begin() + written, flash::blockLength, flash.begin() + written);
+      }
+    }
   }
 }
 
