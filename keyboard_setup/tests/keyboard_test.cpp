@@ -165,7 +165,7 @@ TEST_F(WithKeyboard, VerifyNamesWhatIsAttachedOtherwise) {
   expectBox(text(234) + " 0082 (hex)\r\n\r\n" + text(236));
   press("VERIFY");
 
-  expectBox("Not attached: Key lock\r\n\r\n" + text(232));
+  expectBox(text(249) + "\r\nNot attached: Key lock\r\n\r\n" + text(232));
   press("RESCAN");
   EXPECT_EQ(devices(), "D6 1F 03 BF 08");
 }

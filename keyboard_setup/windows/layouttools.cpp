@@ -24,6 +24,7 @@ constexpr auto downloadDone = Message{240};
 constexpr auto downloadFailed = Message{241};
 constexpr auto downloadFailedAt = Message{242};
 constexpr auto writeAllTheSame = Message{245};
+constexpr auto leftTheSetup = Message{249};
 
 // In the order of Mismatch.
 constexpr std::array mismatchTexts{Message{237}, Message{238}, Message{239}, Message{244}};
@@ -74,7 +75,7 @@ void frmConfig::scan() {
     const bool wouldComeBack = *found == BuildFromDeviceMap(read.DeviceMap, read.image);  // with another scan
     Cfg.Changed = !Cfg.FileName.isEmpty() || !wouldComeBack;
   }
-  QStringList news{differences(read.DeviceMap, {Mismatch::NotAttached})};  // which leave the setup
+  QStringList news{differences(read.DeviceMap, {Mismatch::NotAttached}, leftTheSetup)};
   configuration_ = scanned;
   showChain();
   if (CompareImages(configuration_.setupImage(), read.image) != 0)
@@ -84,7 +85,8 @@ void frmConfig::scan() {
 }
 
 // In words, or nothing when there are none.
-QString frmConfig::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted) const {
+QString frmConfig::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
+                               Message heading) const {
   Mismatches found = compareDevices(chain(), attached);
   QStringList lines;
   for (const Mismatch mismatch : wanted) {
@@ -97,7 +99,7 @@ QString frmConfig::differences(const QByteArray& attached, std::initializer_list
       lines << messages_.MESSAGGIO(mismatchTexts[int(mismatch)]) + names.join(", ");
   }
   if (!lines.isEmpty())
-    lines.prepend(messages_[otherModules]);
+    lines.prepend(messages_[heading]);
   return lines.join("\r\n");
 }
 
@@ -106,7 +108,8 @@ void frmConfig::download() {
     return;
   bool wanted = true;
   const auto areRight = [&](const QByteArray& attached) {
-    const QString others = differences(attached, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder});
+    const QString others =
+        differences(attached, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder}, otherModules);
     return wanted = others.isEmpty() || platform::boxes::givesUp(others + "\r\n\r\n" + messages_[writeAllTheSame],
                                                                  Icon::Question, messages_[downloadTitle]);
   };
@@ -136,7 +139,8 @@ void frmConfig::verify() {
   if (const int address = CompareImages(configuration_.setupImage(), read.image); address != 0)
     found << messages_.MESSAGGIO(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << differences(read.DeviceMap,
-                       {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting});
+                       {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},
+                       otherModules);
   if (found.removeAll(QString()); found.isEmpty())
     messages_.ShowMessage(verifyTitle, noDifference, Icon::Information);
   else

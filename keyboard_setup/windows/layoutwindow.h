@@ -61,7 +61,7 @@ class frmConfig : public QMdiSubWindow {
 
   bool upload(Upload& upload, const QString& operation);
   std::optional<Chain> chainOf(const Upload& upload) const;
-  QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted) const;
+  QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted, Message heading) const;
 
   Desk& desk_;
   const Messages& messages_;
