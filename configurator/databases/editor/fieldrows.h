@@ -33,7 +33,7 @@ class FieldRows : public QWidget {
   bool isEditable() const;
   bool holdsNewValues() const;                         // that would be lost with the record
   void showOnly();                                     // until the next record
-  void focusFirst(const QString& typed = {});          // which it gets, as though it had been typed there
+  void focusFirst(const QString& typed = {});          // and type this there
   std::vector<Entry> entries() const;                  // one for each field
   void showFaults(const std::vector<Entry>& entries);  // beside what the user typed, which stays as it is
 
