@@ -12,6 +12,7 @@
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/quickpresses.h"
 #include "platform/window.h"
 
 namespace platform {
@@ -67,6 +68,8 @@ class HelpWindow : public Window {
     forward->setShortcut(QKeySequence::Forward);
     back->setEnabled(false);
     forward->setEnabled(false);
+    for (QAction* step : {back, forward})
+      takeEachClick(*bar->widgetForAction(step));
     connect(back, &QAction::triggered, pages_, &QTextBrowser::backward);
     connect(forward, &QAction::triggered, pages_, &QTextBrowser::forward);
     connect(contents, &QAction::triggered, pages_, &QTextBrowser::home);

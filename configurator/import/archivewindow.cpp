@@ -102,6 +102,7 @@ QWidget* Archivi::buildHeading() {
   Label3 = new companion::ElidedLabel;
   Label7 = new QLabel(texts_[destination]);
   Label8 = new companion::ElidedLabel;
+  platform::keepRoomWhenHidden(*Label2);
   platform::makeHeading(*Label3);
   platform::makeHeading(*Label8);
 
@@ -180,6 +181,7 @@ void Archivi::exitCommand() {
 void Archivi::setName(const QString& name) {
   name_ = name;
   Label3->setText(name);
+  Label2->setVisible(!name.isEmpty());
 }
 
 void Archivi::Dir1_Change() {

@@ -19,7 +19,7 @@ namespace {
 
 using platform::spaced;
 
-constexpr auto processed = Text{232};
+constexpr auto processed = Text{1584};
 constexpr auto done = Text{588};
 constexpr auto limitOfDatabase = Text{878};
 constexpr auto fileEmpty = Text{881};
@@ -312,8 +312,8 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   }
 
   QStringList report = reader.refusals();
-  report << " " << texts.trimmed(processed) + " :" + spaced(line - file.lines.begin()) << texts.trimmed(refusedLines)
-         << "  " + QString::number(reader.refusals().size());
+  report << " " << texts[processed] + spaced(line - file.lines.begin())
+         << texts.trimmed(refusedLines) + spaced(reader.refusals().size());
   if (const QStringList remarks = reader.remarks() + examination.remarks(); !remarks.isEmpty())
     report << " " << remarks;
   if (line != file.lines.end())

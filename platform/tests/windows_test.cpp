@@ -1067,8 +1067,18 @@ TEST(Help, ShowsTheInstalledPagesInOneWindow) {
   EXPECT_EQ(pages->documentTitle(), QStringLiteral("Guida"));
   pages->setSource(QUrl(QStringLiteral("iva.html")));
   EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Aliquote"));
-  pages->backward();
-  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Guida"));
+  pages->setSource(QUrl(QStringLiteral("Aiuto.html")));
+  QToolBar& bar = *pages->window()->findChild<QToolBar*>();
+  const auto clickQuickly = [&](int action) {
+    const QWidget& tool = *bar.widgetForAction(bar.actions().at(action));
+    const QPoint place = tool.mapTo(pages->window(), tool.rect().center());
+    QTest::mouseDClick(pages->window()->windowHandle(), Qt::LeftButton, {}, place);
+  };
+  clickQuickly(0);
+  EXPECT_EQ(pages->backwardHistoryCount(), 0);
+  EXPECT_EQ(pages->forwardHistoryCount(), 2);
+  clickQuickly(1);
+  EXPECT_EQ(pages->forwardHistoryCount(), 0);
 
   ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/iva.chm")));
   EXPECT_EQ(helpPages(), pages) << "the same window";

@@ -455,7 +455,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
 
       office.list(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
       click(window.Command1);
-      EXPECT_EQ(window.List1->lines().mid(3), (QStringList{" ", "Plu processati : 6", "Righe scartate :", "  3"}));
+      EXPECT_EQ(window.List1->lines().mid(3), (QStringList{" ", "Plu processati : 6", "Righe scartate : 3"}));
       EXPECT_FALSE(window.Command1->isEnabled());
     });
     click(page.Command39);

@@ -30,7 +30,7 @@ constexpr auto keyLacksFunction = Text{1704};
 constexpr auto noSemicolon = Text{1705};
 constexpr auto unknownCharacters = Text{1706};
 
-constexpr auto sampleText = "Text";
+constexpr auto sampleText = Text{37};
 
 QPushButton* sizeCommand(const TestiLingua& texts, KeySize size, const char* icon) {
   auto* command = new QPushButton(platform::icon(icon), {});
@@ -179,7 +179,8 @@ void EditPanel::setTextColour(const QColor& colour) {
 void EditPanel::showPage() {
   for (int position = 0; position < page_.positions(); ++position)
     Command17->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
-  Command17->key(position_)->setLook({.background = colours_.background, .text = colours_.text, .caption = sampleText});
+  Command17->key(position_)->setLook(
+      {.background = colours_.background, .text = colours_.text, .caption = session_.texts[sampleText]});
   Command17->setPage(page_);
   Command17->setMarker({{position_, page_.at(position_).size}});
   for (int code = 0; QPushButton * command : sizeCommands())
