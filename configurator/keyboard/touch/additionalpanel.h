@@ -17,7 +17,7 @@ class AdditionalPanel : public QGroupBox {
   explicit AdditionalPanel(const Session& session);
 
   void setChoices(const Choices& choices);
-  void setCaption(int key, const QString& caption);
+  void setFunction(int key, const Choices::Entry& function);  // whether the list has it or not
   void selectFirst();
 
   // Only the model's own are there.
@@ -27,14 +27,23 @@ class AdditionalPanel : public QGroupBox {
   QPushButton* Command22;  // exit
 
  Q_SIGNALS:
-  void assigned(int key, const QString& function);  // keys count from 0; no function empties one
+  // When the user goes on from the key, which counts from 0. No function empties it.
+  void assigned(int key, const QString& function);
+
+ protected:
+  void hideEvent(QHideEvent* event) override;
 
  private:
   QGridLayout* buildLargeScreen(int keys);
   QGridLayout* buildSmallScreen(const TestiLingua& texts, int keys);
-  void List4_Click(const Choices::Entry& function);
+  void select(int key);
+  void showCaption(int key, const Choices::Entry& function) const;
+  void assignChosen();
 
   std::vector<ColourButton*> assignable_;
+  QStringList functions_;
+  std::optional<QString> chosen_;  // for the selected key
+  int TastoAggiuntivoSelezionato = 0;
 };
 
 }  // namespace configurator::touch

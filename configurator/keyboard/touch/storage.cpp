@@ -1,6 +1,5 @@
 #include "configurator/keyboard/touch/storage.h"
 
-#include "configurator/keyboard/touch/functions.h"
 #include "platform/errors.h"
 
 namespace configurator::touch {
@@ -13,9 +12,17 @@ Keyboard KeyboardStorage::read() const {
   const int toldLength = descriptionLength(touchKeys, format);
   keyboard.textLength = toldLength > 0 ? toldLength : descriptionField(touchKeys).place.width;
   for (const QStringList& stored : readKeys(format.counts.front()))
-    keyboard.append(isDropped(session_, stored.value(keyField::code)) ? freedKey() : keyOf(stored));
+    keyboard.append(keyOf(stored));
   readSettings(keyboard);
   return keyboard;
+}
+
+std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
+  std::map<int, QStringList> changed;
+  for (int slot = 0; const QStringList& stored : readKeys(keyboard.NumeroTasti()))
+    if (const QStringList texts = storedTexts(keyboard.key(++slot), stored, withFonts); texts != stored)
+      changed[slot] = texts;
+  return changed;
 }
 
 std::unique_ptr<KeyboardStorage> storageOf(Session& session) {
