@@ -21,9 +21,9 @@ constexpr int untoldSlot = 61;
 constexpr int freeSlot = 62;
 
 constexpr const char* additionalKeys[] = {
-    "AF_ScontoBtn",  "AF_DivRomanaBtn", "AF_GestIVABtn",      "AF_PrinterOnOffBtn", "AF_DeptList_Btn",
-    "AF_ResoBtn",    "AF_VariaIVABtn",  "AF_BarcodeAmosBtn",  "AF_NuovoBtn",        "",
-    "af_scontobtn",  "AF_RAEEBtn",      "AF_PLUList_Btn",     "AF_HomeBtn"};
+    "AF_ScontoBtn", "AF_DivRomanaBtn", "AF_GestIVABtn",     "AF_PrinterOnOffBtn", "AF_DeptList_Btn",
+    "AF_ResoBtn",   "AF_VariaIVABtn",  "AF_BarcodeAmosBtn", "AF_NuovoBtn",        "",
+    "af_scontobtn", "AF_RAEEBtn",      "AF_PLUList_Btn",    "AF_HomeBtn"};
 
 class FullKeyboard : public User {
  public:
@@ -39,9 +39,9 @@ class FullKeyboard : public User {
     for (int slot = 1; slot <= codes.size(); ++slot)
       setKey(slot, QStringList{codes[slot - 1],
                                slot == departmentKey ? QString("  CENTRO") : "  Tasto n. " + QString::number(slot),
-                               QString::number((slot - 1) % keysOnPage + 1), QString::number((slot - 1) / keysOnPage + 1),
-                               "00FF01", slot % 2 == 0 ? "FE" : "", QString::number(100'000 - slot), "3", "7", "  Sala",
-                               QString::number(slot % 3 * 4)}
+                               QString::number((slot - 1) % keysOnPage + 1),
+                               QString::number((slot - 1) / keysOnPage + 1), "00FF01", slot % 2 == 0 ? "FE" : "",
+                               QString::number(100'000 - slot), "3", "7", "  Sala", QString::number(slot % 3 * 4)}
                        .join(u';'));
     for (int index = 0; const char* code : additionalKeys)
       ecr.setParameter("text", touchFront::NomePagina(index++).identifier, code);
@@ -55,9 +55,9 @@ class FullKeyboard : public User {
   Content content() const {
     Content all;
     const auto put = [&all](int slot, int field, const QString& text) {
-      static constexpr const char* names[] = {"type",      "code",       "description", "position", "page",
-                                              "background", "textColour", "shortCode",   "department", "group",
-                                              "groupDescriptor", "size"};
+      static constexpr const char* names[] = {"type",       "code",       "description",     "position",
+                                              "page",       "background", "textColour",      "shortCode",
+                                              "department", "group",      "groupDescriptor", "size"};
       if (field < int(std::size(names)))
         all[QString("%1.%2").arg(slot).arg(names[field])] = text;
     };
@@ -99,7 +99,8 @@ class FullKeyboard : public User {
   // As if the register had refused to tell it.
   void forgetSlot(Storage storage) const {
     if (storage == Files)
-      return platform::writeFile(keyFile(), stored().replace(touchKeys.positionOf(untoldSlot), 240, QByteArray(240, ' ')));
+      return platform::writeFile(keyFile(),
+                                 stored().replace(touchKeys.positionOf(untoldSlot), 240, QByteArray(240, ' ')));
     QStringList keys = lines("DBKeybDesc.csv");
     keys[untoldSlot - 1] = QString(12, u';');
     platform::writeLines(keyFile(), keys);
@@ -155,7 +156,8 @@ const struct {
        user.pickCode(user.function->List2, "AF_ApriCassettoBtn");
        click(user.panel->Command15);
      },
-     "62.background 62.code 62.department 62.description 62.group 62.page 62.position 62.shortCode 62.textColour 62.type"},
+     "62.background 62.code 62.department 62.description 62.group 62.page 62.position 62.shortCode 62.textColour "
+     "62.type"},
     {"function",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);

@@ -4,6 +4,7 @@
 #include "common/tests/cutoff.h"
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/databases/keys/gridwindow.h"
+#include "configurator/databases/keys/keytransfers.h"
 #include "configurator/keyboard/touch/tests/touchuser.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
@@ -420,6 +421,18 @@ TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
     EXPECT_EQ(user.stored(), before);
     EXPECT_GT(user.function->List2->count(), 40);
   }
+}
+
+TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
+  User user;
+  user.ecr.setFormat(keyTable, 3, 18);
+  user.ecr.setRecord(32, 0, 1, {"FRUTTA, VERDURA E FIORI"});
+  user.start(TouchDesk::Files);
+  user.editor->close();
+  Report report;
+  EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
+      << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(user.keyOnRegister(5), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
 }
 
 TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {
