@@ -105,12 +105,12 @@ bool isOffered(const Session& session, const QString& line) {
 }
 
 QString ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo) {
-  for (int index = 0; const Function& function : functions) {
-    if (Identificativo == QLatin1StringView(function.identifier))
-      return session.texts[Text{TestiLingua::FirstKeyFunction + index}];
-    ++index;
-  }
-  return Identificativo;
+  const Function* const function = std::ranges::find_if(
+      functions, [&](const Function& each) { return Identificativo == QLatin1StringView(each.identifier); });
+  if (function == std::end(functions))
+    return Identificativo;
+  const Text name{TestiLingua::FirstKeyFunction + static_cast<int>(function - functions)};
+  return session.texts[name];
 }
 
 // The keyboard counts the foreign currencies as a type of their own, behind the cash that they belong to.
