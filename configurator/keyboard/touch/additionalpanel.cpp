@@ -117,9 +117,4 @@ void AdditionalPanel::assignChosen() {
     Q_EMIT assigned(TastoAggiuntivoSelezionato, function);
 }
 
-void AdditionalPanel::hideEvent(QHideEvent* event) {
-  assignChosen();
-  QGroupBox::hideEvent(event);
-}
-
 }  // namespace configurator::touch

@@ -19,6 +19,7 @@ class AdditionalPanel : public QGroupBox {
   void setChoices(const Choices& choices);
   void setFunction(int key, const Choices::Entry& function);  // whether the list has it or not
   void selectFirst();
+  void assignChosen();  // before the user goes on from the selected key
 
   // Only the model's own are there.
   std::vector<ColourButton*> Command21;  // of the large screen, whose first key is the register's own
@@ -27,18 +28,13 @@ class AdditionalPanel : public QGroupBox {
   QPushButton* Command22;  // exit
 
  Q_SIGNALS:
-  // When the user goes on from the key, which counts from 0. No function empties it.
-  void assigned(int key, const QString& function);
-
- protected:
-  void hideEvent(QHideEvent* event) override;
+  void assigned(int key, const QString& function);  // keys count from 0; no function empties one
 
  private:
   QGridLayout* buildLargeScreen(int keys);
   QGridLayout* buildSmallScreen(const TestiLingua& texts, int keys);
   void select(int key);
   void showCaption(int key, const Choices::Entry& function) const;
-  void assignChosen();
 
   std::vector<ColourButton*> assignable_;
   QStringList functions_;

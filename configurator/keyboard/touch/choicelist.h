@@ -17,6 +17,8 @@ class ChoiceList : public QListWidget {
       for (const QListWidgetItem* entry : selectedItems())
         selected({entry->text(), codeOf(*entry)});
     });
+    // Enter takes the entry on which the keyboard stands; at first it is not selected.
+    connect(this, &QListWidget::itemActivated, this, [this](QListWidgetItem* entry) { setCurrentItem(entry); });
   }
 
   void add(const Choices::List& entries) {

@@ -210,6 +210,7 @@ void TastieraColDim::showAdditionalKeys(const Choices& choices) {
 
 // No panel is left by leaving the window.
 void TastieraColDim::showPanel(QWidget* panel) {
+  Frame9->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panel), 0));
   Frame1->setEnabled(panel == nullptr);

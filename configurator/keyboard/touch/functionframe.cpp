@@ -2,6 +2,7 @@
 
 #include <QFormLayout>
 
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/functions.h"
 #include "configurator/shell/callers.h"
@@ -101,6 +102,7 @@ void FunctionFrame::setChoices(const Choices& choices, int textLength) {
 
 void FunctionFrame::showKey(const DatiTasto& key) {
   showList(noList_, {});
+  ownText_.clear();
   typed_.clear();
   key_ = key;
   choose(key);
@@ -131,22 +133,31 @@ ChoiceList* FunctionFrame::listOf(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// A new key has a text of its own before it does anything, and keeps it whatever that will be. Any other text belongs
-// to the function for which it was typed, and is there again when the user comes back to it.
-QString& FunctionFrame::typedText() {
-  return typed_[key_.isFree() ? QString() : chosen_.CodiceFunzione];
+// A new key keeps what is typed for it, whatever it will do. A text with the name of a function in it belongs to that,
+// and so does any text of a key that did something before: it is there again when the user comes back to the function.
+void FunctionFrame::keepTypedText() {
+  if (Text1->isReadOnly())
+    return;
+  const QString text = Text1->text();
+  const QString& name = chosen_.DescrizioneTasto;
+  const bool isKeysOwn = key_.isFree() && (name.isEmpty() || !text.contains(name, Qt::CaseInsensitive));
+  if (isKeysOwn)
+    ownText_ = text;
+  typed_[chosen_.CodiceFunzione] = isKeysOwn || text == name ? QString() : text;
 }
 
 void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
-  if (!Text1->isReadOnly())
-    typedText() = Text1->text() != chosen_.DescrizioneTasto ? Text1->text() : QString();
+  keepTypedText();
   const DatiTasto picked{.Tipo = kind,
                          .CodiceFunzione = entry.code,
-                         .DescrizioneTasto = keyText(entry.text, textLength_),
+                         .DescrizioneTasto = shortened(entry.text, textLength_),
                          .LinkReparto = noDepartment};
   choose(picked.doesSameAs(key_) ? key_ : picked);
-  if (const QString typed = typedText(); !typed.isEmpty() && !Text1->isReadOnly())
-    Text1->setText(typed);
+  if (Text1->isReadOnly())
+    return;
+  for (const QString& typed : {ownText_, typed_.value(entry.code)})
+    if (!typed.isEmpty())
+      Text1->setText(typed);
 }
 
 void FunctionFrame::choose(const DatiTasto& key) {

@@ -43,7 +43,7 @@ class FunctionFrame : public QGroupBox {
   void pick(const QString& kind, const Choices::Entry& entry);
   void choose(const DatiTasto& key);
   bool hasDepartmentsText(const DatiTasto& key) const;
-  QString& typedText();  // empty: the text that came with the function
+  void keepTypedText();
   void Command9_Click();
 
   Session& session_;
@@ -54,7 +54,8 @@ class FunctionFrame : public QGroupBox {
   int textLength_ = 0;
   DatiTasto key_;                 // as the panel opened with it
   DatiTasto chosen_;              // what it does now, with the text that came with that
-  QMap<QString, QString> typed_;  // by the function's code
+  QString ownText_;               // of a new key
+  QMap<QString, QString> typed_;  // for a function, by its code
 };
 
 }  // namespace configurator::touch

@@ -63,10 +63,6 @@ DatiTasto freedKey() {
   return {.Posizione = "0", .Pagina = "0", .CodiceBreve = "0", .LinkReparto = "0", .Dimensione = "0", .Font = "0"};
 }
 
-QString keyText(const QString& name, int longest) {
-  return name.size() > longest ? withoutPadding(platform::trimBlanks(name).left(longest)) : name;
-}
-
 QColor colourOf(const QString& text) {
   return QColor::fromRgb(platform::leadingHex(RUOTARGB(text, Zeros::InFront)));
 }

@@ -44,7 +44,6 @@ struct DatiTasto {
 };
 
 DatiTasto freedKey();
-QString keyText(const QString& name, int longest);  // as much of what a key does as there is room for
 
 QColor colourOf(const QString& text);  // of ColoreSfondo or ColoreTesto
 QString textOf(const QColor& colour);

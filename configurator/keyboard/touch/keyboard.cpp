@@ -1,5 +1,6 @@
 #include "configurator/keyboard/touch/keyboard.h"
 
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/functions.h"
 #include "platform/numbers.h"
 
@@ -33,7 +34,7 @@ std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
     const qint64 number = platform::leadingInteger(each.CodiceFunzione);
     if (each.kind() != keyKind::department || number <= 0)
       continue;
-    const QString text = keyText(departments.value(number - 1), textLength);
+    const QString text = shortened(departments.value(number - 1), textLength);
     if (!text.isEmpty() && std::exchange(each.DescrizioneTasto, text) != text)
       changed.push_back(slot);
   }

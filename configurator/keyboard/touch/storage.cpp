@@ -1,5 +1,6 @@
 #include "configurator/keyboard/touch/storage.h"
 
+#include "configurator/core/rules.h"
 #include "platform/errors.h"
 
 namespace configurator::touch {
@@ -9,10 +10,12 @@ Keyboard KeyboardStorage::read() const {
   if (format.counts.front() > Keyboard::MostKeys)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
-  const int toldLength = descriptionLength(touchKeys, format);
-  keyboard.textLength = toldLength > 0 ? toldLength : descriptionField(touchKeys).place.width;
-  for (const QStringList& stored : readKeys(format.counts.front()))
-    keyboard.append(keyOf(stored));
+  keyboard.textLength = keyTextLength(touchKeys, format);
+  for (const QStringList& stored : readKeys(format.counts.front())) {
+    DatiTasto key = keyOf(stored);
+    key.DescrizioneTasto = shortened(key.DescrizioneTasto, keyboard.textLength);
+    keyboard.append(key);
+  }
   readSettings(keyboard);
   return keyboard;
 }

@@ -226,6 +226,37 @@ TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
   EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(16), "PAY_1_1Amici");
 }
 
+TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  const QLineEdit& code = *user.function->Text5;
+  QLineEdit& text = *user.function->Text1;
+  const auto choose = [&user](const char* function) { pick(user.function->List2, function); };
+  const auto type = [&text](const char* typed) {
+    text.clear();
+    QTest::keyClicks(&text, typed);
+  };
+  user.edit(16);
+  click(user.function->Command11);
+  user.function->List2->setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  QTest::keyClick(user.function->List2, Qt::Key_Return);
+  EXPECT_EQ(code.text(), "AF_AnnullaScontrinoBtn") << "on which the keyboard stands";
+  choose("Sconto");
+  QTest::keyClicks(&text, " 10");
+  choose("Apri cassetto");
+  EXPECT_EQ(text.text(), "Apri cassetto") << "the other name was the discount's";
+  choose("Sconto");
+  EXPECT_EQ(text.text(), "Sconto 10");
+  type("Cliente");
+  for (const char* function : {"Cliente", "Tavoli"}) {
+    choose(function);
+    EXPECT_EQ(text.text(), "Cliente") << "what was typed for the key stays";
+  }
+  type("");
+  choose("Sconto");
+  EXPECT_EQ(text.text(), "Sconto");
+}
+
 TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
   User user("VELMORA 4200I", Language::English);
   user.ecr.setParameter("text", 10105, "AF_RAEEBtn");
@@ -433,6 +464,20 @@ TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
       << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(user.keyOnRegister(5), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
+}
+
+TEST(TouchEditor, CostsNoKeyWhoseNameWasStoredTooLong) {
+  User user;
+  user.take(TouchDesk::Files);
+  const Place text = descriptionField(touchKeys).place;
+  constexpr auto longName = "Pagamento dei non riscossi";
+  const auto keyAt = [](int slot) { return touchKeys.positionOf(slot); };
+  platform::writeFile(user.keyFile(), user.stored().replace(keyAt(5) + text.offset, text.width,
+                                                            QByteArray(longName).leftJustified(36)));
+  Report report;
+  EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
+      << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(user.keyOnRegister(5).contains(";Pagamento dei non riscos;"));
 }
 
 TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {
