@@ -234,7 +234,7 @@ class Upload {
       return texts;
     for (qsizetype index = 0; QString & text : texts)
       text = textToSend(session_, format_, *sent_[static_cast<std::size_t>(index++)], text, isEmptied_);
-    if (extras_.adapt != nullptr && !extras_.adapt(session_, texts)) {
+    if (extras_.adapt != nullptr && !extras_.adapt(session_, format_, texts)) {
       const QString description = storedText(descriptionField(database_), main);
       progress_.line(session_.texts[extras_.lacking] + nameOf(address) + ' ' + description);
       tally_.leaveOut();

@@ -143,13 +143,13 @@ void EditPanel::edit(const DatiTasto& key, const PageLayout& page, int position)
   position_ = position;
   DimensioneScelta = key.size();
   Frame5->showKey(key);
+  Combo1->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.Font)));
   if (page.at(position).slot == 0) {
     colours_ = {plainKey, Qt::black};
     Picture1->clear();
     showPage();
     Frame5->Command10->setFocus();
   } else {
-    Combo1->setCurrentText(key.Font);
     setBackground(colourOf(key.ColoreSfondo));
     setTextColour(colourOf(key.ColoreTesto));
     Frame5->focusFirst();
@@ -199,7 +199,10 @@ DatiTasto EditPanel::edited() const {
 
 void EditPanel::Command15_Click() {
   const DatiTasto key = edited();
-  if (const QString fault = textFault(key); !fault.isEmpty()) {
+  if (const QString refusal = Frame5->refusal(); !refusal.isEmpty()) {
+    platform::boxes::information(refusal);
+    Frame5->Command12->setFocus();
+  } else if (const QString fault = textFault(key); !fault.isEmpty()) {
     platform::boxes::information(fault);
     Frame5->Text1->selectAll();
     Frame5->Text1->setFocus();
