@@ -4,8 +4,8 @@
 
 namespace devices {
 
-// The state in which some registers let a program work on them, and which whoever switched it on has to end. It outlasts
-// the line, so this remembers it until the register has heard that it ends.
+// The state in which some registers let a program work on them, and which whoever switched it on has to end. It
+// outlasts the line, so this remembers it until the register has heard that it ends.
 class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // by the register's state

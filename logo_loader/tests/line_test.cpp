@@ -4,6 +4,7 @@
 
 #include "logo_loader/tests/desk.h"
 #include "platform/testing/damage.h"
+#include "simulator/tests/droppedlines.h"
 
 namespace logo_loader {
 namespace {
@@ -48,27 +49,7 @@ class Line : public Desk {
 
   bool isTold() const { return trial->said.isEmpty() || trial->said.back().contains("completato senza errori"); }
 
-  // The answer is on its way when the line goes.
-  void dropAfter(int question) {
-    machine->inject({.kind = Fault::Kind::Delay, .command = {}, .value = 60000, .after = question});
-    drop_.callOnTimeout([this, question] {
-      if (std::cmp_greater(machine->commands().size(), question)) {
-        drop_.stop();
-        machine->dropLines();
-      }
-    });
-    drop_.start(1);
-  }
-  void mend() {
-    drop_.stop();
-    drop_.disconnect();
-    machine->clearFaults();
-  }
-
   std::optional<Trial> trial;
-
- private:
-  QTimer drop_;
 };
 
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
@@ -96,30 +77,18 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
   trial.emplace("session");
   startWith("VELMORA 4200");
   for (const Work& work : works) {
-    for (const bool carriedOut : {false, true}) {
-      int question = 0;
-      do {
-        SCOPED_TRACE(testing::Message() << work.name << ", question " << question << ", carried out: " << carriedOut);
-        work.prepare();
-        stored().resize(1);
-        machine->pictures().printed.clear();
-        machine->forgetCommands();
-        trial->said.clear();
-        if (carriedOut)
-          dropAfter(question);
-        else
-          machine->inject({.kind = Fault::Kind::DropLine, .command = {}, .after = question});
-        work.press();
-        mend();
-        if (work.done() == 0 || !isTold()) {
-          trial->said.clear();
-          work.press();
-        }
-        EXPECT_TRUE(isTold());
-        EXPECT_GE(work.done(), 1u);
-        EXPECT_LE(work.done(), work.mayRepeat ? 2u : 1u);
-      } while (std::cmp_greater(machine->commands().size(), ++question));
-    }
+    const auto prepare = [&] {
+      work.prepare();
+      stored().resize(1);
+      machine->pictures().printed.clear();
+    };
+    const auto press = [&] {
+      trial->said.clear();
+      work.press();
+      EXPECT_LE(work.done(), work.mayRepeat ? 2u : 1u);
+      return work.done() > 0 && isTold();
+    };
+    simulator::forEachDroppedLine(*machine, work.name, prepare, press);
   }
   machine->dropLines();
   QCoreApplication::processEvents();
