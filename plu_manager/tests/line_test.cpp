@@ -68,7 +68,8 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
       work.press();
       return work.done();
     };
-    simulator::forEachDroppedLine(*machine, work.name, [&] { prepare(work); }, press);
+    simulator::forEachDroppedLine(
+        *machine, work.name, [&] { prepare(work); }, press);
   }
 }
 
