@@ -80,6 +80,7 @@ void MDIForm1::buildMenus() {
   mnuFile->addSeparator();
   mnuPrint = mnuFile->addAction(icon("printer"), texts_[verifyMenu], this, &MDIForm1::verify);
   mnuPrint->setEnabled(false);
+  connect(mnuFile, &QMenu::aboutToShow, this, [this] { findRegister(Form1::Need::Offer); });
   mnuDownload = menuBar()->addAction(texts_[downloadMenu]);
   mnuDownload->setEnabled(false);
   Q1 = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
@@ -136,7 +137,9 @@ bool MDIForm1::identifyRegister(Patience patience) {
 // Nobody hears of it when a cable is moved or a key turned, so whoever needs the register has it asked who it is.
 void MDIForm1::findRegister(Form1::Need need) {
   if (need == Form1::Need::Offer) {
-    if (link_.isOther())  // the right one may have taken its place
+    if (link_.isSilent())
+      showRegister({});
+    else if (link_.isOther())  // the right one may have taken its place
       askIdentity(Patience::Looking);
     return;
   }
@@ -153,8 +156,7 @@ void MDIForm1::showRegister(const PrinterLink::Identification& found) {
                                 : "Logo - " + name + " - SWVersion: " + found.Identity + " - ELAVersion: " +
                                       found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
   StatusBar2[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.ModelloCollegato));
-  if (!link_.isOther())
-    mnuPrint->setEnabled(true);
+  mnuPrint->setEnabled(!link_.isOther());
 }
 
 bool MDIForm1::mayDropEntries() {

@@ -1,4 +1,5 @@
 #include <QElapsedTimer>
+#include <QMenuBar>
 
 #include "companion/progresswindow.h"
 #include "devices/calls.h"
@@ -95,16 +96,33 @@ TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
 }
 
 TEST_F(MainWindow, TheRightRegisterInAnothersPlaceIsNoticed) {
+  const auto isPrintOffered = [this] {
+    Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow();
+    return window->mnuPrint->isEnabled();
+  };
   plugIn("ARVO");
   expectBox(otherRegister);
   start("BREVIX");
   openBitmap();
   convert();
-  EXPECT_FALSE(form().Frame10->isEnabled() || window->mnuPrint->isEnabled());
+  EXPECT_FALSE(form().Frame10->isEnabled() || isPrintOffered());
   machine->setIdentity("BREVIX", "V2.00", {});
   convert();
   EXPECT_TRUE(form().Frame10->isEnabled() && window->mnuPrint->isEnabled());
   EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
+
+  for (const bool drops : {false, true}) {
+    machine->setIdentity("ARVO", {}, {});
+    expectBox(otherRegister);
+    start("BREVIX");
+    EXPECT_FALSE(isPrintOffered());
+    machine->setIdentity("BREVIX", {}, {});
+    if (drops)
+      machine->dropLines();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(isPrintOffered());
+    EXPECT_EQ(window->windowTitle() == "Logo", drops);
+  }
 }
 
 TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
