@@ -16,7 +16,7 @@ class Form1 : public QWidget {
   Q_OBJECT
 
  public:
-  // What somebody wants of the register: to be offered loading, to print, or to load.
+  // What somebody wants of the register: to be offered work on it, to print, or to load.
   enum class Need { Offer, Print, Load };
 
   Form1(platform::Window& frame, PrinterLink& link, const Texts& texts);

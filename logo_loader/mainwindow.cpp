@@ -110,12 +110,16 @@ bool MDIForm1::openLink(Patience patience) {
   }();
   if (!printerThere)
     showRegister({});
+  tellObstacle();
+  return printerThere;
+}
+
+void MDIForm1::tellObstacle() {
   if (link_.CollegamentoEsternoNegato)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);
-  else if (!printerThere)
+  else if (link_.isSilent())
     warn(texts_, texts_.failure(link_.outcome(), notConnected));
-  return printerThere;
 }
 
 bool MDIForm1::askIdentity(Patience patience) {
@@ -143,10 +147,24 @@ void MDIForm1::findRegister(Form1::Need need) {
       askIdentity(Patience::Looking);
     return;
   }
-  const bool isClosed = link_.isSilent() || (need == Form1::Need::Load && link_.CollegamentoEsternoNegato);
-  if ((!isClosed || openLink(Patience::Needed)) && identifyRegister(Patience::Needed) && link_.isOther())
-    boxes::information(texts_[otherRegister]);
+  const bool wasOpen = !link_.isSilent();
+  if ((wasOpen || openLink(Patience::Needed)) && identifyRegister(Patience::Needed)) {
+    if (link_.isOther())
+      boxes::information(texts_[otherRegister]);
+    else if (wasOpen && need == Form1::Need::Load)
+      renewExternalLink();
+  }
   platform::forgetInput();
+}
+
+// A serial line does not tell when its cable goes to the next register of the same model, which has the external link
+// off. One whose state forbade it may allow it now.
+void MDIForm1::renewExternalLink() {
+  {
+    const platform::BusyScope busy(*this, true);
+    link_.switchExternalLinkOn();
+  }
+  tellObstacle();
 }
 
 // A register that is not there is looked for by the test print itself. Another one is known not to do.

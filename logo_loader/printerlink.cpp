@@ -44,8 +44,9 @@ bool PrinterLink::open(const common::ParametriPorta& port, Patience patience) {
   outcome_ = Answer::LinkLost;
   if (!companion::openPort(BoxC1, port))
     return false;
-  if (common::modelHas(ModelloCorrente, common::ExternalLink))
-    switchExternalLinkOn(port.lan());
+  if (port.lan() && common::modelHas(ModelloCorrente, common::ExternalLink))
+    BoxC1.waitForMessage(greeting, scaledTime(lanSettlingTime));
+  switchExternalLinkOn();
   PRNC.setTimeout(scaledTime(answerTime));
   TRCC.setTimeout(silent_ ? scaledTime(silentAnswerTime) : timeFor(patience));
   outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
@@ -55,12 +56,12 @@ bool PrinterLink::open(const common::ParametriPorta& port, Patience patience) {
   return !silent_;
 }
 
-void PrinterLink::switchExternalLinkOn(bool lan) {
-  if (lan)
-    BoxC1.waitForMessage(greeting, scaledTime(lanSettlingTime));
-  const int code = externalLink_.switchOn(BoxC1);
-  silent_ = code == Answer::TimedOut;
-  CollegamentoEsternoNegato = code == devices::ExternalLink::Forbidden;
+void PrinterLink::switchExternalLinkOn() {
+  if (!common::modelHas(ModelloCorrente, common::ExternalLink))
+    return;
+  outcome_ = externalLink_.switchOn(BoxC1);
+  silent_ = companion::isSilence(outcome_);
+  CollegamentoEsternoNegato = outcome_ == devices::ExternalLink::Forbidden;
 }
 
 std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {

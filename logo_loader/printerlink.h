@@ -25,6 +25,7 @@ class PrinterLink {
 
   bool open(const common::ParametriPorta& port, Patience patience);  // whether the printer is there
   std::optional<Identification> identify(Patience patience);         // of such a register; none when it falls silent
+  void switchExternalLinkOn();                                       // where the machine has one
   void close();
   void leave(const common::ParametriPorta& port);
   int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
@@ -50,7 +51,6 @@ class PrinterLink {
   devices::PRNControl PRNC;
 
  private:
-  void switchExternalLinkOn(bool lan);
   bool isChosenMachine() const;  // in the free logo mode every register is
   int readPaper();
   void rememberCount(bool reset);

@@ -6,6 +6,7 @@
 #include "logo_loader/tests/desk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "simulator/memory/memory.h"
 
 namespace logo_loader {
 namespace {
@@ -230,6 +231,11 @@ TEST_F(MainWindow, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
   expectBox("completato senza errori");
   click(form().cmdCarica);
   EXPECT_EQ(stored().size(), 2u);
+
+  machine->memory().externalLink = false;  // the next one on the same serial cable
+  expectBox("completato senza errori");
+  click(form().cmdCarica);
+  EXPECT_TRUE(machine->memory().externalLink);
   window->close();
   EXPECT_EQ(machine->commands().back(), "#550!2");
 }
