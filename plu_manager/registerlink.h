@@ -10,7 +10,7 @@ class RegisterLink {
  public:
   enum class Found { Chosen, Other, None, Busy };
 
-  explicit RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {}
+  explicit RegisterLink(const QString& machine);
 
   bool isManaged() const { return NomeMacchina == u"BREVIX" || keepsItsFormat(); }
   bool keepsItsFormat() const { return NomeMacchina == u"VELMORA 240"; }  // it is only saved and restored
