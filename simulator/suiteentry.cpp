@@ -60,6 +60,8 @@ SuiteEntries::SuiteEntries(const QString& suite)
     : suite_(suite), former_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
 
 SuiteEntries::~SuiteEntries() {
+  if (keeper_.program().isEmpty())  // the list may be another device's
+    return;
   keeper_.closeWriteChannel();
   keeper_.waitForFinished();
   putBack(former_);  // if that was not to be

@@ -20,8 +20,8 @@ class SuiteEntries : public ::testing::Test {
   }
   QString port() const { return platform::readProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", "PORT"); }
 
-  // Does the work while a register runs, which is then ended in the given way.
-  void run(const std::function<void()>& work = {}, void (QProcess::*end)() = &QProcess::terminate) const {
+  // Does the work while a register runs, which then ends or is killed.
+  void run(const std::function<void()>& work = {}, bool isKilled = false) const {
     QProcess simulator;
     simulator.start(platform::testing::inBuild("suite/Simulatore/register_simulator"),
                     {"VELMORA 4200", "--port", "0", "--suite", folder.suite()});
@@ -29,7 +29,10 @@ class SuiteEntries : public ::testing::Test {
     EXPECT_EQ(port(), "COM20");
     if (work)
       work();
-    (simulator.*end)();
+    if (isKilled)
+      simulator.kill();
+    else
+      simulator.write("quit\n");
     ASSERT_TRUE(simulator.waitForFinished());
   }
 
@@ -41,7 +44,7 @@ class SuiteEntries : public ::testing::Test {
 TEST_F(SuiteEntries, GoHoweverTheDeviceEnds) {
   run();
   EXPECT_TRUE(contents() == before);
-  run({}, &QProcess::kill);
+  run({}, true);
   EXPECT_TRUE(platform::testing::waitFor([this] { return contents() == before; }));
 }
 
