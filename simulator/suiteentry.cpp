@@ -1,6 +1,7 @@
 #include "simulator/suiteentry.h"
 
 #include <QCoreApplication>
+#include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
 #include <iostream>
@@ -54,17 +55,19 @@ bool putBack(const QString& list) {
   }
 }
 
+QByteArray contentOf(const QString& list) {
+  QFile file(list);
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 }  // namespace
 
 SuiteEntries::SuiteEntries(const QString& suite)
     : suite_(suite), former_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
 
 SuiteEntries::~SuiteEntries() {
-  if (keeper_.program().isEmpty())  // the list may be another device's
-    return;
   keeper_.closeWriteChannel();
   keeper_.waitForFinished();
-  putBack(former_);  // if that was not to be
 }
 
 bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
@@ -88,13 +91,16 @@ bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
 bool hasKeptSettings(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keeping))
     return false;
+  const QString list = arguments.value(2);
+  const QByteArray own = contentOf(list);
   holdEndSignals();  // they are for the device
 #ifdef Q_OS_WIN
   FreeConsole();  // whose closing would end this process too
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  putBack(arguments.value(2));
+  if (contentOf(list) == own)  // otherwise the suite belongs to a device that was started later
+    putBack(list);
   return true;
 }
 

@@ -20,20 +20,23 @@ class SuiteEntries : public ::testing::Test {
   }
   QString port() const { return platform::readProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", "PORT"); }
 
-  // Does the work while a register runs, which then ends or is killed.
-  void run(const std::function<void()>& work = {}, bool isKilled = false) const {
-    QProcess simulator;
+  void start(QProcess& simulator) const {
     simulator.start(platform::testing::inBuild("suite/Simulatore/register_simulator"),
                     {"VELMORA 4200", "--port", "0", "--suite", folder.suite()});
     ASSERT_TRUE(simulator.waitForReadyRead());
     EXPECT_EQ(port(), "COM20");
+  }
+  static void end(QProcess& simulator) {
+    simulator.write("quit\n");
+    ASSERT_TRUE(simulator.waitForFinished());
+  }
+  // Does the work while a register runs.
+  void run(const std::function<void()>& work = {}) const {
+    QProcess simulator;
+    start(simulator);
     if (work)
       work();
-    if (isKilled)
-      simulator.kill();
-    else
-      simulator.write("quit\n");
-    ASSERT_TRUE(simulator.waitForFinished());
+    end(simulator);
   }
 
   static constexpr const char* files[] = {"TolvIta.ini", "TolvLang.ini", "register_simulator.before"};
@@ -44,7 +47,10 @@ class SuiteEntries : public ::testing::Test {
 TEST_F(SuiteEntries, GoHoweverTheDeviceEnds) {
   run();
   EXPECT_TRUE(contents() == before);
-  run({}, true);
+  QProcess killed;
+  start(killed);
+  killed.kill();
+  ASSERT_TRUE(killed.waitForFinished());
   EXPECT_TRUE(platform::testing::waitFor([this] { return contents() == before; }));
 }
 
@@ -54,6 +60,16 @@ TEST_F(SuiteEntries, AreNotTakenForTheUsersOwnAfterAPowerCut) {
   for (std::size_t file = 0; file < std::size(files); ++file)
     folder.write(files[file], atTheCut[file]);
   run();
+  EXPECT_TRUE(contents() == before);
+}
+
+TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
+  QProcess first;
+  start(first);
+  run([&] {
+    end(first);
+    EXPECT_EQ(port(), "COM20");
+  });
   EXPECT_TRUE(contents() == before);
 }
 
