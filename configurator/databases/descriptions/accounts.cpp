@@ -130,7 +130,7 @@ constexpr Comparison comparisons[] = {
 };
 
 constexpr ExchangeSet pen{.structureFile = "DbInternalClientAccountStruct.txt",
-                          .structureNumbers = 14,
+                          .structureNumbers = 12,
                           .recordFile = "DbInternalClientAccountDesc.csv",
                           .emptyLines = true,
                           .stateFile = "DbInternalClientAccountReg.csv",
