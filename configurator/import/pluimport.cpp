@@ -3,12 +3,11 @@
 #include <QDateTime>
 #include <QDir>
 #include <QHash>
-#include <QScopedValueRollback>
 
-#include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/fieldrules.h"
+#include "configurator/import/adaptation.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/modelnames.h"
 #include "platform/numbers.h"
@@ -186,19 +185,12 @@ class Import {
   Examination examination_;
 };
 
-// The highest that a PLU may be linked to, in the configuration that the import is for and not in an open one.
-int departmentsOf(const Session& session) {
-  constexpr int unknown = 999;
-  return hasFormatFile(session, departments) ? fileFormat(session, departments).counts.front() : unknown;
-}
-
 ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& files) {
   const CustomerFile file = readCustomerFile(order.path);
   const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
-  const QScopedValueRollback limits(session.limits, {});
-  session.limits.DimensioniDb[dimension::departments] = departmentsOf(session);
+  const OwnLimits limits(session);
   files.expect(static_cast<int>(std::min<qsizetype>(std::ssize(file.lines), PluList::Most)));
   Import job(session, order, format, files);
   ImportResult result{.emptyFile = file.isEmpty};
