@@ -25,7 +25,8 @@ class Neighbours : public Office {
   void add(const QString& name, const QByteArray& plus) {
     copyFolder(folder(), configurationFolder(name));
     session.PercorsoConfigurazione = configurationFolder(name);
-    TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
+    if (!plus.isEmpty())
+      TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
     session.PercorsoConfigurazione = folder();
   }
 
