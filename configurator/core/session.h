@@ -106,6 +106,7 @@ class Session {
   bool TracciaComandi = false;  // a load writes its format commands into the trace file
 
   QString PercorsoConfigurazione;  // folder of the open configuration
+  QString customersFolder;         // of the last list of articles that was imported
   bool FlagPenDrive = false;       // its data are a pen drive's exchange files, in CartellaLavoro
   QString CartellaLavoro;
   QString CartellaPenDrive;

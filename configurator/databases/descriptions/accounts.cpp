@@ -26,7 +26,7 @@ void checkCreditLimit(Check& check) {
 template <int highest>
 void checkChoice(Check& check) {
   check.takeRead();
-  if (const double choice = platform::leadingNumber(check.entry.typed); choice < 1 || choice > highest)
+  if (const int choice = wholeNumber(check).value_or(0); choice < 1 || choice > highest)
     check.refuseRange(1, highest, reasons::outOfRange);
 }
 

@@ -36,7 +36,7 @@ void checkHalfLink(Check& check) {
     typed = check.entry.read;
     if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
       check.refuse(contents::valueMissing);
-  } else if (VERIFICANUMERI(typed)) {
+  } else if (VERIFICANUMERI(typed, Digits::Whole)) {
     check.refuse(reasons::badCharacter);
   }
 }

@@ -395,6 +395,8 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   click(main->Command4[13]);
   EXPECT_TRUE(main->Frame6->isVisible());
   EXPECT_EQ(main->Text5->text(), text(Text{1152}));
+  EXPECT_NE(main->Frame6->folder(), "");  // there is no other
+  main->Frame6->List5->clearSelection();
   expectBox(text(Text{240}));
   click(main->Frame6->Command7);
   expectBox(text(Text{1146}), Reply::No);
