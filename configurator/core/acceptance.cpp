@@ -135,12 +135,12 @@ QString stateQuestion(const Session& session) {
   const TestiLingua& texts = session.texts;
   const int openOperator = session.facts.stato.Contatore;
   QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
-  if (session.has(common::Extended))
+  if (session.has(common::Operators))
     lines << texts[shiftStillOpen]
           << (openOperator != 0 ? texts[operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
-  if (session.has(common::Extended) && session.language != common::Language::Italian)
+  if (session.has(common::Operators) && session.language != common::Language::Italian)
     lines << texts[stillChangeable] + " PLU BCR - " + texts[departments] + ")" << QString();
   return (lines << texts[goOn]).join(u'\n');
 }

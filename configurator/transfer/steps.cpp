@@ -90,7 +90,7 @@ constexpr Step steps[] = {
      .words = {Text{131}, Spaced},
      .database = &promotions, .misfit = 1012, .defaultMayLack = always},
     {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .turn = 13,
-     .onlyFor = common::Extended,
+     .onlyFor = common::Operators,
      .words = {Text{119}, Spaced},
      .database = &operators, .misfit = 1009, .defaultMayLack = always},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .turn = 10,

@@ -121,7 +121,7 @@ Offer offerOf(const Session& session, Group group) {
     return Offer::Hidden;
   if (group != Group::Operators && group != Group::Accounts)
     return Offer::Enabled;
-  if (!session.has(common::Extended))
+  if (!session.has(common::Operators))
     return Offer::Disabled;
   const bool isLacking = group == Group::Accounts && !session.has(common::CustomerDatabases);
   return isLacking || session.has(common::FormatQuery) ? Offer::Hidden : Offer::Enabled;

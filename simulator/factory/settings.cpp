@@ -43,7 +43,7 @@ constexpr FactoryParameter parameters[] = {
     {"flag",     116,   127, "0|1|1|0|0", 0, 1},
     {"flag",     134,   137, "1|1|0|1", 0, 1},
     {"flag",     200,   241, "1|0|0", 0, 1},
-    {"flag",     113,   115, "1", 0, 1, Trait::Extended},
+    {"flag",     113,   115, "1", 0, 1, Trait::Operators},
     {"flag",     128,   128, "1", 0, 1, Trait::ClosingStep},
 
     {"number",     1,     1, "1", 1, 20},

@@ -100,7 +100,7 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
   EXPECT_GT(link.info(Database::PAY).word(113), 0);
   EXPECT_GT(link.info(Database::SCM).word(25), 0);
   EXPECT_EQ(link.info(Database::GRM).word(12) > 0, model.has(Trait::MerchandiseGroups));
-  EXPECT_EQ(answered("$3800"), model.has(Trait::Extended));
+  EXPECT_EQ(answered("$3800"), model.has(Trait::Operators));
   for (const char* command : {"$3900", "$4002!5", "$4100"})
     EXPECT_EQ(answered(command), model.has(Trait::CustomerDatabases)) << command;
   EXPECT_EQ(link.channel.exchange("$4102!5").fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
