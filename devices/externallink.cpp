@@ -1,7 +1,5 @@
 #include "devices/externallink.h"
 
-#include <utility>
-
 namespace devices {
 
 using common::Command;
@@ -14,12 +12,16 @@ int ExternalLink::switchOn(BoxC& channel) {
   const bool unheard = answer.code() == Answer::TimedOut;
   if (unheard)
     answer = channel.exchange(command, Repeat::Never);
-  ours_ = answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
+  ours_ |= answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }
 
 int ExternalLink::switchOff(BoxC& channel) {
-  return std::exchange(ours_, false) ? channel.exchange(Command("550").add(2)).code() : 0;
+  if (!ours_)
+    return 0;
+  const int code = channel.exchange(Command("550").add(2)).code();
+  ours_ = isSilence(code);
+  return code;
 }
 
 }  // namespace devices
