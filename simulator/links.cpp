@@ -72,7 +72,16 @@ Links::~Links() = default;
 
 quint16 Links::listen(quint16 port) {
   server_->close();
-  return server_->listen(QHostAddress::LocalHost, port) ? server_->serverPort() : quint16{0};
+  return port_ = server_->listen(QHostAddress::LocalHost, port) ? server_->serverPort() : quint16{0};
+}
+
+void Links::stopListening() {
+  server_->close();
+}
+
+void Links::listenAgain() {
+  if (!server_->isListening())
+    listen(port_);
 }
 
 QString Links::openTerminal() {

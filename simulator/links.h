@@ -34,6 +34,8 @@ class Links : public QObject {
   ~Links() override;
 
   quint16 listen(quint16 port = 0);  // on this machine's loopback address; the port, 0 when it is taken
+  void stopListening();              // nobody can connect
+  void listenAgain();                // on the same port
   QString openTerminal();            // the name to open as serial port, empty where the system has no such thing
 
   void setGreeting(const QByteArray& message) { greeting_ = message; }  // for every new network connection
@@ -46,6 +48,7 @@ class Links : public QObject {
 
   Handler handler_;
   QTcpServer* server_;
+  quint16 port_ = 0;
   QByteArray greeting_;
   std::vector<Line*> lines_;
 };

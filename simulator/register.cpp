@@ -53,6 +53,22 @@ void Register::take(const QByteArray& command, const Links::Reply& reply) {
     case Fault::Kind::DropLine:
       reply.dropLine();
       break;
+    case Fault::Kind::Restart:
+      memory_->externalLink = false;
+      reply.dropLine();
+      break;
+    case Fault::Kind::GoAway:
+      links_.stopListening();
+      reply.dropLine();
+      break;
+    case Fault::Kind::Replace:
+      replaced_ = std::exchange(memory_, std::make_unique<Memory>(QString::fromLatin1(memory_->model.name)));
+      memory_->identity = "V9.99";
+      reply.dropLine();
+      break;
+    case Fault::Kind::TurnKey:
+      turnKey(2);
+      break;
     case Fault::Kind::Garble:
       reply(ownAnswer().prepend('~'));
       break;
@@ -87,6 +103,14 @@ void Register::clearFaults() {
 
 void Register::dropLines() {
   links_.dropLines();
+}
+
+void Register::comeBack() {
+  if (replaced_) {
+    memory_ = std::move(replaced_);
+    dropLines();
+  }
+  links_.listenAgain();
 }
 
 void Register::scan(const QString& code) {

@@ -34,6 +34,10 @@ class Register : public QObject {
       Delay,       // the answer takes that long
       Silence,     // as if the command had not arrived
       DropLine,    // the same, and the line is gone
+      Restart,     // the same, and what was switched on is off
+      GoAway,      // the same, and nobody answers there until comeBack()
+      Replace,     // the same, and another register of the model answers there until comeBack()
+      TurnKey,     // the same, but that the key was turned off
       Garble,      // the command is carried out, and its answer cannot be read
       LateAnswer,  // the answer comes only with the next command, just before that one's own
     };
@@ -46,6 +50,7 @@ class Register : public QObject {
   void inject(const Fault& fault);
   void clearFaults();
   void dropLines();  // at once
+  void comeBack();
 
   // What the register sends unasked.
   void scan(const QString& code);  // the reader's letter for the type, then the code
@@ -89,6 +94,7 @@ class Register : public QObject {
   std::optional<Fault> dueFault(const QByteArray& command);
 
   std::unique_ptr<Memory> memory_;
+  std::unique_ptr<Memory> replaced_;  // of the register that is away, while another one answers
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
   std::function<void()> lateAnswer_;

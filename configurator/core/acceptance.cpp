@@ -140,7 +140,7 @@ QString stateQuestion(const Session& session) {
           << (openOperator != 0 ? texts[operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
-  if (session.has(common::Operators) && session.language != common::Language::Italian)
+  if (keepsSomeOpen(session))
     lines << texts[stillChangeable] + " PLU BCR - " + texts[departments] + ")" << QString();
   return (lines << texts[goOn]).join(u'\n');
 }
@@ -172,6 +172,10 @@ Check checkKnown(Session& session) {
 }
 
 }  // namespace
+
+bool keepsSomeOpen(const Session& session) {
+  return session.has(common::Operators) && session.language != common::Language::Italian;
+}
 
 Check VERIFICAECR(Session& session, const Link::Question& viewOnly) {
   RegisterFacts& facts = session.facts;

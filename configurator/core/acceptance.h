@@ -10,4 +10,6 @@ namespace configurator {
 // Silence.
 std::optional<Link::Refusal> VERIFICAECR(Session& session, const Link::Question& viewOnly);
 
+bool keepsSomeOpen(const Session& session);  // for changes, while reports are pending
+
 }  // namespace configurator

@@ -20,9 +20,9 @@ constexpr auto incompleteOneDeleted = Text{656};
 constexpr auto reconnectAndRepeat = Text{657};
 constexpr auto uploadInterrupted = Text{658};
 constexpr auto dataIsPartial = Text{659};
-constexpr auto lostInSettings = Text{660};
 constexpr auto dataMayBePartial = Text{661};
 constexpr auto keyPositionUnknown = Text{662};
+constexpr auto turnItBack = Text{1229};
 constexpr auto keyOnLine = Text{1046};
 constexpr auto keyOffLine = Text{1047};
 constexpr auto keyUnknown = Text{1048};
@@ -51,8 +51,6 @@ QString interruption(Session& session, Text uploaded) {
                                           : texts.lines({downloadInterrupted, reconnectAndRepeat});
     case ModoTrasferimento::TRASFERIMENTO_FILE_ECR:
       return texts.lines({uploadInterrupted, uploaded, reconnectAndRepeat});
-    case ModoTrasferimento::EDITOR_IMPOSTAZIONI:
-      return texts.lines({lostInSettings, dataMayBePartial, reconnectAndRepeat});
     default:
       return {};
   }
@@ -87,6 +85,11 @@ void ENDVTAP_GIROCHIAVE(Session& session, int position) {
   } else if (off) {
     const QString title = hasKeyLock ? QString::number(turnedOff) : QString();
     session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99) " : ") "));
+    if (!session.TrasferimentoInCorso) {
+      session.link().loseLine();
+      return platform::boxes::critical(texts.lines({position == offLine ? keyIsOff : registerOffLine, turnItBack}),
+                                       title);
+    }
     session.link().BoxC1.disconnect();  // the register may say it again while the user reads
     if (position == offLine)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));

@@ -8,7 +8,8 @@ namespace configurator {
 
 [[noreturn]] void ERRORECOLLEGAMENTO(Session& session);  // the link broke within a transfer
 
-// The register's key was turned; an off position ends the program.
+// The register's key was turned. An off position ends a transfer, and the program with it; for everybody else the line
+// has dropped.
 void ENDVTAP_GIROCHIAVE(Session& session, int position);
 
 }  // namespace configurator

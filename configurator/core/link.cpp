@@ -71,18 +71,23 @@ Link::Opening Link::open(const Question& viewOnly) {
   }
   accepted_ = true;
   session_.ModalitaSuEcr = true;
+  session_.DatiInviatiEcr = std::erase(notTold_, Shop{machine_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
   return {.accepted = true, .refusal = {}};
 }
 
-// Nothing when the register is accepted.
-std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
+void Link::openLine() {
   const bool wantsExternalLink = session_.has(common::ExternalLink);
   BoxC1.setAnswerTimeout(wantsExternalLink ? 5000 : devices::BoxC::UsualTimeout);
   BoxC1.setCommPort(session_.port.NumeroPorta);
   BoxC1.setSettings(session_.port.ImpostazioniPorta);
+  BoxC1.open();
+}
+
+// Nothing when the register is accepted.
+std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
   try {
-    BoxC1.open();
+    openLine();
   } catch (const platform::RunTimeError& error) {
     report(session_, {.name = "M21_Click", .module = "Main", .box = Trap::Box::None}, error);
     return notReached(session_.texts);
@@ -96,7 +101,10 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
 
 std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
   const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
-  const bool opened = openDevices();
+  const bool opened = openDevices([this] {
+                        IDENTIFICAECR(session_);
+                        return 0;
+                      }) == 0;
   if (!allowed)
     return Refusal{.text = session_.texts.explained(
                        "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !", finishOnRegister)};
@@ -123,8 +131,9 @@ bool Link::enableExternalLink() {
   return requireHeard(externalLink_.switchOn(BoxC1)) != devices::ExternalLink::Forbidden;
 }
 
-// All are tried, so that the list names each one that refuses. Silence ends it: the user would wait for each in turn.
-bool Link::openDevices() {
+// 0, or the code of the first that did not open. All are tried, so that the list names each one that refuses. Silence
+// ends it: the user would wait for each in turn. So does what identifies the register, by a code of its own.
+int Link::openDevices(const std::function<int()>& identify) {
   const struct {
     devices::Control* control;
     const char* name;
@@ -134,38 +143,40 @@ bool Link::openDevices() {
       {&NDBControl1, "NDB", 3000, true}, {&BCRControl1, "BCR", 3000, false}, {&TRCControl1, "TRC", 3000, true},
       {&KEYControl1, "KEY", 3000, true}, {&KBDControl1, "KBD", 3000, true},  {&APPControl1, "APP", 10000, true},
   };
-  bool complete = true;
+  int refusal = 0;
   for (const auto& [control, name, timeout, needed] : all) {
     control->setTimeout(timeout);
     const int code = control->DevOpen(BoxC1);
     if (code == 0 && control == &TRCControl1)
-      IDENTIFICAECR(session_);
-    session_.log.progress(
-        QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_.texts, code)));
+      if (const int obstacle = identify(); obstacle != 0)
+        return obstacle;
+    session_.log.progress(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_, code)));
     if (code == 0 && control == &APPControl1)
-      readState();
+      requireHeard(readState());
     if (needed && isSilence(code))
-      return false;
-    if (needed && code != 0)
-      complete = false;
+      return code;
+    if (needed && refusal == 0)
+      refusal = code;
   }
   APPControl1.setTimeout(8000);
   NDBControl1.setTimeout(devices::BoxC::UsualTimeout);  // clearing a database takes longer than opening the device
-  return complete;
+  return refusal;
 }
 
-void Link::readState() {
+// 0, or the code of what nobody heard.
+int Link::readState() {
   QString first, second, state;
   int code = APPControl1.GetStatus(first, second, state);
   if (code == Answer::Busy) {
     session_.log.progress(" *APP GetStatus : 996.");
     platform::waitWithEvents(2000);
     code = APPControl1.GetStatus(first, second, state);
-    session_.log.progress(" *APP GetStatus : " + codeText(session_.texts, code));
+    session_.log.progress(" *APP GetStatus : " + codeText(session_, code));
   }
-  if (state.isEmpty())  // no state is no report pending
-    requireHeard(code);
+  if (state.isEmpty() && isSilence(code))  // no state is no report pending
+    return code;
   LEGGISTATOMACCHINA(session_, state);
+  return 0;
 }
 
 bool Link::close() {
@@ -178,41 +189,126 @@ bool Link::close() {
   return heard(code) != Heard::Nothing || code == Answer::LinkLost;  // the register leaves a lost link by itself
 }
 
+void Link::loseLine() {
+  BoxC1.close();
+  Q_EMIT stateChanged();
+}
+
 void Link::drop() {
   const std::initializer_list<devices::Control*> controls{&KEYControl1, &KBDControl1, &APPControl1,
                                                           &BCRControl1, &TRCControl1, &NDBControl1};
   for (devices::Control* control : controls)
     control->DevClose();
   BoxC1.close();
+  if (accepted_ && session_.DatiInviatiEcr && session_.has(common::ClosingStep))
+    notTold_.push_back({machine_, taxNumber_});
   accepted_ = tracing_ = false;
-  externalLink_ = {};
   scanned_.clear();
   session_.SoloVisualizzazione = false;
   session_.ModalitaSuEcr = false;
   Q_EMIT stateChanged();
 }
 
+int Link::restore() {
+  if (BoxC1.isOpen())
+    return 0;
+  if (!accepted_ || session_.TrasferimentoInCorso)  // which has left the register half done
+    return Answer::LinkLost;
+  const RegisterFacts::StatoMacchina state = session_.facts.stato;
+  int code = Answer::LinkLost;
+  try {
+    code = openAgain();
+  } catch (const Silence&) {
+    code = Answer::TimedOut;
+  } catch (const platform::RunTimeError&) {  // there is no port
+  }
+  if (code == 0)
+    ++timesRestored_;
+  else
+    session_.facts.stato = state;
+  BoxC1.setAnswerTimeout(devices::BoxC::UsualTimeout);
+  if (code != 0)
+    BoxC1.close();
+  Q_EMIT stateChanged();
+  return code;
+}
+
+// The register was accepted, and all that is known of it holds as long as it is the same.
+int Link::openAgain() {
+  openLine();
+  const devices::ExternalLink former = externalLink_;
+  if (session_.has(common::ExternalLink) && !enableExternalLink())
+    return StateForbids;
+  int code = Answer::TimedOut;
+  try {
+    code = openDevices([this] { return compareMachine(); });
+  } catch (const Silence&) {
+  }
+  if (code == 0) {
+    if (tracing_)
+      BoxC1.exchange(Command("TRACE_ON"));
+    return 0;
+  }
+  externalLink_.switchOff(BoxC1);
+  if (code == OtherRegister)
+    externalLink_ = former;
+  return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
+}
+
+void Link::disown() {
+  machine_ = {};
+}
+
+// Nobody waits for a line that dropped unless the register is still to hear something.
 bool Link::wantsClosingStep() {
-  if (!session_.DatiInviatiEcr || !session_.has(common::ClosingStep))
+  if (!session_.DatiInviatiEcr || !session_.has(common::ClosingStep)) {
+    if (externalLink_.isOurs())
+      restore();
     return false;
+  }
   if (checkRegister() != 0)  // another one knows nothing of the work
     throw Silence();
   QString wanted;
-  return requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+  const bool isWanted = requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+  session_.DatiInviatiEcr = isWanted;
+  return isWanted;
 }
 
-int Link::checkRegister() {
+int Link::compareMachine() {
   Machine connected;
   if (const int code = askMachine(connected); code != 0)
     return code;
   return connected == machine_ ? 0 : OtherRegister;
 }
 
+int Link::ask(const std::function<int()>& question) {
+  const int code = question();
+  return code == Answer::LinkLost && restore() == 0 ? question() : code;
+}
+
+// Often it is this question that finds out that the line has dropped.
+int Link::checkRegister() {
+  const int code = BoxC1.isOpen() ? compareMachine() : Answer::LinkLost;
+  return code == Answer::LinkLost ? restore() : code;
+}
+
+// What may be changed all the same, in some languages, is left to the register.
+bool Link::mayChangeData() const {
+  return session_.facts.stato.clear() || session_.IgnoraStatoEcr || session_.SoloVisualizzazione ||
+         keepsSomeOpen(session_);
+}
+
 int Link::beginSending() {
+  const int restoredBefore = timesRestored_;
   if (const int code = checkRegister(); code != 0)
     return code;
+  if (!mayChangeData() && timesRestored_ == restoredBefore)  // they may have been run since they were found
+    if (const int code = readState(); code != 0)
+      return code;
+  if (!mayChangeData())
+    return ReportsPending;
   TaxNumber told;
-  if (const int code = askTaxNumber(told); isSilence(code))
+  if (const int code = ask([&] { return askTaxNumber(told); }); isSilence(code))
     return code;
   if (told && taxNumber_ && told != taxNumber_ && !isMeant(*told))
     return NotMeant;
@@ -255,17 +351,21 @@ int Link::askTaxNumber(TaxNumber& number) {
   return code;
 }
 
-bool Link::CHIUDILAVOROECR() {
+// The order goes out once: a register that is still busy with it when the time is over must not begin again.
+Link::WorkEnd Link::CHIUDILAVOROECR() {
+  constexpr int timeout = 40000;
   const QByteArray rates = LEGGITUTTEIVA(session_);
   const bool ratesTaken = !rates.isEmpty() && BoxC1.exchange(rates).done();
   QString kind;
-  const bool known =
-      APPControl1.ReadNumber(closingKindNumber, kind) == 0 && (kind == "0" || kind == "1" || kind == "2");
-  if (!known)
-    return false;
+  const int code = APPControl1.ReadNumber(closingKindNumber, kind);
+  if (heard(code) == Heard::Nothing || !BoxC1.isOpen())
+    return WorkEnd::Due;
+  session_.DatiInviatiEcr = false;
+  if (code != 0 || (kind != "0" && kind != "1" && kind != "2"))
+    return WorkEnd::NotConfirmed;
   const Command command(kind == "0" ? "1387" : "1093");
-  const int timeout = session_.has(common::Touch) ? 15000 : 40000;
-  return BoxC1.exchange(command, timeout).done() && ratesTaken;
+  const bool isDone = BoxC1.exchange(command, timeout, devices::Repeat::Never).done();
+  return isDone && ratesTaken ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
 }
 
 QString Link::EtichettaEcr() const {
@@ -280,7 +380,7 @@ QString Link::transport() const {
 }
 
 void Link::check(int code) {
-  if (code == Answer::LinkLost)
+  if (code == Answer::LinkLost && session_.TrasferimentoInCorso)
     ERRORECOLLEGAMENTO(session_);
 }
 

@@ -48,19 +48,30 @@ class Link : public QObject {
   Opening open(const Question& viewOnly);
   bool close();                              // false when the register did not say that it has left the link too
   void drop();                               // the same without a word to the register
+  void loseLine();                           // it dropped; the next step that needs it finds the register again
   bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
   bool isUp() const { return accepted_ && BoxC1.isOpen(); }
 
-  // Another register may hang on the cable by now. 0 when it is still the one that was linked; else a code that refuses
-  // the work, in the place of one of the register's.
-  int checkRegister();
+  // These open a line that dropped once more, for whoever is about to ask the register. 0 when it is still the one that
+  // was linked; else a code that refuses the work, in the place of one of the register's.
+  int restore();                                  // asks nothing while the line is up
+  int ask(const std::function<int()>& question);  // one that changes nothing, and again when the line drops over it
+  int checkRegister();                            // another one may hang on the cable by now
   // The same, before a window or a load sends anything. The shop's tax number can be changed on the register itself, so
   // the user is asked whether another one is another shop's.
   int beginSending();
+  int timesRestored() const { return timesRestored_; }  // meanwhile the register may have been given other formats
+  void disown();                                        // it was: from now on it counts as another one
   void noteSent(devices::APPControl::Kind kind, int identifier, int code);  // it may have been the shop's tax number
 
-  // Tells the register that the work is over, where it wants to know; false when it did not confirm.
-  bool CHIUDILAVOROECR();
+  // Tells the register that the work is over, where it wants to know.
+  enum class WorkEnd {
+    NotNeeded,
+    Confirmed,
+    NotConfirmed,  // it was told once, and is not told again
+    Due,           // it could not be told: the next link to it makes up for that
+  };
+  WorkEnd CHIUDILAVOROECR();
   bool wantsClosingStep();  // Silence when the register does not say, or is another one
 
   QString EtichettaEcr() const;  // " Velmora 240 ", " ??? " without a register
@@ -73,7 +84,7 @@ class Link : public QObject {
 
  Q_SIGNALS:
   void stateChanged();
-  void keyTurned(int position);  // the program ends after an off position
+  void keyTurned(int position);
   void scanned(const QString& code, CodeType type);
 
  private:
@@ -84,11 +95,21 @@ class Link : public QObject {
   };
   using TaxNumber = std::optional<QString>;  // nothing where the register has none to tell
 
+  struct Shop {
+    Machine machine;
+    TaxNumber taxNumber;
+    bool operator==(const Shop&) const = default;
+  };
+
   std::optional<Refusal> M21_Click(const Question& viewOnly);
   std::optional<Refusal> examine(const Question& viewOnly);
+  void openLine();
+  int openAgain();
   bool enableExternalLink();
-  bool openDevices();
-  void readState();
+  int openDevices(const std::function<int()>& identify);
+  int readState();
+  int compareMachine();
+  bool mayChangeData() const;
   int askMachine(Machine& machine);
   int askTaxNumber(TaxNumber& number);
   bool isMeant(const QString& taxNumber) const;
@@ -99,11 +120,13 @@ class Link : public QObject {
 
   Session& session_;
   bool accepted_ = false;
+  int timesRestored_ = 0;
   devices::ExternalLink externalLink_;
   bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
   Machine machine_;
   TaxNumber taxNumber_;
-  QStringList scanned_;  // and not read yet
+  std::vector<Shop> notTold_;  // that the work on them is over
+  QStringList scanned_;        // and not read yet
   bool readingCodes_ = false;
 };
 

@@ -3,16 +3,48 @@
 namespace configurator {
 namespace {
 
+using devices::Answer;
+
 constexpr auto noAnswer = Text{1270};
 constexpr auto linkLost = Text{1271};
 constexpr auto otherRegister = Text{1273};
 constexpr auto userDeclined = Text{1738};
+constexpr auto isBusy = Text{1225};
+constexpr auto runFirst = Text{1224};
+constexpr auto shiftStillOpen = Text{681};
+constexpr auto finishOnRegister = Text{1577};
+
+QString pendingWork(const Session& session) {
+  const RegisterFacts::StatoMacchina& state = session.facts.stato;
+  const struct {
+    int value;
+    const char* name;
+  } reports[] = {{state.Z10, "Z10"}, {state.Z20, "Z20"}, {state.Z17, "Z17"}, {state.Z4, "Z4"},
+                 {state.Z14, "Z14"}, {state.Z18, "Z18"}, {state.Z28, "Z28"}};
+  QStringList names;
+  for (const auto& [value, name] : reports)
+    if (value != 1)
+      names += name;
+  QStringList work;
+  if (!names.isEmpty())
+    work += session.texts[runFirst] + names.join(", ");
+  if (state.Contatore != 0)
+    work += session.texts.trimmed(shiftStillOpen) + ' ' + QString::number(state.Contatore);
+  return work.join("; ");
+}
 
 // Of what no register answers; empty: a register's own code.
-QString reasonOf(const TestiLingua& texts, int code) {
+QString reasonOf(const Session& session, int code) {
+  const TestiLingua& texts = session.texts;
   switch (code) {
-    case devices::Answer::LinkLost:
+    case Answer::LinkLost:
       return texts[linkLost];
+    case Answer::Busy:
+      return texts[isBusy];
+    case ReportsPending:
+      return pendingWork(session);
+    case StateForbids:
+      return texts[finishOnRegister];
     case OtherRegister:
       return texts[otherRegister];
     case NotMeant:
@@ -24,9 +56,9 @@ QString reasonOf(const TestiLingua& texts, int code) {
 
 }  // namespace
 
-QString codeText(const TestiLingua& texts, int code) {
+QString codeText(const Session& session, int code) {
   const QString number = QString::number(code);
-  const QString reason = reasonOf(texts, code);
+  const QString reason = reasonOf(session, code);
   return reason.isEmpty() ? number : number + " (" + reason + ')';
 }
 

@@ -60,7 +60,6 @@ enum class ModoTrasferimento {
   TRASFERIMENTO_ECR_FILE = 1,
   TRASFERIMENTO_FILE_ECR = 2,
   NUOVA_CONFIGURAZIONE = 3,
-  EDITOR_IMPOSTAZIONI = 4,
 };
 
 enum class AzioneRichiesta {
@@ -118,8 +117,8 @@ class Session {
 
   AzioneRichiesta azione = AzioneRichiesta::None;
   ModoTrasferimento modoTrasferimento = ModoTrasferimento::Idle;
-  bool TrasferimentoInCorso = false;
-  QString createdFolder;  // made by the running download, removed with its files when that breaks off
+  bool TrasferimentoInCorso = false;  // the register, or a configuration, may be half done
+  QString createdFolder;              // made by the running download, removed with its files when that breaks off
   // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
   std::set<std::string_view> emptied;
   int FormatoDataEcr = 0;                        // the register's order of dates: 1 and 2 put the month first

@@ -3,6 +3,7 @@
 #include <QDate>
 
 #include "common/registernames.h"
+#include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/places.h"
@@ -232,8 +233,12 @@ SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, c
     }
     RegisterParameters store(session);
     const SettingsResult result = write(session, store, layout, share);
-    if (std::exchange(layout.IntestazioneModificata, false))
-      announceNewHeader(session);
+    if (layout.IntestazioneModificata) {
+      const int code = session.link().ask([&session] { return announceNewHeader(session); });
+      if (code == devices::Answer::LinkLost)
+        throw NoAnswer(code);
+      layout.IntestazioneModificata = false;
+    }
     return result;
   } catch (const RunTimeError& error) {
     return failure(session, place == OnPenDrive ? penDriveWriter : writer, error);

@@ -1,7 +1,6 @@
 #include "configurator/settings/editing.h"
 
 #include <QAction>
-#include <QScopedValueRollback>
 
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
@@ -36,9 +35,10 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().beginSending(); code != 0)
-    return {.complete = false, .reason = session.texts[errorIs] + codeText(session.texts, code)};
-  const QScopedValueRollback running(session.TrasferimentoInCorso, true);
-  return withNotice(session, window, sending, job);
+    return {.complete = false, .reason = session.texts[errorIs] + codeText(session, code)};
+  SettingsResult result = withNotice(session, window, sending, job);
+  result.hasLeft = true;
+  return result;
 }
 
 QPushButton* buttonFor(QAction& action) {

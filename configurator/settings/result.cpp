@@ -15,9 +15,10 @@ constexpr auto refusedByRegister = Text{1303};
 
 SettingsResult SettingsResult::brokenOff(const Session& session, const platform::RunTimeError& error) {
   const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
-  return {.complete = false,
-          .reason = silence != nullptr ? session.texts[errorIs] + codeText(session.texts, silence->code)
-                                       : error.description()};
+  if (silence == nullptr)
+    return {.complete = false, .reason = error.description()};
+  return {
+      .complete = false, .reason = session.texts[errorIs] + codeText(session, silence->code), .silence = silence->code};
 }
 
 QString SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {
@@ -30,7 +31,7 @@ QString SettingsResult::addRefusal(Session& session, const QString& name, int co
 QString SettingsResult::explanation(const TestiLingua& texts, Text headline) const {
   constexpr qsizetype mostNamed = 10;  // the main window's list has them all
   if (!complete)
-    return texts[headline] + '\n' + reason;
+    return texts.trimmed(hasLeft && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;
   const QString more = refused.size() > mostNamed ? "\n..." : "";
   return texts[headline] + "\n\n" + texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
 }

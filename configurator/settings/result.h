@@ -14,6 +14,8 @@ using ShareDone = std::function<void(int done, int all)>;
 struct SettingsResult {
   bool complete = true;
   QString reason{};       // why it is not, for the user
+  int silence = 0;        // the code of a register that nobody heard
+  bool hasLeft = false;   // something was sent before that, and the register may have taken it
   QStringList refused{};  // the changed settings that the register did not take
 
   static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);

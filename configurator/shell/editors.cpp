@@ -48,14 +48,10 @@ Refusal settingsFiles(const Session& session) {
 }
 
 Refusal receiptLayout(Session& session) {
-  if (session.ModalitaSuEcr)
-    session.modoTrasferimento = ModoTrasferimento::EDITOR_IMPOSTAZIONI;
   return session.ModalitaSuEcr || session.FlagPenDrive ? accepted : settingsFiles(session);
 }
 
 Refusal otherSettings(Session& session) {
-  if (session.ModalitaSuEcr)
-    session.modoTrasferimento = ModoTrasferimento::EDITOR_IMPOSTAZIONI;
   return session.ModalitaSuEcr ? accepted : settingsFiles(session);
 }
 
@@ -139,7 +135,7 @@ Refusal parameterTable(Session& session) {
     return absent;
   const int code = session.link().APPControl1.Query(kind, first);
   if (isSilence(code))
-    return refused(session.texts[errorIs] + codeText(session.texts, code));
+    return refused(session.texts[errorIs] + codeText(session, code));
   return code == 0 ? accepted : absent;
 }
 

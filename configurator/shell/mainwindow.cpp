@@ -10,6 +10,7 @@
 #include "configurator/core/datafiles.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
@@ -40,6 +41,9 @@ constexpr auto linkOn = Text{165};
 constexpr auto linkOff = Text{80};
 constexpr auto noHelp = Text{575};
 constexpr auto savingData = Text{52};
+constexpr auto errorIs = Text{529};
+constexpr auto endNotTold = Text{1227};
+constexpr auto connectAgain = Text{1228};
 constexpr auto endNotConfirmed = Text{1208};
 constexpr auto checkOnRegister = Text{1209};
 constexpr auto registerUpdates = Text{623};
@@ -404,9 +408,9 @@ bool Main::isReady(const Command& command) const {
     case NoKeyTable:
       return open && lacksKeyTable();
     case Register:
-      return session_.link().isUp();
+      return session_.link().isOpen();  // a line that dropped is found again
     case WritableRegister:
-      return session_.link().isUp() && !session_.SoloVisualizzazione;
+      return session_.link().isOpen() && !session_.SoloVisualizzazione;
   }
   return false;
 }
@@ -491,8 +495,22 @@ void Main::setLoaded(const QString& name) {
   refresh();
 }
 
+// Nobody shall read another register's data, or type into a window that cannot send.
+bool Main::findRegister() {
+  int code = 0;
+  {
+    const Patience patience(*this);
+    code = session_.link().checkRegister();
+  }
+  if (code != 0)
+    platform::boxes::critical(session_.texts[errorIs] + codeText(session_, code));
+  return code == 0;
+}
+
 void Main::run(const Command& command) {
   lastCommand_ = button(command);
+  if (!command.worksOnFiles() && !findRegister())
+    return;
   if (const auto* editor = std::get_if<Editor>(&command.does))
     open(forModel(*editor));
   else if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
@@ -535,8 +553,6 @@ void Main::open(Editor editor) {
 }
 
 void Main::editorClosed() {
-  if (session_.modoTrasferimento == ModoTrasferimento::EDITOR_IMPOSTAZIONI)
-    session_.modoTrasferimento = ModoTrasferimento::Idle;
   setEnabled(true);
   activateWindow();
   Frame3->AGGIORNAELENCO();  // an import or a transfer may have changed it
@@ -564,7 +580,8 @@ void Main::Command10_Click() {
 }
 
 void Main::COMMAND1_CLICK() {
-  const WorkEnd end = finishRegisterWork();
+  using enum Link::WorkEnd;
+  const Link::WorkEnd end = finishRegisterWork();
   bool left = false;
   {
     const Patience patience(*this);
@@ -572,26 +589,29 @@ void Main::COMMAND1_CLICK() {
     platform::forgetInput();
   }
   session_.DatiInviatiEcr = false;
-  if (end == WorkEnd::NotConfirmed)
+  if (end == Due)
+    platform::boxes::exclamation(session_.texts.lines({endNotTold, connectAgain}));
+  else if (end == NotConfirmed)
     platform::boxes::exclamation(session_.texts.lines({endNotConfirmed, checkOnRegister}));
-  else if (end == WorkEnd::Confirmed && session_.has(common::Touch))
+  else if (end == Confirmed && session_.has(common::Touch))
     platform::boxes::information(session_.texts.lines({registerUpdates, waitForRegister}), "Warning");
   else if (!left)
     platform::boxes::exclamation(session_.texts[endNotConfirmed]);
 }
 
-Main::WorkEnd Main::finishRegisterWork() {
+Link::WorkEnd Main::finishRegisterWork() {
+  using enum Link::WorkEnd;
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
-  return trapped(session_, trap, WorkEnd::NotConfirmed, [this] {
+  return trapped(session_, trap, NotConfirmed, [this] {
     const platform::BusyScope busy(*this, true);
     try {
       if (!session_.link().wantsClosingStep())
-        return WorkEnd::NotNeeded;
+        return NotNeeded;
     } catch (const Silence&) {
-      return WorkEnd::NotConfirmed;
+      return Due;
     }
     const GestioneDaFile notice(session_, *this, savingData, GestioneDaFile::Life::Moving);
-    return session_.link().CHIUDILAVOROECR() ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
+    return session_.link().CHIUDILAVOROECR();
   });
 }
 

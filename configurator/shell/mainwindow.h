@@ -98,12 +98,12 @@ class Main : public platform::Window {
   void focusWork();
 
   void run(const Command& command);
+  bool findRegister();
   void editorClosed();
 
   void Command10_Click();
   void COMMAND1_CLICK();
-  enum class WorkEnd { NotNeeded, Confirmed, NotConfirmed };  // by the register
-  WorkEnd finishRegisterWork();
+  Link::WorkEnd finishRegisterWork();
 
   void openPenDrivePanel();
   void Command7_Click();

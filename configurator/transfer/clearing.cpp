@@ -80,7 +80,7 @@ bool clear(Session& session, const Emptied& row, const Step& step, bool& unheard
     if (code == 0 || part == row.unexamined)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
-    progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session.texts, code));
+    progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
     complete = false;
     if (heard(code) == Heard::Nothing && std::exchange(unheard, true))
       throw Silence();
@@ -188,7 +188,7 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
     return true;
   if (heard(code) == Heard::Refused)
     clearance.refuse(datafiles::barCodePlu);
-  const QString reason = session.texts[errorCode] + codeText(session.texts, code);
+  const QString reason = session.texts[errorCode] + codeText(session, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
   return false;

@@ -160,7 +160,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
     progress.line("  ");
     return code;
   }
-  progress.line(texts[formattingFailed] + codeText(texts, code));
+  progress.line(texts[formattingFailed] + codeText(session, code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
     clearance.end();

@@ -1,5 +1,6 @@
 #include "configurator/transfer/transfer.h"
 
+#include <QScopedValueRollback>
 #include <algorithm>
 
 #include "configurator/configurations/archive.h"
@@ -48,11 +49,10 @@ bool stillAnswers(Session& session) {
   return heard(code) != Heard::Nothing;
 }
 
-// For the code of a check who is there. False when the work cannot begin.
-bool isGranted(Session& session, int code, Progress& progress) {
-  requireAnswer(session, code);
+// For the code of a check who is there. False when the work cannot begin, which harms nobody.
+bool isGranted(const Session& session, int code, Progress& progress) {
   if (code != 0)
-    progress.line("    " + codeText(session.texts, code));
+    progress.line("    " + codeText(session, code));
   return code == 0;
 }
 
@@ -155,6 +155,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   constexpr auto mode = TRASFERIMENTO_ECR_FILE;
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
+  const QScopedValueRollback running(session.TrasferimentoInCorso, true);
   Draft draft(session);
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
@@ -222,6 +223,8 @@ void tellLosses(Session& session, std::span<const Step> table, TransferProgress&
 }
 
 int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
+  if (!isGranted(session, session.link().checkRegister(), progress))
+    return NotComplete;
   const bool formats = tellsFormats(session);
   Steps chosen = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
   const Steps refused = takeOutRefused(session, chosen, progress);
@@ -234,6 +237,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
 
   if (!isGranted(session, session.link().beginSending(), progress))
     return NotComplete;
+  const QScopedValueRollback running(session.TrasferimentoInCorso, true);
 
   const Plan plan = formats ? planFor(session, steps, table) : Plan();
   if (const int result = checkFiles(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
@@ -308,6 +312,7 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
 }  // namespace
 
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
+  session.link().restore();
   Steps lost = neverTakenBack(session, table);
   Steps sent = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
   std::erase_if(sent, [&](const Step* step) {

@@ -411,7 +411,6 @@ void DBLdDw::setRunning(bool running) {
   if (!running)
     platform::forgetInput();
   setBusy(running);
-  session_.TrasferimentoInCorso = running && mode_ != NUOVA_CONFIGURAZIONE;
   Command1->setEnabled(!running);
   C2->setEnabled(!running);
   C3->setEnabled(!running);

@@ -16,6 +16,7 @@
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/links.h"
+#include "simulator/memory/memory.h"
 #include "simulator/register.h"
 
 namespace {
@@ -140,7 +141,7 @@ bool leave(Desk& desk) {
   desk.session.DatiInviatiEcr = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.wantsClosingStep() || desk.link.CHIUDILAVOROECR();
+    confirmed = !desk.link.wantsClosingStep() || desk.link.CHIUDILAVOROECR() == Link::WorkEnd::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -148,14 +149,16 @@ bool leave(Desk& desk) {
 
 struct Conversation {
   int opening, leaving;  // exchanges
+  bool confirmed;
 };
 
 Conversation converse(Desk& desk) {
   desk.ecr.forgetCommands();
   EXPECT_TRUE(desk.open().accepted);
   const auto opening = static_cast<int>(desk.ecr.commands().size());
-  EXPECT_TRUE(leave(desk));
-  return {opening, static_cast<int>(desk.ecr.commands().size()) - opening};
+  const bool confirmed = leave(desk);
+  EXPECT_LE(std::ranges::count(desk.ecr.commands(), "$1387"), 1) << "the register would begin again";
+  return {opening, static_cast<int>(desk.ecr.commands().size()) - opening, confirmed};
 }
 
 TEST_P(EveryModel, BadAnswersChangeNothing) {
@@ -163,25 +166,30 @@ TEST_P(EveryModel, BadAnswersChangeNothing) {
   const common::RegisterModel& model = GetParam();
   Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
   desk.ecr.setParameter("machine", 18, "2");
-  const auto [opening, leaving] = converse(desk);
+  const auto [opening, leaving, confirmed] = converse(desk);
+  EXPECT_TRUE(confirmed);
   const QStringList known = knowledge(desk.session);
   devices::setLongestWait(2);
   for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::Silence, Fault::Kind::LateAnswer}) {
+    int unconfirmed = 0;
     for (int first = 0; first < apart; ++first) {
       SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
       for (int place = first; place < opening + leaving; place += apart)
         desk.ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
-      EXPECT_GT(converse(desk).opening, opening);
+      const Conversation spoilt = converse(desk);
+      EXPECT_GT(spoilt.opening, opening);
+      unconfirmed += !spoilt.confirmed;
       EXPECT_EQ(knowledge(desk.session), known);
       desk.ecr.clearFaults();
     }
+    EXPECT_LE(unconfirmed, 1) << "the order that ends the work, which goes out once";
   }
 }
 
 TEST(Link, TakesNothingForGrantedThatWasNotHeard) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
-    const auto [opening, leaving] = converse(desk);
+    const auto [opening, leaving, confirmed] = converse(desk);
     const QStringList known = knowledge(desk.session);
     int accepted = 0;
     for (int place = 0; place < opening + leaving; ++place) {
@@ -345,7 +353,12 @@ TEST(Link, SwitchesOffOnlyWhatItSwitchedOn) {
   desk.session.TracciaLan = true;
   ASSERT_TRUE(desk.open().accepted);
   desk.link.drop();  // leaves the register's link on
+  ASSERT_TRUE(desk.open().accepted);
+  desk.link.close();
+  EXPECT_TRUE(desk.asked("#550!2")) << "it was this program that switched it on";
+
   desk.session.TracciaLan = false;
+  desk.ecr.memory().externalLink = true;
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.forgetCommands();
   desk.link.close();
@@ -360,20 +373,26 @@ TEST(Link, SwitchesOffOnlyWhatItSwitchedOn) {
 
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   const QByteArray rates = "$1356!3!4!5\"10\"22!0!0!0!0";
+  using enum Link::WorkEnd;
   const struct {
     const char* name;
     void (*prepare)(Register&);
-    bool confirmed;
+    Link::WorkEnd end;
     std::vector<QByteArray> sent;
   } cases[] = {
-      {"reports", [](Register&) {}, true, {rates, "$1387"}},
-      {"other", [](Register& ecr) { ecr.setParameter("number", 362, "2"); }, true, {rates, "$1093"}},
-      {"unknown", [](Register& ecr) { ecr.setParameter("number", 362, "3"); }, false, {rates}},
-      {"unreadable", [](Register& ecr) { ecr.removeParameter("number", 362); }, false, {rates}},
-      {"refused", [](Register& ecr) { ecr.inject({.command = "$1387"}); }, false, {rates, "$1387"}},
-      {"rates", [](Register& ecr) { ecr.inject({.command = "#NDB'Request"}); }, false, {"$1387"}},
+      {"reports", [](Register&) {}, Confirmed, {rates, "$1387"}},
+      {"other", [](Register& ecr) { ecr.setParameter("number", 362, "2"); }, Confirmed, {rates, "$1093"}},
+      {"unknown", [](Register& ecr) { ecr.setParameter("number", 362, "3"); }, NotConfirmed, {rates}},
+      {"unreadable", [](Register& ecr) { ecr.removeParameter("number", 362); }, NotConfirmed, {rates}},
+      {"refused", [](Register& ecr) { ecr.inject({.command = "$1387"}); }, NotConfirmed, {rates, "$1387"}},
+      {"rates", [](Register& ecr) { ecr.inject({.command = "#NDB'Request"}); }, NotConfirmed, {"$1387"}},
+      {"slow",
+       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::LateAnswer, .command = "$1387"}); },
+       NotConfirmed,
+       {rates, "$1387"}},
+      {"dropped", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$1356"}); }, Due, {rates}},
   };
-  for (const auto& [name, prepare, confirmed, sent] : cases) {
+  for (const auto& [name, prepare, end, sent] : cases) {
     Desk desk("VELMORA 420");
     ASSERT_TRUE(desk.open().accepted);
     EXPECT_FALSE(desk.link.wantsClosingStep()) << "nothing was sent";
@@ -382,12 +401,20 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
 
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
-    EXPECT_EQ(desk.link.CHIUDILAVOROECR(), confirmed) << name;
+    devices::setLongestWait(100);
+    EXPECT_EQ(desk.link.CHIUDILAVOROECR(), end) << name;
     std::vector<QByteArray> commands;
     std::copy_if(desk.ecr.commands().begin(), desk.ecr.commands().end(), std::back_inserter(commands),
                  [](const QByteArray& command) { return command.startsWith('$'); });
     EXPECT_EQ(commands, sent) << name;
 
+    // What the register could not be told stays due, for the next link to it too.
+    desk.link.close();
+    desk.session.DatiInviatiEcr = false;
+    ASSERT_TRUE(desk.open().accepted);
+    EXPECT_EQ(desk.link.wantsClosingStep(), end == Due) << name;
+
+    desk.session.DatiInviatiEcr = true;
     desk.ecr.setParameter("flag", 128, "0");
     EXPECT_FALSE(desk.link.wantsClosingStep());
   }
@@ -474,7 +501,7 @@ TEST(Link, VatRateThatIsNoNumberIsNotRepeated) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setRecord(34, 1, 2, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");
-  EXPECT_FALSE(desk.link.CHIUDILAVOROECR());
+  EXPECT_EQ(desk.link.CHIUDILAVOROECR(), Link::WorkEnd::NotConfirmed);
   EXPECT_EQ(desk.ecr.commands().back(), "$1387");
 }
 
@@ -569,7 +596,7 @@ TEST(Link, SendsToNoOtherRegister) {
       {"none", [](Register&) {}, 0},
       {"model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister},
       {"identity", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister},
-      {"unplugged", [](Register& ecr) { ecr.dropLines(); }, Answer::LinkLost},
+      {"dropped", [](Register& ecr) { ecr.dropLines(); }, 0},
       {"silent", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1}); },
        Answer::TimedOut},
   };
@@ -580,12 +607,85 @@ TEST(Link, SendsToNoOtherRegister) {
     change(desk.ecr);
     desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.beginSending(), code) << name;
-    EXPECT_LE(desk.ecr.commands().size(), code == Answer::TimedOut ? 2u : 3u) << "silence is waited for once";
+    EXPECT_LE(desk.ecr.commands().size(), code == Answer::TimedOut ? 2u : 10u) << "silence is waited for once";
     EXPECT_EQ(desk.session.DatiInviatiEcr, code == 0) << name;
     desk.session.DatiInviatiEcr = true;
     if (code != 0) {
       EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << name;
     }
+  }
+}
+
+struct Interruption {
+  const char* name;
+  Fault::Kind kind;
+  int code;  // of the next step, while nothing has been put right
+};
+
+// Whoever comes next finds the register again, and nothing of the work has changed.
+TEST(Link, FindsTheRegisterAgain) {
+  constexpr Interruption interruptions[] = {
+      {"dropped", Fault::Kind::DropLine, 0},
+      {"restarted", Fault::Kind::Restart, 0},
+      {"gone", Fault::Kind::GoAway, Answer::LinkLost},
+      {"another", Fault::Kind::Replace, OtherRegister},
+  };
+  for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {
+    for (const auto& [name, kind, code] : interruptions) {
+      SCOPED_TRACE(model + std::string(" ") + name);
+      Desk desk(model);
+      ASSERT_TRUE(desk.open().accepted);
+      EXPECT_EQ(desk.link.beginSending(), 0);
+      desk.session.facts.DatoEcr7 = "15";
+      const QStringList known = knowledge(desk.session);
+      desk.ecr.inject({.kind = kind, .command = {}});
+      EXPECT_EQ(desk.link.BoxC1.exchange("$3202!5").code(), Answer::LinkLost);
+      EXPECT_FALSE(desk.link.isUp());
+      desk.ecr.forgetCommands();
+      EXPECT_EQ(desk.link.beginSending(), code);
+      EXPECT_EQ(desk.link.isUp(), code == 0);
+      EXPECT_TRUE(desk.session.ModalitaSuEcr && desk.session.DatiInviatiEcr);
+      if (code == OtherRegister) {
+        EXPECT_FALSE(desk.ecr.memory().externalLink);
+      }
+      desk.ecr.comeBack();
+      EXPECT_EQ(desk.link.beginSending(), 0);
+      EXPECT_EQ(knowledge(desk.session), known);
+      EXPECT_EQ(desk.link.timesRestored(), 1);
+      desk.link.close();
+      EXPECT_FALSE(desk.ecr.memory().externalLink);
+    }
+  }
+}
+
+// It may have sold meanwhile.
+TEST(Link, NamesTheReportThatHasBecomePending) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.dropLines();
+  EXPECT_TRUE(waitFor([&] { return !desk.link.isUp(); }));
+  desk.ecr.setState("0111111111111");
+  for (int press = 0; press < 2; ++press) {
+    EXPECT_EQ(desk.link.beginSending(), ReportsPending);
+    EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<1224>Z10)");
+    EXPECT_FALSE(desk.session.SoloVisualizzazione);
+  }
+  desk.ecr.setState("1111111111111");
+  EXPECT_EQ(desk.link.beginSending(), 0) << "it has been run";
+}
+
+// A dead line is opened once more only for what the register must still hear.
+TEST(Link, LeavesADeadLineAtOnce) {
+  for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {
+    Desk desk(model);
+    ASSERT_TRUE(desk.open().accepted);
+    desk.ecr.dropLines();
+    EXPECT_TRUE(waitFor([&] { return !desk.link.isUp(); }));
+    desk.ecr.forgetCommands();
+    EXPECT_FALSE(desk.link.wantsClosingStep());
+    EXPECT_TRUE(desk.link.close());
+    EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink));
+    EXPECT_FALSE(desk.ecr.memory().externalLink);
   }
 }
 
@@ -652,25 +752,25 @@ TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
   EXPECT_EQ(user.texts, QStringList("<662>"));
 }
 
-TEST(Link, KeyTurnedOffEndsTheProgram) {
-  constexpr bool ends = true;
+TEST(Link, KeyTurnedOffIsALineThatDropped) {
+  constexpr bool drops = true;
   const struct {
     const char* model;
     int position;
     const char* message;
-    bool end;
+    bool drop;
   } cases[] = {
-      {"VELMORA 240", 1, nullptr, !ends},
-      {"VELMORA 240", 2, "<654>\n<653>", ends},
-      {"VELMORA 240", 99, "<652>\n<653>", ends},
-      {"VELMORA 240", 100, "<662>", !ends},
-      {"VTAP", 1, nullptr, !ends},
-      {"VTAP", 99, "<652>\n<653>", ends},
-      {"VTAP", 100, "<654>\n<653>", ends},
-      {"VTAP", 10035, "<654>\n<653>", ends},
-      {"VTAP", 3, "<662>", !ends},
+      {"VELMORA 240", 1, nullptr, !drops},
+      {"VELMORA 240", 2, "<654>\n<1229>", drops},
+      {"VELMORA 240", 99, "<652>\n<1229>", drops},
+      {"VELMORA 240", 100, "<662>", !drops},
+      {"VTAP", 1, nullptr, !drops},
+      {"VTAP", 99, "<652>\n<1229>", drops},
+      {"VTAP", 100, "<654>\n<1229>", drops},
+      {"VTAP", 10035, "<654>\n<1229>", drops},
+      {"VTAP", 3, "<662>", !drops},
   };
-  for (const auto& [model, position, message, end] : cases) {
+  for (const auto& [model, position, message, drop] : cases) {
     for (const bool waiting : {false, true}) {
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
@@ -687,13 +787,12 @@ TEST(Link, KeyTurnedOffEndsTheProgram) {
       };
       desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
       QTimer::singleShot(0, &desk.ecr, turn);
-      if (end)
-        EXPECT_THROW(work(), platform::ProgramEnded) << model << position;
-      else
-        EXPECT_NO_THROW(work()) << model << position;
+      work();
       EXPECT_EQ(turns.size(), 1);
-      EXPECT_EQ(changes.size(), 1) << "the window shows the link as it is";
-      EXPECT_EQ(desk.link.isOpen(), !end);
+      EXPECT_GE(changes.size(), 1) << "the window shows the link as it is";
+      EXPECT_EQ(desk.link.isUp(), !drop) << model << position;
+      EXPECT_EQ(desk.link.beginSending(), 0);
+      EXPECT_TRUE(desk.link.isUp());
     }
   }
 }
@@ -711,6 +810,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
 TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
+  desk.session.TrasferimentoInCorso = true;
   desk.ecr.inject({.command = "$3213"});
   EXPECT_EQ(insist(desk.session, "$3213!0 !1").code(), 5);
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3213"});
@@ -731,7 +831,6 @@ TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
       {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti", "<655>\n<657>"},
       {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, nullptr, "<655>\n<657>"},
       {ModoTrasferimento::TRASFERIMENTO_FILE_ECR, nullptr, "<658>\n<661>\n<657>"},
-      {ModoTrasferimento::EDITOR_IMPOSTAZIONI, nullptr, "<660>\n<661>\n<657>"},
       {ModoTrasferimento::NUOVA_CONFIGURAZIONE, nullptr, nullptr},
   };
   for (const auto& [mode, createdFolder, message] : cases) {

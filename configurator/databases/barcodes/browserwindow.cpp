@@ -189,7 +189,7 @@ void FindPLuSUFile::choose(int row) {
   MSFlexGrid1->setCurrent(row, PluGrid::CodeColumn);
   if (chosen_.erase(row) == 0) {
     if (code != 0 && code != pluMissing)  // which does not tell that the register lacks the PLU
-      return boxes::critical(codeText(session_.texts, code) + session_.texts[lookUpFailed] + ' ' + plu.key.code);
+      return boxes::critical(codeText(session_, code) + session_.texts[lookUpFailed] + ' ' + plu.key.code);
     chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
   }
   MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn,
@@ -214,7 +214,6 @@ void FindPLuSUFile::setReader(int connection) {
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
-// What was sent, or named as not sent, is done with.
 void FindPLuSUFile::exitCommand() {
   const bool isWaiting = Command3->isEnabled() && !chosen_.empty();
   const QScopedValueRollback asking(asking_, true);
@@ -230,7 +229,13 @@ void FindPLuSUFile::Command3_Click() {
   const platform::BusyScope busy(*this);
   setUsable(false);
   List1->clear();
-  TrasferimentoSelettivo(session_, chosen_, [this](const QString& line) { List1->add(line); });
+  for (const auto& [row, write] : chosen_)
+    MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn, {});
+  chosen_ = TrasferimentoSelettivo(session_, chosen_, [this](const QString& line) { List1->add(line); });
+  for (const auto& [row, write] : chosen_)
+    MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
+  setUsable(!chosen_.empty());  // for another try
+  List1->show();
   List1->setCurrentRow(List1->count() - 2);  // the verdict, before the empty line
 }
 

@@ -25,22 +25,52 @@ int request(Session& session, int operation, const PluKey& key, int flags, Repea
   return session.link().NDBControl1.Request(devices::Database::PEX, request, repeat);
 }
 
-// Done a second time, an insertion or a deletion would be refused for having been done. So where no answer is
-// understood, the register is asked for the PLU: the code of a look-up tells whether the step seems to be taken, and
-// what is left to do then.
-template <typename Step, typename Rest>
-int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Step& take, const Rest& finish) {
-  const int code = take();
-  if (code != devices::Answer::TimedOut)
-    return code;
-  const int found = lookUpPlu(session, key);
-  if (isSilence(found))
-    return found;
-  return found == codeWhenTaken ? finish() : take();
-}
-
 Command commandFor(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
+}
+
+// The register gives numbers back in a form of its own, and what it counts itself may have changed.
+bool isSame(int index, const QString& sent, const QString& held) {
+  const QString text = platform::trimBlanks(sent);
+  if (text.isEmpty() || index == pluField::stock)
+    return true;
+  if (index == pluField::description)
+    return text == platform::trimBlanks(held);
+  const auto value = [](QString number) { return platform::leadingNumber(number.replace(u',', u'.')); };
+  return value(text) == value(platform::trimBlanks(held));
+}
+
+// 0 when the register has the PLU as it was sent, pluExists when it has another one of that code.
+int compare(Session& session, const PluKey& key, const Format& format, QStringList sent) {
+  devices::BoxC& channel = session.link().BoxC1;
+  const devices::Answer answer = channel.exchange(readCommand(key));
+  if (!answer.done())
+    return answer.code();
+  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // some registers have no stock
+    sent.insert(pluField::stock, QString());
+  const QStringList held = answeredPlu(answer).texts;
+  for (int index = 0; index < sent.size(); ++index)
+    if (keeps(format, barCodePlus.fields[static_cast<std::size_t>(index)]) && !isSame(index, sent[index], held[index]))
+      return pluExists;
+  return 0;
+}
+
+// A step that would be refused for having been done: an insertion or a deletion. Where nobody heard what came of it,
+// the register is asked for the PLU, and only what is not there yet, or still there, is ordered once more. So is one
+// that is refused for an order of before, which the register took when it woke.
+template <typename Order, typename Judge>
+int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
+  const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;
+  int code = order();
+  for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
+    const int found = lookUpPlu(session, key);
+    if (found == codeWhenTaken)
+      return judge();
+    if (orders > 1 || (found != 0 && found != pluMissing))
+      return isUnconfirmed(code) ? code : found;
+    code = order();
+  }
+  return code;
 }
 
 }  // namespace
@@ -54,7 +84,7 @@ bool takesDataMatrix(const devices::Answer& codeTypes) {
 }
 
 int lookUpPlu(Session& session, const PluKey& key) {
-  return request(session, readOperation, key, 1);
+  return session.link().ask([&] { return request(session, readOperation, key, 1); });
 }
 
 int deletePlu(Session& session, const PluKey& key) {
@@ -82,17 +112,16 @@ Plu answeredPlu(const devices::Answer& answer) {
   return plu;
 }
 
-int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringList& texts) {
+int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts) {
   Command command = commandFor(static_cast<int>(write), key);
   for (const QString& text : texts)
     command.add(text);
   devices::BoxC& channel = session.link().BoxC1;
   if (write != PluWrite::Insert)
     return channel.exchange(command).code();
-  // It may have been there before, and the insertion refused: then it still has other data.
   return onceOnly(
       session, key, 0, [&] { return channel.exchange(command, Repeat::Never).code(); },
-      [&] { return writePlu(session, PluWrite::Modify, key, texts); });
+      [&] { return compare(session, key, format, texts); });
 }
 
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
@@ -106,7 +135,7 @@ int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, cons
   // In Italy a register without a stock has no place for it in its commands.
   if (!files.hasSideFile() || (session.language == common::Language::Italian && !files.keepsStock()))
     texts.remove(pluField::stock);
-  return writePlu(session, write, plu.key, texts);
+  return writePlu(session, write, plu.key, format, texts);
 }
 
 QString asRegisterTakesIt(const Session& session, const QString& text) {

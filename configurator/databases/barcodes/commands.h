@@ -9,6 +9,7 @@ namespace configurator {
 class PluFiles;
 struct Format;
 
+inline constexpr int pluExists = 54;
 inline constexpr int pluMissing = 55;
 inline constexpr int pluMemoryFull = 56;
 
@@ -30,7 +31,7 @@ QByteArray readCommand(const PluKey& key);
 QByteArray readNextCommand();  // after the one that was last asked for
 Plu answeredPlu(const devices::Answer& answer);
 
-int writePlu(Session& session, PluWrite write, const PluKey& key, const QStringList& texts);
+int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu);
 
 // A description or a typed code: older registers know capitals only.

@@ -203,6 +203,8 @@ void DbPlu::Command2_Click() {
   const QScopedValueRollback engaged(engaged_, true);
   trapped(session_, lookUpTrap, [this] {
     const CodeType type = codeTypes[Combo1->currentIndex()].type;
+    if (const int code = session_.link().checkRegister(); code != 0)
+      return listFailure({Text3->text(), type}, code);
     const Probe probe = INFOPLUBCRPERCLONING(session_);
     if (heard(probe.code) == Heard::Nothing)
       return listFailure({Text3->text(), type}, probe.code);
@@ -258,7 +260,7 @@ void DbPlu::lookUp(const BarCode& code) {
 
 void DbPlu::listFailure(const BarCode& code, int result) {
   const TestiLingua& texts = session_.texts;
-  List1->add(withType(code) + (result > 0 ? " " : "") + codeText(texts, result) + texts[lookUpFailed] + "  " +
+  List1->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[lookUpFailed] + "  " +
              texts.trimmed(cancelled) + " ! ");
 }
 

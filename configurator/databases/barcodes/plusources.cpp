@@ -1,7 +1,6 @@
 #include "configurator/databases/barcodes/plusources.h"
 
 #include "configurator/core/link.h"
-#include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/contents.h"
 #include "platform/ansi.h"
@@ -39,6 +38,7 @@ QString PluSource::heading(const RecordView& record) const {
 }
 
 RecordSource::Opening PluOnRegister::open(Session& session, const Database& database) {
+  watch_.begin(session);
   const Probe probe = INFOPLUBCRPERCLONING(session);
   if (!isReadable(probe))
     return refusalOf(database, probe);
@@ -54,20 +54,27 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
   const QStringList transferred = link.NDBControl1.Record(devices::Database::PEX);
-  const devices::Answer answer = link.BoxC1.exchange(readCommand(key));
+  devices::Answer answer;
+  link.ask([&] {
+    answer = link.BoxC1.exchange(readCommand(key));
+    return answer.code();
+  });
   return {answer.code(), answer.done() ? joined(transferred, answeredPlu(answer).texts) : QStringList()};
+}
+
+int PluOnRegister::begin(const RecordView& record) {
+  const int code = record.session.link().beginSending();
+  return code == 0 ? watch_.check(record) : code;
 }
 
 int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {
   Session& session = record.session;
-  if (const int code = session.link().beginSending(); code != 0)
-    return code;
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
   if (isNew() && mayWantCapitals(session))
     texts[pluField::description] = platform::capitals(texts[pluField::description]);
-  return writePlu(session, isNew() ? PluWrite::Insert : PluWrite::Modify, key, texts);
+  return writePlu(session, isNew() ? PluWrite::Insert : PluWrite::Modify, key, record.format, texts);
 }
 
 Plu PluInList::stored() const {

@@ -2,6 +2,7 @@
 
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plulist.h"
+#include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/editor/recordsource.h"
 
 namespace configurator {
@@ -25,8 +26,13 @@ class PluOnRegister : public PluSource {
 
   Opening open(Session& session, const Database& database) override;
   RecordAnswer read(const RecordView& record) override;
+  int begin(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNew() const override { return operation == PluOperation::Insert; }
+
+ private:
+  FormatWatch watch_{[](Session& session, const Database&) { return INFOPLUBCRPERCLONING(session); },
+                     FormatWatch::Counts::Vary};
 };
 
 class PluInList : public PluSource {

@@ -192,8 +192,7 @@ class Upload {
   }
 
   void tellRefusal(int number, const Plu& plu, int code) {
-    const QString refusal =
-        "Err =" + codeText(session_.texts, code) + session_.texts[notWritten] + platform::spaced(number);
+    const QString refusal = "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::spaced(number);
     session_.log.trace(refusal);
     requireAnswer(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);

@@ -10,6 +10,7 @@ namespace configurator {
 namespace {
 
 constexpr auto commandsMenu = Text{169};
+constexpr auto notSent = Text{540};
 constexpr auto enable = Text{1123};
 constexpr auto disable = Text{1124};
 
@@ -64,15 +65,24 @@ void DBPluBCR::Command3_Click() {
 void DBPluBCR::write(const std::vector<Entry>& entries) {
   const TestiLingua& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
-  const int code = sendToRegister(entries);
-  const QString refusal = words.beforeCode + codeText(texts, code);
-  Q_EMIT reported(code == 0 ? ' ' + CodiceBcr + " :" + texts[words.done]
-                            : CodiceBcr + texts[words.refusedInList] + refusal);
-  if (code != 0)
-    platform::boxes::critical(texts[words.refusedInBox] + refusal);
+  const auto [fate, code] = sendToRegister(entries);
+  const QString told = codeText(record().session, code);
+  if (fate == Sent::Taken) {
+    Q_EMIT reported(' ' + CodiceBcr + " :" + texts[words.done]);
+  } else if (fate == Sent::Refused) {
+    Q_EMIT reported(CodiceBcr + texts[words.refusedInList] + words.beforeCode + told);
+    platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + told);
+  } else {
+    const QString failure = texts[fate == Sent::NotSent ? notSent : notConfirmed] + told;
+    Q_EMIT reported(CodiceBcr + " : " + failure);
+    platform::boxes::critical(failure);
+  }
   // What was typed for a PLU that the register refused would be lost with the window.
-  if (operation_ == PluOperation::Delete || (operation_ == PluOperation::Insert && code == 0))
+  const bool isJudged = fate == Sent::Taken || (operation_ == PluOperation::Delete && fate == Sent::Refused);
+  if (isJudged && operation_ != PluOperation::Modify)
     return leave();
+  if (operation_ == PluOperation::Delete)  // it can be ordered again
+    return;
   showSent(code);
   if (code == 0)
     rows->Text2[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(

@@ -23,7 +23,7 @@ constexpr auto brokenOff = Text{783};
 using AddLine = std::function<void(const QString&)>;
 
 // Each PLU is named with what came of it, also those that the register could not be asked for any more.
-void send(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+void send(Session& session, const PluSelection& chosen, PluSelection& left, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const TestiLingua& texts = session.texts;
   const PluFiles files(session.PercorsoConfigurazione);
@@ -32,7 +32,7 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
   bool failed = false;
   const int obstacle = chosen.empty() ? 0 : session.link().beginSending();
   if (obstacle != 0)
-    addLine("  " + texts[refused] + " =" + codeText(texts, obstacle));
+    addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   bool goesOn = obstacle == 0;
   for (const auto& [number, write] : chosen) {
     const Plu plu = files.plu(number);
@@ -45,10 +45,14 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
       continue;
     }
     const int code = writeStoredPlu(session, write, files, format, plu);
-    tell(code == 0 ? texts[taken] : texts[refused] + " =" + codeText(texts, code));
+    tell(code == 0             ? texts[taken]
+         : isUnconfirmed(code) ? texts[notConfirmed] + codeText(session, code)
+                               : texts[refused] + " =" + codeText(session, code));
     done[write] += code == 0;
     failed |= code != 0;
     goesOn = heard(code) != Heard::Nothing;
+    if (goesOn)
+      left.erase(number);
   }
   addLine("  ");
   addLine(texts[insertedCount] + platform::spaced(done[PluWrite::Insert]));
@@ -59,18 +63,20 @@ void send(Session& session, const PluSelection& chosen, const AddLine& addLine) 
 
 }  // namespace
 
-void TrasferimentoSelettivo(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection TrasferimentoSelettivo(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");
+  PluSelection left = chosen;
   try {
-    send(session, chosen, addLine);
+    send(session, chosen, left, addLine);
   } catch (const platform::RunTimeError& error) {
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = Trap::Box::None}, error);
     addLine("  ");
     addLine(session.texts[brokenOff] + platform::spaced(error.number()));
   }
   addLine("  ");
+  return left;
 }
 
 }  // namespace configurator

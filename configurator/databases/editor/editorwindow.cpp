@@ -82,7 +82,7 @@ bool DbEditor::readFormat() {
 
 // Not every message has a place for the code, yet a register that is gone must not pass for one that refuses.
 void DbEditor::tell(const Message& message, int code) const {
-  const QString told = codeText(session_.texts, code);
+  const QString told = codeText(session_, code);
   QString text = message.text.said(session_.texts, told);
   if (told != QString::number(code) && !text.contains(told))
     text += '\n' + told;
@@ -212,17 +212,22 @@ void DbEditor::write(const std::vector<Entry>& entries) {
     Q_EMIT rowChanged();
     return leave();
   }
-  const int code = sendToRegister(entries);
+  const auto [fate, code] = sendToRegister(entries);
   showSent(code);
-  if (code != 0)
+  if (fate == Sent::NotConfirmed)
+    tell({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
+  else if (code != 0)
     tell(editing().messages.notSent, code);
 }
 
-int DbEditor::sendToRegister(const std::vector<Entry>& entries) {
+DbEditor::Sent DbEditor::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int code = source_->write(record_, entries);
+  const int obstacle = source_->begin(record_);
+  const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
   platform::forgetInput();  // a second click on the button would send again
-  return code;
+  if (obstacle != 0 || code == devices::Answer::Busy)
+    return {Sent::NotSent, code};
+  return {code == 0 ? Sent::Taken : isUnconfirmed(code) ? Sent::NotConfirmed : Sent::Refused, code};
 }
 
 void DbEditor::showSent(int code) {

@@ -54,7 +54,12 @@ class DbEditor : public platform::Window {
   virtual void write(const std::vector<Entry>& entries);  // which have passed their checks
 
   RecordSource& source() { return *source_; }
-  int sendToRegister(const std::vector<Entry>& entries);
+  struct Sent {
+    enum Fate { Taken, Refused, NotSent, NotConfirmed };  // the register may have taken the last one
+    Fate fate;
+    int code;
+  };
+  Sent sendToRegister(const std::vector<Entry>& entries);
   void showSent(int code);  // reads back what the register took
 
  private:

@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/resultcode.h"
 #include "platform/errors.h"
 
 namespace configurator {
@@ -22,7 +23,28 @@ RecordSource::Refusal RecordSource::refusalOf(const Database& database, const Pr
   return {probe.found == Found::NotFormatted ? messages.notFormatted : messages.absent};
 }
 
+void FormatWatch::begin(Session& session) {
+  restored_ = session.link().timesRestored();
+}
+
+int FormatWatch::check(const RecordView& record) {
+  Link& link = record.session.link();
+  if (link.timesRestored() == restored_)
+    return 0;
+  const Probe probe = probe_(record.session, record.database);
+  if (heard(probe.code) == Heard::Nothing)
+    return probe.code;
+  const Format& now = probe.format;
+  if (now.numbers != record.format.numbers || (counts_ == Counts::Stay && now.counts != record.format.counts)) {
+    link.disown();
+    return OtherRegister;
+  }
+  restored_ = link.timesRestored();
+  return 0;
+}
+
 RecordSource::Opening RegisterSource::open(Session& session, const Database& database) {
+  watch_.begin(session);
   const Editing& editing = database.editing;
   const Probe probe = probeRegister(session, database, Asker::Editor);
   if (probe.found != Found::Present)
@@ -38,16 +60,30 @@ Address RegisterSource::first(const RecordView& record) const {
 }
 
 RecordAnswer RegisterSource::read(const RecordView& record) {
-  return readRecord(record.session, record.database, record.address);
+  RecordAnswer answer;
+  record.session.link().ask([&] {
+    answer = readRecord(record.session, record.database, record.address);
+    return answer.code;
+  });
+  const int code = watch_.check(record);
+  return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
 RecordAnswer RegisterSource::state(const RecordView& record) {
-  return readState(record.session, record.database, record.address);
+  RecordAnswer answer;
+  record.session.link().ask([&] {
+    answer = readState(record.session, record.database, record.address);
+    return answer.code;
+  });
+  return answer;
+}
+
+int RegisterSource::begin(const RecordView& record) {
+  const int code = record.session.link().beginSending();
+  return code == 0 ? watch_.check(record) : code;
 }
 
 int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
-  if (const int code = record.session.link().beginSending(); code != 0)
-    return code;
   return writeRecord(record.session, record.database, record.address, textsToSend(record, entries), Asker::Editor);
 }
 

@@ -17,9 +17,9 @@ class OnRegister : public TableStore {
   int rowsTaken() const override { return std::min(table_.rows.sent, TableStore::rowsTaken()); }
 
   int save(const TableRows& rows) override {
-    if (const int code = ecr_.query(table_.preset.kind, table_.firstId).code; code != 0)
-      return code;
     if (const int code = session_.link().beginSending(); code != 0)
+      return code;
+    if (const int code = ecr_.query(table_.preset.kind, table_.firstId).code; code != 0)
       return code;
     int refusal = 0;
     int id = table_.firstId;

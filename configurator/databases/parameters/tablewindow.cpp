@@ -103,7 +103,7 @@ void PermessiFunc::buildMenus() {
 }
 
 // The step returns the register's code. Whatever goes wrong, the user is told.
-bool PermessiFunc::carryOut(const char* handler, Text failure, const std::function<int()>& step) {
+bool PermessiFunc::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
   const Trap trap{.name = handler,
                   .module = "PERMESSIFUNC",
@@ -112,20 +112,23 @@ bool PermessiFunc::carryOut(const char* handler, Text failure, const std::functi
                   .where = " in comando  "};
   return trapped(session_, trap, false, [&] {
     int code = 0;
+    Text failure = failures.refused;
     try {
       const platform::BusyScope busy(*this);
       code = step();
     } catch (const NoAnswer& silence) {
       code = silence.code;
+      if (isUnconfirmed(code))
+        failure = failures.unheard;
     }
     if (code != 0)
-      boxes::critical(session_.texts[failure] + ' ' + codeText(session_.texts, code));
+      boxes::critical(session_.texts.trimmed(failure) + ' ' + codeText(session_, code));
     return code == 0;
   });
 }
 
 void PermessiFunc::load() {
-  carryOut("Form_Load", errorIs, [this] {
+  carryOut("Form_Load", {errorIs, errorIs}, [this] {
     store_->load(rows_);
     return 0;
   });
@@ -138,7 +141,7 @@ void PermessiFunc::load() {
 void PermessiFunc::C51_Click() {
   if (!DatiSalvati() && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
-  carryOut("C51_Click", errorIs, [this] {
+  carryOut("C51_Click", {errorIs, errorIs}, [this] {
     TableRows stored;
     store_->load(stored);
     saved_ = rows_ = std::move(stored);
@@ -148,7 +151,7 @@ void PermessiFunc::C51_Click() {
 }
 
 void PermessiFunc::C52_Click() {
-  if (!carryOut("C52_Click", notSent, [this] { return store_->save(rows_); }))
+  if (!carryOut("C52_Click", {notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
   tellSaved(session_);

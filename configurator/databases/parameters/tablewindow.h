@@ -40,7 +40,11 @@ class PermessiFunc : public platform::Window {
   bool isViewOnly() const { return session_.ModalitaSuEcr && session_.SoloVisualizzazione; }
   bool isOnPenDrive() const { return !session_.ModalitaSuEcr && session_.FlagPenDrive; }
 
-  bool carryOut(const char* handler, Text failure, const std::function<int()>& step);
+  struct Failures {
+    Text refused;
+    Text unheard;
+  };
+  bool carryOut(const char* handler, Failures failures, const std::function<int()>& step);
   bool DatiSalvati() const { return rows_ == saved_; }
   void C51_Click();
   void C52_Click();

@@ -82,10 +82,29 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   EXPECT_EQ(editor.Label1->text(), "ON");
 
   desk.ecr.inject({Fault::Kind::DropLine, request("3620", "0", "1")});
-  expectBox(desk.text(Text{540}) + " 999 (");
+  expectBox(desk.text(Text{1226}) + "999 (");
   click(editor.Command3);
   EXPECT_EQ(editor.Label1->text(), "OFF");
-  EXPECT_TRUE(editor.isVisible());
+  EXPECT_EQ(editor.rows->Text2[Description]->text(), "NOTTE");
+  click(editor.Command3);
+  EXPECT_EQ(editor.Label1->text(), "ON");
+  EXPECT_EQ(editor.rows->Text1[Description]->text(), "NOTTE");
+}
+
+TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
+  LinkedDesk desk;
+  DbEditor editor(desk.session(), hourBands, nullptr);
+  editor.show();
+  type(editor.rows->Text2[Description], "NOTTE");
+  desk.ecr.dropLines();
+  desk.ecr.setFormat(36, 2, desk.ecr.format(36, 2) - 1);
+  const QStringList before = desk.ecr.dump();
+  for (int press = 0; press < 2; ++press) {
+    expectBox(" 997 (");
+    click(editor.Command3);
+  }
+  EXPECT_EQ(desk.ecr.dump(), before);
+  EXPECT_EQ(editor.rows->Text2[Description]->text(), "NOTTE");
 }
 
 TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {

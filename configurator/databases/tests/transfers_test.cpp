@@ -502,6 +502,7 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
        {devices::encodeCall({"NDB", "Info"}), devices::encodeCall({"NDB", "Request", "36", "3613", "0", "3"})}) {
     desk.link(desk.ecr);
     desk.ecr.inject({Fault::Kind::DropLine, call});
+    desk.session().TrasferimentoInCorso = true;
     expectBox(desk.text(Text{654}));
     EXPECT_THROW(TRANSFDAECR(desk.session(), hourBands, progress), platform::ProgramEnded);
   }
@@ -533,6 +534,7 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   EXPECT_EQ(TRANSFDAFILE(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{692}) + " 2, 1"));
   desk.ecr.inject({Fault::Kind::DropLine, paymentRequest(3320, 1, 8)});
+  desk.session().TrasferimentoInCorso = true;
   expectBox(desk.text(Text{654}));
   EXPECT_THROW(TRANSFDAFILE(desk.session(), payments, progress), platform::ProgramEnded);
 }

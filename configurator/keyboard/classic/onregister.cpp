@@ -121,18 +121,20 @@ QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& 
         break;
     return {};
   } catch (const CallFailed& failure) {
-    return session.texts[notRead] + codeText(session.texts, failure.code);
+    return session.texts[notRead] + codeText(session, failure.code);
   }
 }
 
 Sending sendTable(Session& session, KeyTable& table) {
   Sending sending;
+  Text headline = notSent;
   try {
     if (const int code = session.link().beginSending(); code != 0)
       throw CallFailed{code};
+    headline = notConfirmed;
     send(session, table, sending);
   } catch (const CallFailed& failure) {
-    sending.failure = session.texts[notSent] + codeText(session.texts, failure.code);
+    sending.failure = session.texts[isUnconfirmed(failure.code) ? headline : notSent] + codeText(session, failure.code);
   }
   sending.accepted &= sending.failure.isEmpty();
   return sending;

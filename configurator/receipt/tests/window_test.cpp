@@ -371,8 +371,8 @@ TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
   Editing desk;
   LayoutSC& window = desk.show();
   openAShop(window);
-  const auto failsWith = [&](const QString& reason) {
-    expectBox(desk.text(923) + reason);
+  const auto failsWith = [&](int headline, const QString& reason) {
+    expectBox(desk.text(headline).trimmed() + reason);
     desk.save();
     EXPECT_TRUE(window.isEnabled() && !desk.session.TrasferimentoInCorso && !window.findChild<GestioneDaFile*>());
     expectBox(desk.text(917), Reply::No);
@@ -380,14 +380,14 @@ TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
     EXPECT_TRUE(window.isVisible());
   };
   desk.refuse("WriteText", 9, 5, 1);
-  failsWith("\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
+  failsWith(923, "\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
   window.C11->trigger();
   click(window.Text9[0]);
   EXPECT_EQ(reasonAt(*window.Frame11->form.descriptions[0]), desk.text(1303) + " 5");
   click(window.Frame11->cancel);
   click(window.Command4);
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
-  failsWith('\n' + desk.text(529) + "999");
+  failsWith(1226, '\n' + desk.text(529) + "999");
 }
 
 TEST(LayoutWindow, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {

@@ -197,10 +197,7 @@ TEST_F(MainWindow, ShowsThatTheLineDropped) {
   desk->ecr.dropLines();
   ASSERT_TRUE(platform::testing::waitFor([this] { return main->Label2->text() == text(Text{80}); }));
   EXPECT_EQ(main->Picture2->colour(), platform::colours::lightRed);
-  EXPECT_FALSE(main->Command5[0]->isEnabled());
-  click(main->Command11);
-  click(main->Command10);
-  EXPECT_TRUE(main->Command5[0]->isEnabled());
+  EXPECT_TRUE(main->Command5[0]->isEnabled()) << "it finds the register again";
 }
 
 TEST_F(MainWindow, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
@@ -274,11 +271,24 @@ TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
   editor->close();
   EXPECT_TRUE(main->isEnabled());
   EXPECT_EQ(main->focusWidget(), main->Command5[6]) << "the keyboard goes on where it was";
+}
 
-  click(main->Command5[10]);
-  EXPECT_EQ(session().modoTrasferimento, ModoTrasferimento::EDITOR_IMPOSTAZIONI);
+TEST_F(MainWindow, FindsTheRegisterBeforeItOpensAnEditor) {
+  start("VELMORA 240");
+  click(main->Command10);
+  desk->ecr.dropLines();
+  EXPECT_TRUE(platform::testing::waitFor([this] { return main->Label2->text() == text(Text{80}); }));
+  click(main->Command5[6]);
+  ASSERT_NE(editorOf(*main), nullptr);
+  EXPECT_EQ(main->Label2->text(), text(Text{165}));
   editorOf(*main)->close();
-  EXPECT_EQ(session().modoTrasferimento, ModoTrasferimento::Idle);
+
+  desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
+  for (const std::size_t command : {6, 13}) {
+    expectBox("997 (" + text(Text{1273}));
+    click(main->Command5[command]);
+    EXPECT_EQ(editorOf(*main), nullptr);
+  }
 }
 
 TEST_F(MainWindow, GoesOnWhenAnEditorDoesNotOpen) {

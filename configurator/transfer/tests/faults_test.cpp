@@ -298,6 +298,11 @@ bool isClearing(const QByteArray& command) {
          command == "$1092!0!3";
 }
 
+// Who is there. Until that is known nothing has begun, and a line that drops is only opened again.
+bool asksWho(const QByteArray& command) {
+  return command.startsWith("#TRC") || command.startsWith("#APP(ReadText");
+}
+
 TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
   const std::pair<QString, const DataFile&> cases[] = {{"VELMORA 240", datafiles::hourBands},
                                                        {"VELMORA 240", datafiles::barCodePlu},
@@ -310,6 +315,7 @@ TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
       ASSERT_EQ(bench.run(mode), 0) << bench.log();
       const Commands commands = bench.preparation;
       const Files stored = bench.stored();
+      const auto begun = std::ranges::find_if(commands.rbegin(), commands.rend(), asksWho).base() - commands.begin();
       for (int place = 0; place < std::ssize(commands); ++place) {
         const QByteArray& command = commands[std::size_t(place)];
         for (const Fault& fault : {Fault{Kind::Garble, {}, 0, 2, place}, Fault{Kind::DropLine, {}, 0, 1, place}}) {
@@ -317,8 +323,9 @@ TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
           bench.ecr.inject(fault);
           const int result = bench.run(mode);
           // Where only the answer to a clearing is lost, a record of the register tells that it took place.
-          EXPECT_EQ(result == 0, fault.kind == Kind::Garble && isClearing(command)) << command.toStdString();
-          EXPECT_EQ(result == ProgramEnded, fault.kind == Kind::DropLine) << command.toStdString();
+          EXPECT_EQ(result == 0, fault.kind == Kind::Garble ? isClearing(command) : asksWho(command))
+              << command.toStdString();
+          EXPECT_EQ(result == ProgramEnded, fault.kind == Kind::DropLine && place >= begun) << command.toStdString();
           EXPECT_TRUE(bench.stored() == stored);
         }
         if (command == "$1092!0!3")  // what follows only refreshes the sizes that the editors show

@@ -527,7 +527,6 @@ TEST(Transfer, LostLinkLeavesWhatWasThere) {
   download(desk, "ROSSI");
   const auto before = desk.files();
   program(desk.ecr);
-  desk.session.TrasferimentoInCorso = true;
   Report report;
   report.onCount = [&](int) {
     if (report.fates["PAY"] == Fate::Running)
@@ -632,7 +631,7 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
     const bool clears = QString(model) == "VELMORA 360";
     EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps),
               clears ? NotComplete : 0);
-    EXPECT_EQ(desk.ecr.commands().size(), clears ? 13u : 4u) << model;
+    EXPECT_EQ(desk.ecr.commands().size(), clears ? 15u : 6u) << model;
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
   }
@@ -718,13 +717,14 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   writeBarCodePlu(desk, 0);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  ASSERT_EQ(commands.size(), 12u);  // three of them ask whether the register works without decimals
-  EXPECT_EQ(commands[0], "$1092!0!1!1");
-  EXPECT_EQ(commands[4], "$3102!7");
-  EXPECT_EQ(commands[8], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(commands[9], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[10], "$3104!0!3\"20" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[11], "$3104!0!4");
+  ASSERT_EQ(commands.size(),
+            14u);  // five ask who is there, three of them ask whether the register works without decimals
+  EXPECT_EQ(commands[2], "$1092!0!1!1");
+  EXPECT_EQ(commands[6], "$3102!7");
+  EXPECT_EQ(commands[10], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(commands[11], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[12], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(commands[13], "$3104!0!4");
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);
@@ -732,7 +732,7 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   Report declined = upload();
   EXPECT_EQ(declined.fates["PEX"], Fate::PassedOver);
   EXPECT_TRUE(declined.says(texts[Text{824}]));
-  EXPECT_EQ(commands.size(), 5u);
+  EXPECT_EQ(commands.size(), 7u);
   expectBox(texts[Text{823}], platform::boxes::Reply::Yes);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
 }

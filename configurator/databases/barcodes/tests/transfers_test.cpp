@@ -252,12 +252,30 @@ TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
   }
 }
 
-// The register refused it for being there already.
-TEST(ChosenPlus, HaveTheirDataThoughARefusalWasNotHeard) {
+// Whose answer nobody heard: only what the register has as it was sent was inserted.
+TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   Shop shop;
+  const Format format = INFOPLUBCRPERCLONING(shop.session).format;
+  const auto insert = [&](const char* code, const char* price) {
+    return writePlu(shop.session, PluWrite::Insert, {"1", code}, format, {"RISO", price, "", " "});
+  };
+  const QStringList before = shop.ecr.dump();
   shop.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
-  EXPECT_EQ(writePlu(shop.session, PluWrite::Insert, {"1", "8000000000019"}, {"RISO", "7,77"}), 0);
-  EXPECT_EQ(shop.ecr.record(pluDatabase, 1, 1).mid(1, 2), QStringList({"RISO", "7,77"}));
+  EXPECT_EQ(insert("8000000000019", "7,77"), pluExists);
+  EXPECT_EQ(shop.ecr.dump(), before) << "it was there, with other data";
+
+  shop.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
+  EXPECT_EQ(insert("8000000000040", "7.70"), 0);
+  shop.ecr.inject({.kind = Kind::Garble, .command = {}, .times = -1});
+  EXPECT_EQ(insert("8000000000057", "8.80"), devices::Answer::TimedOut);
+  shop.ecr.clearFaults();
+  EXPECT_EQ(insert("8000000000057", "8.80"), 0) << "the register had taken it";
+  EXPECT_EQ(insert("8000000000057", "9.90"), pluExists);
+
+  shop.ecr.inject({.kind = Kind::Garble, .command = {}, .times = -1});
+  EXPECT_EQ(deletePlu(shop.session, {"1", "8000000000057"}), devices::Answer::TimedOut);
+  shop.ecr.clearFaults();
+  EXPECT_EQ(deletePlu(shop.session, {"1", "8000000000057"}), 0);
 }
 
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {

@@ -260,6 +260,19 @@ TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
   EXPECT_TRUE(linesOf(*window.List1).contains("Errore =7\n"));
   EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
   EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{782}));
+
+  // What the register has neither taken nor refused stays chosen.
+  QStringList marks;
+  for (int row = 1; row <= 4; ++row)
+    marks += cell(*window.MSFlexGrid1, row, PluGrid::MarkColumn).trimmed();
+  EXPECT_EQ(marks, QStringList({"--", "Mod.", "Mod.", "--"}));
+  savePicture(window, "configurator-plu-browser-left", "ITA");
+  shop.ecr.forgetCommands();
+  shop.ecr.dropLines();
+  click(window.Command3);
+  EXPECT_EQ(shop.sent("$3120").size(), 2);
+  EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{781}));
+  EXPECT_FALSE(window.MSFlexGrid1->isVisible() || window.Command3->isEnabled());
 }
 
 TEST(PluBrowser, SendsNothingToAnotherRegister) {
@@ -275,6 +288,9 @@ TEST(PluBrowser, SendsNothingToAnotherRegister) {
   EXPECT_EQ(shop.ecr.dump(), before);
   EXPECT_TRUE(linesOf(*window.List1).contains("995 (" + shop.text(Text{1738})));
   EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
+  expectBox("P.IVA 99", platform::boxes::Reply::Yes);
+  click(window.Command3);
+  EXPECT_TRUE(linesOf(*window.List1).contains(shop.text(Text{781})));
 }
 
 TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {

@@ -169,6 +169,7 @@ TEST(KeyUpload, RepeatsABlockOnce) {
 
   desk.ecr.inject({Kind::Refuse, block});
   desk.ecr.inject({Kind::DropLine, block});
+  desk.session.TrasferimentoInCorso = true;
   expectBox("");
   EXPECT_THROW(desk.upload(), platform::ProgramEnded);
 }
