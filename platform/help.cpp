@@ -76,6 +76,9 @@ class HelpWindow : public Window {
     connect(pages_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(pages_->documentTitle()); });
+    // Going back or forward brings the link into view that was clicked there, even in place of the chapter it led to.
+    connect(pages_, &QTextBrowser::historyChanged, this,
+            [this] { pages_->scrollToAnchor(pages_->source().fragment()); });
   }
 
   void open(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }

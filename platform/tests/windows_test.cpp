@@ -1086,4 +1086,27 @@ TEST(Help, ShowsTheInstalledPagesInOneWindow) {
   EXPECT_FALSE(pages->isVisible());
 }
 
+TEST(Help, GoesForwardToTheChapterThatWasRead) {
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // a help window that was closed
+  const testing::SuiteFolder folder;
+  const QString chapters = QStringLiteral("<p>Testo</p>").repeated(100);
+  folder.write(
+      QStringLiteral("Programma/Guida/Aiuto.html"),
+      ("<p><a href='#fine'>Fine</a></p>" + chapters + "<h2><a name='fine'></a>Fine</h2>" + chapters).toLatin1());
+  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/Aiuto.chm")));
+  QTextBrowser* pages = helpPages();
+  const QScrollBar* place = pages->verticalScrollBar();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(pages->window()));
+  pages->setFocus();
+  pages->moveCursor(QTextCursor::Start);
+  QTest::mouseClick(pages->viewport(), Qt::LeftButton, {}, pages->cursorRect().center() + QPoint(8, 0));
+  const int chapter = place->value();
+  EXPECT_GT(chapter, 0);
+  pages->backward();
+  EXPECT_EQ(place->value(), 0);
+  pages->forward();
+  EXPECT_EQ(place->value(), chapter);
+  pages->window()->close();
+}
+
 }  // namespace

@@ -102,17 +102,19 @@ void RecordChoice::showAddress() {
 // No number has letters: who types one has his record, and means its first field.
 void RecordChoice::passOn(ChoiceBox& box, const QString& typed) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
-  const auto letter = std::ranges::find_if(typed, isLetter);
-  if (letter == typed.end())
+  const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
+  if (start == typed.size())
     return;
-  const QString number = typed.first(letter - typed.begin());
+  const auto length = box.lineEdit()->cursorPosition() - start;  // digits may follow, where he had clicked into them
+  const QString number = QString(typed).remove(start, length);
+  const auto isShown = [&] { return number.isEmpty() || platform::leadingInteger(number) == shownIn(box); };
   box.setText(number);
-  if (number.isEmpty())
+  if (isShown())
     showAddress();
   else
     &box == Combo1 ? chooseType() : chooseRecord();
-  if (number.isEmpty() || platform::leadingInteger(number) == shownIn(box))
-    Q_EMIT typedOn(typed.sliced(number.size()));
+  if (isShown())
+    Q_EMIT typedOn(typed.sliced(start, length));
 }
 
 int RecordChoice::shownIn(const ChoiceBox& box) const {

@@ -190,11 +190,18 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   expect("26", "Brezel");
   EXPECT_EQ(editor.focusWidget(), description);
 
+  for (const int clicked : {0, 1, 2}) {  // into the number of this record: nothing is read again, or asked
+    number->setFocus();
+    number->lineEdit()->setCursorPosition(clicked);
+    type("n");
+  }
+  expect("26", "Brezelnnn");
+
   number->setFocus();
   number->lineEdit()->selectAll();
   expectBox(desk.text(Text{840}) + "26", Reply::No);
   type("3P");
-  expect("26", "Brezel");
+  expect("26", "Brezelnnn");
   expectBox(desk.text(Text{840}) + "26", Reply::Yes);
   type("3Pane");
   expect("3", "Pane");
