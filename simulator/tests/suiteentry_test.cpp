@@ -74,8 +74,13 @@ TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
 }
 
 TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
-  run([this] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", "PORT", "COM4")); });
+  const auto choose = [this](const char* key, const char* value) {
+    run([&] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key, value)); });
+  };
+  choose("PORT", "COM4");
   EXPECT_EQ(port(), "COM4");
+  choose("LanAdd", "192.168.1.50");  // a register on the network has the same port as the simulated one
+  EXPECT_EQ(port(), "COM20");
 }
 
 }  // namespace
