@@ -35,24 +35,22 @@ bool write(const QString& file, const QString& section, const QString& key, cons
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
-// The list has a line for each setting: where it stands, the device's value and the user's. A section in which the user
-// has changed something meanwhile stays, as an address is nothing without its port.
+// The list has a line for each setting: where it stands, the device's value and the user's. What the user has changed
+// meanwhile stays, and so does what follows it in its section: a port is of no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
       return true;
-    const QString folder = QFileInfo(list).path() + '/';
-    std::vector<QStringList> settings;
-    for (const QString& line : platform::readLines(list))
-      if (const QStringList words = line.split(u'\t'); words.size() == 5)
-        settings.push_back(words);
-    const auto isChanged = [&folder](const QStringList& setting) {
-      return !setting.sliced(3).contains(read(folder + setting[0], setting[1], setting[2]));
-    };
-    for (const QStringList& setting : settings) {
-      const bool stays = std::ranges::any_of(
-          settings, [&](const QStringList& other) { return other.first(2) == setting.first(2) && isChanged(other); });
-      if (!stays && !write(folder + setting[0], setting[1], setting[2], setting[4]))
+    QStringList changed;
+    for (const QString& line : platform::readLines(list)) {
+      const QStringList words = line.split(u'\t');
+      if (words.size() != 5)
+        continue;
+      const QString file = QFileInfo(list).path() + '/' + words[0];
+      const QStringList place = words.first(2);
+      if (!words.sliced(3).contains(read(file, words[1], words[2])))
+        changed = place;
+      if (place != changed && !write(file, words[1], words[2], words[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
     platform::deleteFile(list);
