@@ -141,9 +141,9 @@ int main(int argc, char** argv) {
   if (arguments.isSet(suite)) {
     const bool international = known->has(common::International);
     std::vector<simulator::SuiteEntry> settings{
-        {"TolvIta.ini", "PORT SETTING", "PORT", "COM20"},
         {"TolvIta.ini", "PORT SETTING", "LanAdd", "127.0.0.1"},
         {"TolvIta.ini", "PORT SETTING", "LanPort", QString::number(opened)},
+        {"TolvIta.ini", "PORT SETTING", "PORT", "COM20"},
         {"TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA"},
     };
     if (known->has(common::PenDrive)) {

@@ -36,15 +36,21 @@ bool write(const QString& file, const QString& section, const QString& key, cons
 }
 
 // The list has a line for each setting: where it stands, the device's value and the user's. What the user has changed
-// meanwhile stays.
+// meanwhile stays, and so does what follows it in its section: a port is of no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
       return true;
+    QStringList changed;
     for (const QString& line : platform::readLines(list)) {
       const QStringList words = line.split(u'\t');
+      if (words.size() != 5)
+        continue;
       const QString file = QFileInfo(list).path() + '/' + words[0];
-      if (words.size() == 5 && read(file, words[1], words[2]) == words[3] && !write(file, words[1], words[2], words[4]))
+      const QStringList place = words.first(2);
+      if (!words.sliced(3).contains(read(file, words[1], words[2])))
+        changed = place;
+      if (place != changed && !write(file, words[1], words[2], words[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
     platform::deleteFile(list);

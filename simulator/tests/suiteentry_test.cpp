@@ -18,7 +18,9 @@ class SuiteEntries : public ::testing::Test {
       all.push_back(QFile::exists(folder.suite() + '/' + file) ? folder.read(file) : QByteArray());
     return all;
   }
-  QString port() const { return platform::readProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", "PORT"); }
+  QString port(const char* key = "PORT") const {
+    return platform::readProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key);
+  }
 
   void start(QProcess& simulator) const {
     simulator.start(platform::testing::inBuild("suite/Simulatore/register_simulator"),
@@ -74,8 +76,14 @@ TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
 }
 
 TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
-  run([this] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", "PORT", "COM4")); });
+  const auto choose = [this](const char* key, const char* value) {
+    run([&] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key, value)); });
+  };
+  choose("PORT", "COM4");
   EXPECT_EQ(port(), "COM4");
+  EXPECT_EQ(port("LanAdd"), "");
+  choose("LanAdd", "192.168.1.50");  // a register on the network has the same port as the simulated one
+  EXPECT_EQ(port(), "COM20");
 }
 
 }  // namespace
