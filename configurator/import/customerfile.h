@@ -67,6 +67,7 @@ class LineReader {
 
   const Session& session_;
   const Target target_;
+  const int decimals_;  // of a price
   QStringList refusals_;
   int shortened_ = 0;
   QSet<QString> codes_;  // with their types

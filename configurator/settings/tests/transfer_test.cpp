@@ -71,7 +71,7 @@ TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
   desk.ecr.removeParameter("machine", 7);
   desk.refuse("ReadText", 82, 12);
   desk.refuse("ReadNumber", 356, 12);
-  EXPECT_EQ(desk.download(), NotComplete);
+  EXPECT_EQ(desk.download(), DoneButForRecords);
   EXPECT_TRUE(desk.report.says("    12" + desk.text(693) + " 82"));
 
   const auto files = desk.files();

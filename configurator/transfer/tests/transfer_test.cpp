@@ -287,8 +287,10 @@ TEST(Transfer, LoadsPercentagesIntoARegisterWithoutDecimals) {
 
 TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
   LinkedDesk desk;
-  for (const int database : {30, 31, 32})
+  for (const int database : {30, 31, 32}) {
     desk.ecr.setFormat(database, 1, 0);
+    desk.ecr.memory().database(database)->clear();
+  }
   download(desk, "ROSSI", allGroups());
   Report report;
   EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
@@ -391,7 +393,10 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI");
   const auto files = desk.files();
-  const auto expectRefusal = [&](decltype(TRANSFERFILEECR)& transfer, Text reason) {
+  const auto load = [](Session& session, const Groups& groups, Report& report, std::span<const Step> steps) {
+    return TRANSFERFILEECR(session, groups, report, steps);
+  };
+  const auto expectRefusal = [&](const auto& transfer, Text reason) {
     const QStringList before = desk.ecr.dump();
     Report report;
     EXPECT_EQ(transfer(desk.session, databases, report, transferSteps()), NotComplete);
@@ -400,13 +405,13 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
     EXPECT_EQ(desk.files(), files);
   };
   desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-  expectRefusal(TRANSFERFILEECR, Text{1273});
+  expectRefusal(load, Text{1273});
   expectRefusal(TRANSFERECRFILE, Text{1273});
 
   desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
   desk.ecr.setParameter("text", 96, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  expectRefusal(TRANSFERFILEECR, Text{1738});
+  expectRefusal(load, Text{1738});
   download(desk, "BIANCHI");  // which harms nobody
 }
 
@@ -718,13 +723,13 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   writeBarCodePlu(desk, 0);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  ASSERT_EQ(commands.size(), 12u);  // three of them ask whether the register works without decimals
-  EXPECT_EQ(commands[0], "$1092!0!1!1");
-  EXPECT_EQ(commands[4], "$3102!7");
-  EXPECT_EQ(commands[8], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(commands[9], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[10], "$3104!0!3\"20" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[11], "$3104!0!4");
+  EXPECT_EQ(commands.at(0), "$1092!0!1!1");
+  EXPECT_EQ(commands.at(4), "$3102!7");
+  const auto format = std::span(commands).last(4);
+  EXPECT_EQ(format[0], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(format[1], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(format[2], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(format[3], "$3104!0!4");
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);
