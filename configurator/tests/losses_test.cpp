@@ -1,6 +1,8 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/selection.h"
+#include "configurator/databases/editor/editorwindow.h"
 #include "configurator/tests/differences.h"
+#include "configurator/tests/program.h"
 #include "configurator/tests/shops.h"
 #include "configurator/transfer/tests/desk.h"
 #include "platform/ansi.h"
@@ -182,6 +184,41 @@ TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
   expectBox(desk.session.texts[sendStockToo], Reply::Yes);
   send();
   EXPECT_EQ(changed().size(), 1);
+}
+
+// An editor on the linked register sends what was typed, and nothing else.
+class LiveEditors : public AtTheCounter {};
+TEST_F(LiveEditors, ChangeOnlyWhatIsTyped) {
+  Register ecr("VELMORA 4200I");
+  setUp(ecr, Shop::First);
+  sellForAWeek(ecr);
+  ecr.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+  const Program program(suite, ecr, "VELMORA 4200I", Language::German);
+  click(program.window->Command10);
+  int sent = 0;
+  for (const MainCommand& command : mainCommands()) {
+    const auto* const editor = std::get_if<Editor>(&command.does);
+    if (editor == nullptr || *editor == Editor::Tastiera || command.worksOnFiles() ||
+        !program.window->Command5.at(command.index)->isEnabled())
+      continue;
+    SCOPED_TRACE(openingOf(*editor).name);
+    const Dump before = holdings(ecr);
+    click(program.window->Command5.at(command.index));
+    auto& window = program.opened<platform::Window>();
+    if (auto* const records = qobject_cast<DbEditor*>(&window)) {
+      QLineEdit* const box = records->rows->Text2.front();
+      if (box->isVisible() && box->isEnabled() && records->Command3->isEnabled()) {
+        box->setText("NEU");
+        click(records->Command3);
+        ++sent;
+        const std::vector<Difference> changed = differences(before, holdings(ecr));
+        ASSERT_EQ(changed.size(), 1u);
+        EXPECT_EQ(changed.front().second, "NEU");
+      }
+    }
+    window.leave();
+  }
+  EXPECT_GE(sent, 5);
 }
 
 // A record that the download could not read is the register's own.

@@ -1,5 +1,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/barcodes/commands.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -205,6 +207,68 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   }
 }
 
+// Whatever was copied into a file, its header says nothing of it.
+TEST(Transfer, MeasuresTheTextsThemselves) {
+  const struct {
+    const char* model;
+    int field;
+    QString text;
+    int result;
+  } cases[] = {{"VELMORA 240", 0, QString(24, u'X'), 1001}, {"VELMORA 120", 2, "1,50", 0}};  // a price that nobody sees
+  for (const auto& [model, field, text, result] : cases) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    download(desk, "ROSSI");
+    auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+    const Place place = departments.fields[std::size_t(field)].place;
+    platform::Record record(place.width);
+    record.setText(0, place.width, text);
+    file.setAt(departments.positionOf(1) + place.offset, record);
+    seal(file, datafiles::departments.stampAt);
+    file.save();
+    const QStringList before = contents(desk.ecr);
+    if (result != 0)
+      expectBox(text);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), result) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(contents(desk.ecr), before);
+  }
+}
+
+// A register with one price list refuses the format of several, and would keep the first price alone.
+TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
+  for (const QString price : {"1,50", "0,00"}) {
+    LinkedDesk desk("VELMORA 120");
+    download(desk, "ROSSI", allGroups());
+    PluFiles files(desk.session.PercorsoConfigurazione);
+    Format format = files.format();
+    format.numbers[contents::priceLists - 1] = 4;
+    files.setFormat(format);
+    Plu plu = files.plu(1);
+    plu.texts[pluField::price + 1] = price;
+    files.put(1, plu);
+    files.saveStamped(desk.session);
+    const QStringList before = desk.ecr.dump();
+    const bool fits = price == u"0,00";
+    if (!fits)
+      expectBox(plu.key.code);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), fits ? 0 : 1003);
+    EXPECT_EQ(desk.ecr.dump(), before);
+  }
+}
+
+TEST(Transfer, TellsRefusedRecordsFromAFailure) {
+  LinkedDesk desk;
+  download(desk, "ROSSI", allGroups());
+  PluFiles files(desk.session.PercorsoConfigurazione);
+  files.save(desk.session, {{files.count() + 1, files.plu(1)}});
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
+  EXPECT_EQ(report.fates["PEX"], Fate::Refused);
+  EXPECT_TRUE(report.says("54 (" + desk.session.texts[Text{1421}])) << report.lines.join('\n').toStdString();
+}
+
 // What a shorter format leaves room for arrives all the same.
 TEST(Transfer, LoadsShortTextsIntoARegisterOfShortOnes) {
   LinkedDesk desk;
@@ -295,6 +359,7 @@ TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
   Report report;
   EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.format(31, 1), 0);
+  EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
 
 // Older operators beside newer formats would be cut to their size by every later load.
