@@ -3,14 +3,9 @@
 #include "common/fields.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/databases/barcodes/commands.h"
-#include "configurator/databases/engine/format.h"
-#include "configurator/databases/engine/probe.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/pluformat.h"
 #include "configurator/transfer/preparation.h"
-#include "platform/boxes.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

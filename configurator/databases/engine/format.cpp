@@ -55,7 +55,7 @@ bool keeps(const Format& format, const Field& field) {
 }
 
 bool isBeyondLists(const Format& format, const Field& field) {
-  return field.kept.from > 1 && !keeps(format, field);
+  return field.content.decimals != nullptr && field.kept.from > 1 && !keeps(format, field);
 }
 
 int descriptionLength(const Database& database, const Format& format) {
