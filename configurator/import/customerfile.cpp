@@ -177,7 +177,8 @@ PluKey withoutOuterBlanks(PluKey key) {
   return key;
 }
 
-LineReader::LineReader(const Session& session, Target target) : session_(session), target_(std::move(target)) {}
+LineReader::LineReader(const Session& session, Target target)
+    : session_(session), target_(std::move(target)), decimals_(amountDecimals(session, barCodePlus, target_.format)) {}
 
 std::optional<Plu> LineReader::read(const CustomerLine& line) {
   Plu plu;
@@ -269,12 +270,11 @@ std::optional<Text> LineReader::numberFault(int field, QString& value) const {
   if (column != Column::Amount)
     return {};
 
-  const int decimals = amountDecimals(barCodePlus, target_.format);
-  if (value.contains(u',') && VALOREREGOLAC(value, decimals))  // "1.250" may well mean more than a thousand
+  if (value.contains(u',') && VALOREREGOLAC(value, decimals_))  // "1.250" may well mean more than a thousand
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
-  const bool mayBeTooLong = digits > 0 && value.size() + decimals > digits && keeps(target_.format, described);
-  return mayBeTooLong && VALOREREGOLAB(value, digits, decimals) ? std::optional(tooLong) : std::nullopt;
+  const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && keeps(target_.format, described);
+  return mayBeTooLong && VALOREREGOLAB(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }
 
 }  // namespace configurator

@@ -65,6 +65,7 @@ class LineReader {
 
   const Session& session_;
   const Target target_;
+  const int decimals_;  // of a price
   QStringList refusals_;
   bool hasTaken_ = false;
   int shortened_ = 0;

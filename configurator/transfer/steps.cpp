@@ -64,7 +64,7 @@ constexpr Step steps[] = {
      .database = &accessKeys, .misfit = 1013, .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
-     .mover = &barCodePluMover},
+     .misfit = 1003, .mover = &barCodePluMover},
     {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .turn = 8,
      .words = {Text{241}, Tight},
      .database = &payments, .misfit = 1005},

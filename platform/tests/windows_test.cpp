@@ -888,6 +888,16 @@ TEST(Entries, AreAllThatTheUserCanChange) {
   }
 }
 
+TEST(LogList, ReachesTheEndOfItsLongestLine) {
+  platform::LogList log;
+  log.resize(200, 100);
+  log.show();
+  log.addItems({QString(200, u'W'), " OK."});
+  QCoreApplication::processEvents();
+  EXPECT_GE(log.visualItemRect(log.item(0)).width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));
+  EXPECT_GT(log.horizontalScrollBar()->maximum(), 0);
+}
+
 TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
   platform::LogList log;
   log.resize(200, 100);

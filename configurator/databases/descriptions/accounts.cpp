@@ -55,7 +55,7 @@ constexpr Content creditLimit = ofAccount({.check = checkCreditLimit, .hint = {T
 constexpr Content priceList = ofAccount({.check = checkChoice<4>});
 constexpr Content link = ofAccount({.check = checkChoice<2>});
 constexpr Content info = ofAccount(text);
-constexpr Content told{.coding = asReceived};
+constexpr Content told{.coding = asReceived, .isCounted = true};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {

@@ -194,12 +194,12 @@ double amountIn(QString typed) {
   return platform::leadingNumber(typed.replace(u',', u'.'));
 }
 
-int decimalsTold(const Format& format) {
+int decimalsTold(const Session&, const Format& format) {
   return format.number(1);
 }
 
 int decimalsOfAmounts(const RecordView& record) {
-  return amountDecimals(record.database, record.format);
+  return amountDecimals(record.session, record.database, record.format);
 }
 
 int longestDescription(const RecordView& record) {

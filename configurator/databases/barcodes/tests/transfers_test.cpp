@@ -138,7 +138,8 @@ TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
     format.add(0).add(1).add(name);
     for (int number = 1; number <= 17; ++number)
       format.add(shop.ecr.format(pluDatabase, number));
-    ASSERT_TRUE(shop.session.link().BoxC1.exchange(format).done());
+    for (const common::Command& part : {format, common::Command("3104").add(0).add(4)})
+      ASSERT_TRUE(shop.session.link().BoxC1.exchange(part).done());
     if (name == "3")
       expectBox(shop.text(Text{870}));
     Report report;
@@ -244,6 +245,8 @@ TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
       for (qsizetype field = pluField::price; field < plu.texts.size(); ++field)
         plu.texts[field] = left;
     });
+    if (!left.isEmpty())
+      expectBox(shop.text(Text{1425}), Reply::Yes);  // the stock is among them
     TrasferimentoSelettivo(shop.session, {{5, PluWrite::Modify}}, [](const QString&) {});
     const QStringList now = shop.ecr.record(pluDatabase, 6, 1);
     EXPECT_EQ(now == full, left.isEmpty()) << now.join('|').toStdString();
