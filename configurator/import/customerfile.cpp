@@ -163,12 +163,13 @@ std::vector<CustomerLine> readCustomerFile(const QString& path) {
 
 void CodeCount::add(const QString& code) {
   constexpr int mostNamed = 5;
-  if (++count_ <= mostNamed)
+  if (!codes_.contains(code) && first_.size() < mostNamed)
     first_ += code;
+  codes_ += code;
 }
 
 QString CodeCount::text() const {
-  return platform::spaced(count_) + " (" + first_.join(", ") + (count_ > first_.size() ? ", ...)" : ")");
+  return platform::spaced(codes_.size()) + " (" + first_.join(", ") + (codes_.size() > first_.size() ? ", ...)" : ")");
 }
 
 PluKey withoutOuterBlanks(PluKey key) {

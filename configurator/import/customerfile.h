@@ -20,15 +20,16 @@ struct CustomerLine {
 // All that tell something, without the heading. Throws RunTimeError, and Refused for what is no such list.
 std::vector<CustomerLine> readCustomerFile(const QString& path);
 
-// PLUs that the report has the same to say of: how many there are, and the codes of the first.
+// PLUs that the report has the same to say of: how many there are, and the codes of the first. A list may tell one of
+// them several times.
 class CodeCount {
  public:
   void add(const QString& code);
-  bool isEmpty() const { return count_ == 0; }
+  bool isEmpty() const { return codes_.isEmpty(); }
   QString text() const;
 
  private:
-  int count_ = 0;
+  QSet<QString> codes_;
   QStringList first_;
 };
 

@@ -152,28 +152,22 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// They bring their own format, by which a register is formatted. It has no more prices for them than for departments.
+// They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair.
 QStringList DatabaseCopy::adaptPlus() {
-  constexpr int decimals = 1;
-  constexpr int prices = 3;
   step_ = stagingFile;
   const PluFiles files(source_);
   const Format theirs = files.format();
   Format ours = theirs;
-  ours.fromFile = false;
   plus_ = RecordFile::open(plus.pathIn(source_));
-  const auto limit = [&](int number, int told, int most) {
-    if (told <= most)
-      return;
-    ours.numbers[std::size_t(number) - 1] = most;
-    Record word(2);
-    word.setWord(0, platform::toInt16(most));
-    plus_->setAt(pluHeader::formatNumberAt(number - 1), word);
-  };
-  if (platform::fileExists(departments.names.file.pathIn(target_))) {
-    const Format sold = formatOf(departments, RecordFile::open(departments.names.file.pathIn(target_)));
-    limit(decimals, amountDecimals(barCodePlus, theirs), amountDecimals(departments, sold));
-    limit(prices, theirs.number(prices), std::max(sold.number(prices), 1));
+  if (const QString sold = departments.names.file.pathIn(target_); platform::fileExists(sold)) {
+    const int decimals = amountDecimals(departments, formatOf(departments, RecordFile::open(sold)));
+    if (decimals < amountDecimals(barCodePlus, theirs)) {
+      ours.numbers.front() = decimals;
+      ours.fromFile = false;  // in which none would stand for the usual ones
+      Record word(2);
+      word.setWord(0, platform::toInt16(decimals));
+      plus_->setAt(pluHeader::formatNumberAt(0), word);
+    }
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)

@@ -1,4 +1,5 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/pluimport.h"
@@ -110,6 +111,21 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
   EXPECT_EQ(first.first(62).simplified(), "PAN");
   EXPECT_EQ(first.mid(102, 9), "7     3  ");
   EXPECT_TRUE(office.opens());
+}
+
+// A shop may have price lists for its articles and one price for its departments, and the oldest files tell no
+// decimals.
+TEST(DatabaseCopy, TakesAllPriceListsOver) {
+  Neighbours office;
+  office.add("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
+  office.change(datafiles::barCodePlu, pluHeader::formatNumberAt(0), QByteArray(2, '\0'));
+  constexpr int departmentPrices = 106;  // how many there are
+  office.change(office.folder(), datafiles::departments, departmentPrices, QByteArray("\1\0", 2));
+  TransfDB window(office.session, nullptr);
+  window.show();
+  choose(*window.List2, "ROSSINI");
+  click(window.Command1);
+  EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
 }
 
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {

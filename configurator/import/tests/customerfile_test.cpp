@@ -188,6 +188,8 @@ TEST(CustomerFile, NamesCodesThatASpreadsheetHasRounded) {
                                  "3;036000290000", "4;0425261", "5;034208031", "7;2100001", "6;8001230000000"})
     EXPECT_TRUE(reader.read({1, line})) << line;
   EXPECT_EQ(reader.remarks(), QStringList{office.text(1483) + " 3 (8001230000000, 96385070, 036000290000)"});
+  reader.read({2, "1;8001230000000"});  // which is what becomes of its neighbours too
+  EXPECT_EQ(reader.remarks().back(), office.text(1483) + " 3 (8001230000000, 96385070, 036000290000)");
 }
 
 }  // namespace

@@ -181,6 +181,7 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
           office, "1;8000000000002;CAFF\xC8 5 \x80;4,90;;;;1\n1;8000000000019;T\xC8 VERDE \x80;1,10;;;;1\n", true);
       EXPECT_EQ(result.remarks, QStringList{office.text(1484) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
       EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;")) << model;
+      EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << model;
     }
   }
 }
