@@ -45,7 +45,7 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
 
 // An amount belongs to the name beside it, and goes where the other configuration has none. A link leads to a database
 // of this one, and stays.
-Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) const {
+Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   const bool isTold = keeps(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isTold ? storedText(field, from) : QString();
@@ -59,8 +59,11 @@ Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) co
 }
 
 // Without its cents, or its first digits, it would be another one.
-Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) const {
-  const int decimals = field.content.decimals(ours_);
+Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) {
+  const auto [known, isNew] = decimals_.try_emplace(&field);
+  if (isNew)  // another file may have to tell
+    known->second = field.content.decimals(ours_);
+  const int decimals = known->second;
   const int digits = ours_.format.number(ours_.database.format.amountDigits);
   const qsizetype comma = amount.indexOf(u',');
   bool fits = true;

@@ -34,12 +34,13 @@ class Adaptation {
     std::optional<QString> text;  // none: the record keeps its own
     bool isWhole = true;
   };
-  Adapted adapt(const Field& field, const platform::Record& from) const;
-  Adapted adaptAmount(const Field& field, QString amount) const;
+  Adapted adapt(const Field& field, const platform::Record& from);
+  Adapted adaptAmount(const Field& field, QString amount);
   Adapted adaptLink(const Field& field, const QString& link) const;
   Adapted adaptText(const Field& field, const QString& text) const;
 
   const RecordView theirs_, ours_;
+  std::map<const Field*, int> decimals_;
   std::map<const Field*, CodeCount> misfits_;
 };
 

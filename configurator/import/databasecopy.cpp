@@ -152,6 +152,12 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
+// Where the articles tell none, the departments beside them do.
+int DatabaseCopy::decimalsOf(const Format& plus) const {
+  const QScopedValueRollback<QString> there(session_.PercorsoConfigurazione, source_);
+  return amountDecimals(session_, barCodePlus, plus);
+}
+
 // They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair.
 QStringList DatabaseCopy::adaptPlus() {
   step_ = stagingFile;
@@ -160,10 +166,9 @@ QStringList DatabaseCopy::adaptPlus() {
   Format ours = theirs;
   plus_ = RecordFile::open(plus.pathIn(source_));
   if (const QString sold = departments.names.file.pathIn(target_); platform::fileExists(sold)) {
-    const int decimals = amountDecimals(departments, formatOf(departments, RecordFile::open(sold)));
-    if (decimals < amountDecimals(barCodePlus, theirs)) {
+    const int decimals = amountDecimals(session_, departments, formatOf(departments, RecordFile::open(sold)));
+    if (decimals < decimalsOf(theirs)) {
       ours.numbers.front() = decimals;
-      ours.fromFile = false;  // in which none would stand for the usual ones
       Record word(2);
       word.setWord(0, platform::toInt16(decimals));
       plus_->setAt(pluHeader::formatNumberAt(0), word);

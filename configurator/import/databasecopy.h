@@ -48,6 +48,7 @@ class DatabaseCopy {
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);
+  int decimalsOf(const Format& plus) const;
   QStringList adaptPlus();
   QStringList adaptRecords(const RecordCopy& copy);
   void stage();
