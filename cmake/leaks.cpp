@@ -3,8 +3,8 @@
 extern "C" const char* __lsan_default_options();
 extern "C" const char* __lsan_default_suppressions();
 
-// It guesses at the size of a plugin's thread-local data, the JPEG reader's for one, and crashes when they happen to lie
-// at the beginning of a page.
+// It guesses at the size of a plugin's thread-local data, the JPEG reader's for one, and crashes when they happen to
+// lie at the beginning of a page.
 const char* __lsan_default_options() {
   return "print_suppressions=0:intercept_tls_get_addr=0";
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace common {

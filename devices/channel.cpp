@@ -25,12 +25,6 @@ constexpr int lastUsbPort = 12;
 constexpr int timeWhileBusy = 2000;
 constexpr int mostRests = 5;
 
-int longestWait = 0;
-
-int patient(int milliseconds) {
-  return longestWait > 0 ? std::min(milliseconds, longestWait) : milliseconds;
-}
-
 [[noreturn]] void refusePort() {
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
@@ -296,10 +290,6 @@ void BoxC::Line::emitGuarded(Emission emission) {
       throw;
     waits_.back()->fail(std::current_exception());
   }
-}
-
-void setLongestWait(int milliseconds) {
-  longestWait = milliseconds;
 }
 
 BoxC::BoxC(QObject* parent) : QObject(parent) {}

@@ -9,9 +9,9 @@
 #include "companion/about.h"
 #include "companion/link.h"
 #include "logo_loader/widgets.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/program.h"
 

@@ -21,7 +21,6 @@
 
 #include "platform/controls.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 
 namespace platform::boxes {
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "platform/blanks.h"
 #include "platform/errors.h"
 
 namespace platform {
@@ -18,14 +19,6 @@ bool isDigit(char character) {
 
 bool isSign(char character) {
   return character == '+' || character == '-';
-}
-
-QStringView trimmed(QStringView text) {
-  while (text.startsWith(u' '))
-    text = text.sliced(1);
-  while (text.endsWith(u' '))
-    text.chop(1);
-  return text;
 }
 
 // The text without its blanks; what cannot stand in a number becomes a character that ends one.
@@ -106,7 +99,7 @@ qint64 leadingInteger(QStringView text) {
 
 double strictNumber(QStringView text) {
   Characters characters;
-  for (const QChar character : trimmed(text))
+  for (const QChar character : unpadded(text))
     characters.append(character == u',' ? '.' : character.toLatin1());
   const qsizetype length = numberLength(characters);
   if (length == 0 || length != characters.size())
@@ -144,10 +137,6 @@ quint32 leadingHex(QStringView text) {
   if (!fits && end > 0)
     throw RunTimeError(ErrorNumber::Overflow);
   return value;
-}
-
-QString trimBlanks(QStringView text) {
-  return trimmed(text).toString();
 }
 
 }  // namespace platform

@@ -20,6 +20,4 @@ QString shortest(double value);                   // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; with leading zeros up to so many digits
 quint32 leadingHex(QStringView text);             // reads up to the first character that is no digit
 
-QString trimBlanks(QStringView text);  // removes code 32 only, at both ends
-
 }  // namespace platform

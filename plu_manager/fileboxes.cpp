@@ -4,7 +4,6 @@
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "plu_manager/widgets.h"
 
 namespace plu_manager {

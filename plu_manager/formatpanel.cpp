@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"

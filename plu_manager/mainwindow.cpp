@@ -7,7 +7,6 @@
 #include "common/version.h"
 #include "companion/link.h"
 #include "platform/boxes.h"
-#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/program.h"
 #include "plu_manager/topupwindow.h"

@@ -7,7 +7,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "configurator/databases/engine/checks.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"

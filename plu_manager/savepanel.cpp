@@ -3,7 +3,6 @@
 #include <QVBoxLayout>
 
 #include "platform/boxes.h"
-#include "platform/givingup.h"
 #include "platform/program.h"
 #include "plu_manager/transfers.h"
 

@@ -3,6 +3,7 @@
 #include <QHeaderView>
 #include <QVBoxLayout>
 
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 #include "plu_manager/widgets.h"
 

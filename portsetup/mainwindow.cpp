@@ -13,7 +13,6 @@
 #include "common/usbproducts.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "platform/help.h"
 #include "platform/inifile.h"
 

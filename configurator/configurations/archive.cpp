@@ -9,6 +9,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
+#include "platform/blanks.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"

@@ -1,6 +1,7 @@
 #include "configurator/configurations/release.h"
 
 #include "configurator/core/datafiles.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 

@@ -11,7 +11,7 @@
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"
-#include "platform/givingup.h"
+#include "platform/boxes.h"
 #include "platform/program.h"
 
 namespace configurator {

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 

@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/help.h"

@@ -2,7 +2,9 @@
 
 #include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
+#include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/records.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 

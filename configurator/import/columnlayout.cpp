@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/inifile.h"

@@ -6,8 +6,8 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/refused.h"
+#include "platform/boxes.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 
 namespace configurator {
 namespace {

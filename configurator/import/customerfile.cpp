@@ -6,6 +6,7 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/import/refused.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"

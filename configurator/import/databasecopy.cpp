@@ -4,6 +4,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"

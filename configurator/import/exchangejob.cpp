@@ -10,7 +10,6 @@
 #include "platform/boxes.h"
 #include "platform/disk.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -1,5 +1,6 @@
 #include "configurator/import/masks.h"
 
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/inifile.h"

@@ -10,7 +10,6 @@
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 
 namespace configurator {
 namespace {

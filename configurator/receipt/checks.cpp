@@ -7,6 +7,7 @@
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/printers.h"
 #include "configurator/settings/limitwords.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {

@@ -5,7 +5,6 @@
 
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/givingup.h"
 
 namespace configurator::receipt {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {

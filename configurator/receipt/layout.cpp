@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {

@@ -10,6 +10,7 @@
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/settingsupload.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {

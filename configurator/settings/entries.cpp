@@ -4,6 +4,7 @@
 
 #include "configurator/configurations/release.h"
 #include "configurator/core/rules.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -2,6 +2,7 @@
 
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

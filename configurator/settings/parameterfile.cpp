@@ -5,6 +5,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/rules.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "configurator/settings/faultnote.h"
+#include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
 

@@ -8,6 +8,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 

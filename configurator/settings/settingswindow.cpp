@@ -11,7 +11,6 @@
 #include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/givingup.h"
 
 namespace configurator {
 namespace {

@@ -10,6 +10,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/report.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/fileset.h"

@@ -5,6 +5,7 @@
 #include "configurator/core/report.h"
 #include "configurator/core/settings.h"
 #include "configurator/shell/pendrive.h"
+#include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/inifile.h"

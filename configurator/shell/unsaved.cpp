@@ -1,6 +1,6 @@
 #include "configurator/shell/unsaved.h"
 
-#include "platform/givingup.h"
+#include "platform/boxes.h"
 
 namespace configurator {
 namespace {

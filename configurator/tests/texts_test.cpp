@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/formatlines.h"
 #include "configurator/shell/editors.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/steps.h"

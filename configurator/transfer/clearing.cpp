@@ -1,15 +1,18 @@
+#include "configurator/transfer/clearing.h"
+
 #include <algorithm>
 
 #include "common/fields.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/engine/transfers.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/pluformat.h"
-#include "configurator/transfer/preparation.h"
 
 namespace configurator {
 namespace {
 
+constexpr auto brokenOffAfterClearing = Text{1223};
 using common::Command;
 using devices::Answer;
 
@@ -102,6 +105,40 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
 }
 
 }  // namespace
+
+Clearance::Clearance(Session& session) : session_(session) {
+  // A lost link ends the program on the spot, and no destructor runs.
+  connect(&session.link(), &Link::stateChanged, this, [this] {
+    if (!session_.link().isUp())
+      tell();
+  });
+}
+
+Clearance::~Clearance() {
+  session_.emptied.clear();
+  tell();
+}
+
+void Clearance::confirm(const DataFile& file) {
+  session_.emptied.insert(file.abbreviation);
+}
+
+void Clearance::confirmFormats() {
+  for (const DataFile& file : dataFiles())
+    if (isFormatted(session_, file))
+      confirm(file);
+}
+
+void Clearance::tell() {
+  if (std::exchange(open_, false))
+    session_.log.STORICO(session_.texts[brokenOffAfterClearing], historyIn(session_.PercorsoConfigurazione));
+}
+
+bool isFormatted(const Session& session, const DataFile& file) {
+  if (file == datafiles::keyboard)
+    return session.has(common::TouchKeyTable);
+  return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlu;
+}
 
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
   const auto wouldBeLost = [&](const Step& step) {

@@ -1,3 +1,5 @@
+#include "configurator/transfer/comparison.h"
+
 #include <algorithm>
 #include <array>
 
@@ -6,12 +8,11 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/pluformat.h"
-#include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"
 

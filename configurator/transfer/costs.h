@@ -1,8 +1,8 @@
 #pragma once
 
 #include "configurator/databases/engine/counted.h"
+#include "configurator/transfer/clearing.h"
 #include "configurator/transfer/cost.h"
-#include "configurator/transfer/preparation.h"
 
 // Finds what a load would cost: what the register counts itself, and records that nobody could read.
 namespace configurator {

@@ -10,8 +10,12 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/transfers.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "configurator/databases/engine/format.h"
-#include "configurator/transfer/clearance.h"
+#include "configurator/transfer/clearing.h"
 #include "configurator/transfer/progress.h"
 
 // What the databases of a register are formatted with, and Descr.QZV, which keeps it in a configuration.

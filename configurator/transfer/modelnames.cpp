@@ -2,6 +2,7 @@
 
 #include "common/registernames.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/formats.h"
 #include "platform/boxes.h"
 

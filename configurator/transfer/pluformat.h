@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/transfer/clearance.h"
+#include "configurator/transfer/clearing.h"
 #include "configurator/transfer/progress.h"
 
 // The bar-code PLUs of a register have a format of their own, which a load gives it with them.

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "configurator/databases/barcodes/plutransfers.h"
+#include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/keys/keytransfers.h"
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/keyboard/classic/keytransfers.h"

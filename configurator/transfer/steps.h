@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "configurator/core/datafiles.h"
+#include "configurator/core/mover.h"
 #include "configurator/databases/engine/database.h"
 
 namespace configurator {

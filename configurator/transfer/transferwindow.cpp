@@ -18,7 +18,6 @@
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
-#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 

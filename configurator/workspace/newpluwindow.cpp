@@ -5,6 +5,7 @@
 #include "configurator/core/report.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/presetfile.h"
+#include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"

@@ -4,6 +4,7 @@
 #include <QPushButton>
 
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/grid.h"
 
 class QBoxLayout;

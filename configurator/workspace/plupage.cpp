@@ -6,6 +6,7 @@
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"

@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "configurator/core/limits.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
@@ -14,6 +15,7 @@
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/messages.h"
 #include "configurator/workspace/plupage.h"
+#include "configurator/workspace/structure/listings.h"
 #include "configurator/workspace/tableswindow.h"
 #include "platform/boxes.h"
 

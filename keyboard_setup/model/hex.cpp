@@ -1,5 +1,6 @@
 #include "keyboard_setup/model/hex.h"
 
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace keyboard_setup {

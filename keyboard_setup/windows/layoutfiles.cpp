@@ -3,7 +3,7 @@
 #include "keyboard_setup/model/configfile.h"
 #include "keyboard_setup/windows/layoutwindow.h"
 #include "keyboard_setup/windows/textfiles.h"
-#include "platform/givingup.h"
+#include "platform/boxes.h"
 
 namespace keyboard_setup {
 namespace {

@@ -1,6 +1,6 @@
 #include "keyboard_setup/line/flashtransfer.h"
 #include "keyboard_setup/windows/layoutwindow.h"
-#include "platform/givingup.h"
+#include "platform/boxes.h"
 #include "platform/numbers.h"
 
 namespace keyboard_setup {

@@ -3,8 +3,8 @@
 #include <QLabel>
 
 #include "common/quotation.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/givingup.h"
 
 namespace keyboard_setup {
 namespace {

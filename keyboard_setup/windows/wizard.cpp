@@ -6,8 +6,8 @@
 #include <QWindow>
 
 #include "devices/serialport.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/givingup.h"
 #include "platform/quickpresses.h"
 
 namespace keyboard_setup {

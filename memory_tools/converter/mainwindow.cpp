@@ -9,7 +9,6 @@
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 

@@ -18,7 +18,6 @@
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/givingup.h"
 #include "platform/program.h"
 
 namespace memory_tools {

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 

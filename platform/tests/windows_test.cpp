@@ -24,10 +24,10 @@
 #include <ctime>
 
 #include "platform/application.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/entries.h"
 #include "platform/errors.h"
-#include "platform/givingup.h"
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/program.h"

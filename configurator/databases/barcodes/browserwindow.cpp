@@ -16,6 +16,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 

@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -2,6 +2,7 @@
 
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/boxes.h"
 
 namespace configurator {

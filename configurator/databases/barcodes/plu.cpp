@@ -2,6 +2,7 @@
 
 #include "configurator/databases/barcodes/plufiles.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -4,6 +4,8 @@
 #include "configurator/core/session.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedformat.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"

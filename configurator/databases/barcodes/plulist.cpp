@@ -4,6 +4,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plulines.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 

@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/databases/engine/checks.h"
 
 namespace configurator {
 namespace {

@@ -4,6 +4,7 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/contents.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -8,7 +8,8 @@
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/stock.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "platform/givingup.h"
+#include "configurator/databases/engine/checks.h"
+#include "platform/boxes.h"
 #include "platform/numbers.h"
 
 namespace configurator {

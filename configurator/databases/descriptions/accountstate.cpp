@@ -4,6 +4,7 @@
 
 #include "configurator/databases/descriptions/contents.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -1,6 +1,8 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/storedformat.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -1,6 +1,7 @@
 #include "configurator/databases/descriptions/contents.h"
 
 #include "configurator/core/rules.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

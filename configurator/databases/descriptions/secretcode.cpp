@@ -6,6 +6,7 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/databases/editor/input.h"
+#include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
 

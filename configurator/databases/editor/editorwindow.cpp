@@ -6,8 +6,8 @@
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/helpwindow.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/givingup.h"
 #include "platform/program.h"
 
 namespace configurator {

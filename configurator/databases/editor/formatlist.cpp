@@ -2,6 +2,7 @@
 
 #include <QGridLayout>
 
+#include "configurator/databases/engine/formatlines.h"
 #include "platform/controls.h"
 
 namespace configurator {

@@ -2,7 +2,9 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
 
 namespace configurator {

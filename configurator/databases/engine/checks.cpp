@@ -1,7 +1,9 @@
 #include "configurator/databases/engine/checks.h"
 
 #include "configurator/core/asking.h"
+#include "configurator/core/mover.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/engine/storedrecords.h"
 #include "platform/recordfile.h"
 

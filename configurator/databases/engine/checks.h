@@ -4,6 +4,17 @@
 
 namespace configurator {
 
+// Whether the register has the database.
+bool isOnRegister(Session& session, const Database& database);  // within a transfer, which silence ends
+
+// 0 when the file's header fits the register, else the number of the first item that does not; NotChecked when the
+// check could not finish, which counts as not fitting.
+int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const platform::Record& header);
+platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
+
+// Takes the sizes and limits that the work on files goes by from the header of the open configuration's file.
+void takeLimits(Session& session, const Database& database);
+
 // 0 when a file of this format fits a register of the other, else the number of the first item that does not.
 int compareFormats(const Database& database, const Format& file, const Format& ecr);
 

@@ -8,6 +8,7 @@
 #include "configurator/databases/engine/database.h"
 #include "configurator/databases/engine/field.h"
 #include "platform/boxes.h"
+#include "platform/record.h"
 
 // How a register database is described: once, as the constant tables of a file of its own in descriptions/. Transfers,
 // checks, the editor and the workspace all work from them, and none of them asks which database it serves.

@@ -5,6 +5,7 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/settings/limitwords.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -24,17 +24,6 @@ Format emptyFormat(const Database& database);  // all its numbers are 0
 enum class Counted { InHeader, OnPenDrive };
 Format checked(const Database& database, Format format, Counted where = Counted::InHeader);
 
-// What tells the database's format in the open configuration; missing when it does not have the database.
-QString formatFile(const Session& session, const Database& database);
-bool hasFormatFile(const Session& session, const Database& database);
-QString penRecordFile(const Session& session, const Database& database);  // of one that a pen drive has
-Format fileFormat(const Session& session, const Database& database);
-std::vector<common::CampiRisposta> structureLines(const Session& session, const Database& database);  // of a pen drive
-
-// What a file has before its records: the header and the validity record, yet without time and checksum.
-platform::Record fileFront(const Session& session, const Database& database, const Format& format);
-Format headerFormat(const Database& database, const platform::Record& header);
-
 int placeWidth(const RecordView& record, const Field& field);  // a register and a pen drive judge lengths themselves
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);
@@ -47,14 +36,6 @@ std::vector<Address> usersAddresses(const Database& database, const Format& form
 int offeredRecords(const RecordView& record);  // by an editor, of the record's type
 bool isLocked(const RecordView& record);
 
-// The format as the user reads it.
-struct FormatLine {
-  enum class Kind { Heading, Number, Detail };  // a detail belongs to the number above it
-  Kind kind;
-  QString caption;
-  QString value{};
-};
-std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format);
 QString fieldCaption(const RecordView& record, const Field& field);
 QString databaseName(const TestiLingua& texts, const Database& database);
 

@@ -1,6 +1,6 @@
-#include <numeric>
+#include "configurator/databases/engine/formatlines.h"
 
-#include "configurator/databases/engine/format.h"
+#include <numeric>
 
 namespace configurator {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/report.h"
 #include "platform/numbers.h"
 
 namespace configurator {

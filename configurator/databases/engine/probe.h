@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configurator/databases/engine/format.h"
+#include "platform/errors.h"
 
 namespace configurator {
 

@@ -4,6 +4,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/settings/parameter.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"

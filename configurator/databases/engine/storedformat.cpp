@@ -1,6 +1,8 @@
+#include "configurator/databases/engine/storedformat.h"
+
 #include "configurator/configurations/seal.h"
-#include "configurator/databases/engine/format.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"

@@ -1,6 +1,7 @@
 #include "configurator/databases/engine/storedrecords.h"
 
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/files.h"
 
 namespace configurator {

@@ -1,3 +1,5 @@
+#include "configurator/databases/engine/transfers.h"
+
 #include <map>
 
 #include "configurator/configurations/seal.h"
@@ -5,7 +7,9 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/engine/storedrecords.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"

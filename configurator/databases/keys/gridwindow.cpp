@@ -5,7 +5,9 @@
 #include <QMenuBar>
 
 #include "configurator/core/limits.h"
+#include "configurator/core/report.h"
 #include "configurator/core/rules.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/previewwindow.h"
 #include "configurator/databases/keys/structure.h"
@@ -13,6 +15,8 @@
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
+#include "platform/blanks.h"
+#include "platform/errors.h"
 #include "platform/numbers.h"
 
 namespace configurator {

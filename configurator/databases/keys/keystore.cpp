@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/editor/recordsource.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"

@@ -4,6 +4,9 @@
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/keys.h"
+#include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/transfers.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 

@@ -11,6 +11,7 @@
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
 

@@ -1,6 +1,7 @@
 #include "configurator/databases/keys/structure.h"
 
 #include "configurator/core/report.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/numbers.h"
 
 namespace configurator {

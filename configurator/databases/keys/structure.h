@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/storedformat.h"
 
 // The format of the open configuration's indirect-access keys.
 namespace configurator {

@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/rules.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -6,9 +6,10 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/settings/parameterstore.h"
+#include "platform/boxes.h"
 #include "platform/errors.h"
-#include "platform/givingup.h"
 #include "platform/numbers.h"
 
 namespace configurator {

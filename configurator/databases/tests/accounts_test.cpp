@@ -1,7 +1,9 @@
 #include "configurator/databases/descriptions/accountstate.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
-#include "configurator/databases/tests/linkeddesk.h"
+#include "configurator/databases/tests/registerdesk.h"
 
 namespace {
 
@@ -37,7 +39,7 @@ platform::CellStore twoRows() {
 }
 
 TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
-  LinkedDesk desk("VELMORA 360");
+  RegisterDesk desk("VELMORA 360");
   DbEditor editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   StatePanel& panel = *editor.findChild<StatePanel*>();
@@ -81,7 +83,7 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
 }
 
 TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
-  LinkedDesk desk("VELMORA 4200");
+  RegisterDesk desk("VELMORA 4200");
   DbEditor editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   EXPECT_TRUE(stateShown(editor).startsWith("12,50|"));
@@ -104,7 +106,7 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
 }
 
 TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(39, 0, 2);
   desk.ecr.setRecord(39, 0, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
   desk.ecr.forgetCommands();
@@ -145,7 +147,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
 }
 
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(39, 0, 3);
   desk.ecr.setRecord(39, 0, 1, {"A", "", "", "99999,99"});
   desk.ecr.setRecord(39, 0, 2, {"B", "", "", "999999,99"});
@@ -170,7 +172,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
 }
 
 TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(39, 0, 2);
   setCredit(desk.ecr, 2, "-30", "4,00");
   ProgressLines progress;
@@ -189,7 +191,7 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
 }
 
 TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
-  LinkedDesk desk("VELMORA 4200");
+  RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
   session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
   session.FlagPenDrive = true;
@@ -211,7 +213,7 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
 
 TEST(Accounts, LookRightInEveryLanguage) {
   for (const Language language : common::languages) {
-    LinkedDesk desk("VELMORA 420", language);
+    RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)
       desk.ecr.setFormat(39, 11, 16);
     DbEditor editor(desk.session(), customerAccounts, nullptr);

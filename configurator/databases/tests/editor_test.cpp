@@ -3,8 +3,9 @@
 
 #include "configurator/core/limits.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
-#include "configurator/databases/tests/linkeddesk.h"
+#include "configurator/databases/tests/registerdesk.h"
 #include "configurator/databases/tests/typing.h"
 #include "devices/calls.h"
 
@@ -42,7 +43,7 @@ QByteArray request(const char* operation, const char* type, const char* record) 
 }
 
 TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.choice->Combo2->count(), 50);
@@ -68,7 +69,7 @@ TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
 }
 
 TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), hourBands, nullptr);
   editor.show();
   type(editor.rows->Text2[Description], "NOTTE");
@@ -92,7 +93,7 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
 }
 
 TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), hourBands, nullptr);
   editor.show();
   type(editor.rows->Text2[Description], "NOTTE");
@@ -108,7 +109,7 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
 }
 
 TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI", "1,00", "", "", "", "3", "", "", "5"});
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
@@ -124,7 +125,7 @@ TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
 }
 
 TEST(Editor, AsksBeforeChangesAreLost) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   expectBox(desk.text(Text{537}));
@@ -165,7 +166,7 @@ TEST(Editor, AsksBeforeChangesAreLost) {
 }
 
 TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   platform::ChoiceBox* const number = editor.choice->Combo2;
@@ -208,7 +209,7 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
 }
 
 TEST(Editor, SaysWhyAValueIsRefused) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   type(editor.rows->Text2[Price1], "1.2a");
@@ -237,7 +238,7 @@ TEST(Editor, SaysWhyAValueIsRefused) {
 }
 
 TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
@@ -248,7 +249,7 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
 }
 
 TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
-  LinkedDesk desk("VELMORA 360");
+  RegisterDesk desk("VELMORA 360");
   desk.ecr.setRecord(40, 1, 1, {"TRE", "", "", "", "1", "   3", " 2 "});
   DbEditor promotion(desk.session(), promotions, nullptr);
   promotion.show();
@@ -257,7 +258,7 @@ TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
 }
 
 TEST(Editor, PicksPromotionsOfTheRegister) {
-  LinkedDesk desk("VELMORA 420");  // three forms with five, four and three promotions
+  RegisterDesk desk("VELMORA 420");  // three forms with five, four and three promotions
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   choose(picker(editor, PromotionForm), "3");
@@ -301,7 +302,7 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
 
 TEST(Editor, ChangesLittleOverAViewOnlyLink) {
   for (const Language language : {Language::Italian, Language::English}) {
-    LinkedDesk desk("VELMORA 240", language);
+    RegisterDesk desk("VELMORA 240", language);
     desk.viewOnly = true;
     desk.ecr.setState("0111111111111");
     desk.link(desk.ecr);
@@ -321,7 +322,7 @@ TEST(Editor, ChangesLittleOverAViewOnlyLink) {
 }
 
 TEST(Editor, FindsPaymentFormsByTheirType) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.ecr.setRecords(33, 3, 0);
   DbEditor editor(desk.session(), payments, nullptr);
   editor.show();
@@ -365,7 +366,7 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
 }
 
 TEST(Editor, ProgramsVatRates) {
-  LinkedDesk desk("VELMORA 4200I", Language::English);
+  RegisterDesk desk("VELMORA 4200I", Language::English);
   desk.ecr.setFormat(34, 4, 3);
   DbEditor editor(desk.session(), vatRates, nullptr);
   editor.show();
@@ -381,7 +382,7 @@ TEST(Editor, ProgramsVatRates) {
 }
 
 TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, "$3200"});
   desk.ecr.inject({Fault::Kind::Refuse, "$3202!2"});
   DbEditor editor(desk.session(), departments, nullptr);
@@ -395,7 +396,7 @@ TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
 
 TEST(Editor, TakesPlusOfARegisterThatTellsNoYoungerNumbers) {
   enum { Department = 5, DiscountForm = 12 };
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, "$3002!2"});
   DbEditor editor(desk.session(), internalPlus, nullptr);
   editor.show();
@@ -407,7 +408,7 @@ TEST(Editor, TakesPlusOfARegisterThatTellsNoYoungerNumbers) {
 }
 
 TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
-  LinkedDesk desk("VTAP");
+  RegisterDesk desk("VTAP");
   const struct {
     const Database& database;
     int place;  // of its length in the format
@@ -426,7 +427,7 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
 }
 
 TEST(Editor, DoesNotOpenWithoutTheDatabase) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.ecr.setFormat(36, 2, 0);
   desk.ecr.setRecords(32, 0, 0);
   for (const auto& [database, reason] :
@@ -453,7 +454,7 @@ class Workspace {
 };
 
 TEST(Editor, ChangesARowOfTheWorkspace) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments})
     ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
@@ -493,7 +494,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
 }
 
 TEST(Editor, OpensAgain) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   DbEditor editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
@@ -506,7 +507,7 @@ TEST(Editor, OpensAgain) {
 }
 
 TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   DbEditor editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
   EXPECT_EQ(editor.windowTitle(), "DataBase Gruppi Merceologici -  Dati su ECR");
@@ -530,7 +531,7 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
   } models[] = {{"VELMORA 240", 10, 8}, {"VELMORA 360", 6, 8}, {"VELMORA 150", 6, 18}, {"VELMORA 420", 10, 18}};
   for (const auto& [model, offered, length] : models) {
     SCOPED_TRACE(model);
-    LinkedDesk desk(model);
+    RegisterDesk desk(model);
     DbEditor editor(desk.session(), discounts, nullptr);
     editor.show();
     EXPECT_EQ(editor.choice->Combo2->count(), offered);
@@ -556,7 +557,7 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
 }
 
 TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
-  LinkedDesk desk("VELMORA 360");
+  RegisterDesk desk("VELMORA 360");
   DbEditor ticket(desk.session(), tickets, nullptr);
   ticket.show();
   EXPECT_EQ(ticket.C11, nullptr);
@@ -588,7 +589,7 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
 
 TEST(Editor, LinksAPlu) {
   enum { Department = 5, Kind = 7, Form = 10, DiscountForm = 12, DiscountKind, MarkUpForm, MarkUpKind };
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   DbEditor editor(desk.session(), internalPlus, nullptr);
   editor.show();
   choose(editor.choice->Combo2, "6");  // an unused one
@@ -658,7 +659,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
        },
        "999 ("},
   };
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   for (const auto& [database, change, message] : cases) {
     change(desk.ecr);
     DbEditor editor(desk.session(), database, nullptr);
@@ -669,7 +670,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
 }
 
 TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
                                    &tickets, &internalPlus, &promotions, &operators, &customerAccounts}) {
     for (const QString& text : awkwardTexts) {
@@ -686,7 +687,7 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
 }
 
 TEST(Editor, ClearsACellAsItsFieldWantsIt) {
-  LinkedDesk desk("VELMORA 360");
+  RegisterDesk desk("VELMORA 360");
   ProgressLines progress;
   for (const Database* database : {&tickets, &promotions})
     ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
@@ -720,7 +721,7 @@ TEST(Editor, Pictures) {
                  {hourBands, "hours"},         {merchandiseGroups, "groups"}, {discounts, "discounts"},
                  {tickets, "tickets"},         {internalPlus, "plus"},        {promotions, "promotions"}};
   for (const Language language : common::languages) {
-    LinkedDesk desk("VELMORA 420", language);
+    RegisterDesk desk("VELMORA 420", language);
     const QString code = common::languageCode(language);
     for (const auto& [database, name] : editors) {
       DbEditor editor(desk.session(), database, nullptr);

@@ -3,8 +3,9 @@
 
 #include "configurator/databases/descriptions/secretcode.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
-#include "configurator/databases/tests/linkeddesk.h"
+#include "configurator/databases/tests/registerdesk.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ QByteArray lastWrite(const simulator::Register& ecr) {
 }
 
 TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   DbEditor editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->Combo2, "3");
@@ -88,7 +89,7 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
 }
 
 TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
-  LinkedDesk desk("VELMORA 150");
+  RegisterDesk desk("VELMORA 150");
   DbEditor editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->Combo2, "2");
@@ -124,7 +125,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     const char* hint;
   } cases[] = {{"VELMORA 4200", "7", "8", "0 - 7"}, {"VELMORA 1800", "2", "3", "0=Supervisor"}};
   for (const auto& [model, highest, beyond, hint] : cases) {
-    LinkedDesk desk(model);
+    RegisterDesk desk(model);
     DbEditor editor(desk.session(), operators, nullptr);
     editor.show();
     EXPECT_TRUE(editor.rows->Text2[Level]->toolTip().startsWith(hint));
@@ -143,7 +144,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
 }
 
 TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(38, 0, 3);
   desk.ecr.setRecord(38, 0, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
   desk.ecr.inject({Fault::Kind::Refuse, "$3813!0 !3!1!0", 12});
@@ -174,7 +175,7 @@ TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
 }
 
 TEST(Operators, KeepTheirOldFileWhenTheFormatIsNotTold) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   for (const auto& [database, question] : {std::pair{&operators, "$3802!2"},
                                            {&operators, "$3802!5"},
                                            {&customerAccounts, "$3902!2"},
@@ -189,7 +190,7 @@ TEST(Operators, KeepTheirOldFileWhenTheFormatIsNotTold) {
 }
 
 TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
-  LinkedDesk desk("VTAP");
+  RegisterDesk desk("VTAP");
   desk.ecr.setFormat(38, 2, 0);
   desk.ecr.setFormat(38, 3, 0);
   expectBox(desk.text(Text{762}));
@@ -204,7 +205,7 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
 }
 
 TEST(Operators, AreEditedInARowOfTheWorkspace) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   ProgressLines progress;
   TRANSFDAECR(desk.session(), operators, progress);
   desk.session().link().close();
@@ -225,7 +226,7 @@ TEST(Operators, AreEditedInARowOfTheWorkspace) {
 
 TEST(Operators, LookRightInEveryLanguage) {
   for (const Language language : common::languages) {
-    LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 420", language);
+    RegisterDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 420", language);
     DbEditor editor(desk.session(), operators, nullptr);
     editor.show();
     choose(editor.choice->Combo2, "2");

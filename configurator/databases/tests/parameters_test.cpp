@@ -8,7 +8,7 @@
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/databases/tests/handling.h"
-#include "configurator/databases/tests/linkeddesk.h"
+#include "configurator/databases/tests/registerdesk.h"
 #include "devices/calls.h"
 #include "platform/textfile.h"
 
@@ -28,10 +28,10 @@ QByteArray call(const char* member, int id = 0) {
   return id == 0 ? devices::encodeCall({"APP", member}) : devices::encodeCall({"APP", member, QString::number(id)});
 }
 
-class TableDesk : public LinkedDesk {
+class TableDesk : public RegisterDesk {
  public:
   explicit TableDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
-      : LinkedDesk(model, language) {
+      : RegisterDesk(model, language) {
     groups.setText(1, 2, "BEVANDE");
     groups.setText(3, 2, "PIZZE");
   }

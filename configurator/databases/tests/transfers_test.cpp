@@ -3,8 +3,12 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/link.h"
+#include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/formatlines.h"
 #include "configurator/databases/engine/probe.h"
-#include "configurator/databases/tests/linkeddesk.h"
+#include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/transfers.h"
+#include "configurator/databases/tests/registerdesk.h"
 #include "devices/calls.h"
 #include "platform/program.h"
 #include "platform/recordfile.h"
@@ -14,8 +18,8 @@ namespace {
 
 using namespace configurator;
 using common::Language;
-using configurator::testing::LinkedDesk;
 using configurator::testing::ProgressLines;
+using configurator::testing::RegisterDesk;
 using platform::Record;
 using platform::RecordFile;
 using platform::testing::expectBox;
@@ -99,7 +103,7 @@ std::string contents(const Register& ecr, const Database& database) {
 TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
   for (const auto& [database, headerLength, recordLength, fields] : expected) {
     SCOPED_TRACE(database.names.file.abbreviation);
-    LinkedDesk desk("VELMORA 4200I", Language::English);
+    RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, database);
     ProgressLines progress;
     ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
@@ -137,7 +141,7 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
 }
 
 TEST(Transfers, TellWhatTheFileIsMadeFor) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   Session& session = desk.session();
   ProgressLines progress;
   ASSERT_EQ(TRANSFDAECR(session, departments, progress), Outcome::done());
@@ -205,7 +209,7 @@ TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
        words({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + words({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20) +
            blanks(20) + totals(10) + zeros(148)},
   };
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(30, 0, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})  // those that the file has in another order
     desk.ecr.setFormat(30, place, 20 + place);
@@ -228,7 +232,7 @@ std::string sent(const Register& ecr, std::size_t count) {
 }
 
 TEST(Transfers, SpeakEachDatabasesOwnCommands) {
-  LinkedDesk desk("QLP120FX");
+  RegisterDesk desk("QLP120FX");
   desk.session().facts.ReleaseEcr = "R2.1.0I";
   desk.ecr.setRecords(30, 0, 2);
   desk.ecr.setFormat(30, 13, 21);  // too high for a width of the stock
@@ -263,7 +267,7 @@ TEST(Transfers, SpeakEachDatabasesOwnCommands) {
 
 // A register that confirms a clearing may have left a record all the same, and others that differ from it.
 TEST(Transfers, PassOverNothingWhereTheFirstRecordIsNotEmpty) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   for (const int record : {1, 2})
     desk.ecr.setRecord(37, 0, record, {"PANE"});
   ProgressLines progress;
@@ -275,7 +279,7 @@ TEST(Transfers, PassOverNothingWhereTheFirstRecordIsNotEmpty) {
 }
 
 TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   const auto download = [&desk](const Database& database) {
     desk.suite.write(QString("Zizerivizozir/Clienti/NEGOZIO/Descr.") + database.names.file.abbreviation, "old");
     ProgressLines progress;
@@ -309,7 +313,7 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
 }
 
 TEST(Transfers, NameARefusedPluOrPromotion) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(30, 0, 3);
   ProgressLines progress;
   desk.ecr.inject({Fault::Kind::Refuse, "$3013!0 !2", 7});
@@ -346,7 +350,7 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   accounts.fields = fields;
   accounts.state = state;
 
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecord(39, 0, 1, {"BAR  "});
   desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !2!4"});
   ProgressLines progress;
@@ -361,7 +365,7 @@ TEST(Transfers, ServeOtherShapesOfFile) {
 }
 
 TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendThoseBeforeATextOnly) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.ecr.setRecord(34, 1, 1, {"  RIDOTTA", "              4,50"});  // the rate has room for 16
   ProgressLines progress;
   ASSERT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::done());
@@ -372,7 +376,7 @@ TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendThoseBeforeATextOnly) {
 }
 
 TEST(Transfers, KeepTheBlanksBeforeAText) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(30, 0, 1);
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
     desk.ecr.setRecord(number(*database), 1, 1, {"  UNO"});
@@ -384,7 +388,7 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
 }
 
 TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
-  LinkedDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");
   const QString absent = desk.text(Text{953});
   const QString unformatted = desk.text(Text{762});
   const struct {
@@ -422,7 +426,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
 }
 
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.suite.write("Zizerivizozir/Clienti/NEGOZIO/Descr.RE1", "of another register");
   ProgressLines progress;
   ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::done());
@@ -438,7 +442,7 @@ QByteArray paymentRequest(int operation, int type, int record) {
 }
 
 TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 7});
   desk.ecr.inject({Fault::Kind::Silence, "$3213!0 !4"});
   desk.session().link().BoxC1.setAnswerTimeout(300);
@@ -460,7 +464,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("REP"));
@@ -477,7 +481,7 @@ TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
 }
 
 TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("ORA"));
@@ -510,7 +514,7 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
 }
 
 TEST(Transfers, NameWhatTheRegisterDidNotTake) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments})
     ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
@@ -540,7 +544,7 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
 }
 
 TEST(Transfers, SendNothingOfADamagedFile) {
-  LinkedDesk desk;
+  RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray whole = platform::readFile(desk.file("ORA"));
@@ -578,7 +582,7 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
       {hourBands, [](Register& ecr) { ecr.setFormat(36, 3, 3); }, 4},
       {hourBands, [](Register& ecr) { ecr.setFormat(36, 2, 0); }, NotChecked},
   };
-  LinkedDesk desk;
+  RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands})
     ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
@@ -619,7 +623,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
       {promotions, [](Register& ecr) { ecr.setFormat(40, 8, 0); }, 13},
       {promotions, [](Register& ecr) { ecr.setFormat(40, 9, 0); }, 0},
   };
-  LinkedDesk desk("VELMORA 360");
+  RegisterDesk desk("VELMORA 360");
   desk.ecr.setRecords(30, 0, 10);
   ProgressLines progress;
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
@@ -638,7 +642,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
 
 // Some registers have descriptions of no length and the database all the same.
 TEST(Format, MayHaveNoLength) {
-  LinkedDesk desk("VTAP");
+  RegisterDesk desk("VTAP");
   desk.ecr.setFormat(34, 2, 0);
   desk.ecr.setFormat(36, 2, 0);
   EXPECT_TRUE(INFOPERCLONING(desk.session(), vatRates));
@@ -646,7 +650,7 @@ TEST(Format, MayHaveNoLength) {
 }
 
 TEST(Format, IsTheSameOnAPenDrive) {
-  LinkedDesk desk("VELMORA 4200");
+  RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
   session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite());
   session.FlagPenDrive = true;
@@ -675,7 +679,7 @@ TEST(Format, IsListedInEveryLanguage) {
   } pages[] = {{hourBands, 1, 9},          {vatRates, 2, 38},  {payments, 3, 131},
                {merchandiseGroups, 2, 11}, {discounts, 3, 35}, {internalPlus, 1, 45}};
   for (const Language language : common::languages) {
-    LinkedDesk desk("VELMORA 240", language);
+    RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, headings, numbers] : pages) {
       SCOPED_TRACE(database.names.file.abbreviation);
       const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);

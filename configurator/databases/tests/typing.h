@@ -9,6 +9,7 @@
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/tests/handling.h"
+#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 // What is typed into all boxes of a record's editor is found there again, or was refused with a mark.

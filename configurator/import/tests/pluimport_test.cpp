@@ -1,6 +1,7 @@
 #include "configurator/import/pluimport.h"
 
 #include "configurator/configurations/validity.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/formatwindow.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/import/tests/office.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 

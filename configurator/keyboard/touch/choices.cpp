@@ -2,9 +2,11 @@
 
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/keyboard/touch/family.h"
 #include "configurator/keyboard/touch/functions.h"
 #include "configurator/keyboard/touch/palettefiles.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"

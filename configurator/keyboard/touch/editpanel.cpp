@@ -7,6 +7,7 @@
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/keyboard/touch/family.h"
 #include "configurator/settings/presetfile.h"
+#include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"

@@ -3,6 +3,7 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/parameterfile.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/fileset.h"

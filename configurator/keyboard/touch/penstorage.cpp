@@ -1,5 +1,7 @@
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/presetfile.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/fileset.h"
 #include "platform/numbers.h"

@@ -1,6 +1,7 @@
 #include "configurator/keyboard/touch/storage.h"
 
 #include "configurator/core/rules.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
 
 namespace configurator::touch {

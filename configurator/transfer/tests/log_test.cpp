@@ -1,4 +1,5 @@
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/tests/desk.h"
 #include "devices/calls.h"
 

@@ -3,6 +3,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"

@@ -1,4 +1,6 @@
-#include "configurator/workspace/structure/listing.h"
+#include "configurator/workspace/structure/dimensions.h"
+
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 #include "platform/recordfile.h"

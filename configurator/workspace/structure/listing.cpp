@@ -1,5 +1,7 @@
 #include "configurator/workspace/structure/listing.h"
 
+#include "configurator/databases/engine/storedformat.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"

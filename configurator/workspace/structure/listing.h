@@ -63,8 +63,6 @@ struct Listing {
   bool beginsGroup = false;  // in the menu
 };
 
-std::span<const Listing> listings();  // in the order of the menu
-
 struct Lines {
   QString description;
   QStringList lines;
@@ -73,9 +71,5 @@ struct Lines {
 
 // What fails throws RunTimeError.
 Lines list(const Session& session, const Listing& listing);
-
-// The dimensions of all databases at once.
-QString dimensionsFile(const Session& session);
-Lines listDimensions(const Session& session);
 
 }  // namespace configurator::structure

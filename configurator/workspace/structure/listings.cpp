@@ -1,4 +1,4 @@
-#include "configurator/workspace/structure/listing.h"
+#include "configurator/workspace/structure/listings.h"
 
 namespace configurator::structure {
 namespace {

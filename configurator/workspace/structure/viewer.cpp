@@ -4,6 +4,8 @@
 #include <QLabel>
 
 #include "configurator/core/report.h"
+#include "configurator/databases/engine/storedformat.h"
+#include "configurator/workspace/structure/dimensions.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"

@@ -1,3 +1,4 @@
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/workspace/denominationswindow.h"

@@ -1,4 +1,5 @@
 #include "configurator/workspace/denominationswindow.h"
+#include "configurator/workspace/structure/dimensions.h"
 #include "configurator/workspace/tests/shop.h"
 #include "platform/textfile.h"
 

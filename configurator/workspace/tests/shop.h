@@ -1,6 +1,8 @@
 #pragma once
 
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/workspace/structure/listings.h"
 #include "configurator/workspace/tableswindow.h"
 #include "configurator/workspace/tests/hands.h"
 

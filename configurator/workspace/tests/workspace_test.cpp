@@ -1,3 +1,4 @@
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/windowtable.h"
 #include "configurator/workspace/tests/hands.h"
 #include "devices/calls.h"

@@ -4,6 +4,7 @@
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/checks.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/textfile.h"
 

@@ -1,5 +1,6 @@
 #include "configurator/core/limits.h"
 #include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/gridwindow.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/previewwindow.h"

@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
+#include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/database.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/files.h"
@@ -11,9 +12,9 @@ namespace configurator::testing {
 constexpr int whoIsThere = 3;  // questions that come before anything is sent
 
 // A desk whose program is linked to the register and has a configuration open.
-class LinkedDesk : public Desk {
+class RegisterDesk : public Desk {
  public:
-  explicit LinkedDesk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
+  explicit RegisterDesk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
       : Desk(model, language) {
     session().PercorsoConfigurazione = folder;
     platform::createFolder(folder);

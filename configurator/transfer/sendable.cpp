@@ -1,11 +1,11 @@
-#include "configurator/transfer/presence.h"
+#include "configurator/transfer/sendable.h"
 
 #include <algorithm>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/transfer/clearing.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
-#include "configurator/transfer/preparation.h"
 #include "configurator/transfer/steplog.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"

@@ -1,10 +1,11 @@
 #pragma once
 
-#include "configurator/transfer/clearance.h"
+#include <QObject>
+
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// What comes before an upload: nothing on the register is cleared unless all that will be sent fits there.
+// What an upload clears on the register before it sends anything.
 namespace configurator {
 
 enum class Clearing {
@@ -24,9 +25,34 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 // Whether the step's database is empty once the register has been cleared so; others are only written over.
 bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// 0 when the register has room for the files, or will have it with the configuration's formats; otherwise the user and
-// the log know why not. Drops the bar-code PLUs from the steps when the user wants the register to keep its own.
-int VERIFICACONGRUENZADBFILE_ECR(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
+// The time from the clearing of a register until it has its data again. When an upload ends within it, in whatever
+// way, the configuration's history says so: whoever opens the shop must know that the register is half empty. While it
+// lasts, the session tells those who write the data what the register has emptied.
+class Clearance : private QObject {
+ public:
+  explicit Clearance(Session& session);
+  ~Clearance() override;
+
+  void begin() { open_ = true; }
+  void end() { open_ = false; }
+  // The register has answered that it did so.
+  void confirm(const DataFile& file);
+  void confirmFormats();
+  // It has refused to, so its data are those of before.
+  void refuse(const DataFile& file) { refused_.insert(file.abbreviation); }
+  bool isRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
+
+ private:
+  void tell();
+
+  Session& session_;
+  std::set<QString> refused_;
+  bool open_ = false;
+};
+
+// Whether the formats of a register's databases clear what the file holds. Its parameters and its bar-code PLUs lie
+// outside the memory that they divide.
+bool isFormatted(const Session& session, const DataFile& file);
 
 struct Cleared {
   int result = 0;        // 0: the files can be sent
