@@ -191,7 +191,6 @@ constinit const Database departments{
                              .notSent = {{"Invio NON eseguito !  Err= %1"}, Icon::Critical},
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .asking = {.takesOlder = true},
                 .trims = true},
 };
 

@@ -96,7 +96,6 @@ constinit const Database internalPlus{
                              .notRead = {{Text{868}, "%1"}, Icon::Critical},
                              .notSent = {{Text{540}, "%1"}, Icon::Critical}},
                 .sending = {"DBPluInterni", "Command1_Click", ""},
-                .asking = {.takesOlder = true},
                 .trims = true},
 };
 

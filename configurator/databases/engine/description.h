@@ -252,7 +252,6 @@ struct Editing {
   // Where it asks a register otherwise than a transfer does.
   struct Asking {
     bool takesUnnamed = false;  // opens on a register with formats even when its descriptions have no length
-    bool takesOlder = false;    // and on one that refuses to tell the numbers beyond its information record
     bool needsName = false;     // but not on one that refuses the name of its format
     std::size_t sets = 0;       // so many of the sets of totals are asked for
   };

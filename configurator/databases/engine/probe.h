@@ -19,7 +19,7 @@ struct Probe {
   Found found = Found::Present;
   Format format{};
   int code = 0;     // of the question that left it untold
-  int lacking = 0;  // of a refused question about what is only stored: its name, or numbers about the totals
+  int lacking = 0;  // of a refused question that it can do without: its name, younger numbers, those about the totals
 };
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
 Probe askWholeFormat(Session& session, const Database& database);  // formatted or not, and without a line in the log

@@ -119,7 +119,8 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
       for (const auto& [text, width] : fields)
         record += texts[text].toLatin1().leftJustified(width);
       EXPECT_EQ(file.at(headerLength + recordLength * (1 + qsizetype(index)), recordLength).bytes().toStdString(),
-                record.leftJustified(recordLength).toStdString());
+                record.leftJustified(recordLength).toStdString())
+          << "a new field has its place and width in `expected`";
     }
 
     Register other("VELMORA 4200I");
@@ -292,11 +293,15 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
     const char* refused;
     Outcome outcome;
   } cases[] = {
-      {tickets, "$4100", Outcome::absent()},         {tickets, "$4102!1", {Outcome::Kind::Refused, 5, 1}},
-      {tickets, "$4102!2", Outcome::failed(5)},      {tickets, "$4102!3", {Outcome::Kind::Refused, 5, 1}},
-      {tickets, "$4102!5", Outcome::failed(5)},      {promotions, "$4000", Outcome::absent()},
-      {promotions, "$4002!2", Outcome::failed(5)},   {promotions, "$4002!5", Outcome::failed(5)},
-      {internalPlus, "$3002!2", Outcome::failed(5)},
+      {tickets, "$4100", Outcome::absent()},
+      {tickets, "$4102!1", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4102!2", Outcome::failed(5)},
+      {tickets, "$4102!3", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4102!5", Outcome::failed(5)},
+      {promotions, "$4000", Outcome::absent()},
+      {promotions, "$4002!2", Outcome::failed(5)},
+      {promotions, "$4002!5", Outcome::failed(5)},
+      {internalPlus, "$3002!2", {Outcome::Kind::Refused, 5, 1}},
   };
   for (const auto& [database, refused, outcome] : cases) {
     desk.ecr.inject({Fault::Kind::Refuse, refused});
@@ -399,7 +404,6 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   } cases[] = {
       {tickets, "$4100", " *INF : " + absent + " (TIK) !"},
       {promotions, "$4000", " *INF :" + absent + " (PRM) "},
-      {internalPlus, "$3002!2", " *INF :" + absent + " (PIN) "},
       {operators, "$3800", "", absent},
       {customerAccounts, "$3900", ""},
       {merchandiseGroups, nullptr, " *INF :" + unformatted + " (GRM)"},
