@@ -63,9 +63,10 @@ TEST(Models, ShareACodeOnlyWithTheirTwin) {
   std::multiset<int> codes;
   for (const RegisterModel& model : registerModels())
     codes.insert(model.code);
-  EXPECT_EQ(codes.size(), 17u);
+  for (const int code : codes)
+    EXPECT_EQ(codes.count(code), code == 4 || code == 10 ? 2u : 1u) << "models that share " << code;
   for (int code = 0; code <= 14; ++code)
-    EXPECT_EQ(codes.count(code), code == 4 || code == 10 ? 2u : 1u) << code;
+    EXPECT_TRUE(codes.contains(code)) << "users have configurations with " << code;
 }
 
 }  // namespace

@@ -1,11 +1,19 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/import/foldercopy.h"
+#include "configurator/keyboard/classic/keyboards.h"
+#include "configurator/keyboard/touch/functions.h"
+#include "configurator/receipt/checks.h"
+#include "configurator/receipt/lineforms.h"
+#include "configurator/receipt/names.h"
+#include "configurator/receipt/printers.h"
+#include "configurator/receipt/textforms.h"
 #include "configurator/settings/parameterfile.h"
 #include "configurator/settings/settingstable.h"
 #include "configurator/transfer/steps.h"
 #include "configurator/windowtable.h"
 #include "configurator/workspace/tabs.h"
 #include "platform/testing/testing.h"
+#include "platform/textfile.h"
 #include "simulator/factory/layouts.h"
 #include "simulator/factory/settings.h"
 
@@ -16,7 +24,37 @@ using namespace configurator;
 
 constexpr auto inTabs = " needs a column in configurator/workspace/tabs.cpp";
 constexpr auto inLayouts = " needs its fields and format numbers in simulator/factory/layouts.cpp";
-constexpr auto inSettings = " needs a value in simulator/factory/settings.cpp";
+
+// A model without a profile is named by its own test, and hides nothing that is missing elsewhere.
+std::vector<std::pair<simulator::Profile, common::RegisterModel>> simulatedModels() {
+  std::vector<std::pair<simulator::Profile, common::RegisterModel>> models;
+  for (const simulator::Profile& profile : simulator::profiles())
+    if (const common::RegisterModel* const model = common::findModel(QString(profile.model)))
+      models.emplace_back(profile, *model);
+  return models;
+}
+
+std::string nameOf(ParameterKind kind, int id) {
+  static const std::map<ParameterKind, std::string> names{{ParameterKind::Flag, "flag"},
+                                                          {ParameterKind::Number, "number"},
+                                                          {ParameterKind::Text, "text"},
+                                                          {ParameterKind::Register, "register"},
+                                                          {ParameterKind::Date, "date"}};
+  return names.at(kind) + ' ' + std::to_string(id);
+}
+
+void expectFactoryValue(ParameterKind kind, int id) {
+  static const std::set<std::string> known = [] {
+    std::set<std::string> parameters;
+    for (const auto& [profile, model] : simulatedModels())
+      for (const simulator::FactoryParameter& range : simulator::factoryParameters(profile))
+        for (int each = range.first; each <= range.last; ++each)
+          parameters.insert(std::string(range.kind) + ' ' + std::to_string(each));
+    return parameters;
+  }();
+  EXPECT_TRUE(known.contains(nameOf(kind, id)))
+      << nameOf(kind, id) << " needs a value in simulator/factory/settings.cpp";
+}
 
 std::vector<const Database*> databases() {
   std::vector<const Database*> databases{&barCodePlus};
@@ -41,11 +79,14 @@ TEST(Rows, OfADatabasesFieldAreInEveryTable) {
         continue;
       const auto shown = std::ranges::count_if(database->fields, &Field::hasColumn);
       EXPECT_EQ(std::ssize(tab.columns), shown) << nameOf(*database) << inTabs;
+      for (int column = Field::FirstColumn; column < Field::FirstColumn + shown; ++column)
+        EXPECT_EQ(std::ranges::count(database->fields, column, &Field::column), 1)
+            << nameOf(*database) << ": so many of its fields have column " << column;
     }
 
     std::ptrdiff_t fields = 0, known = 0;
-    for (const common::RegisterModel& model : common::registerModels()) {
-      for (const simulator::Layout& layout : simulator::layouts(simulator::findProfile(model.name), model)) {
+    for (const auto& [profile, model] : simulatedModels()) {
+      for (const simulator::Layout& layout : simulator::layouts(profile, model)) {
         if (layout.database != database->line.number)
           continue;
         fields = std::max(fields, std::ssize(layout.fields));
@@ -74,26 +115,93 @@ TEST(Rows, OfAnEditorAreInTheTableOfWindows) {
         << openingOf(static_cast<Editor>(editor)).name << " needs a line in configurator/windowtable.cpp";
 }
 
+TEST(Rows, OfAModelAreInEveryTable) {
+  for (const common::RegisterModel& model : common::machines()) {
+    const auto isIts = [&model](const simulator::Profile& profile) { return QString(profile.model) == model.name; };
+    EXPECT_TRUE(std::ranges::any_of(simulator::profiles(), isIts))
+        << model.name << " needs a row in simulator/factory/profiles.cpp";
+  }
+  for (const common::RegisterModel& model : common::registerModels()) {
+    const Session session(model.name, common::Language::Italian);
+    EXPECT_EQ(session.ModelloCorrente, receipt::printerOf(session).model)
+        << model.name << " needs a row in configurator/receipt/printers.cpp";
+    EXPECT_EQ(classic::findKeyboard(session.ModelloCorrente) == nullptr, model.has(common::Touch))
+        << model.name << " needs a row in configurator/keyboard/classic/keyboards.cpp, or the trait of a touch model";
+  }
+}
+
+TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
+  const platform::testing::SuiteFolder suite;
+  suite.lend(platform::testing::inSource("configurator/Lingua"));
+  for (const common::Language language : common::languages) {
+    const QString file = CartellaLingua(language) + "/ElencoFunzKoravel.ini";
+    QStringList listed;
+    for (const QString& line : platform::readLines(file))
+      listed += line.section("==", 0, 0);
+    EXPECT_EQ(listed.join(u'\n'), touch::keyFunctions().join(u'\n'))
+        << file.toStdString() << " has other functions than configurator/keyboard/touch/functions.cpp";
+  }
+}
+
+// Each value is typed into its box, too long and no number, and its check must find that.
+TEST(Rows, OfAReceiptItemAreInEveryTable) {
+  using namespace receipt;
+  const Session session("VELMORA 4200", common::Language::Italian);
+  const struct {
+    std::unique_ptr<Form> form;
+    receipt::Check check;
+    int last = 0, first = 0;
+  } frames[] = {
+      {std::make_unique<HeaderForm>(session, Use::Editing), VERIFICADATILINEEINTESTAZIONE, 6},
+      {std::make_unique<CourtesyForm>(session, Use::Editing), VERIFICADATILINEECORTESIA, 5},
+      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), VERIFICADATIFESTIVITA, 8, promotionEntry},
+      {std::make_unique<VariableForm>(session, Use::Editing), VERIFICAMESSVARIABILI, 2},
+      {std::make_unique<RaeeForm>(session), checkRaee},
+      {std::make_unique<AdditionalForm>(session), VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE},
+      {std::make_unique<PreBillForm>(session), VERIFICADATILINEEPRECONTO},
+  };
+  const QString wrong = "??";
+  for (const char* const numbering : {"7", "15"}) {
+    Layout layout;
+    layout.DatoEcr7 = numbering;
+    for (const Item& item : itemsOf(layout))
+      item.value.maximum = 1;
+    for (const auto& [form, check, last, first] : frames) {
+      for (int entry = last; entry >= first; --entry) {
+        form->bind(layout, entry);
+        for (Box* const box : form->findChildren<Box*>()) {
+          if (box->text() == wrong)
+            continue;  // of an entry before
+          box->setText(wrong);
+          Q_EMIT box->textEdited(wrong);
+        }
+        check(session, layout, entry);
+      }
+    }
+    for (const Item& item : itemsOf(layout)) {
+      const std::string name = nameOf(item.kind, item.id);
+      expectFactoryValue(item.kind, item.id);
+      // What is only carried: the fonts of phrases, and what a tax number that ends a long header has besides its text.
+      const bool isPhrase = item.area == Area::Promotion || item.area == Area::Holidays;
+      const bool isTaxNumber = layout.hasLongHeader() && item.area == Area::Additional && !item.isText() &&
+                               item.line + 1 == std::ssize(layout.LineeIntestazioneAggiuntive);
+      if ((isPhrase && item.role == Role::Font) || isTaxNumber)
+        continue;
+      EXPECT_EQ(item.value.text, wrong) << name << " needs a box in a form of configurator/receipt/";
+      EXPECT_TRUE(item.value.isWrong()) << name << " needs a check in configurator/receipt/checks.cpp";
+    }
+  }
+}
+
 TEST(Rows, OfASettingAreInEveryTable) {
-  const std::map<ParameterKind, std::string_view> names{{ParameterKind::Flag, "flag"},
-                                                        {ParameterKind::Number, "number"},
-                                                        {ParameterKind::Text, "text"},
-                                                        {ParameterKind::Register, "register"}};
   std::map<std::tuple<Setting::Page, bool, int>, int> places;
   for (const Setting& setting : otherSettings()) {
-    const std::string_view kind = names.at(setting.kind);
-    const bool isTold = std::ranges::any_of(common::registerModels(), [&](const common::RegisterModel& model) {
-      const std::vector<simulator::FactoryParameter> told =
-          simulator::factoryParameters(simulator::findProfile(model.name));
-      return std::ranges::any_of(told, [&](const simulator::FactoryParameter& range) {
-        return range.kind == kind && range.first <= setting.id && setting.id <= range.last;
-      });
-    });
-    EXPECT_TRUE(isTold) << kind << ' ' << setting.id << inSettings;
+    const std::string name = nameOf(setting.kind, setting.id);
+    expectFactoryValue(setting.kind, setting.id);
     EXPECT_LE(setting.id, settingsFile(setting.kind).items)
-        << kind << " has no place in a configuration's file, as configurator/settings/parameterfile.cpp has it";
+        << name << " has no place in a configuration's file, as configurator/settings/parameterfile.cpp has it";
     const auto [taken, isFree] = places.insert({{setting.page, setting.isFlag(), setting.place}, setting.id});
-    EXPECT_TRUE(isFree) << kind << ' ' << setting.id << " stands in the place of " << taken->second
+    EXPECT_TRUE(isFree) << name << " stands in the place of " << taken->second
                         << " in configurator/settings/settingstable.cpp";
   }
 }

@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "platform/errors.h"
+
 namespace configurator {
 namespace {
 
@@ -228,6 +230,15 @@ constexpr Tab tabs[] = {
 
 bool Column::showsValue(const Session& session) const {
   return shown == Number || shown == Centred || (shown == NumberInFile && !session.FlagPenDrive);
+}
+
+const Column& Tab::columnOf(const Field& field) const {
+  const auto column = static_cast<std::size_t>(field.column - Field::FirstColumn);
+  if (column >= columns.size()) {
+    qWarning("%s has no column %d in configurator/workspace/tabs.cpp", database.names.file.abbreviation, field.column);
+    throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
+  }
+  return columns[column];
 }
 
 bool TabRow::endsItsType() const {

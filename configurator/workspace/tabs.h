@@ -52,7 +52,7 @@ struct Tab {
   bool (*refuses)(const TabRow& row) = nullptr;         // to open it; null: as the database's editor has it
   bool (*isSavedBy)(const Session& session) = nullptr;  // null: for every model
 
-  const Column& columnOf(const Field& field) const { return columns[field.column - Field::FirstColumn]; }
+  const Column& columnOf(const Field& field) const;
 };
 
 std::span<const Tab> workspaceTabs();  // every model has all of them

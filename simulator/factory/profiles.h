@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <span>
 #include <vector>
 
 // What tells one model from another: one row for each.
@@ -28,6 +29,7 @@ struct Profile {
   std::vector<KeyGroup> keys;
 };
 
+std::span<const Profile> profiles();
 const Profile& findProfile(const QString& model);  // InvalidCall when there is none
 
 }  // namespace simulator

@@ -45,6 +45,11 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // a description
 Offer offerPromotions(const RecordView& record);
 
+// A younger field, whose format number tells its width. Files that are older have blanks in its place.
+constexpr Kept width(int formatNumber, int most) {
+  return {formatNumber, 1, most};
+}
+
 inline constexpr Caption atMost{Text{707}, " %1"};
 
 inline constexpr Coding asReceived{.keepsFilling = true};

@@ -11,11 +11,6 @@ constexpr Kept price(int list) {
   return {priceLists, list};
 }
 
-// A younger field, whose format number tells its width.
-constexpr Kept width(int formatNumber, int most) {
-  return {formatNumber, 1, most};
-}
-
 // clang-format off
 inline constexpr TotalNumbers salesTotals[] = {
     {sumOf(Text{208}, ": "), 2, Listed::Always},  // sold

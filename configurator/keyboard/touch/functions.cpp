@@ -97,6 +97,13 @@ constexpr QStringView foreignPayments[] = {u"PAY_8_1", u"PAY_8_2", u"PAY_8_3", u
 
 }  // namespace
 
+QStringList keyFunctions() {
+  QStringList identifiers;
+  for (const Function& function : functions)
+    identifiers += function.identifier;
+  return identifiers;
+}
+
 bool isOffered(const Session& session, const QString& line) {
   return std::ranges::none_of(functions, [&](const Function& function) {
     return holds(function.notOffered, session) &&

@@ -7,6 +7,7 @@ namespace configurator::touch {
 
 inline constexpr const char* printerSwitch = "AF_PrinterOnOffBtn";
 
+QStringList keyFunctions();                                   // their identifiers, in the order of their texts
 bool isOffered(const Session& session, const QString& line);  // of the language's list of functions
 
 // What stands on an additional key, whether its function is offered or not.

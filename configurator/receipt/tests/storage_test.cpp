@@ -42,11 +42,6 @@ class EveryModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
                          ::testing::Range(0, static_cast<int>(common::registerModels().size())));
 
-TEST_P(EveryModel, HasItsPrinter) {
-  const Session session(common::registerModels()[GetParam()].name, common::Language::Italian);
-  EXPECT_EQ(session.ModelloCorrente, receipt::printerOf(session).model) << "it needs a row in receipt/printers.cpp";
-}
-
 TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
   LayoutDesk desk(common::registerModels()[GetParam()].name);
   ASSERT_TRUE(desk.read());

@@ -263,7 +263,7 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
            << "WriteNumber 541 1";
   numbers(542, 544), numbers(539, 539), values(Kind::Register, "Register", 1, 4);
   numbers(475, 476), numbers(479, 482);
-  EXPECT_EQ(expected.size(), 162 + 46 + 12 + 4);
+  EXPECT_EQ(expected.size(), std::ssize(otherSettings())) << "a new setting has its turn among those above";
 
   SettingEntries entries;
   const ShareDone unseen = [](int, int) {};

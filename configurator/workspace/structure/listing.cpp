@@ -42,13 +42,17 @@ class Lister {
       else if (run.what == What::Heading)
         result.lines += {" ", fitted(table_.totals[run.set].heading.said(session_.texts))};
       else
-        for (int index = run.first; index <= run.last; ++index)
+        for (int index = run.first; index <= lastOf(run); ++index)
           result.lines += fitted(captionOf(run, index)) + valueOf(run, index);
     }
     return result;
   }
 
  private:
+  int lastOf(const Run& run) const {
+    return run.last == Run::ToTheEnd ? static_cast<int>(table_.numbers.size()) : run.last;
+  }
+
   static QString fitted(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
   bool isListed(const Run& run) const {

@@ -24,6 +24,8 @@ struct Run {
   };
   enum class In { Both, File, PenDrive };
 
+  static constexpr int ToTheEnd = -1;
+
   What what;
   int first = 0, last = first;
   Zero zero = Zero::Shown;

@@ -37,6 +37,9 @@ constexpr Run counts(int first, int last, Run::Zero zero = Shown) {
 constexpr Run numbers(int first, int last, Run::Zero zero = Shown) {
   return {What::Number, first, last, zero};
 }
+constexpr Run furtherNumbers(int first) {
+  return numbers(first, Run::ToTheEnd, Absent);
+}
 constexpr Run heading(int set) {
   return {.what = What::Heading, .set = set};
 }
@@ -63,31 +66,33 @@ constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 constexpr Run departmentRuns[] = {
     count, gap,
     numbers(1, 8), numbers(9, 13, Absent), beside(stock(18, 10)), stock(18, 10).only(OnPenDrive),
+    furtherNumbers(19),
     heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
     heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
 };
 constexpr Run internalPluRuns[] = {
     count, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent), stock(17, 20),
+    furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 31, Absent),
     heading(1), totals(1, 0, 31, Absent),
 };
 constexpr Run barCodePluRuns[] = {
     count.only(OnFile), records, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
-    beside(stock(17, 10)), stock(17, 0).only(OnPenDrive),
+    beside(stock(17, 10)), stock(17, 0).only(OnPenDrive), furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };
 constexpr Run vatRuns[] = {
     count, counts(1, 1).asOffered(), gap,
-    numbers(1, 3), numbers(4, 6, Absent),
+    numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
     heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
 };
 constexpr Run paymentRuns[] = {
     counts(0, 5), counts(6, 6).called({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
-    numbers(1, 6), numbers(7, 9, Absent), numbers(10, 12, Absent).only(OnFile),
+    numbers(1, 6), numbers(7, 9, Absent), furtherNumbers(10).only(OnFile),
     heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).called(lastPaymentTotal),
     totals(0, 24, 24, Absent),
     heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).called(lastPaymentTotal),
@@ -95,31 +100,31 @@ constexpr Run paymentRuns[] = {
 };
 constexpr Run discountRuns[] = {
     count, counts(1, 4).asOffered(), gap,
-    numbers(1, 3), numbers(4, 6, Absent),
+    numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 3),
     heading(1), totals(1, 0, 3, Absent),
 };
 constexpr Run hourBandRuns[] = {
     count, gap,
-    numbers(1, 2), numbers(3, 4, Absent),
+    numbers(1, 2), furtherNumbers(3),
     heading(0), totals(0, 0, 1),
     heading(1), totals(1, 0, 1, Absent),
 };
 constexpr Run groupRuns[] = {
     count, gap,
-    numbers(1, 2), numbers(3, 4, Absent),
+    numbers(1, 2), furtherNumbers(3),
     heading(0), totals(0, 0, 0),
     heading(1), totals(1, 0, 0),
 };
 constexpr Run operatorRuns[] = {
     count, gap,
-    numbers(1, 3), numbers(4, 9, Absent),
+    numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 53),
     heading(1), totals(1, 0, 53),
 };
 constexpr Run accountRuns[] = {
     count, gap,
-    numbers(1, 5), numbers(6, 15, Absent),
+    numbers(1, 5), furtherNumbers(6),
     heading(0), totals(0, 0, 10), totals(0, 11, 11).called(chequeCount), totals(0, 12, 25),
     heading(1), totals(1, 0, 10), totals(1, 11, 11).called(chequeCount), totals(1, 12, 25),
     heading(2), totals(2, 0, 7),
@@ -131,11 +136,11 @@ constexpr Run promotionRuns[] = {
     counts(1, 1, Absent).asOffered().called(firstKind).only(OnPenDrive),
     counts(2, 5, Absent).asOffered().called(unnamedKind).only(OnPenDrive),
     gap,
-    numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile),
+    numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile), furtherNumbers(21),
 };
 constexpr Run ticketRuns[] = {
     count.only(OnFile), records, gap,
-    numbers(1, 4), numbers(5, 9, Absent),
+    numbers(1, 4), furtherNumbers(5),
     heading(0), totals(0, 0, 27),
     heading(1), totals(1, 0, 27),
 };

@@ -76,7 +76,8 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
     AllDBinGrid& window = shop.open();
     for (const auto& [database, inFile, onPenDrive] : lengths) {
       if (onFile || onPenDrive > 0) {
-        EXPECT_EQ(shop.listing(database).size(), onFile ? inFile : onPenDrive) << database.names.file.abbreviation;
+        EXPECT_EQ(shop.listing(database).size(), onFile ? inFile : onPenDrive)
+            << database.names.file.abbreviation << ": a new format number is one more line in the lengths above";
       }
     }
     EXPECT_EQ(window.Frame1->Text1->text(), "TIK 1.0");

@@ -54,12 +54,6 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
     EXPECT_EQ(inLanguage(line, Language::German), line);
 }
 
-TEST(Keyboards, AreThereForEveryModelWithPushButtons) {
-  for (const common::RegisterModel& model : common::registerModels())
-    EXPECT_EQ(findKeyboard(QString(model.name)) == nullptr, model.has(common::Touch))
-        << model.name << " needs a row in keyboard/classic/keyboards.cpp, or the trait of a touch model";
-}
-
 TEST(Assignment, AsksForTheRangeOfItsList) {
   const struct {
     const char* model;
