@@ -4,6 +4,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
@@ -159,21 +160,28 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair.
+// They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair,
+// and how many price lists there are, where it takes no other formats: that many as for departments.
 QStringList DatabaseCopy::adaptPlus() {
+  constexpr int decimals = 1;
   step_ = stagingFile;
   const PluFiles files(source_);
   const Format theirs = files.format();
   Format ours = theirs;
   plus_ = RecordFile::open(plus.pathIn(source_));
-  if (const QString sold = departments.names.file.pathIn(target_); platform::fileExists(sold)) {
-    const int decimals = amountDecimals(session_, departments, formatOf(departments, RecordFile::open(sold)));
-    if (decimals < decimalsOf(theirs)) {
-      ours.numbers.front() = decimals;
-      Record word(2);
-      word.setWord(0, platform::toInt16(decimals));
-      plus_->setAt(pluHeader::formatNumberAt(0), word);
-    }
+  const auto limit = [&](int number, int told, int most) {
+    if (told <= most)
+      return;
+    ours.numbers[std::size_t(number) - 1] = most;
+    Record word(2);
+    word.setWord(0, platform::toInt16(most));
+    plus_->setAt(pluHeader::formatNumberAt(number - 1), word);
+  };
+  if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
+    const Format sold = formatOf(departments, RecordFile::open(path));
+    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
+    if (!session_.has(common::FormatQuery))
+      limit(contents::priceLists, theirs.number(contents::priceLists), sold.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)

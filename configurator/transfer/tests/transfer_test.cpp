@@ -263,7 +263,9 @@ TEST(Transfer, TellsRefusedRecordsFromAFailure) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
   PluFiles files(desk.session.PercorsoConfigurazione);
-  files.save(desk.session, {{files.count() + 1, files.plu(1)}});
+  Plu again = files.plu(1);
+  again.texts[pluField::price] = "9,99";
+  files.save(desk.session, {{files.count() + 1, again}});
   Report report;
   EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
   EXPECT_EQ(report.fates["PEX"], Fate::Refused);

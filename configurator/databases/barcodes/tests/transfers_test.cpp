@@ -211,7 +211,8 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   Report report;
   EXPECT_NE(TRANSFERFILEECR(shop.session, barCodes, report), 0);
   EXPECT_EQ(shop.sent("$3119").size(), 3);
-  EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n     2 PLU BCR :" + shop.text(Text{875})));
+  EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n    " + QDir::toNativeSeparators(shop.suite.program()) +
+                          "\n     2 PLU BCR :" + shop.text(Text{875})));
   EXPECT_EQ(report.fates["PEX"], Fate::Failed);
   EXPECT_EQ(
       platform::readFile(shop.suite.program() + "/ListaPLUBCR.txt"),
