@@ -11,6 +11,7 @@
 #include "configurator/settings/settingstable.h"
 #include "configurator/transfer/steps.h"
 #include "configurator/windowtable.h"
+#include "configurator/workspace/structure/listings.h"
 #include "configurator/workspace/tabs.h"
 #include "platform/testing/testing.h"
 #include "platform/textfile.h"
@@ -98,6 +99,18 @@ TEST(Rows, OfADatabasesFieldAreInEveryTable) {
   }
 }
 
+TEST(Rows, OfADatabaseAreInTheWorkspace) {
+  for (const Database* const database : databases()) {
+    if (database == &accessKeys || database == &touchKeys)
+      continue;  // these have windows of their own
+    const auto isIts = [database](const auto& row) { return &row.database == database; };
+    EXPECT_TRUE(std::ranges::any_of(workspaceTabs(), isIts))
+        << nameOf(*database) << " needs a tab in configurator/workspace/tabs.cpp";
+    EXPECT_TRUE(std::ranges::any_of(structure::listings(), isIts))
+        << nameOf(*database) << " needs a listing in configurator/workspace/structure/listings.cpp";
+  }
+}
+
 TEST(Rows, OfADataFileAreInEveryTable) {
   for (const DataFile& file : dataFiles()) {
     const std::string name = file.fileName().toStdString();
@@ -134,12 +147,12 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const common::Language language : common::languages) {
-    const QString file = CartellaLingua(language) + "/ElencoFunzKoravel.ini";
     QStringList listed;
-    for (const QString& line : platform::readLines(file))
+    for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
     EXPECT_EQ(listed.join(u'\n'), touch::keyFunctions().join(u'\n'))
-        << file.toStdString() << " has other functions than configurator/keyboard/touch/functions.cpp";
+        << "configurator/Lingua/" << common::languageFolder(language).toStdString()
+        << "/ElencoFunzKoravel.ini has other functions than configurator/keyboard/touch/functions.cpp";
   }
 }
 

@@ -184,6 +184,9 @@ class Keeper {
     QStringList texts;
     for (const simulator::Field& field : layout.fields) {
       const int index = static_cast<int>(texts.size());
+      const auto tells = [index](const QString& each) { return !each.section(u';', index, index).isEmpty(); };
+      EXPECT_TRUE(field.presence == 0 || database.format(field.presence) == 0 || std::ranges::any_of(rows, tells))
+          << layout.name << " needs a value for its field " << index + 1 << " among the samples";
       texts += expanded(row.value(index), {database, field, type, number, index});
     }
     return texts;

@@ -219,7 +219,8 @@ TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
     ProgressLines progress;
     ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
-    EXPECT_EQ(file.at(46, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString());
+    EXPECT_EQ(file.at(46, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString())
+        << "a new format number stands behind the others in `fronts`";
     EXPECT_EQ(file.at(46 + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).DataOraFile);
   }
 }
@@ -690,7 +691,7 @@ TEST(Format, IsListedInEveryLanguage) {
       for (const FormatLine& one : lines)
         EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
       EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
-      EXPECT_EQ(std::ssize(lines), headings + numbers);
+      EXPECT_EQ(std::ssize(lines), headings + numbers) << "a new format number counts in `pages`";
     }
   }
 }

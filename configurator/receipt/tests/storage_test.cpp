@@ -143,7 +143,7 @@ TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
   EXPECT_TRUE(sent.contains("WriteDate 10 2612" + QDate::currentDate().toString("yyyy")));
   for (QString& each : sent)
     each = each.section(u' ', 0, 1);
-  EXPECT_EQ(sent, expected);
+  EXPECT_EQ(sent, expected) << "a new item has its turn among those above";
 }
 
 TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {

@@ -163,7 +163,7 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
         notOffered += identifier.mid(3).chopped(3);
       EXPECT_EQ(ConvertiBtnKoravelInTesto(session, identifier), line.section("==", 1));
     }
-    EXPECT_EQ(notOffered.join(u' '), one.notOffered);
+    EXPECT_EQ(notOffered.join(u' '), one.notOffered) << "a new function that is not offered everywhere stands above";
     EXPECT_EQ(ConvertiBtnKoravelInTesto(session, "AF_NuovoBtn"), "AF_NuovoBtn");
     EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn"));
     const bool italian = one.language == Language::Italian;
