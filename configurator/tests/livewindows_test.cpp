@@ -194,8 +194,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
   } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
     const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
     (*std::ranges::find_if(keys.keys, &QWidget::isEnabled))->click();
-    reader.answer = "1";  // the number of a department, where the function wants one
-    keys.list->setCurrentRow(turn);
+    keys.list->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
     Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
   } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
@@ -338,8 +337,6 @@ TEST_P(EveryLiveWindow, SendsWhatItShouldOrTellsThatItDidNot) {
 // Whatever happens to the line during a sending, the next press completes it, and the register takes everything once.
 TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   using enum Fault::Kind;
-  if (GetParam().editor() == Editor::Tastiera)
-    GTEST_SKIP() << "the hand that types does not yet change a key at every turn";
   const QStringList another = Register(GetParam().model).dump();
   devices::setLongestWait(300);
   click(program.window->Command5.at(GetParam().command->index));
