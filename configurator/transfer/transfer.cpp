@@ -312,7 +312,8 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
 }  // namespace
 
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
-  session.link().restore();
+  if (session.link().checkRegister() != 0)
+    throw Silence();
   Steps lost = neverTakenBack(session, table);
   Steps sent = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
   std::erase_if(sent, [&](const Step* step) {
