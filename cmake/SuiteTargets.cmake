@@ -2,11 +2,6 @@
 
 set(SUITE_FOLDER ${CMAKE_BINARY_DIR}/suite CACHE PATH "The suite as it lies on a user's disk")
 
-# The sanitizer guesses at the size of a plugin's thread-local data, the JPEG reader's for one, and crashes in its leak
-# check when they happen to lie at the beginning of a page.
-set(SUITE_LEAK_OPTIONS
-  "LSAN_OPTIONS=suppressions=\"${CMAKE_SOURCE_DIR}/cmake/leaks.supp\":print_suppressions=0:intercept_tls_get_addr=0")
-
 add_library(suite_options INTERFACE)
 target_include_directories(suite_options INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_definitions(suite_options INTERFACE QT_NO_CAST_TO_ASCII QT_NO_KEYWORDS)
@@ -20,6 +15,13 @@ else()
       -Werror -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     target_link_options(suite_options INTERFACE -fsanitize=address,undefined)
   endif()
+endif()
+
+# Linked into every program that is run while building or testing.
+if(SUITE_CHECKS)
+  add_library(suite_leaks OBJECT ${CMAKE_CURRENT_LIST_DIR}/leaks.cpp)
+else()
+  add_library(suite_leaks INTERFACE)
 endif()
 
 # Reading the toolkit's headers is most of a file's compile time, so they are read once for all.
@@ -55,7 +57,7 @@ endfunction()
 function(suite_program name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "CONSOLE" "FOLDER;ICON" "SOURCES;USES")
   add_executable(${name} ${ARG_SOURCES})
-  target_link_libraries(${name} PRIVATE ${ARG_USES})
+  target_link_libraries(${name} PRIVATE ${ARG_USES} suite_leaks)
   set_target_properties(${name} PROPERTIES
     WIN32_EXECUTABLE $<NOT:$<BOOL:${ARG_CONSOLE}>>
     RUNTIME_OUTPUT_DIRECTORY ${SUITE_FOLDER}/${ARG_FOLDER})
@@ -101,12 +103,11 @@ endfunction()
 function(suite_made_files name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "SOURCES;USES")
   add_executable(make_${name} ${ARG_SOURCES})
-  target_link_libraries(make_${name} PRIVATE ${ARG_USES})
+  target_link_libraries(make_${name} PRIVATE ${ARG_USES} suite_leaks)
   set(shipped ${CMAKE_CURRENT_BINARY_DIR}/shipped)
   add_custom_command(OUTPUT ${shipped}.made
     COMMAND ${CMAKE_COMMAND} -E make_directory ${shipped}
     COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=$<IF:$<PLATFORM_ID:Windows>,windows,offscreen>
-            "${SUITE_LEAK_OPTIONS}"
             $<TARGET_FILE:make_${name}> ${shipped}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${shipped} ${SUITE_FOLDER}/${ARG_FOLDER}
     COMMAND ${CMAKE_COMMAND} -E touch ${shipped}.made
@@ -124,7 +125,7 @@ function(suite_tests name)
   endif()
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "SHARDS" "SOURCES;USES;NEEDS")
   add_executable(${name} ${ARG_SOURCES})
-  target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing Qt6::Network)
+  target_link_libraries(${name} PRIVATE ${ARG_USES} platform_testing Qt6::Network suite_leaks)
   if(ARG_NEEDS)
     add_dependencies(${name} ${ARG_NEEDS})
   endif()
@@ -142,7 +143,5 @@ function(suite_tests name)
   else()
     add_test(NAME ${name} COMMAND ${name})
   endif()
-  set_tests_properties(${lines} PROPERTIES
-    TIMEOUT 600
-    ENVIRONMENT "${SUITE_LEAK_OPTIONS}")
+  set_tests_properties(${lines} PROPERTIES TIMEOUT 600)
 endfunction()

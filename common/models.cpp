@@ -7,9 +7,10 @@ namespace common {
 namespace {
 
 // What the models of a family share.
-constexpr quint32 smallModel = ReaderConnection | Extended | ReleaseAsked | ClosingStep | ExtendedCharacters;
+constexpr quint32 withOperators = Operators | ReservedDiscounts | PromotionQuery;
+constexpr quint32 smallModel = ReaderConnection | withOperators | ReleaseAsked | ClosingStep | ExtendedCharacters;
 constexpr quint32 everyModel = MerchandiseGroups | ReaderConnection;
-constexpr quint32 customerModel = everyModel | Extended | CustomerDatabases;
+constexpr quint32 customerModel = everyModel | withOperators | CustomerDatabases;
 constexpr quint32 formattedModel = customerModel | FormatQuery;
 constexpr quint32 lateModel = formattedModel | ReleaseAsked | ClosingStep | ExtendedCharacters;
 constexpr quint32 touchModel = formattedModel | Touch | ClosingStep;
@@ -35,7 +36,7 @@ constexpr std::array<RegisterModel, 22> models{{
     {"VELMORA 120",     "Velmora 120",     {"KRV 2020", 2.3},                 1,         "2020_R100_v04E",   MachineFlag18, smallPrinter},
     {"VELMORA 150",     "Velmora 150",     {"QZV150"},                        9,         "V150",             smallModel, {384}},
     {"VELMORA 180",     "Velmora 180",     {"QZV180"},                        7,         "V180",             lateModel | KeepsAccounts, smallPrinter},
-    {"VELMORA 240",     "Velmora 240",     {"KRV 2090", 1.4},                 0,         "2090_R120_v002",   everyModel, {384}},
+    {"VELMORA 240",     "Velmora 240",     {"KRV 2090", 1.4},                 0,         "2090_R120_v002",   everyModel | AdditionalPlus | FixedPluFormat, {384}},
     {"VELMORA 310",     "Velmora 310",     {"KRV 2090 EJ"},                   2,         "2090EJ_R100_v07D", everyModel, {384}},
     {"VELMORA 360",     "Velmora 360",     {"KRV 3050", 0, "KRV 3050 EJ"},    3,         "3050EJ",           customerModel | KeepsAccounts, withoutJournal(largePrinter)},
     {"VELMORA 420",     "Velmora 420",     {"QZV310"},                        6,         "V420",             lateModel, {384}},
@@ -49,7 +50,7 @@ constexpr std::array<RegisterModel, 22> models{{
     {"VELMORA 4200ITB", "VELMORA 4200ITB", {"VELMORA 4200ITB"},               14,        nullptr,            touchModel | TouchKeyTable},
     {"VELMORA 1800I",   "VELMORA 1800I",   {"KRV1800"},                       13,        "V1800",            touchInternational, smallPrinter, smallScreen},
     {"VELMORA 4200I",   "VELMORA 4200I",   {"KRV4100"},                       12,        "V4100",            touchInternational | ParameterTables | TakesParameters, largePrinter},
-    {"BREVIX",          "BREVIX",          {"BREVIX"},                        toolsOnly, nullptr,            0, {288}},
+    {"BREVIX",          "BREVIX",          {"BREVIX"},                        toolsOnly, nullptr,            AdditionalPlus, {288}},
     {"ARVO",            "ARVO",            {"ARVO"},                          toolsOnly, nullptr,            0, {288}},
     {"KRV PJ",          "KRV PJ",          {"KRV PJ"},                        toolsOnly, nullptr,            0, {400}},
     {"KRV EXP",         "KRV EXP",         {"KRV EXP"},                       toolsOnly, nullptr,            0, {400}},
@@ -61,6 +62,10 @@ const RegisterModel* find(std::span<const RegisterModel> among, QStringView name
   const auto found =
       std::ranges::find_if(among, [name](const RegisterModel& model) { return name == QLatin1StringView(model.name); });
   return found == among.end() ? nullptr : &*found;
+}
+
+bool has(const RegisterModel* model, Trait trait) {
+  return model != nullptr && model->has(trait);
 }
 
 }  // namespace
@@ -77,6 +82,10 @@ const RegisterModel* findMachine(QStringView name) {
   return find(machines(), name);
 }
 
+bool machineHas(QStringView name, Trait trait) {
+  return has(findMachine(name), trait);
+}
+
 std::span<const RegisterModel> registerModels() {
   return {models.begin(), std::ranges::find(models, toolsOnly, &RegisterModel::code)};
 }
@@ -86,8 +95,7 @@ const RegisterModel* findModel(QStringView name) {
 }
 
 bool modelHas(QStringView name, Trait trait) {
-  const RegisterModel* const model = findModel(name);
-  return model != nullptr && model->has(trait);
+  return has(findModel(name), trait);
 }
 
 }  // namespace common

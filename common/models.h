@@ -9,7 +9,7 @@ namespace common {
 enum Trait : quint32 {
   Touch = 1u << 0,               // on-screen keyboard, key turns arrive as messages, configurations on a pen drive
   International = 1u << 1,       // sold outside Italy: its language must be the program's
-  Extended = 1u << 2,            // operators; a counter in its machine state
+  Operators = 1u << 2,           // has that database, and tells in its state who has not closed his shift
   ReleaseAsked = 1u << 3,        // tells its firmware release
   FormatQuery = 1u << 4,         // may answer the database format commands
   ExternalLink = 1u << 5,        // wants its external link switched on and off
@@ -26,6 +26,10 @@ enum Trait : quint32 {
   TwoNames = 1u << 16,           // one printer sold under two names, which stand for each other
   KeepsAccounts = 1u << 17,      // tells its customer accounts, and does not take them back
   FiscalPrinter = 1u << 18,      // a printer that works for a computer, not a register
+  ReservedDiscounts = 1u << 19,  // the last discount or mark-up of each form is the register's own
+  PromotionQuery = 1u << 20,     // may tell how many promotions it has
+  AdditionalPlus = 1u << 21,     // a second database of articles
+  FixedPluFormat = 1u << 22,     // whose format is the register's own, so that it is only saved and restored
 };
 
 // What a model's printer makes of logos. Some take two kinds of paper, and tell which by the characters on a line.
@@ -69,8 +73,9 @@ struct RegisterModel {
 // Every machine of the suite's tools, and the seventeen among them that the configurator works with.
 std::span<const RegisterModel> machines();
 const RegisterModel* findMachine(QStringView name);  // exact name, null when there is none
+bool machineHas(QStringView name, Trait trait);      // false for an unknown name
 std::span<const RegisterModel> registerModels();
 const RegisterModel* findModel(QStringView name);  // the same among these
-bool modelHas(QStringView name, Trait trait);      // false for an unknown name
+bool modelHas(QStringView name, Trait trait);
 
 }  // namespace common

@@ -22,7 +22,6 @@ namespace {
 constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
-constexpr int connectTimeout = 3000;
 constexpr int timeWhileBusy = 2000;
 constexpr int mostRests = 5;
 
@@ -48,7 +47,7 @@ QString usbDevice(const QString& productId) {
   return port->systemLocation();
 }
 
-std::unique_ptr<QIODevice> openNetwork(const QString& settings) {
+std::unique_ptr<QIODevice> openNetwork(const QString& settings, int connectTimeout) {
   auto socket = std::make_unique<QTcpSocket>();
   socket->connectToHost(settings.section(u',', 0, 0).trimmed(), settings.section(u',', 1).trimmed().toUShort());
   if (!socket->waitForConnected(connectTimeout))
@@ -56,9 +55,9 @@ std::unique_ptr<QIODevice> openNetwork(const QString& settings) {
   return socket;
 }
 
-std::unique_ptr<QIODevice> openPort(int number, const QString& settings) {
+std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int connectTimeout) {
   if (number == lanPort)
-    return openNetwork(settings);
+    return openNetwork(settings, connectTimeout);
   if (number >= firstUsbPort && number <= lastUsbPort)
     return openSerial(usbDevice(settings), {});
   if (number < 1 || number > lastUsbPort)
@@ -311,7 +310,7 @@ BoxC::~BoxC() {
 
 void BoxC::open() {
   close();
-  open(openPort(commPort_, settings_));
+  open(openPort(commPort_, settings_, connectTimeout_));
 }
 
 void BoxC::open(std::unique_ptr<QIODevice> device) {

@@ -46,6 +46,7 @@ class BoxC : public QObject {
 
  public:
   static constexpr int UsualTimeout = 9000;
+  static constexpr int UsualConnectTimeout = 3000;
   // Formatting and clearing. A register that has much to empty must not be thought dead over it.
   static constexpr int ClearingTimeout = 60000;
 
@@ -59,6 +60,7 @@ class BoxC : public QObject {
   void close();                                  // harmless when closed
   bool isOpen() const;                           // false also once the line dropped
 
+  void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // to an address on the network
   int answerTimeout() const { return answerTimeout_; }
   void setAnswerTimeout(int milliseconds) { answerTimeout_ = milliseconds; }
 
@@ -87,6 +89,7 @@ class BoxC : public QObject {
   std::shared_ptr<Line> line_;
   int commPort_ = 1;
   int answerTimeout_ = UsualTimeout;
+  int connectTimeout_ = UsualConnectTimeout;
   QString settings_;
 };
 

@@ -86,7 +86,7 @@ Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
   connect(Command1, &QPushButton::clicked, this, &Form1::confirmQrText);
   connect(Check1, &QCheckBox::toggled, this, &Form1::chooseReset);
   connect(cmdCarica, &QPushButton::clicked, this, [this] { ModoQRCode() ? loadQrText() : loadPicture(); });
-  connect(Frame11, &PrintFrame::registerNeeded, this, &Form1::registerNeeded);
+  connect(Frame11, &PrintFrame::registerNeeded, this, [this] { Q_EMIT registerNeeded(Need::Print); });
   for (QPushButton* exit : {cmdEsciLoad, cmdExitDow, Frame11->cmdExitPrint})
     connect(exit, &QPushButton::clicked, this, &Form1::exitAsked);
 }
@@ -274,9 +274,11 @@ void Form1::advanceConversionProgress() {
     showConversionProgress(false);
 }
 
+// A register that is silent is looked for when something is to be loaded, and not before.
 void Form1::offerLoading() {
-  Frame10->setEnabled(link_.StampanteAperta);
-  if (!link_.StampanteAperta)
+  Q_EMIT registerNeeded(Need::Offer);
+  Frame10->setEnabled(!link_.isOther());
+  if (link_.isOther())
     return;
   showCounts();
   cmdCarica->setFocus();
@@ -286,7 +288,7 @@ void Form1::offerLoading() {
 void Form1::showCounts() {
   const platform::BusyScope busy(frame_);
   int NumImmSel = 0;
-  const bool told = link_.PRNC.PictureCount(NumImmSel) == 0;
+  const bool told = link_.isChosen() && link_.PictureCount(NumImmSel, PrinterLink::Patience::Looking) == 0;
   Text5->setText(told ? QString::number(NumImmSel) : QString());
   txtTotal->setText(told ? QString::number(Check1->isChecked() ? 1 : NumImmSel + 1) : QString());
 }
@@ -312,14 +314,15 @@ void Form1::loadPicture() {
     warn(texts_, texts_[loadingError], Icon::None);
     return;
   }
-  Q_EMIT registerNeeded();
-  if (!link_.isSilent() && !link_.StampanteAperta)
-    return Frame10->setEnabled(false);  // it is another one now, and the user has been told
-  if (!beginLoading(picture->size)) {
+  Q_EMIT registerNeeded(Need::Load);
+  if (!link_.StampanteAperta())
+    return;  // the user has been told
+  const bool isStored = !Check1->isChecked() && link_.holds(picture->data);
+  if (!isStored && !beginLoading(picture->size)) {
     markCount(false);
     return;
   }
-  const int result = sendPicture(*picture);
+  const int result = isStored ? 0 : sendPicture(*picture);
   platform::forgetInput();
   if (result == 0)
     boxes::information(texts_[loadingDone]);
@@ -351,10 +354,10 @@ int Form1::sendPicture(const BimPicture& picture) {
 }
 
 void Form1::confirmQrText() {
-  if (!checkQrText())
-    return;
-  Q_EMIT registerNeeded();
-  offerLoading();
+  if (checkQrText())
+    offerLoading();
+  else
+    Frame10->setEnabled(false);
 }
 
 // Without the line end that comes along with a copied line.
@@ -370,14 +373,16 @@ bool Form1::checkQrText() {
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
-  Frame10->setEnabled(false);
   handBack(*Text2);
   return false;
 }
 
 void Form1::loadQrText() {
   // The text may have changed since it was confirmed.
-  if (!checkQrText() || (Check1->isChecked() && !beginLoading({0, 0})))
+  if (!checkQrText())
+    return;
+  Q_EMIT registerNeeded(Need::Load);
+  if (!link_.StampanteAperta() || (Check1->isChecked() && !beginLoading({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(frame_);
@@ -395,7 +400,7 @@ void Form1::loadQrText() {
   if (result == 0)
     offerPicture();
   else
-    offerQrCode();
+    handBack(*Text2);
 }
 
 // The list has been emptied if that was asked for; a tick that stayed would take this picture away with the next.

@@ -16,6 +16,9 @@ class Form1 : public QWidget {
   Q_OBJECT
 
  public:
+  // What somebody wants of the register: to be offered work on it, to print, or to load.
+  enum class Need { Offer, Print, Load };
+
   Form1(platform::Window& frame, PrinterLink& link, const Texts& texts);
 
   void APRIIMMAGINE(const QString& path);
@@ -52,7 +55,7 @@ class Form1 : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
-  void registerNeeded();  // who hears it sees to the link, which may have dropped under the last try
+  void registerNeeded(Need need);  // who hears it sees to the link, and tells the user what stands against it
 
  private:
   void buildControls();

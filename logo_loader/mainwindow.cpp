@@ -80,12 +80,10 @@ void MDIForm1::buildMenus() {
   mnuFile->addSeparator();
   mnuPrint = mnuFile->addAction(icon("printer"), texts_[verifyMenu], this, &MDIForm1::verify);
   mnuPrint->setEnabled(false);
+  connect(mnuFile, &QMenu::aboutToShow, this, [this] { findRegister(Form1::Need::Offer); });
   mnuDownload = menuBar()->addAction(texts_[downloadMenu]);
   mnuDownload->setEnabled(false);
-  Q1 = menuBar()->addAction("QRCode", this, [this] {
-    tryAgain();
-    openLogoWindow().offerQrCode();
-  });
+  Q1 = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
   QMenu* const HHHH = menuBar()->addMenu("?");
   About = HHHH->addAction(icon("about"), texts_[aboutMenu], [] { companion::showAbout(aboutBox); });
   HHHH->addSeparator();
@@ -96,60 +94,87 @@ void MDIForm1::buildMenus() {
 
 void MDIForm1::startUp() {
   StatusBar2[Activity]->setText(texts_[loadingRuns]);
-  if (openLink(true))
-    identifyRegister();
-  else
-    showConnection({});
+  if (openLink(Patience::Looking) && identifyRegister(Patience::Looking) && link_.isOther())
+    boxes::information(texts_[otherRegister] + "\r\n" + texts_[withoutRegisterOnly]);
   platform::forgetInput();
   openLogoWindow();
   StatusBar2[Activity]->clear();
 }
 
-bool MDIForm1::openLink(bool saysWhenSilent) {
-  const bool printerThere = [this] {
+bool MDIForm1::openLink(Patience patience) {
+  const bool printerThere = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
     link_.close();
-    return link_.open(port_);
+    return link_.open(port_, patience);
   }();
-  if (link_.CollegamentoEsternoNegato)
-    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
-                    texts_[finishOnRegister]);
-  else if (!printerThere && saysWhenSilent)
-    warn(texts_, texts_.failure(link_.outcome(), notConnected));
+  if (!printerThere)
+    showRegister({});
+  tellObstacle();
   return printerThere;
 }
 
-void MDIForm1::identifyRegister() {
-  const std::optional<PrinterLink::Identification> found = [this] {
-    const platform::BusyScope busy(*this, true);
-    return link_.identify();
-  }();
-  if (!found) {
-    showConnection({});
-    return warn(texts_, texts_.failure(link_.outcome(), notConnected));
-  }
-  mnuPrint->setEnabled(link_.isChosenMachine());
-  if (!found->reportedName.isEmpty()) {
-    setWindowTitle("Logo - " + found->reportedName + " - SWVersion: " + found->Identity +
-                   " - ELAVersion: " + found->ElaRelease + " - ELAFiscVersion: " + found->FiscalRelease);
-  }
-  showConnection(link_.ModelloCollegato);
-  if (!link_.isChosenMachine())
-    boxes::information(texts_[otherRegister] + "\r\n" + texts_[withoutRegisterOnly]);
+void MDIForm1::tellObstacle() {
+  if (link_.CollegamentoEsternoNegato)
+    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
+                    texts_[finishOnRegister]);
+  else if (link_.isSilent())
+    warn(texts_, texts_.failure(link_.outcome(), notConnected));
 }
 
-// The user may have plugged the cable in since the register was silent. Who works without one hardly waits for it.
-void MDIForm1::tryAgain() {
-  if (!link_.isSilent())
+bool MDIForm1::askIdentity(Patience patience) {
+  const std::optional<PrinterLink::Identification> found = [&] {
+    const platform::BusyScope busy(*this, true);
+    return link_.identify(patience);
+  }();
+  showRegister(found.value_or(PrinterLink::Identification{}));
+  return found.has_value();
+}
+
+bool MDIForm1::identifyRegister(Patience patience) {
+  const bool found = askIdentity(patience);
+  if (!found)
+    warn(texts_, texts_.failure(link_.outcome(), notConnected));
+  return found;
+}
+
+// Nobody hears of it when a cable is moved or a key turned, so whoever needs the register has it asked who it is.
+void MDIForm1::findRegister(Form1::Need need) {
+  if (need == Form1::Need::Offer) {
+    if (link_.isSilent())
+      showRegister({});
+    else if (link_.isOther())  // the right one may have taken its place
+      askIdentity(Patience::Looking);
     return;
-  if (openLink(false))
-    identifyRegister();
+  }
+  const bool wasOpen = !link_.isSilent();
+  if ((wasOpen || openLink(Patience::Needed)) && identifyRegister(Patience::Needed)) {
+    if (link_.isOther())
+      boxes::information(texts_[otherRegister]);
+    else if (wasOpen && need == Form1::Need::Load)
+      renewExternalLink();
+  }
   platform::forgetInput();
 }
 
-void MDIForm1::showConnection(const QString& model) {
-  StatusBar2[Connection]->setText(texts_[connected] + " : " + (model.isEmpty() ? "???? " : model));
+// A serial line does not tell when its cable goes to the next register of the same model, which has the external link
+// off. One whose state forbade it may allow it now.
+void MDIForm1::renewExternalLink() {
+  {
+    const platform::BusyScope busy(*this, true);
+    link_.switchExternalLinkOn();
+  }
+  tellObstacle();
+}
+
+// A register that is not there is looked for by the test print itself. Another one is known not to do.
+void MDIForm1::showRegister(const PrinterLink::Identification& found) {
+  const QString& name = found.reportedName;
+  setWindowTitle(name.isEmpty() ? "Logo"
+                                : "Logo - " + name + " - SWVersion: " + found.Identity + " - ELAVersion: " +
+                                      found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
+  StatusBar2[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.ModelloCollegato));
+  mnuPrint->setEnabled(!link_.isOther());
 }
 
 bool MDIForm1::mayDropEntries() {
@@ -161,17 +186,15 @@ bool MDIForm1::mayDropEntries() {
 void MDIForm1::exitCommand() {
   if (!mayDropEntries())
     return;
-  {
-    const platform::BusyScope busy(*this, true);
-    link_.close();
-  }
+  hide();  // a register that is silent is waited for behind the scenes
+  link_.leave(port_);
   leave();
 }
 
 Form1& MDIForm1::openLogoWindow() {
   if (logoWindow() == nullptr) {
     openChild(new Form1(*this, link_, texts_));
-    connect(logoWindow(), &Form1::registerNeeded, this, &MDIForm1::tryAgain);
+    connect(logoWindow(), &Form1::registerNeeded, this, &MDIForm1::findRegister);
     connect(logoWindow(), &Form1::exitAsked, this, [this] {
       if (!mayDropEntries())
         return;
@@ -193,7 +216,6 @@ void MDIForm1::openPicture() {
   const QString path = SCEGLIFILE();
   if (path.isEmpty())
     return;  // what the window shows stays as it is
-  tryAgain();
   openLogoWindow().APRIIMMAGINE(path);
 }
 
@@ -201,13 +223,13 @@ void MDIForm1::verify() {
   if (OperazioneInCorso)
     return;
   const QScopedValueRollback running(OperazioneInCorso, true);
-  tryAgain();
-  if (!mnuPrint->isEnabled())
-    return;  // it is another register now, and the user has been told
+  findRegister(Form1::Need::Print);
+  if (!link_.isChosen())
+    return;  // the user has been told
   int pictures = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);
-    return link_.PRNC.PictureCount(pictures);
+    return link_.PictureCount(pictures);
   }();
   Form1& window = openLogoWindow();
   if (pictures > 0)

@@ -29,10 +29,15 @@ class MDIForm1 : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  bool openLink(bool saysWhenSilent);
-  void identifyRegister();
-  void tryAgain();
-  void showConnection(const QString& model);
+  using Patience = PrinterLink::Patience;
+
+  bool openLink(Patience patience);          // whether the printer is there; else the user is told
+  bool askIdentity(Patience patience);       // whether the register tells what it is
+  bool identifyRegister(Patience patience);  // the same, and else the user is told
+  void tellObstacle();                       // to work on the register, if any
+  void findRegister(Form1::Need need);
+  void renewExternalLink();
+  void showRegister(const PrinterLink::Identification& found);
   Form1& openLogoWindow();
   bool mayDropEntries();
   QString SCEGLIFILE();

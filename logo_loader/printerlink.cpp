@@ -19,6 +19,8 @@ constexpr QStringView freeLogoMode = u"TEST_ECR";
 constexpr auto bothStations = "1";
 constexpr QStringView receiptStationOnly = u"2";
 constexpr int answerTime = 6000;
+constexpr int questionTime = answerTime / 2;  // for what goes out a second time
+constexpr int lookingTime = 1000;
 constexpr int silentAnswerTime = 500;  // nobody should sit through a second time-out of the same register
 constexpr int lanSettlingTime = 1500;
 constexpr qsizetype blockLength = 85;
@@ -27,41 +29,46 @@ constexpr auto greeting = "#100";
 constexpr auto askCountry = "$1302!6";
 constexpr auto askLineWidths = "#102\"12";
 
+int timeFor(PrinterLink::Patience patience) {
+  return scaledTime(patience == PrinterLink::Patience::Needed ? questionTime : lookingTime);
+}
+
 }  // namespace
 
 PrinterLink::PrinterLink(QString machine) : ModelloCorrente(std::move(machine)) {}
 
-bool PrinterLink::open(const common::ParametriPorta& port) {
-  const int patience = scaledTime(std::exchange(silent_, false) ? silentAnswerTime : answerTime);
-  BoxC1.setAnswerTimeout(patience);
+bool PrinterLink::open(const common::ParametriPorta& port, Patience patience) {
+  BoxC1.setConnectTimeout(patience == Patience::Needed ? devices::BoxC::UsualConnectTimeout : lookingTime);
+  BoxC1.setAnswerTimeout(timeFor(patience));
+  silent_ = CollegamentoEsternoNegato = false;
   outcome_ = Answer::LinkLost;
   if (!companion::openPort(BoxC1, port))
     return false;
-  if (common::modelHas(ModelloCorrente, common::ExternalLink))
-    switchExternalLinkOn(port.lan());
-  PRNC.setTimeout(scaledTime(answerTime));
-  TRCC.setTimeout(silent_ ? scaledTime(silentAnswerTime) : patience);
-  outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
-  TRCC.setTimeout(scaledTime(answerTime));
-  BoxC1.setAnswerTimeout(scaledTime(answerTime));
-  silent_ = companion::isSilence(outcome_);
-  StampanteAperta = outcome_ == 0 && !CollegamentoEsternoNegato;
-  return outcome_ == 0;
-}
-
-void PrinterLink::switchExternalLinkOn(bool lan) {
-  if (lan)
+  if (port.lan() && common::modelHas(ModelloCorrente, common::ExternalLink))
     BoxC1.waitForMessage(greeting, scaledTime(lanSettlingTime));
-  const int code = externalLink_.switchOn(BoxC1);
-  silent_ = code == Answer::TimedOut;
-  CollegamentoEsternoNegato = code == devices::ExternalLink::Forbidden;
+  switchExternalLinkOn();
+  PRNC.setTimeout(scaledTime(answerTime));
+  TRCC.setTimeout(silent_ ? scaledTime(silentAnswerTime) : timeFor(patience));
+  outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
+  TRCC.setTimeout(scaledTime(questionTime));
+  BoxC1.setAnswerTimeout(scaledTime(questionTime));
+  silent_ = outcome_ != 0;
+  return !silent_;
 }
 
-std::optional<PrinterLink::Identification> PrinterLink::identify() {
+void PrinterLink::switchExternalLinkOn() {
+  if (!common::modelHas(ModelloCorrente, common::ExternalLink))
+    return;
+  outcome_ = externalLink_.switchOn(BoxC1);
+  silent_ = companion::isSilence(outcome_);
+  CollegamentoEsternoNegato = outcome_ == devices::ExternalLink::Forbidden;
+}
+
+std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {
   Identification found;
   QString stations;
   int pictures = 0;  // belongs to the opening dialogue; whoever shows the count reads it afresh
-  const Answer country = BoxC1.exchange(askCountry);
+  const Answer country = BoxC1.exchange(askCountry, timeFor(patience));
   // No answer is no default, and who is silent to one question is not asked the next.
   const std::function<int()> questions[] = {
       [&] { return country.code(); },
@@ -74,12 +81,10 @@ std::optional<PrinterLink::Identification> PrinterLink::identify() {
       [&] { return PRNC.QueryStations(stations); },
   };
   silent_ = std::ranges::any_of(questions, [this](const auto& ask) { return companion::isSilence(outcome_ = ask()); });
-  StampanteAperta = StampanteAperta && !silent_;
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
   ModelloCollegato = common::machineReporting(found.reportedName, abroad);
-  StampanteAperta = StampanteAperta && isChosenMachine();
   StazioniStampa = stations.isEmpty() ? bothStations : stations;
   return found;
 }
@@ -97,9 +102,16 @@ int PrinterLink::readPaper() {
 void PrinterLink::close() {
   TRCC.DevClose();
   PRNC.DevClose();
-  BoxC1.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : answerTime));
+  BoxC1.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
   externalLink_.switchOff(BoxC1);
   BoxC1.close();
+}
+
+// A line that dropped has left the external link on.
+void PrinterLink::leave(const common::ParametriPorta& port) {
+  if (externalLink_.isOurs() && !BoxC1.isOpen())
+    open(port, Patience::Looking);
+  close();
 }
 
 bool PrinterLink::isChosenMachine() const {
@@ -120,9 +132,24 @@ std::optional<int> PrinterLink::widestLogo() const {
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;
 }
 
+bool PrinterLink::holds(const QByteArray& content) {
+  int pictures = 0;
+  if (content != unconfirmed_ || !storedBefore_ || PictureCount(pictures) != 0)
+    return false;
+  unconfirmed_.clear();
+  return pictures == *storedBefore_ + 1;
+}
+
+int PrinterLink::PictureCount(int& count, Patience patience) {
+  PRNC.setTimeout(timeFor(patience));
+  const int result = noted(PRNC.PictureCount(count));
+  PRNC.setTimeout(scaledTime(answerTime));
+  return result;
+}
+
 int PrinterLink::beginPicture(QSize size, bool reset) {
-  countPictures(reset);
-  return PRNC.BeginPicture(size.height(), size.width(), reset);
+  rememberCount(reset);
+  return noted(PRNC.BeginPicture(size.height(), size.width(), reset));
 }
 
 int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
@@ -131,30 +158,41 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
     sent += block.size();
     const bool last = sent == data.size();
     const int result = PRNC.SendPictureBlock(last, block);
-    if (const int outcome = last ? judged(result) : result; outcome != 0)
-      return outcome;
+    if (const int outcome = last ? judged(result, data) : result; outcome != 0)
+      return noted(outcome);
     progress(static_cast<int>(sent));
   }
   return 0;
 }
 
 int PrinterLink::sendQrText(const QString& text) {
-  countPictures(false);
-  return judged(BoxC1.exchange(Command("1095").add(1).add(text), devices::Repeat::Never).code());
+  const Command command = Command("1095").add(1).add(text);
+  if (holds(command))
+    return 0;
+  rememberCount(false);
+  return noted(judged(BoxC1.exchange(command, scaledTime(answerTime), devices::Repeat::Never).code(), command));
 }
 
-void PrinterLink::countPictures(bool reset) {
+void PrinterLink::rememberCount(bool reset) {
+  unconfirmed_.clear();
   int pictures = 0;
-  const bool known = reset || PRNC.PictureCount(pictures) == 0;
+  const bool known = reset || PictureCount(pictures) == 0;
   storedBefore_ = known ? std::optional(pictures) : std::nullopt;
 }
 
-// What adds a picture cannot be sent again for an answer that got lost, but the register's count tells.
-int PrinterLink::judged(int result) {
-  int pictures = 0;
-  const bool isStored =
-      result == Answer::TimedOut && storedBefore_ && PRNC.PictureCount(pictures) == 0 && pictures == *storedBefore_ + 1;
-  return isStored ? 0 : result;
+// What adds a picture cannot be sent again for an answer that got lost, but the register's count tells, at the latest
+// when the same is to be loaded once more.
+int PrinterLink::judged(int result, const QByteArray& content) {
+  if (result != Answer::TimedOut && result != Answer::LinkLost)
+    return result;
+  unconfirmed_ = content;
+  return holds(content) ? 0 : result;
+}
+
+// Whoever fell silent is opened afresh the next time.
+int PrinterLink::noted(int result) {
+  silent_ = silent_ || result == Answer::TimedOut;
+  return result;
 }
 
 }  // namespace logo_loader

@@ -18,20 +18,29 @@ class PrinterLink {
     QString Identity, ElaRelease, FiscalRelease;
   };
 
+  // Whoever only looks whether a register is there may well work without one.
+  enum class Patience { Looking, Needed };
+
   explicit PrinterLink(QString machine);
 
-  bool open(const common::ParametriPorta& port);  // whether the printer is there
-  std::optional<Identification> identify();       // of a register whose printer is there; none when it falls silent
+  bool open(const common::ParametriPorta& port, Patience patience);  // whether the printer is there
+  std::optional<Identification> identify(Patience patience);         // of such a register; none when it falls silent
+  void switchExternalLinkOn();                                       // where the machine has one
   void close();
+  void leave(const common::ParametriPorta& port);
   int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
   bool isSilent() const { return silent_ || !BoxC1.isOpen(); }  // the user may have seen to it meanwhile
+  bool isChosen() const { return !isSilent() && isChosenMachine(); }
+  bool isOther() const { return !isSilent() && !isChosenMachine(); }
+  bool StampanteAperta() const { return isChosen() && !CollegamentoEsternoNegato; }  // it may be written
 
-  bool isChosenMachine() const;           // in the free logo mode every register is
   bool hasJournal() const;                // of the connected register
   std::optional<int> widestLogo() const;  // of the chosen machine; none when no logos are made for it
 
   // Results as the register gives them. The blocks follow a picture's beginning; each tells how much is sent by then.
   // What is stored is done, also when nobody heard the register say so.
+  int PictureCount(int& count, Patience patience = Patience::Needed);
+  bool holds(const QByteArray& content);  // what was sent last, and nobody heard the register say so
   int beginPicture(QSize size, bool reset);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
@@ -39,14 +48,14 @@ class PrinterLink {
   const QString ModelloCorrente;
   QString ModelloCollegato;
   bool CollegamentoEsternoNegato = false;
-  bool StampanteAperta = false;  // the register may be written
   devices::PRNControl PRNC;
 
  private:
-  void switchExternalLinkOn(bool lan);
+  bool isChosenMachine() const;  // in the free logo mode every register is
   int readPaper();
-  void countPictures(bool reset);
-  int judged(int result);
+  void rememberCount(bool reset);
+  int judged(int result, const QByteArray& content);
+  int noted(int result);
 
   devices::BoxC BoxC1;
   devices::TRCControl TRCC;
@@ -56,6 +65,7 @@ class PrinterLink {
   bool silent_ = false;
   int outcome_ = 0;
   std::optional<int> storedBefore_;  // none: the register did not say
+  QByteArray unconfirmed_;
 };
 
 }  // namespace logo_loader

@@ -69,7 +69,7 @@ PrintFrame::PrintFrame(platform::Window& frame, PrinterLink& link, const Texts& 
   connect(CmdFiscal, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(frame_);
     int pictures = 0;
-    link_.PRNC.PictureCount(pictures);
+    link_.PictureCount(pictures);
   });
 }
 
@@ -130,12 +130,12 @@ void PrintFrame::printAll() {
 // A register that does not answer must not pass for one without pictures.
 std::optional<int> PrintFrame::countPictures() {
   Q_EMIT registerNeeded();
-  if (!link_.isChosenMachine())
-    return {};
+  if (!link_.isChosen())
+    return {};  // the user has been told
   int pictures = 0;
   const int result = [&] {
     const platform::BusyScope busy(frame_);
-    return link_.PRNC.PictureCount(pictures);
+    return link_.PictureCount(pictures);
   }();
   report(result);
   if (result != 0)

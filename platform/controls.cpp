@@ -11,9 +11,36 @@
 #include <QPainter>
 #include <QStackedWidget>
 #include <QStyleOptionTab>
+#include <QStyledItemDelegate>
 #include <QToolButton>
 
 namespace platform {
+namespace {
+
+// All lines of a log have the size of one, or every new line would measure all others again. It is that of the widest.
+class WidestLine : public QStyledItemDelegate {
+ public:
+  explicit WidestLine(QListWidget& list) : QStyledItemDelegate(&list) {
+    connect(list.model(), &QAbstractItemModel::rowsInserted, this,
+            [this, &list](const QModelIndex&, int first, int last) {
+              const QFontMetrics metrics(list.font());
+              for (int row = first; row <= last; ++row)
+                widest_ = std::max(widest_, metrics.horizontalAdvance(list.item(row)->text()));
+            });
+    connect(list.model(), &QAbstractItemModel::modelReset, this, [this] { widest_ = 0; });
+  }
+
+  QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    const int margins =
+        2 * (option.widget->style()->pixelMetric(QStyle::PM_FocusFrameHMargin, &option, option.widget) + 1);
+    return QStyledItemDelegate::sizeHint(option, index).expandedTo({widest_ + margins, 0});
+  }
+
+ private:
+  int widest_ = 0;
+};
+
+}  // namespace
 
 ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   setEditable(true);
@@ -45,7 +72,8 @@ void ChoiceBox::pickTyped() {
 
 LogList::LogList(QWidget* parent) : QListWidget(parent) {
   setTextElideMode(Qt::ElideNone);
-  setUniformItemSizes(true);  // else every new line measures all others again
+  setUniformItemSizes(true);
+  setItemDelegate(new WidestLine(*this));
 }
 
 void LogList::add(const QString& line) {

@@ -1,6 +1,7 @@
 #include "platform/files.h"
 
 #include <QCoreApplication>
+#include <QCryptographicHash>
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
@@ -117,11 +118,15 @@ QByteArray readFile(const QString& path) {
   if (!info.isFile() || info.size() > largest)
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!openToRead(file))
-    throw RunTimeError(ErrorNumber::PermissionDenied);
+    throw RunTimeError(info.isReadable() ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
   QByteArray content = file.readAll();
   if (file.error() != QFileDevice::NoError)
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
   return content;
+}
+
+QByteArray fingerprint(const QByteArray& content) {
+  return QCryptographicHash::hash(content, QCryptographicHash::Sha256).toHex();
 }
 
 void writeFile(const QString& path, const QByteArray& content) {

@@ -18,6 +18,7 @@ bool fileExists(const QString& path);
 bool folderExists(const QString& path);
 
 QByteArray readFile(const QString& path);
+QByteArray fingerprint(const QByteArray& content);  // tells it from any other, and is short
 // Written beside the old file, which it replaces only when complete.
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // costs no more than what is added

@@ -16,7 +16,8 @@ namespace {
 
 constexpr QLatin1StringView draftName("/Replacing.new");
 constexpr QLatin1StringView readyName("/Replacing.set");
-constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty file that stands for one to delete
+constexpr QLatin1StringView goneMark(".gone");          // ends the name of an empty file that stands for one to delete
+constexpr QLatin1StringView listName("/Replaced.txt");  // what each file was, what it becomes, and its name
 
 // A link in its place was not made here, and may lead anywhere.
 bool isOwnFolder(const QString& path) {
@@ -47,6 +48,30 @@ void discard(const QString& draft) {
     QDir(draft).removeRecursively();
 }
 
+QByteArray listed(const std::optional<QByteArray>& content) {
+  return content ? fingerprint(*content) : QByteArray();
+}
+
+std::optional<QByteArray> contentOf(const QString& path) {
+  return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
+}
+
+// Each file is still the old one, already the new one, or what a cut leaves of that.
+bool isUntouched(const QString& ready, const QString& folder) {
+  if (!fileExists(ready + listName))
+    return true;
+  const QList<QByteArray> lines = readFile(ready + listName).split('\n');
+  return std::ranges::all_of(lines, [&](const QByteArray& line) {
+    const QList<QByteArray> words = line.split('/');
+    if (words.size() != 3)
+      return line.isEmpty();
+    const QString name = QString::fromUtf8(words[2]);
+    const std::optional<QByteArray> found = contentOf(folder + '/' + name);
+    return !found || found->isEmpty() || words.first(2).contains(fingerprint(*found)) ||
+           contentOf(ready + '/' + name).value_or(QByteArray()).startsWith(*found);
+  });
+}
+
 // Whether old files have been given up. Until then the set can be undone, and afterwards it must be completed.
 enum class Begun { No, Yes };
 
@@ -66,6 +91,7 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
   // Those that go are the first, as there is no second way to be rid of a file.
   QStringList names = filesIn(ready);
+  names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
   std::ranges::stable_partition(names, isGone);
   for (const QString& name : names) {
@@ -79,6 +105,7 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
+  deleteFiles(ready, '*' + goneMark);  // before the list that says whether they still hold
   deleteFiles(ready, "*");
   announceDiskChange();
   QDir().rmdir(ready);  // all is done, whether somebody looks into the empty folder or not
@@ -112,6 +139,12 @@ void FileSet::add(File file) {
 }
 
 void FileSet::prepare(const QString& draft) const {
+  if (writers_ == Writers::OthersToo) {
+    QByteArray list;
+    for (const auto& [name, content] : files_)
+      list += listed(contentOf(folder_ + '/' + name)) + '/' + listed(content) + '/' + name.toUtf8() + '\n';
+    appendFile(draft + listName, list);
+  }
   for (const auto& [name, content] : files_)
     appendFile(draft + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
   // Only now: the first flush takes most of the others along.
@@ -149,10 +182,18 @@ void FileSet::replace() const {
 
 void finishReplacing(const QString& folder) {
   const QString place = locate(folder);
-  discard(place + draftName);
-  Begun begun = Begun::Yes;
-  if (isOwnFolder(place + readyName))
-    moveIntoPlace(place + readyName, place, begun);
+  const QString draft = place + draftName;
+  const QString ready = place + readyName;
+  discard(draft);
+  if (!isOwnFolder(ready))
+    return;
+  if (isUntouched(ready, place)) {
+    Begun begun = Begun::Yes;
+    moveIntoPlace(ready, place, begun);
+  } else {
+    renameFolder(ready, draft);
+    discard(draft);
+  }
 }
 
 QString settledFile(const QString& folder, const QString& name) {

@@ -13,7 +13,12 @@ namespace platform {
 // RunTimeError.
 class FileSet {
  public:
-  explicit FileSet(const QString& folder) : folder_(folder) {}
+  enum class Writers {
+    ProgramAlone,
+    OthersToo,  // a set that was cut short says what it replaces, and is dropped when somebody has written there since
+  };
+  explicit FileSet(const QString& folder, Writers writers = Writers::ProgramAlone)
+      : folder_(folder), writers_(writers) {}
 
   void write(const QString& name, const QByteArray& content);
   void write(const RecordFile& file);  // under its own name
@@ -32,6 +37,7 @@ class FileSet {
   void prepare(const QString& draft) const;
 
   QString folder_;
+  Writers writers_;
   std::vector<File> files_;
 };
 

@@ -12,6 +12,7 @@
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/quickpresses.h"
 #include "platform/window.h"
 
 namespace platform {
@@ -67,12 +68,17 @@ class HelpWindow : public Window {
     forward->setShortcut(QKeySequence::Forward);
     back->setEnabled(false);
     forward->setEnabled(false);
+    for (QAction* step : {back, forward})
+      takeEachClick(*bar->widgetForAction(step));
     connect(back, &QAction::triggered, pages_, &QTextBrowser::backward);
     connect(forward, &QAction::triggered, pages_, &QTextBrowser::forward);
     connect(contents, &QAction::triggered, pages_, &QTextBrowser::home);
     connect(pages_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(pages_->documentTitle()); });
+    // Going back or forward brings the link into view that was clicked there, even in place of the chapter it led to.
+    connect(pages_, &QTextBrowser::historyChanged, this,
+            [this] { pages_->scrollToAnchor(pages_->source().fragment()); });
   }
 
   void open(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }

@@ -44,7 +44,7 @@ bool QuickPresses::isMeant(const QWidget& target, bool isQuick) const {
   return target_ == &target && !actsOnce;
 }
 
-void takeEachClick(QAbstractButton& button) {
+void takeEachClick(QWidget& button) {
   button.setProperty(eachClick, true);
 }
 

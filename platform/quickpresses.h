@@ -5,7 +5,6 @@
 #include <QPointer>
 #include <QWidget>
 
-class QAbstractButton;
 class QMouseEvent;
 
 namespace platform {
@@ -32,6 +31,6 @@ class QuickPresses {
 };
 
 // For a button that moves on, as to the next page or the next hit.
-void takeEachClick(QAbstractButton& button);
+void takeEachClick(QWidget& button);
 
 }  // namespace platform

@@ -36,11 +36,11 @@ bool isRemovable(const QStorageInfo& volume) {
 }  // namespace
 
 QStringList removableVolumes() {
-  if (!penDriveFolder.isEmpty())
-    return folderExists(penDriveFolder) ? QStringList{locate(penDriveFolder)} : QStringList{};
   QStringList roots;
+  if (!penDriveFolder.isEmpty() && folderExists(penDriveFolder))
+    roots.append(locate(penDriveFolder));
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-    if (volume.isReady() && isRemovable(volume))
+    if (volume.isReady() && isRemovable(volume) && !roots.contains(volume.rootPath()))
       roots.append(volume.rootPath());
   return roots;
 }

@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "common/version.h"
+#include "companion/link.h"
 #include "platform/boxes.h"
 #include "platform/givingup.h"
 #include "platform/help.h"
@@ -234,6 +235,7 @@ void Form1::D3_CLICK() {
     boxes::information(texts[Messaggi::noStructure]);
   else if (!agrees(texts[Messaggi::formatOverData], boxes::Icon::Critical))
     return;
+  toBeLost_ = {link.DBAControl1.Structure()};
   Frame5->prepare();
   showPanel(Frame5);
   Frame5->Text4->setFocus();
@@ -247,9 +249,24 @@ void Form1::COMMAND8_CLICK() {
     withDatabase(&Form1::sendFormat);
 }
 
+// Since he was asked, another register of the same model may have been plugged in.
+bool Form1::mayDropData(Words question) {
+  const StrutturaDba& present = link.DBAControl1.Structure();
+  if (!present.isInitialised() || toBeLost_.contains(present))
+    return true;
+  if (!agrees(texts[question], boxes::Icon::Critical))
+    return false;
+  toBeLost_ = {present};
+  return true;
+}
+
 void Form1::sendFormat() {
+  if (!mayDropData(Messaggi::formatOverData))
+    return;
   Frame5->RIEMPISTRUTTUREPERFILE(link.StrutturaDaInviare);
   const bool done = link.format();
+  if (companion::isSilence(link.EsitoDba))
+    toBeLost_ += link.StrutturaDaInviare;  // which it may have taken
   platform::forgetInput();
   if (!done)
     return boxes::critical(texts[Messaggi::notFormatted] + texts.withReason(link.EsitoDba));
@@ -273,12 +290,22 @@ void Form1::D5_CLICK() {
     return;
   if (asks && !holdsData)
     boxes::information(texts[Messaggi::loadNeedsFile]);
-  const QString path = files_.chooseToOpen(holdsData ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
-  if (path.isEmpty())
+  toBeLost_ = {link.DBAControl1.Structure()};
+  const bool isNew = holdsData && toRestore_.isEmpty();
+  toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
+  if (toRestore_.isEmpty())
     return boxes::information(texts[Messaggi::noFileChosen]);
+  if (findRegister())  // nobody knows how long the file box was open
+    withDatabase(&Form1::restoreFile);
+}
+
+void Form1::restoreFile() {
+  if (!link.keepsItsFormat() && !mayDropData(Messaggi::loadOverData))
+    return;
   showPanel(Frame4);
   offerCommands(false);
-  Frame4->RESTOREDATIDAFILE(link, path);
+  if (Frame4->RESTOREDATIDAFILE(link, toRestore_))
+    toRestore_.clear();
   offerCommands(true);
 }
 

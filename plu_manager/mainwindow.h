@@ -71,10 +71,14 @@ class Form1 : public platform::Window {
   void D8_CLICK();
   void COMMAND8_CLICK();
   void sendFormat();
+  void restoreFile();
+  bool mayDropData(Words question);
   void convertForTopUps();
   void showAbout();
 
   FileBoxes files_{texts};
+  QString toRestore_;             // the file that was chosen, until all of it is in the register
+  QList<StrutturaDba> toBeLost_;  // the database that the user has agreed to lose
   QStackedWidget* panels_ = new QStackedWidget;
 };
 

@@ -9,6 +9,7 @@ namespace {
 
 // What a register needs, in milliseconds.
 constexpr int timeToReopen = 3000;
+constexpr int timeToAnswer = 3000;  // who it is
 constexpr int timeToFormat = 8000;
 
 RegisterLink::Found silent(int code) {
@@ -16,6 +17,10 @@ RegisterLink::Found silent(int code) {
 }
 
 }  // namespace
+
+RegisterLink::RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {
+  APPControl1.setTimeout(timeToAnswer);
+}
 
 RegisterLink::Found RegisterLink::APERTURABOX(const ParametriPorta& port) {
   CHIUSURABOX();
@@ -31,9 +36,12 @@ void RegisterLink::CHIUSURABOX() {
 }
 
 RegisterLink::Found RegisterLink::VERIFICAECR() {
+  const Found found = BoxC1.isOpen() ? identify() : Found::None;
+  if (found != Found::None)
+    return found;
   if (!BoxC1.isOpen())
     return APERTURABOX(port_);
-  APPControl1.DevClose();
+  APPControl1.DevClose();  // it may have been started again, and know nothing of the link
   platform::waitWithEvents(timeToReopen);
   const int code = APPControl1.DevOpen(BoxC1);
   return companion::isSilence(code) ? silent(code) : identify();

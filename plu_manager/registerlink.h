@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/models.h"
 #include "plu_manager/dbacontrol.h"
 #include "plu_manager/port.h"
 
@@ -10,10 +11,10 @@ class RegisterLink {
  public:
   enum class Found { Chosen, Other, None, Busy };
 
-  explicit RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {}
+  explicit RegisterLink(const QString& machine);
 
-  bool isManaged() const { return NomeMacchina == u"BREVIX" || keepsItsFormat(); }
-  bool keepsItsFormat() const { return NomeMacchina == u"VELMORA 240"; }  // it is only saved and restored
+  bool isManaged() const { return common::machineHas(NomeMacchina, common::AdditionalPlus); }
+  bool keepsItsFormat() const { return common::machineHas(NomeMacchina, common::FixedPluFormat); }
 
   Found APERTURABOX(const ParametriPorta& port);
   void CHIUSURABOX();

@@ -56,7 +56,7 @@ RestorePanel::RestorePanel(const Texts& texts)
   layout->addStretch();
 }
 
-void RestorePanel::RESTOREDATIDAFILE(RegisterLink& link, const QString& path) {
+bool RestorePanel::RESTOREDATIDAFILE(RegisterLink& link, const QString& path) {
   begin(path);
   bool done = false;
   reportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
@@ -64,6 +64,7 @@ void RestorePanel::RESTOREDATIDAFILE(RegisterLink& link, const QString& path) {
     done = file && isRestorable(*file) && ConDatiDaFileFormatta(link, *file) && sendPlus(link.DBAControl1, *file);
   });
   Label22->tell(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
+  return done;
 }
 
 void RestorePanel::begin(const QString& path) {

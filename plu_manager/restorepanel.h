@@ -13,7 +13,7 @@ class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
 
-  void RESTOREDATIDAFILE(RegisterLink& link, const QString& path);  // the database is open
+  bool RESTOREDATIDAFILE(RegisterLink& link, const QString& path);  // the database is open; whether all was sent
 
   QLineEdit* Text5;    // path
   QLineEdit* Text6;    // how the formatting went

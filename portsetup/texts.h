@@ -97,9 +97,9 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .helpFile = "confger.chm",
         .helpMissing = "Die Hilfe ist nicht installiert:",
         .notSaved = "Die Änderungen wurden nicht gespeichert.\nMöchten Sie das Fenster trotzdem schließen?",
-        .notInList = "\"%1\" ist kein möglicher Wert. Bitte einen aus der Liste wählen.",
+        .notInList = "„%1“ ist kein möglicher Wert. Bitte einen aus der Liste wählen.",
         .noProduct =
-            "\"%1\" ist keine Produkt-ID. Sie hat vier Stellen, wie 0025. Bitte das Modell aus der Liste wählen.",
+            "„%1“ ist keine Produkt-ID. Sie hat vier Stellen, wie 0025. Bitte das Modell aus der Liste wählen.",
     },
     {
         .caption = "Configuración puerto comunicaciones",
@@ -121,8 +121,8 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .helpFile = "confspa.chm",
         .helpMissing = "La ayuda no está instalada:",
         .notSaved = "Los cambios no se han guardado.\n¿Desea salir de todos modos?",
-        .notInList = "\"%1\" no es un valor posible. Elija uno de la lista.",
-        .noProduct = "\"%1\" no es un ID de producto. Tiene cuatro cifras, como 0025. Elija el modelo de la lista.",
+        .notInList = "«%1» no es un valor posible. Elija uno de la lista.",
+        .noProduct = "«%1» no es un ID de producto. Tiene cuatro cifras, como 0025. Elija el modelo de la lista.",
     },
     {
         .caption = "Configuration porte de communication",
@@ -145,9 +145,9 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .helpFile = "conffra.chm",
         .helpMissing = "L'aide n'est pas installée :",
         .notSaved = "Les modifications n'ont pas été enregistrées.\nVoulez-vous quitter quand même ?",
-        .notInList = "\"%1\" n'est pas une valeur possible. Choisissez-en une dans la liste.",
+        .notInList = "« %1 » n'est pas une valeur possible. Choisissez-en une dans la liste.",
         .noProduct =
-            "\"%1\" n'est pas un ID produit. Il a quatre chiffres, comme 0025. Choisissez le modèle dans la liste.",
+            "« %1 » n'est pas un ID produit. Il a quatre chiffres, comme 0025. Choisissez le modèle dans la liste.",
     },
 }};
 

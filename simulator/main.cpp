@@ -45,9 +45,8 @@ QString penDriveOf(const QString& suite) {
 }
 
 // What was changed on the drive in an earlier run stays, as it would on a real one.
-bool offerPenDrive(Register& machine, const QString& suite, simulator::SuiteEntry& entry) {
-  const QString drive = penDriveOf(suite);
-  return (QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive)) && entry.enter(drive);
+bool offerPenDrive(Register& machine, const QString& drive) {
+  return QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive);
 }
 
 using Kind = Register::Fault::Kind;
@@ -70,15 +69,6 @@ constexpr simulator::Order<Register> orders[] = {
     {"normal", "refuse, delay and silence nothing any more", [](Register& r, const QString&) { r.clearFaults(); }},
     {"drop", "drop the line", [](Register& r, const QString&) { r.dropLines(); }},
 };
-
-bool tellSuite(const QString& folder, quint16 port, bool international) {
-  const QString file = folder + "/TolvIta.ini";
-  const QString section = "PORT SETTING";
-  return platform::writeProfile(file, {{section, "PORT", "COM20"},
-                                       {section, "LanAdd", "127.0.0.1"},
-                                       {section, "LanPort", QString::number(port)}}) &&
-         platform::writeProfile(folder + "/TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA");
-}
 
 // The suite refuses a register sold abroad, and any pen drive, in another language than that of its programs. So these
 // follow it.
@@ -105,6 +95,8 @@ void followLanguage(Register& machine, const QString& suite, bool international)
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
+  if (simulator::hasKeptSettings(application.arguments()))
+    return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
   arguments.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
@@ -143,16 +135,26 @@ int main(int argc, char** argv) {
     opened = machine.listen();
   if (opened == 0)
     return fail("Cannot listen on port " + arguments.value(port));
-  const bool international = known->has(common::International);
-  if (arguments.isSet(suite) && !tellSuite(arguments.value(suite), opened, international))
-    return fail("Cannot write the port settings of " + arguments.value(suite));
-  if (arguments.isSet(suite))
-    followLanguage(machine, arguments.value(suite), international);
   simulator::holdEndSignals();
-  simulator::SuiteEntry penDrive(arguments.value(suite), "PEN DRIVE", "Folder");
-  if (arguments.isSet(suite) && known->has(common::PenDrive) &&
-      !offerPenDrive(machine, arguments.value(suite), penDrive))
-    return fail("Cannot offer a pen drive to " + arguments.value(suite));
+  const QString folder = arguments.value(suite);
+  simulator::SuiteEntries entries(folder);
+  if (arguments.isSet(suite)) {
+    const bool international = known->has(common::International);
+    std::vector<simulator::SuiteEntry> settings{
+        {"TolvIta.ini", "PORT SETTING", "LanAdd", "127.0.0.1"},
+        {"TolvIta.ini", "PORT SETTING", "LanPort", QString::number(opened)},
+        {"TolvIta.ini", "PORT SETTING", "PORT", "COM20"},
+        {"TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA"},
+    };
+    if (known->has(common::PenDrive)) {
+      settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveOf(folder)});
+      if (!offerPenDrive(machine, penDriveOf(folder)))
+        return fail("Cannot offer a pen drive to " + folder);
+    }
+    if (!entries.enter(settings))
+      return fail("Cannot write the settings of " + folder);
+    followLanguage(machine, folder, international);
+  }
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
 

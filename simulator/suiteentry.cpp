@@ -1,34 +1,113 @@
 #include "simulator/suiteentry.h"
 
+#include <QCoreApplication>
+#include <QFile>
+#include <QFileInfo>
 #include <QLockFile>
+#include <iostream>
 
+#include "platform/errors.h"
+#include "platform/files.h"
 #include "platform/inifile.h"
+#include "platform/textfile.h"
 #include "simulator/console.h"
 
+#ifdef Q_OS_WIN
+#include <qt_windows.h>
+#endif
+
 namespace simulator {
+namespace {
 
-SuiteEntry::SuiteEntry(const QString& suite, const QString& section, const QString& key)
-    : file_(suite + "/TolvIta.ini"), section_(section), key_(key) {}
+constexpr const char* keeping = "--keep-settings";
 
-SuiteEntry::~SuiteEntry() {
-  if (entered_ && !write(former_))
-    fail(QStringLiteral("Cannot put %1 back in %2").arg(key_, file_));
-}
-
-bool SuiteEntry::enter(const QString& value) {
+QString read(const QString& file, const QString& section, const QString& key) {
   constexpr int longestValue = 4096;
-  former_ = platform::readProfile(file_, section_, key_, longestValue);
-  entered_ = write(value);
-  return entered_;
+  return platform::readProfile(file, section, key, longestValue);
 }
 
-bool SuiteEntry::write(const QString& value) const {
-  QLockFile others(file_ + ".lock");  // Ctrl+C ends all simulated devices at the same moment
+bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
+  QLockFile others(file + ".lock");  // Ctrl+C ends all simulated devices at the same moment
   if (!others.lock())
     return false;
   // The port program wants its section to be the last.
-  return value.isEmpty() ? platform::removeProfile(file_, section_, key_)
-                         : platform::writeProfileBefore(file_, section_, key_, value, "PORT SETTING");
+  return value.isEmpty() ? platform::removeProfile(file, section, key)
+                         : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
+}
+
+// The list has a line for each setting: where it stands, the device's value and the user's. What the user has changed
+// meanwhile stays, and so does what follows it in its section: a port is of no use without its address.
+bool putBack(const QString& list) {
+  try {
+    if (!platform::fileExists(list))
+      return true;
+    QStringList changed;
+    for (const QString& line : platform::readLines(list)) {
+      const QStringList words = line.split(u'\t');
+      if (words.size() != 5)
+        continue;
+      const QString file = QFileInfo(list).path() + '/' + words[0];
+      const QStringList place = words.first(2);
+      if (!words.sliced(3).contains(read(file, words[1], words[2])))
+        changed = place;
+      if (place != changed && !write(file, words[1], words[2], words[4]))
+        throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
+    }
+    platform::deleteFile(list);
+    return true;
+  } catch (const platform::RunTimeError& error) {
+    fail(QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(list).arg(error.number()));
+    return false;
+  }
+}
+
+QByteArray contentOf(const QString& list) {
+  QFile file(list);
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+}  // namespace
+
+SuiteEntries::SuiteEntries(const QString& suite)
+    : suite_(suite), former_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
+
+SuiteEntries::~SuiteEntries() {
+  keeper_.closeWriteChannel();
+  keeper_.waitForFinished();
+}
+
+bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
+  if (!putBack(former_))
+    return false;
+  try {
+    QStringList lines;
+    for (const auto& [file, section, key, value] : entries)
+      lines += QStringList{file, section, key, value, read(suite_ + '/' + file, section, key)}.join(u'\t');
+    platform::writeLines(former_, lines);
+  } catch (const platform::RunTimeError&) {
+    return false;
+  }
+  keeper_.setProcessChannelMode(QProcess::ForwardedChannels);
+  keeper_.start(QCoreApplication::applicationFilePath(), {keeping, former_});
+  return keeper_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
+           return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
+         });
+}
+
+bool hasKeptSettings(const QStringList& arguments) {
+  if (arguments.value(1) != QLatin1StringView(keeping))
+    return false;
+  const QString list = arguments.value(2);
+  const QByteArray own = contentOf(list);
+  holdEndSignals();  // they are for the device
+#ifdef Q_OS_WIN
+  FreeConsole();  // whose closing would end this process too
+#endif
+  while (std::cin.get() != std::char_traits<char>::eof()) {
+  }
+  if (contentOf(list) == own)  // otherwise the suite belongs to a device that was started later
+    putBack(list);
+  return true;
 }
 
 }  // namespace simulator

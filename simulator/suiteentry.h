@@ -1,25 +1,34 @@
 #pragma once
 
-#include <QString>
+#include <QProcess>
+#include <vector>
 
 namespace simulator {
 
-// A line of the suite's TolvIta.ini that names a simulated device for as long as this object lives.
-class SuiteEntry {
- public:
-  SuiteEntry(const QString& suite, const QString& section, const QString& key);
-  SuiteEntry(const SuiteEntry&) = delete;
-  SuiteEntry& operator=(const SuiteEntry&) = delete;
-  ~SuiteEntry();
+struct SuiteEntry {
+  const char* file;  // of the suite
+  const char* section;
+  const char* key;
+  QString value;
+};
 
-  bool enter(const QString& value);
+// What leads the programs of a suite to a simulated device, for as long as this object lives. The user's own settings
+// come back however the device ends: another process waits for that. If that was ended too, the next device does it.
+class SuiteEntries {
+ public:
+  explicit SuiteEntries(const QString& suite);
+  SuiteEntries(const SuiteEntries&) = delete;
+  SuiteEntries& operator=(const SuiteEntries&) = delete;
+  ~SuiteEntries();
+
+  bool enter(const std::vector<SuiteEntry>& entries);
 
  private:
-  bool write(const QString& value) const;  // an empty one takes the line out
-
-  const QString file_, section_, key_;
-  QString former_;
-  bool entered_ = false;
+  const QString suite_, former_;
+  QProcess keeper_;
 };
+
+// For main() to begin with: whether the program was started as that process, whose work is then done.
+bool hasKeptSettings(const QStringList& arguments);
 
 }  // namespace simulator

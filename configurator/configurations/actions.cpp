@@ -42,7 +42,7 @@ constexpr std::initializer_list<Text> noValidityFileToLoad = {Text{583}, Text{58
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
 constexpr std::initializer_list<Text> closingsToRun = {Text{631}, Text{632}, Text{633}};
 constexpr std::initializer_list<Text> noBarCodePlu = {Text{636}, Text{637}};
-constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}};
+constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}, Text{1423}};
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 

@@ -135,7 +135,7 @@ QString stateQuestion(const Session& session) {
   const TestiLingua& texts = session.texts;
   const int openOperator = session.facts.stato.Contatore;
   QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
-  if (session.has(common::Extended))
+  if (session.has(common::Operators))
     lines << texts[shiftStillOpen]
           << (openOperator != 0 ? texts[operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
@@ -174,7 +174,7 @@ Check checkKnown(Session& session) {
 }  // namespace
 
 bool keepsSomeOpen(const Session& session) {
-  return session.has(common::Extended) && session.language != common::Language::Italian;
+  return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
 Check VERIFICAECR(Session& session, const Link::Question& viewOnly) {

@@ -83,4 +83,13 @@ CodeFault CHECKINSERTNEWBCR(const QString& code, CodeType type, common::Language
   return CodeFault::None;
 }
 
+bool hasWrongCheckDigit(const BarCode& code) {
+  if (code.type != CodeType::Ean13 && code.type != CodeType::Ean8 && code.type != CodeType::UpcA)
+    return false;
+  int sum = 0;
+  for (qsizetype place = 1; place <= code.code.size(); ++place)  // from the right
+    sum += code.code[code.code.size() - place].digitValue() * (place % 2 == 0 ? 3 : 1);
+  return sum % 10 != 0;
+}
+
 }  // namespace configurator

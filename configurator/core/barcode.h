@@ -40,4 +40,8 @@ BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagRead
 enum class CodeFault { None, Length, Character, Language };
 CodeFault CHECKINSERTNEWBCR(const QString& code, CodeType type, common::Language language);
 
+// No reader delivers such a code, but one that a spreadsheet has rounded is mostly of that kind. Of UPC E a PLU has
+// seven digits, which may lack this one.
+bool hasWrongCheckDigit(const BarCode& code);
+
 }  // namespace configurator

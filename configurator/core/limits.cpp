@@ -96,11 +96,11 @@ void readRegisterLimits(Session& session) {
   }
   if (has(db::SCM)) {
     for (std::size_t kind = 0; kind < limits.ContatoriScontiMagg.size(); ++kind) {
-      const int own = session.has(common::Extended) && kind > 0 ? 1 : 0;  // the register's, which nobody may use
+      const int own = session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;  // the register's, which nobody may use
       limits.ContatoriScontiMagg[kind] = info.word(24 + kind) - own;
     }
   }
-  if (session.has(common::Extended))
+  if (session.has(common::PromotionQuery))
     readPromotions(session);
 }
 

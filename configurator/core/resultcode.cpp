@@ -13,6 +13,11 @@ constexpr auto isBusy = Text{1225};
 constexpr auto runFirst = Text{1224};
 constexpr auto shiftStillOpen = Text{681};
 constexpr auto finishOnRegister = Text{1577};
+constexpr auto alreadyThere = Text{1421};
+constexpr auto memoryFull = Text{1422};
+
+// What a register answers about a bar-code PLU.
+constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWork(const Session& session) {
   const RegisterFacts::StatoMacchina& state = session.facts.stato;
@@ -33,7 +38,7 @@ QString pendingWork(const Session& session) {
   return work.join("; ");
 }
 
-// Of what no register answers; empty: a register's own code.
+// Empty: one of a register's own codes, which its manual explains.
 QString reasonOf(const Session& session, int code) {
   const TestiLingua& texts = session.texts;
   switch (code) {
@@ -49,6 +54,10 @@ QString reasonOf(const Session& session, int code) {
       return texts[otherRegister];
     case NotMeant:
       return texts[userDeclined];
+    case CodeExists:
+      return texts[alreadyThere];
+    case MemoryFull:
+      return texts[memoryFull];
     default:
       return isSilence(code) ? texts[noAnswer] : QString();
   }

@@ -20,7 +20,7 @@ constexpr bool isUnconfirmed(int code) {
 inline constexpr auto notConfirmed = Text{1226};  // heads such a code
 
 // A result code for a message or a log line: "12", and "998 (the register did not answer)" for the codes that no
-// manual of a register explains.
+// manual of a register explains, or that every user meets.
 QString codeText(const Session& session, int code);
 
 }  // namespace configurator

@@ -76,6 +76,10 @@ QString withoutPadding(const QString& text) {
   return text.left(length);
 }
 
+QString shortened(const QString& text, int longest) {
+  return text.size() > longest ? withoutPadding(platform::trimBlanks(text).left(longest)) : text;
+}
+
 // A line end would part a record of a pen drive's file.
 Loss lossInPlace(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };

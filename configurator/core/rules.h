@@ -12,6 +12,7 @@ bool VERIFICADATE(const Session& session, const QString& date);  // day and mont
 bool VERIFICACARATTERI(const Session& session, const QString& text);
 
 QString withoutPadding(const QString& text);  // that fills it up at its end: blanks in front are how a line is centred
+QString shortened(const QString& text, int longest);  // as much of it as there is room for
 
 // What a text loses in a place of so many bytes, which does not give it back as it was typed.
 enum class Loss { None, Letters, End };

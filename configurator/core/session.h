@@ -105,9 +105,13 @@ class Session {
   bool TracciaComandi = false;  // a load writes its format commands into the trace file
 
   QString PercorsoConfigurazione;  // folder of the open configuration
+  QString customersFolder;         // of the last list of articles that was imported
   bool FlagPenDrive = false;       // its data are a pen drive's exchange files, in CartellaLavoro
   QString CartellaLavoro;
   QString CartellaPenDrive;
+  // What the drive may hold without anybody else having written there: the fingerprints of the files that were read,
+  // and of those that each attempt to write back was to leave, by their names.
+  std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
   bool FileUsbModificati = false;
   bool FileTastiereModificati = false;
 

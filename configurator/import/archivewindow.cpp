@@ -102,6 +102,7 @@ QWidget* Archivi::buildHeading() {
   Label3 = new companion::ElidedLabel;
   Label7 = new QLabel(texts_[destination]);
   Label8 = new companion::ElidedLabel;
+  platform::keepRoomWhenHidden(*Label2);
   platform::makeHeading(*Label3);
   platform::makeHeading(*Label8);
 
@@ -165,7 +166,10 @@ void Archivi::adaptToMode() {
 }
 
 void Archivi::load() {
-  picker->open(QDir::homePath());
+  if (mode_.code == caller::importCsv)
+    picker->openLists();
+  else
+    picker->open(QDir::homePath());
   (mode_.code == caller::exportCsv ? static_cast<QWidget*>(picker->Drive1) : picker->Dir1)->setFocus();
 }
 
@@ -180,6 +184,7 @@ void Archivi::exitCommand() {
 void Archivi::setName(const QString& name) {
   name_ = name;
   Label3->setText(name);
+  Label2->setVisible(!name.isEmpty());
 }
 
 void Archivi::Dir1_Change() {
@@ -219,7 +224,7 @@ void Archivi::Command1_Click() {
     ExchangeJob(session_, *this, *List1).importFrom(picker->folder(), name_);
   } else if (mode_.code == caller::importCsv) {
     tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *List1,
-              [this] { ImportaDbPluBCRinConfigurazione(QDir(picker->folder()).filePath(name_)); });
+              [this] { ImportaDbPluBCRinConfigurazione(picker->takeList()); });
     picker->File1->clearSelection();
   }
   picker->refresh();
@@ -234,8 +239,8 @@ void Archivi::ImportaDbPluBCRinConfigurazione(const QString& path) {
   Timer1->stop();
   order_ = {.path = path};
   List1->clear();
-  List1->addLines(
-      {" ", texts_[fileToImport], indent + name_, " ", ' ' + texts_[chosenConfiguration], indent + configuration_});
+  List1->addLines({" ", texts_[fileToImport], indent + QDir::toNativeSeparators(path), " ",
+                   ' ' + texts_[chosenConfiguration], indent + configuration_});
   Format format;
   {
     const platform::BusyScope busy(*this);

@@ -7,6 +7,7 @@
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/refused.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 
 namespace configurator {
 namespace {
@@ -14,8 +15,11 @@ namespace {
 namespace boxes = platform::boxes;
 
 constexpr auto fileMissing = Text{530};
+constexpr auto cancelled = Text{563};
 constexpr auto nonePicked = Text{625};
 constexpr auto databaseEmpty = Text{709};
+constexpr auto notHeldAsItIs = Text{1480};
+constexpr auto copyAllTheSame = Text{1481};
 constexpr auto replacesAll = Text{1737};
 
 constexpr Trap loading{"Form LOAD", "TransfDB", Trap::Box::Routine, " Form LOAD (TransfDB) : "};
@@ -119,24 +123,35 @@ void TransfDB::List2_Click() {
   });
 }
 
+QStringList TransfDB::prepare(DatabaseCopy& copy) {
+  const platform::BusyScope busy(*this, true);
+  std::vector<const RecordCopy*> further;
+  for (const auto& [box, records] : options())
+    if (box->isChecked())
+      further.push_back(records);
+  return copy.prepare(further);
+}
+
 void TransfDB::Command1_Click() {
   if (Text2->text().isEmpty())
     return boxes::information(texts_[nonePicked]);
   if (TotalePluOrigine == 0)
     return boxes::information(texts_[databaseEmpty]);
-  std::vector<const RecordCopy*> further;
-  for (const auto& [box, records] : options())
-    if (box->isChecked())
-      further.push_back(records);
-
   List3->clear();
   DatabaseCopy copy(session_, Text2->text(), [this](const QStringList& lines) {
     List3->addLines(lines);
     repaintNow();
   });
   try {
+    const QStringList misfits = prepare(copy);
+    if (!misfits.isEmpty()) {
+      List3->addLines(QStringList{" ", texts_[notHeldAsItIs]} + misfits);
+      const QString question = texts_[notHeldAsItIs] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
+      if (!boxes::givesUp(question, boxes::Icon::Question))
+        return List3->addLines({" ", ' ' + texts_[cancelled]});
+    }
     const platform::BusyScope busy(*this, true);
-    copy.run(further);
+    copy.run();
     return List3->add(" ");
   } catch (const Refused& refused) {
     boxes::critical(texts_[refused.reason]);

@@ -36,6 +36,7 @@ class TransfDB : public ToolWindow {
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
   void offerOptions(const QStringList& folders);  // that all of them have
   void List2_Click();
+  QStringList prepare(DatabaseCopy& copy);
   void Command1_Click();
 
   int TotalePluOrigine = 0;

@@ -28,6 +28,10 @@ constexpr auto wrongNumber = Text{1756};
 constexpr auto tooLong = Text{1757};
 constexpr auto descriptionsCut = Text{1762};
 constexpr auto codesRepeated = Text{1404};
+constexpr auto lineWord = Text{1482};
+constexpr auto checkDigitsWrong = Text{1483};
+constexpr auto noValidLine = Text{1485};
+constexpr auto fileEmpty = Text{881};
 
 constexpr int typeColumn = 0;
 constexpr int codeColumn = 1;
@@ -74,6 +78,17 @@ bool isBlank(QStringView text) {
   return std::ranges::all_of(text, [](QChar character) { return character == u' '; });
 }
 
+// Below its last article a spreadsheet may save rows of empty cells.
+bool hasCells(QStringView line) {
+  return std::ranges::any_of(line, [](QChar character) { return !QStringView(u" ;").contains(character); });
+}
+
+// It names the columns, and so has no digit where the type and the code stand.
+bool isHeading(const QString& line) {
+  const QString beginning = line.section(u';', typeColumn, codeColumn);
+  return std::ranges::none_of(beginning, [](QChar character) { return character >= u'0' && character <= u'9'; });
+}
+
 // The codes that Windows-1252 leaves open read as control characters; they are the accents of some other page.
 bool isPrintable(QStringView line) {
   const auto isControl = [](QChar character) {
@@ -117,7 +132,7 @@ bool isSpoilt(const PluKey& key) {
 
 }  // namespace
 
-CustomerFile readCustomerFile(const QString& path) {
+std::vector<CustomerLine> readCustomerFile(const QString& path) {
   constexpr QByteArrayView mark("\xEF\xBB\xBF");
   QByteArray content = platform::readFile(path);
   if (content.contains('\0'))  // UTF-16, or a workbook
@@ -127,27 +142,34 @@ CustomerFile readCustomerFile(const QString& path) {
     content.remove(0, mark.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
   const bool inUtf8 = isMarked || isAscii(content) || isUtf8(content + '\n');
-  CustomerFile file{.lines = {}, .isEmpty = content.isEmpty()};
+  std::vector<CustomerLine> lines;
   int number = 0;
-  file.lines.reserve(content.count('\n') + 1);
+  lines.reserve(content.count('\n') + 1);
   for (qsizetype from = 0, end = 0; end >= 0; from = end + 1) {
     end = content.indexOf('\n', from);
     const QByteArrayView line = QByteArrayView(content).sliced(from, (end < 0 ? content.size() : end) - from);
     ++number;
-    if (QString text = decode(line, inUtf8); !isBlank(text))
-      file.lines.push_back({number, std::move(text)});
+    if (QString text = decode(line, inUtf8); hasCells(text))
+      lines.push_back({number, std::move(text)});
   }
-  return file;
+  if (!lines.empty() && !content.contains(';'))
+    throw Refused{notText};
+  if (!lines.empty() && isHeading(lines.front().text))
+    lines.erase(lines.begin());
+  if (lines.empty())
+    throw Refused{fileEmpty};
+  return lines;
 }
 
 void CodeCount::add(const QString& code) {
   constexpr int mostNamed = 5;
-  if (++count_ <= mostNamed)
+  if (!codes_.contains(code) && first_.size() < mostNamed)
     first_ += code;
+  codes_ += code;
 }
 
 QString CodeCount::text() const {
-  return platform::spaced(count_) + " (" + first_.join(", ") + (count_ > first_.size() ? ", ...)" : ")");
+  return platform::spaced(codes_.size()) + " (" + first_.join(", ") + (codes_.size() > first_.size() ? ", ...)" : ")");
 }
 
 PluKey withoutOuterBlanks(PluKey key) {
@@ -156,7 +178,8 @@ PluKey withoutOuterBlanks(PluKey key) {
   return key;
 }
 
-LineReader::LineReader(const Session& session, Target target) : session_(session), target_(std::move(target)) {}
+LineReader::LineReader(const Session& session, Target target)
+    : session_(session), target_(std::move(target)), decimals_(amountDecimals(session, barCodePlus, target_.format)) {}
 
 std::optional<Plu> LineReader::read(const CustomerLine& line) {
   Plu plu;
@@ -170,21 +193,29 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
     description = withoutPadding(description.left(target_.descriptionLength));
     ++shortened_;
   }
-  if (const QString name = plu.key.type + ' ' + plu.key.code; !codes_.contains(name)) {
+  hasTaken_ = true;
+  if (const QString name = plu.key.type + ' ' + plu.key.code; codes_.contains(name))
+    repeated_.add(session_.texts[lineWord] + platform::spaced(line.number) + ": " + plu.key.code);
+  else
     codes_ += name;
-  } else if (!repeated_.contains(name)) {
-    repeated_ += name;
-    repeatedCodes_.add(plu.key.code);
-  }
+  if (hasWrongCheckDigit({plu.key.code, plu.key.codeType()}))
+    wrongDigits_.add(plu.key.code);
   return plu;
+}
+
+void LineReader::requireAny() const {
+  if (!hasTaken_)
+    throw Refused{noValidLine, refusals_};
 }
 
 QStringList LineReader::remarks() const {
   QStringList remarks;
   if (shortened_ > 0)
     remarks += session_.texts[descriptionsCut] + platform::spaced(shortened_);
-  if (!repeatedCodes_.isEmpty())
-    remarks += session_.texts[codesRepeated] + repeatedCodes_.text();
+  if (!repeated_.isEmpty())
+    remarks += session_.texts[codesRepeated] + repeated_.text();
+  if (!wrongDigits_.isEmpty())
+    remarks += session_.texts[checkDigitsWrong] + wrongDigits_.text();
   return remarks;
 }
 
@@ -240,12 +271,11 @@ std::optional<Text> LineReader::numberFault(int field, QString& value) const {
   if (column != Column::Amount)
     return {};
 
-  const int decimals = amountDecimals(barCodePlus, target_.format);
-  if (value.contains(u',') && VALOREREGOLAC(value, decimals))  // "1.250" may well mean more than a thousand
+  if (value.contains(u',') && VALOREREGOLAC(value, decimals_))  // "1.250" may well mean more than a thousand
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
-  const bool mayBeTooLong = digits > 0 && value.size() + decimals > digits && keeps(target_.format, described);
-  return mayBeTooLong && VALOREREGOLAB(value, digits, decimals) ? std::optional(tooLong) : std::nullopt;
+  const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && keeps(target_.format, described);
+  return mayBeTooLong && VALOREREGOLAB(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }
 
 }  // namespace configurator

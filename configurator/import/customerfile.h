@@ -17,21 +17,19 @@ struct CustomerLine {
   QString text;  // without the letters that are damaged, in whose places no register has a character
 };
 
-struct CustomerFile {
-  std::vector<CustomerLine> lines;  // without the blank ones
-  bool isEmpty = true;              // has not even such a one
-};
-CustomerFile readCustomerFile(const QString& path);  // throws RunTimeError, and Refused for what is no text
+// All that tell something, without the heading. Throws RunTimeError, and Refused for what is no such list.
+std::vector<CustomerLine> readCustomerFile(const QString& path);
 
-// PLUs that the report has the same to say of: how many there are, and the codes of the first.
+// PLUs that the report has the same to say of: how many there are, and the codes of the first. A list may tell one of
+// them several times.
 class CodeCount {
  public:
   void add(const QString& code);
-  bool isEmpty() const { return count_ == 0; }
+  bool isEmpty() const { return codes_.isEmpty(); }
   QString text() const;
 
  private:
-  int count_ = 0;
+  QSet<QString> codes_;
   QStringList first_;
 };
 
@@ -53,7 +51,8 @@ class LineReader {
 
   std::optional<Plu> read(const CustomerLine& line);         // none: it is refused
   const QStringList& refusals() const { return refusals_; }  // each such line with its reason
-  QStringList remarks() const;                               // on cut descriptions, and codes that came again
+  QStringList remarks() const;  // on cut descriptions, codes that came again, and those that may be wrong
+  void requireAny() const;      // throws Refused when all lines were refused
 
  private:
   struct Fault {
@@ -67,11 +66,13 @@ class LineReader {
 
   const Session& session_;
   const Target target_;
+  const int decimals_;  // of a price
   QStringList refusals_;
+  bool hasTaken_ = false;
   int shortened_ = 0;
   QSet<QString> codes_;  // with their types
-  QSet<QString> repeated_;
-  CodeCount repeatedCodes_;
+  CodeCount repeated_;   // with their lines
+  CodeCount wrongDigits_;
 };
 
 }  // namespace configurator

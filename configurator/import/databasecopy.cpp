@@ -4,6 +4,8 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/sales.h"
+#include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/datafilecopy.h"
@@ -60,9 +62,13 @@ void empty(const QString& folder) {
     platform::deleteFiles(folder, pattern);
 }
 
+Format formatOf(const Database& database, const RecordFile& file) {
+  return headerFormat(database, file.at(0, database.headerLength()));
+}
+
 // The register's own records, which end the file, are not counted.
 int recordsIn(const Database& database, const RecordFile& file) {
-  const Format format = headerFormat(database, file.at(0, database.headerLength()));
+  const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return format.counts.back() - database.format.ownRecords;
@@ -111,15 +117,23 @@ DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter tel
       target_(session.PercorsoConfigurazione),
       tell_(std::move(tell)) {}
 
-void DatabaseCopy::run(const std::vector<const RecordCopy*>& further) {
+QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& further) {
   tell_({" ", "Configurazione di lavoro", indent + EstraiNomeCartella(target_), " ", "DB PLU BCR da Configurazione",
          indent + name_});
   checkFiles(further);
+  const OwnLimits limits(session_);
+  QStringList misfits = adaptPlus();
+  for (const RecordCopy* copy : further)
+    misfits += adaptRecords(*copy);
+  return misfits;
+}
+
+void DatabaseCopy::run() {
   stage();
   makeOurs();
   moveIn();
-  for (const RecordCopy* copy : further)
-    copyRecords(*copy);
+  for (Prepared& prepared : records_)
+    replaceRecords(prepared);
 }
 
 void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
@@ -137,6 +151,57 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
     for (const QString& folder : {target_, source_})
       recordsIn(copy->database, openIntact(session_, copy->database.names.file, folder));
   }
+}
+
+// Where the articles tell none, the departments beside them do.
+int DatabaseCopy::decimalsOf(const Format& plus) const {
+  const QScopedValueRollback<QString> there(session_.PercorsoConfigurazione, source_);
+  return amountDecimals(session_, barCodePlus, plus);
+}
+
+// They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair,
+// and how many price lists there are, where it takes no other formats: that many as for departments.
+QStringList DatabaseCopy::adaptPlus() {
+  constexpr int decimals = 1;
+  step_ = stagingFile;
+  const PluFiles files(source_);
+  const Format theirs = files.format();
+  Format ours = theirs;
+  plus_ = RecordFile::open(plus.pathIn(source_));
+  const auto limit = [&](int number, int told, int most) {
+    if (told <= most)
+      return;
+    ours.numbers[std::size_t(number) - 1] = most;
+    Record word(2);
+    word.setWord(0, platform::toInt16(most));
+    plus_->setAt(pluHeader::formatNumberAt(number - 1), word);
+  };
+  if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
+    const Format sold = formatOf(departments, RecordFile::open(path));
+    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
+    if (!session_.has(common::FormatQuery))
+      limit(contents::priceLists, theirs.number(contents::priceLists), sold.number(contents::priceLists));
+  }
+  Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
+  for (int number = 1; number <= files.count(); ++number)
+    if (!files.isDeleted(number))
+      adaptation.take(*plus_, *plus_, number, [&] { return files.code(number); });
+  return adaptation.misfits();
+}
+
+QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
+  const Database& database = copy.database;
+  const DataFile& file = database.names.file;
+  step_ = copy.firstStep + copying;
+  const RecordFile from = RecordFile::open(file.pathIn(source_));
+  Prepared& prepared = records_.emplace_back(copy, RecordFile::open(file.pathIn(target_)));
+  const Format theirs = formatOf(database, from);
+  const Format ours = formatOf(database, prepared.file);
+  Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
+  const int records = std::min(recordsIn(database, from), recordsIn(database, prepared.file));
+  for (int number = 1; number <= records; ++number)
+    adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
+  return adaptation.misfits();
 }
 
 void DatabaseCopy::stage() {
@@ -175,6 +240,7 @@ void DatabaseCopy::makeOurs() {
   }
   step_ = changingHeader;
   RecordFile staged = RecordFile::open(plus.pathIn(stagedFolder()));
+  staged.setAt(0, Record(plus_->content()));
   staged.setAt(0, model);
   staged.setAt(stampPlace, stamp);
   seal(staged, stampPlace);
@@ -197,20 +263,12 @@ void DatabaseCopy::moveIn() {
   tellHistory("DB PLU BCR");
 }
 
-void DatabaseCopy::copyRecords(const RecordCopy& copy) {
-  const Database& database = copy.database;
-  const DataFile& file = database.names.file;
+void DatabaseCopy::replaceRecords(Prepared& prepared) {
+  const RecordCopy& copy = prepared.copy;
   tell_({" ", copy.inReport + QStringLiteral(" da Configurazione"), indent + name_});
-  step_ = copy.firstStep + counting;
-  RecordFile ours = RecordFile::open(file.pathIn(target_));
-  const RecordFile theirs = RecordFile::open(file.pathIn(source_));
-  const int records = std::min(recordsIn(database, ours), recordsIn(database, theirs));
-  step_ = copy.firstStep + copying;
-  for (int record = 1; record <= records; ++record)
-    ours.setAt(database.positionOf(record), theirs.at(database.positionOf(record), database.file.recordLength));
-  seal(ours, file.stampPlace(session_));
   step_ = copy.firstStep + writing;
-  ours.save();
+  seal(prepared.file, copy.database.names.file.stampPlace(session_));
+  prepared.file.save();
   tellHistory(copy.inHistory);
 }
 

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "configurator/databases/engine/description.h"
+#include "platform/recordfile.h"
 
 // The bar-code PLUs of another configuration of the archive, and on request its departments and VAT rates, come into
 // the session's. What fails throws RunTimeError or Refused.
@@ -35,16 +36,25 @@ class DatabaseCopy {
 
   DatabaseCopy(Session& session, const QString& source, Reporter tell);
 
-  // Nothing changes unless all files are sound; from then on each database is replaced whole or not at all.
-  void run(const std::vector<const RecordCopy*>& further);
+  // Changes nothing, and tells what the configuration cannot hold as the other one has it.
+  QStringList prepare(const std::vector<const RecordCopy*>& further);
+  void run();                                // each database is replaced whole or not at all
   int NumeroPasso() const { return step_; }  // at which it failed
 
  private:
+  struct Prepared {
+    const RecordCopy& copy;
+    platform::RecordFile file;
+  };
+
   void checkFiles(const std::vector<const RecordCopy*>& further);
+  int decimalsOf(const Format& plus) const;
+  QStringList adaptPlus();
+  QStringList adaptRecords(const RecordCopy& copy);
   void stage();
   void makeOurs();
   void moveIn();
-  void copyRecords(const RecordCopy& copy);
+  void replaceRecords(Prepared& prepared);
   void tellHistory(const QString& what);
 
   Session& session_;
@@ -53,6 +63,8 @@ class DatabaseCopy {
   const QString target_;
   const Reporter tell_;
   bool hadPlus_ = false;
+  std::optional<platform::RecordFile> plus_;  // with their new contents
+  std::vector<Prepared> records_;
   int step_ = 0;
 };
 

@@ -72,7 +72,7 @@ void ExchangeJob::exportSteps() {
   if (!isOurs(source_))
     return;
   list_.clear();
-  if (!hasOtherTarget())
+  if (!hasOtherTarget() || isTargetAnothers())
     return;
   announce();
   session_.PercorsoConfigurazione = source_;
@@ -104,9 +104,8 @@ void ExchangeJob::importSteps() {
   }
   if (!isOurs(copy) || !hasValidityFile(copy))
     return;
-  platform::finishReplacing(target_);
-  if (isAnothers(session_, target_))
-    return refuse(anothersRefusal(texts_));
+  if (isTargetAnothers())
+    return;
   if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
     writeOwner(session_, copy);
   const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, copy);
@@ -119,6 +118,15 @@ bool ExchangeJob::hasOtherTarget() {
   if (same)
     list_.add(texts_[sameFolder]);
   return !same;
+}
+
+// A customer may have registers of two models, and a configuration of the same name for each.
+bool ExchangeJob::isTargetAnothers() {
+  platform::finishReplacing(target_);
+  const bool anothers = isAnothers(session_, target_);
+  if (anothers)
+    refuse(anothersRefusal(texts_));
+  return anothers;
 }
 
 void ExchangeJob::announce() {
@@ -160,7 +168,7 @@ void ExchangeJob::deliver(const QString& from) {
   FaseCartella = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createFolder(target_);
-  const QStringList old = oldFiles();
+  const QStringList old = oldFiles(from);
   FaseCartella = Phase::None;
 
   const bool copied = CopiaUnaConfigurazione(from, old);
@@ -170,14 +178,14 @@ void ExchangeJob::deliver(const QString& from) {
   list_.addLines({" ", copied ? texts_[done] + texts_[exclamation] : texts_[failed] + texts_[exclamationInList]});
 }
 
-// The history goes on, with a line on what came in. Outside the archive a folder of that name may hold anything of the
-// user's.
-QStringList ExchangeJob::oldFiles() const {
+// The history goes on, with a line on what came in, and so do the notes unless others come. A folder of that name may
+// hold anything else of the user's.
+QStringList ExchangeJob::oldFiles(const QString& from) const {
   platform::finishReplacing(target_);
+  const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);
   QStringList names = platform::filesIn(target_);
-  names.removeIf([this](const QString& name) {
-    const bool isHistory = name.compare(historyName, Qt::CaseInsensitive) == 0;
-    return isHistory || (!importing_ && !isConfigurationFile(name));
+  names.removeIf([bringsNotes](const QString& name) {
+    return !isConfigurationFile(name) || (!bringsNotes && name.compare(datafiles::notes, Qt::CaseInsensitive) == 0);
   });
   for (const QString& name : names)
     if (!QFileInfo(platform::locate(target_ + '/' + name)).isWritable())

@@ -23,12 +23,13 @@ class ExchangeJob {
   void importSteps();
 
   bool hasOtherTarget();
+  bool isTargetAnothers();
   void announce();
   bool isOurs(const QString& folder);
   bool hasValidityFile(const QString& folder);
   bool isConsistent();
   void deliver(const QString& from);
-  QStringList oldFiles() const;
+  QStringList oldFiles(const QString& from) const;
   bool CopiaUnaConfigurazione(const QString& from, const QStringList& old);
 
   void refuse(const QString& reason);

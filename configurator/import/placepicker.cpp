@@ -86,21 +86,33 @@ PlacePicker::PlacePicker(Session& session, const char* window)
   connect(File1, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
 }
 
-void PlacePicker::listDrives() {
-  const auto add = [this](const QString& root, const char* icon) {
-    if (Drive1->findData(asDrive(root)) >= 0)
-      return;
-    const QString path = QDir::toNativeSeparators(root);
-    const QString name = QDir(root).dirName();  // what tells a mounted volume from the others
-    Drive1->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
-    Drive1->setItemData(Drive1->count() - 1, path, Qt::ToolTipRole);
-  };
-  add(QDir::homePath(), "customer");
+// The file that is wanted may be copied there while the window waits.
+bool PlacePicker::event(QEvent* event) {
+  if (event->type() == QEvent::WindowActivate && !opened_.isEmpty())
+    refresh();
+  return QWidget::event(event);
+}
+
+void PlacePicker::addDrive(const QString& root, const char* icon) {
+  if (Drive1->findData(asDrive(root)) >= 0)
+    return;
+  const QString path = QDir::toNativeSeparators(root);
+  const QString name = QDir(root).dirName();  // what tells a mounted volume from the others
+  Drive1->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
+  Drive1->setItemData(Drive1->count() - 1, path, Qt::ToolTipRole);
+}
+
+void PlacePicker::addPenDrives() {
   for (const QString& root : platform::removableVolumes())
-    add(root, "pendrive");
+    addDrive(root, "pendrive");
+}
+
+void PlacePicker::listDrives() {
+  addDrive(QDir::homePath(), "customer");
+  addPenDrives();
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
     if (volume.isRoot() || holdsUsersFiles(volume))
-      add(volume.rootPath(), "memory");
+      addDrive(volume.rootPath(), "memory");
 }
 
 QString PlacePicker::file() const {
@@ -123,7 +135,21 @@ void PlacePicker::open(const QString& path) {
 }
 
 void PlacePicker::refresh() {
-  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] { listFolders(opened_, folder_); });
+  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] {
+    addPenDrives();
+    listFolders(opened_, folder_);
+    listFiles(withoutHidden(platform::filesIn(folder_)));
+  });
+}
+
+void PlacePicker::openLists() {
+  const QString& last = session_.customersFolder;
+  open(!last.isEmpty() && platform::folderExists(last) ? last : QDir::homePath());
+}
+
+QString PlacePicker::takeList() {
+  session_.customersFolder = folder_;
+  return QDir(folder_).filePath(file());
 }
 
 void PlacePicker::Drive1_Change() {
@@ -195,6 +221,20 @@ void PlacePicker::choose(const QString& path, const QStringList& files) {
   File1->clear();
   File1->addItems(files);
   Q_EMIT folderChanged();
+}
+
+// The chosen one stays so, unless it is gone.
+void PlacePicker::listFiles(const QStringList& names) {
+  const QString chosen = file();
+  {
+    const QSignalBlocker unheard(File1);
+    File1->clear();
+    File1->addItems(names);
+    if (const qsizetype row = names.indexOf(chosen); row >= 0)
+      File1->setCurrentRow(static_cast<int>(row));
+  }
+  if (file() != chosen)
+    Q_EMIT fileChanged();
 }
 
 }  // namespace configurator

@@ -21,7 +21,10 @@ class PlacePicker : public QWidget {
   QString file() const;                                               // without the folder; empty: none
 
   void open(const QString& path);  // a folder, on whichever drive has it
-  void refresh();                  // the folders within
+  void refresh();                  // the folders and files within, and the pen drives
+
+  void openLists();    // where the last customer's list was, or else the user's own folder
+  QString takeList();  // the path of the chosen one
 
   QLabel* Label5;
   QComboBox* Drive1;
@@ -34,12 +37,18 @@ class PlacePicker : public QWidget {
   void folderChanged();
   void fileChanged();
 
+ protected:
+  bool event(QEvent* event) override;
+
  private:
+  void addDrive(const QString& root, const char* icon);
+  void addPenDrives();
   void listDrives();
   void Drive1_Change();
   void enter(const QString& path);
   void showFolder(const QString& path);
   void listFolders(const QString& path, const QString& marked);
+  void listFiles(const QStringList& names);
   void mark(const QString& path);
   void choose(const QString& path, const QStringList& files);
 

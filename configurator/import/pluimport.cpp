@@ -3,12 +3,12 @@
 #include <QDateTime>
 #include <QDir>
 #include <QHash>
-#include <QScopedValueRollback>
+#include <QSet>
 
-#include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/fieldrules.h"
+#include "configurator/import/adaptation.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/modelnames.h"
 #include "platform/numbers.h"
@@ -19,10 +19,9 @@ namespace {
 
 using platform::spaced;
 
-constexpr auto processed = Text{232};
+constexpr auto processed = Text{1584};
 constexpr auto done = Text{588};
 constexpr auto limitOfDatabase = Text{878};
-constexpr auto fileEmpty = Text{881};
 constexpr auto refusedLines = Text{882};
 constexpr auto appendedPlus = Text{883};
 constexpr auto keptPlus = Text{884};
@@ -32,6 +31,7 @@ constexpr auto ended = Text{892};
 constexpr auto linesLeftOut = Text{1759};
 constexpr auto newAndIncomplete = Text{1405};
 constexpr auto storedValueStays = Text{1670};
+constexpr auto notPrinted = Text{1484};
 constexpr std::initializer_list<Text> howToCorrect = {Text{887}, Text{888}};
 constexpr std::initializer_list<Text> restNotImported = {Text{889}, Text{890}, Text{891}};
 
@@ -56,7 +56,7 @@ class Examination {
   // New PLUs are taken as they stand in the list.
   void examineNew(const Plu& plu) {
     for (const int field : examined)
-      if (const std::optional<QString> reason = fault(field, plu.texts[field]))
+      if (const std::optional<QString> reason = fault(field, printable(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
@@ -66,7 +66,7 @@ class Examination {
       QString& told = plu.texts[field];
       if (told.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(field, told)) {
+      if (const std::optional<QString> reason = fault(field, printable(plu, field))) {
         notTaken_[*reason].add(plu.key.code);
         told.clear();
       }
@@ -74,13 +74,32 @@ class Examination {
   }
 
   QStringList remarks() const {
-    return remarksOn(incomplete_, newAndIncomplete) + remarksOn(notTaken_, storedValueStays);
+    QStringList lines = remarksOn(incomplete_, newAndIncomplete) + remarksOn(notTaken_, storedValueStays);
+    if (!unprinted_.isEmpty())
+      lines += record_.session.texts[notPrinted] + ' ' + letters_ + " :" + unprinted_.text();
+    return lines;
   }
 
  private:
   using Codes = std::map<QString, CodeCount>;  // by the reason
 
   static constexpr int examined[] = {pluField::description, pluField::department};
+
+  // A name is the article's whether or not the model prints all of it: another one would stand beside the price.
+  QString printable(const Plu& plu, int field) {
+    QString text = plu.texts[field];
+    if (field != pluField::description || !VERIFICACARATTERI(record_.session, text))
+      return text;
+    for (QChar& letter : text) {
+      if (!VERIFICACARATTERI(record_.session, letter))
+        continue;
+      if (!letters_.contains(letter))
+        letters_ += letter;
+      letter = u'_';
+    }
+    unprinted_.add(plu.key.code);
+    return text;
+  }
 
   std::optional<QString> fault(int index, const QString& text) const {
     const Field& field = barCodePlus.fields[index];
@@ -103,9 +122,15 @@ class Examination {
 
   const RecordView record_;
   Codes incomplete_, notTaken_;
+  QString letters_;  // that the model does not print
+  CodeCount unprinted_;
 };
 
-// The PLUs that were there before an import; what it adds is never searched.
+std::pair<int, QString> nameOf(const PluKey& key) {
+  return {int(key.codeType()), withoutOuterBlanks(key).code};
+}
+
+// The PLUs that the configuration has.
 class Index {
  public:
   explicit Index(const PluFiles& files) {
@@ -118,13 +143,10 @@ class Index {
     }
   }
 
+  void add(const PluKey& key, int number) { numbers_[nameOf(key)] = number; }
   int find(const PluKey& key) const { return numbers_.value(nameOf(key)); }  // 0: none
 
  private:
-  static std::pair<int, QString> nameOf(const PluKey& key) {
-    return {int(key.codeType()), withoutOuterBlanks(key).code};
-  }
-
   // Of twins the register sells the first one that is not deleted and whose code it can scan.
   static int rank(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
@@ -152,6 +174,8 @@ class Import {
       return false;
     } else {
       add(number, plu);
+      if (number == 0)
+        index_.add(plu.key, files_.count());
       ++result.appended;
     }
     return true;
@@ -181,28 +205,21 @@ class Import {
 
   const ImportOrder& order_;
   PluFiles& files_;
-  const Index index_;
+  Index index_;
   const bool withStock_;
   Examination examination_;
 };
 
-// The highest that a PLU may be linked to, in the configuration that the import is for and not in an open one.
-int departmentsOf(const Session& session) {
-  constexpr int unknown = 999;
-  return hasFormatFile(session, departments) ? fileFormat(session, departments).counts.front() : unknown;
-}
-
 ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& files) {
-  const CustomerFile file = readCustomerFile(order.path);
+  const std::vector<CustomerLine> lines = readCustomerFile(order.path);
   const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
-  const QScopedValueRollback limits(session.limits, {});
-  session.limits.DimensioniDb[dimension::departments] = departmentsOf(session);
-  files.expect(static_cast<int>(std::min<qsizetype>(std::ssize(file.lines), PluList::Most)));
+  const OwnLimits limits(session);
+  files.expect(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::Most)));
   Import job(session, order, format, files);
-  ImportResult result{.emptyFile = file.isEmpty};
-  for (auto line = file.lines.begin(); line != file.lines.end() && !result.limitReached; ++line) {
+  ImportResult result;
+  for (auto line = lines.begin(); line != lines.end() && !result.limitReached; ++line) {
     std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
@@ -211,6 +228,7 @@ ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& fil
     if (order.counted)
       order.counted(result.valid);
   }
+  reader.requireAny();
   if (result.limitReached && order.full)
     order.full();
   result.remarks = reader.remarks() + job.remarks();
@@ -284,8 +302,6 @@ ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order) {
 
 QStringList summaryOf(const TestiLingua& texts, const ImportResult& result) {
   QStringList lines;
-  if (result.emptyFile)
-    lines << " " << texts[fileEmpty];
   lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " " << result.remarks
         << " "
         << "        " + texts[done];
@@ -298,26 +314,39 @@ QStringList summaryOf(const TestiLingua& texts, const ImportResult& result) {
 
 QStringList importRows(Session& session, const QString& path, PluList& list) {
   const TestiLingua& texts = session.texts;
-  const CustomerFile file = readCustomerFile(path);
+  const std::vector<CustomerLine> lines = readCustomerFile(path);
   const Format& format = list.format();
   const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
   LineReader reader(session, {format, longestDescription(format), takes, LineReader::Indent::Kept});
   Examination examination(session, format);
-  auto line = file.lines.begin();
-  for (; line != file.lines.end() && list.count() < mostImportedRows; ++line) {
-    if (std::optional<Plu> plu = reader.read(*line)) {
-      examination.examineNew(*plu);
-      list.append(asRow(std::move(*plu), format), PluList::Mark::Unchanged);
+  QSet<std::pair<int, QString>> known;
+  for (int row = 1; row <= list.count(); ++row)
+    known += nameOf(list.plu(row).key);
+  int kept = 0;
+  auto line = lines.begin();
+  for (; line != lines.end() && list.count() < mostImportedRows; ++line) {
+    std::optional<Plu> plu = reader.read(*line);
+    if (!plu)
+      continue;
+    if (known.contains(nameOf(plu->key))) {
+      ++kept;
+      continue;
     }
+    known += nameOf(plu->key);
+    examination.examineNew(*plu);
+    list.append(asRow(std::move(*plu), format), PluList::Mark::Unchanged);
   }
+  reader.requireAny();
 
   QStringList report = reader.refusals();
-  report << " " << texts.trimmed(processed) + " :" + spaced(line - file.lines.begin()) << texts.trimmed(refusedLines)
-         << "  " + QString::number(reader.refusals().size());
+  report << " " << texts[processed] + spaced(line - lines.begin())
+         << texts.trimmed(refusedLines) + spaced(reader.refusals().size());
+  if (kept > 0)
+    report << texts[keptPlus] + spaced(kept);
   if (const QStringList remarks = reader.remarks() + examination.remarks(); !remarks.isEmpty())
     report << " " << remarks;
-  if (line != file.lines.end())
-    report << " " << texts[linesLeftOut] + spaced(file.lines.end() - line);
+  if (line != lines.end())
+    report << " " << texts[linesLeftOut] + spaced(lines.end() - line);
   return report;
 }
 

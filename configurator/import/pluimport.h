@@ -28,7 +28,6 @@ struct ImportResult {
   int kept = 0;
   int replaced = 0;
   int total = 0;
-  bool emptyFile = false;
   bool limitReached = false;
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QStringList>
+
 #include "configurator/core/texts.h"
 
 namespace configurator {
@@ -7,6 +9,7 @@ namespace configurator {
 // Thrown for a file that can be read but must not be used.
 struct Refused {
   Text reason;
+  QStringList details{};  // for the report
 };
 
 }  // namespace configurator

@@ -45,6 +45,7 @@ bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::
     return true;
   } catch (const Refused& refused) {
     reason = texts[refused.reason];
+    list.addLines(refused.details);
   } catch (const platform::RunTimeError& error) {
     report(session, trap, error);
     reason = texts[errorIs] + platform::spaced(error.number()) + " -- " + error.description();

@@ -13,6 +13,7 @@ namespace {
 
 constexpr auto run = Text{92};
 constexpr auto reportTitle = Text{237};
+constexpr auto fileToImport = Text{603};
 
 }  // namespace
 
@@ -48,7 +49,7 @@ ImportPerUsb::ImportPerUsb(Session& session, QWidget* owner, PluList& list)
 }
 
 void ImportPerUsb::load() {
-  picker->open(QDir::currentPath());
+  picker->openLists();
   picker->Dir1->setFocus();
 }
 
@@ -58,7 +59,9 @@ void ImportPerUsb::Command1_Click() {
   List1->clear();
   tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *List1, [this] {
     const platform::BusyScope busy(*this);
-    List1->addLines(importRows(session_, QDir(picker->folder()).filePath(Text1->text()), list_));
+    const QString path = picker->takeList();
+    List1->addLines({" ", texts_[fileToImport], "  " + QDir::toNativeSeparators(path), " "});
+    List1->addLines(importRows(session_, path, list_));
     Command1->setEnabled(false);
     Q_EMIT imported();
   });

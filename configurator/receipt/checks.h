@@ -5,7 +5,7 @@
 
 // What a frame's entries must be before they are applied. Each check tells the fault of every value that is wrong and
 // is true when there is one. Until all is well they stay as they were typed; then every number gets its plain form, and
-// a blank one becomes "0".
+// a blank one what it counts as.
 namespace configurator::receipt {
 
 using Check = bool (*)(const Session& session, Layout& layout, int entry);

@@ -1,8 +1,10 @@
 #include "configurator/receipt/form.h"
 
+#include <QVBoxLayout>
 #include <algorithm>
 
 #include "configurator/receipt/names.h"
+#include "configurator/settings/faultnote.h"
 
 namespace configurator::receipt {
 namespace {
@@ -42,6 +44,14 @@ void Form::focusFirstBox() {
 
 QString Form::caption(Role role) const {
   return session_.texts.trimmed(role == Role::Attribute && !isEditing() ? attributes : captionOf(role));
+}
+
+void Form::stack(const QWidgetList& parts) {
+  auto* column = new QVBoxLayout(this);
+  column->setContentsMargins({});
+  column->setSpacing(isEditing() ? reasonHeight() : 12);
+  for (QWidget* part : parts)
+    column->addWidget(part);
 }
 
 QGridLayout& Form::gridIn(QWidget& owner) {

@@ -23,6 +23,7 @@ class Form : public QWidget {
 
   bool isEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
+  void stack(const QWidgetList& parts);        // each below the one before
   static QGridLayout& gridIn(QWidget& owner);  // for boxes below their captions
 
   const Session& session_;

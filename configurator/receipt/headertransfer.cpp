@@ -5,14 +5,33 @@
 #include "configurator/settings/settingsdownload.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/settings/settingsupload.h"
+#include "platform/files.h"
 
 namespace configurator::receipt {
 namespace {
 
-// The configuration may come from a register that numbers its header in another way.
+constexpr auto registerKeepsHeader = Text{1419};
+
+// The two files that tell belong together.
+bool lacksHeader(const Session& session, FileParameters& files, const QString& numbering) {
+  return platform::fileExists(datafiles::descriptors.path(session)) &&
+         platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, numbering);
+}
+
+// The configuration may come from a register that numbers its header in another way. A new one has no header yet, and
+// must not empty that of a shop that works.
 template <ParameterKind kind, auto transfer>
 Outcome upload(Session& session, Progress& progress) {
-  return transfer(session, progress, headerSources(kind, FileParameters(session).DatoEcr7(), session.facts.DatoEcr7));
+  FileParameters files(session);
+  const QString numbering = files.DatoEcr7();
+  Sources sources = headerSources(kind, numbering, session.facts.DatoEcr7);
+  if (lacksHeader(session, files, numbering)) {
+    for (const int id : headerLines(kind, session.facts.DatoEcr7))
+      sources[id] = leftAlone;
+    if (kind == ParameterKind::Text)
+      progress.line("    " + session.texts.trimmed(registerKeepsHeader));
+  }
+  return transfer(session, progress, sources);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/numbers.h"
+
 namespace configurator::receipt {
 namespace {
 
@@ -202,6 +204,27 @@ Sources headerSources(Kind kind, const QString& ofConfiguration, const QString& 
       sources[wanted.id] = isTax ? leftAlone : withoutSource;
   }
   return sources;
+}
+
+std::vector<int> headerLines(Kind kind, const QString& DatoEcr7) {
+  Layout layout;
+  layout.DatoEcr7 = DatoEcr7;
+  std::vector<int> lines;
+  for (const Item& item : headerItems(layout, kind))
+    if (!isTaxNumber(layout, item))
+      lines.push_back(item.id);
+  return lines;
+}
+
+bool hasHeader(ParameterStore& configuration, const QString& DatoEcr7) {
+  Layout layout;
+  layout.DatoEcr7 = DatoEcr7;
+  for (const Kind kind : {Kind::Text, Kind::Number})
+    for (const Item& item : headerItems(layout, kind))
+      if ((item.isText() || item.role == Logo) && !isTaxNumber(layout, item) &&
+          !platform::trimBlanks(configuration.read(kind, item.id).value).remove(u'0').isEmpty())
+        return true;
+  return false;
 }
 
 bool hasChanges(Layout& layout) {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "configurator/receipt/layout.h"
-#include "configurator/settings/parameter.h"
+#include "configurator/settings/parameterstore.h"
 #include "configurator/settings/settingsupload.h"
 
 // Which of the register's parameters each value of a layout is.
@@ -46,5 +46,10 @@ bool hasChanges(Layout& layout);  // that were not stored
 // Which identifier a configuration has for each of a register's that means something else there, because the two number
 // the lines of the header differently. A line that it does not have is emptied. Each numbering is told by its DatoEcr7.
 Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
+
+// Whether a configuration has any text or logo in its header, besides the shop's tax number.
+bool hasHeader(ParameterStore& configuration, const QString& DatoEcr7);
+// The parameters of a header without its tax number.
+std::vector<int> headerLines(ParameterKind kind, const QString& DatoEcr7);
 
 }  // namespace configurator::receipt

@@ -8,6 +8,8 @@
 namespace configurator::receipt {
 
 int Value::number() const {
+  if (platform::trimBlanks(text).isEmpty())
+    return whenEmptied;
   using Limit = std::numeric_limits<int>;
   return static_cast<int>(std::clamp<qint64>(platform::leadingInteger(text), Limit::min(), Limit::max()));
 }

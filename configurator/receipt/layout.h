@@ -12,12 +12,14 @@ namespace configurator::receipt {
 // One parameter of the register. A number is its decimal text, or whatever the user has typed in its place.
 struct Value {
   Value() = default;
-  explicit Value(const char* initial) : text(initial), held(initial) {}
+  explicit Value(const char* initial, int numberWhenEmptied = 0)
+      : text(initial), held(initial), whenEmptied(numberWhenEmptied) {}
 
   QString text;
   QString held;                // what was read, until something else has been stored
   std::optional<int> maximum;  // of a number; a text's greatest length
   bool isOffered = true;       // else its box is grey
+  int whenEmptied = 0;         // what a number without a text counts as
   Fault fault{};               // of what was typed
 
   bool isWrong() const { return fault.has_value(); }
@@ -39,13 +41,15 @@ struct LineaScontrino {
 struct LineaScontrinoEstesa : LineaScontrino {
   Value TipoMessaggio{"0"};  // that of the first courtesy line holds for all
 };
-inline constexpr int personalisedMessage = 2;  // the type of a courtesy or variable message whose lines are printed
+// The types of a courtesy or variable message, besides 0 for none: the register's own, or the lines of the layout.
+inline constexpr int registersMessage = 1;
+inline constexpr int personalisedMessage = 2;
 
 struct FrasePromozionale {
   enum Kind { Personalised, ChosenByRegister, Predefined };
 
   Value Abilitazione{"0"};
-  Value TipoFrase{"0"};
+  Value TipoFrase{"0", ChosenByRegister};
   Value NumeroIcona{"0"};
   Value NumeroFrase{"0"};
   std::array<LineaScontrino, 4> lines;  // without logo and centring; their fonts are carried as they are
@@ -57,7 +61,7 @@ struct FraseFestivita : FrasePromozionale {
 };
 
 struct MessaggioVariabile {
-  Value Abilitazione{"0"};
+  Value Abilitazione{"0", registersMessage};
   std::array<LineaScontrino, 5> lines;
 };
 

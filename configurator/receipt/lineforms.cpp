@@ -1,7 +1,5 @@
 #include "configurator/receipt/lineforms.h"
 
-#include <QVBoxLayout>
-
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
 #include "platform/controls.h"
@@ -23,14 +21,6 @@ constexpr auto descriptionOfLine = Text{283};
 constexpr auto descriptorOfLine = Text{304};
 constexpr auto attributeOfLine = Text{298};
 constexpr auto fontOfLine = Text{303};
-
-void stack(QWidget& form, QWidget* above, QWidget* below) {
-  auto* column = new QVBoxLayout(&form);
-  column->setContentsMargins({});
-  column->setSpacing(12);
-  column->addWidget(above);
-  column->addWidget(below);
-}
 
 }  // namespace
 
@@ -65,10 +55,10 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
   placeLogo(grid);
   if (isEditing()) {
     placeText(grid, 1);
-    stack(*this, boxes, Label14 = new QLabel(session.texts[taxNumber]));
+    stack({boxes, Label14 = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*Label14, platform::colours::quiet);
   } else {
-    stack(*this, boxes, Frame16 = new QGroupBox(session.texts[textOfLine]));
+    stack({boxes, Frame16 = new QGroupBox(session.texts[textOfLine])});
     placeText(gridIn(*Frame16), 0);
   }
 }
@@ -95,7 +85,7 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
   QGridLayout& grid = gridIn(*personalised);
   placeLogo(grid);
   placeText(grid, 1);
-  stack(*this, above, personalised);
+  stack({above, personalised});
   connect(type, &Box::changed, this, &CourtesyForm::followType);
 }
 
@@ -145,7 +135,7 @@ VariableForm::VariableForm(const Session& session, Use use)
   auto* above = new QWidget;
   enabling->placeIn(gridIn(*above), 0, 0, caption(Role::Enabling));
   placeLines(*personalised, MessaggioVariabile().lines.size());
-  stack(*this, above, personalised);
+  stack({above, personalised});
   nameBoxes();
   if (!isEditing())
     return;

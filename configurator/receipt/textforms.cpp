@@ -1,7 +1,5 @@
 #include "configurator/receipt/textforms.h"
 
-#include <QVBoxLayout>
-
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
@@ -17,13 +15,6 @@ struct Captions {
 };
 constexpr Captions usualCaptions{Text{309}, Text{270}, Text{308}, Text{269}, Text{292}};
 constexpr Captions promotionPreviewCaptions{Text{301}, Text{276}, Text{37}, Text{268}, Text{284}};
-
-QVBoxLayout& columnIn(QWidget& form) {
-  auto* column = new QVBoxLayout(&form);
-  column->setContentsMargins({});
-  column->setSpacing(10);
-  return *column;
-}
 
 }  // namespace
 
@@ -63,9 +54,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
     attributes[row]->placeIn(lines, row, 1, texts[captions.attribute]);
   }
 
-  QVBoxLayout& column = columnIn(*this);
-  for (QWidget* part : std::array<QWidget*, 3>{above, predefined, personalised})
-    column.addWidget(part);
+  stack({above, predefined, personalised});
   if (isEditing())
     phraseKind->expectChoice();
   connect(phraseKind, &Box::changed, this, &PhraseForm::followKind);
@@ -106,16 +95,17 @@ void PhraseForm::followKind() {
 }
 
 RaeeForm::RaeeForm(const Session& session) : Form(session, Use::Editing) {
-  QVBoxLayout& column = columnIn(*this);
+  QWidgetList groups;
   for (int group = 0; group * Layout::raeeGroup < std::ssize(Text18); ++group) {
     auto* frame = new QGroupBox(nameOf(session.texts, Area::Raee, group));
+    groups << frame;
     auto* grid = new QGridLayout(frame);
     for (int row = 0; row < Layout::raeeGroup; ++row) {
       grid->addWidget(new QLabel(lineName(session.texts, row)), row, 0);
       grid->addWidget(Text18[group * Layout::raeeGroup + row] = new Box(Role::Description, use_), row, 1);
     }
-    column.addWidget(frame);
   }
+  stack(groups);
 }
 
 void RaeeForm::bind(Layout& layout, int) {

@@ -1,5 +1,6 @@
 #include "configurator/settings/faultnote.h"
 
+#include <QApplication>
 #include <QHelpEvent>
 #include <QScrollArea>
 #include <QToolTip>
@@ -11,6 +12,7 @@ namespace configurator {
 namespace {
 
 constexpr int distance = 2;  // from the box
+constexpr int rim = 4;
 
 // Where a window is too large for the screen, its contents scroll, and the notes with them.
 QWidget& contentsAround(QLineEdit& box) {
@@ -38,9 +40,13 @@ void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual) {
     new FaultNote(box, *fault, usual);
 }
 
+int reasonHeight() {
+  return distance + QFontMetrics(QApplication::font("QLabel")).height() + 2 * rim;
+}
+
 FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usual)
     : QLabel(fault, &contentsAround(box)), box_(box), usual_(usual) {
-  setMargin(4);
+  setMargin(rim);
   platform::setBackground(*this, palette().color(QPalette::ToolTipBase));
   platform::setTextColour(*this, palette().color(QPalette::ToolTipText));
   setAttribute(Qt::WA_TransparentForMouseEvents);

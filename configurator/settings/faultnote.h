@@ -14,6 +14,8 @@ struct BoxColours {
 // Marks a box whose value is refused, and says why; without a fault the box gets its usual colours.
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual = {});
 
+int reasonHeight();  // of the place that a reason takes below its box
+
 // The reason stands below its box while the user is there or points at it. A click into the box takes the mark away,
 // but the reason is still needed then: it goes with the next change.
 class FaultNote : public QLabel {

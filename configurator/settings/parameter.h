@@ -40,6 +40,9 @@ constexpr bool isNumber(int id) {
 }
 }  // namespace documents
 
+// The totalizers that the register itself counts, which no window shows.
+inline constexpr IdRange countedTotals{6, 49};
+
 QString amountText(double amount);  // "0,5", "1200"
 // A stored date has the day first; some registers are set to show the month first. Turns either into the other.
 QString INVERTIGIORNOMESE(const QString& date);

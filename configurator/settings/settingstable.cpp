@@ -29,7 +29,7 @@ struct Run {
 constexpr Run runs[] = {
     //   kind        id  page         place  caption       rules
     { 1, {text,       81, Values,          7, {Text{506}}}},                       // cash
-    { 1, {text,      122, Values,          8, {Text{507}}}},                       // bank transfer
+    { 1, {text,      122, Values,          8, {Text{507}}}},                       // allowance
     {10, {text,      170, Lines,           0, {Text{149}}}},
     {10, {number,    555, Lines,          10, {Text{287}}}},                       // their fonts
     {10, {number,    545, Lines,          20, {Text{292}}}},                       // their attributes

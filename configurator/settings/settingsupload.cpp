@@ -34,6 +34,9 @@ constexpr auto invoiceNumber = Text{518};
 constexpr auto registerKeepsItsOwn = Text{1326};
 constexpr auto registerGoesOnFrom = Text{1621};
 constexpr auto taxNumberTaken = Text{1620};
+constexpr auto taxNumberLeftOut = Text{1418};
+constexpr auto registerKeepsTotals = Text{1416};
+constexpr auto registerGetsTotals = Text{1417};
 constexpr auto lineWithoutPlace = Text{1327};
 
 // A file on its way to the register.
@@ -186,7 +189,7 @@ bool hasTaxNumber(const QString& text) {
 }
 
 // A configuration may come from another shop, whose number must not reach this one's receipts. Abroad a register that
-// tells that it has none gets it with the other lines, and the log names it; in Italy it is never sent one.
+// tells that it has none gets it with the other lines; in Italy it is never sent one. The log names either.
 void sendTaxNumber(Upload& upload, int id, const QString& value) {
   const Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -197,6 +200,10 @@ void sendTaxNumber(Upload& upload, int id, const QString& value) {
   } else if (own != value) {
     for (const Text line : protectedTextDiffers)
       upload.progress.line(session.texts[line]);
+    if (hasTaxNumber(value)) {
+      upload.progress.line("    " + session.texts.trimmed(taxNumberLeftOut) + ' ' + value);
+      upload.tally.leaveOut();
+    }
   }
 }
 
@@ -266,11 +273,30 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
+// A configuration has the totals of the day of its download. Only a register that has counted nothing yet gets them, as
+// one that takes another one's place.
+bool takesTotals(Upload& upload) {
+  const auto isAny = [](const auto& isCounted) {
+    for (int id = countedTotals.first; id <= countedTotals.last; ++id)
+      if (isCounted(id))
+        return true;
+    return false;
+  };
+  const auto isWorth = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
+  const bool hasOwn = isAny(
+      [&](int id) { return upload.file.read(id).code == 0 && isWorth(upload.target.readValue(upload.kind, id)); });
+  if (hasOwn || isAny([&](int id) { return isWorth(upload.file.read(id)); }))
+    upload.progress.line("    " + upload.session.texts.trimmed(hasOwn ? registerKeepsTotals : registerGetsTotals));
+  return !hasOwn;
+}
+
 // Some registers keep the invoice number in another place, which is never sent its own value.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
+  const bool withTotals = takesTotals(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber))
+    if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber) ||
+        (countedTotals.contains(id) && !withTotals))
       return;
     const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
     const bool isTaken = documents::isNumber(id) ? sendDocumentNumber(upload, id, value) : upload.send(id, value);

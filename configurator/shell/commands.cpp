@@ -26,7 +26,7 @@ constexpr MainCommand commands[] = {
     {9,  "plu",       {Text{14}},   {},         Data,        Editor::DBPluIndAccGrid,      NoKeyTable, common::Touch},
 
     {10, "import",    {Text{110}},  Text{108},  Exchange,    Editor::Archivi,              NoneOpen},
-    {11, "export",    {Text{135}, "%1 %2", Text{136}},
+    {11, "export",    {Text{135}, "%1 %2", Text{1586}},
                                     Text{109},  Exchange,    Action::Export,               OneToChoose},
     {14, "barcode",   {Text{112}},  {},         Exchange,    Action::ImportCsv,            NoneOpen},
     {15, "barcode",   {Text{1204}}, Text{1205}, Exchange,    Action::ImportArchive,        NoneOpen, 0, common::International},

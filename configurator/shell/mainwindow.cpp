@@ -3,6 +3,7 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QStorageInfo>
 
 #include "companion/elidedlabel.h"
 #include "configurator/core/asking.h"
@@ -17,7 +18,9 @@
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
 #include "platform/boxes.h"
+#include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
@@ -56,8 +59,15 @@ constexpr auto penDriveFolder = Text{1150};
 constexpr auto wasNotFound = Text{1151};
 constexpr auto operationCancelled = Text{640};
 constexpr auto dataSaved = Text{728};
+constexpr auto holdsOther = Text{1455};
+constexpr auto yesReplacesIt = Text{1456};
+constexpr auto noWritesNothing = Text{1457};
 constexpr auto presetsNotWritten = Text{1300};
 constexpr auto checkPenDrive = Text{1576};
+constexpr auto closeElsewhere = Text{1458};
+constexpr auto penDriveIsFull = Text{1459};
+constexpr auto diskIsFull = Text{1460};
+constexpr auto isWriteProtected = Text{1461};
 constexpr auto deleteStrangeFile = Text{1672};
 constexpr auto archiveIsEmpty = Text{1580};
 constexpr auto newConfiguration = Text{101};
@@ -83,10 +93,22 @@ Label* largeLabel() {
   return label;
 }
 
-void tellPenDriveError(const Session& session, int number) {
+Text adviceOn(const Session& session, int number, Direction direction) {
+  using enum platform::ErrorNumber;
+  const bool isReading = direction == Direction::ToWorkFolder;
+  if (number == int(FileAlreadyOpen))
+    return closeElsewhere;
+  if (number == int(DiskFull))
+    return isReading ? diskIsFull : penDriveIsFull;
+  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.CartellaPenDrive).isReadOnly()))
+    return isWriteProtected;
+  return checkPenDrive;
+}
+
+void tellPenDriveError(const Session& session, int number, Direction direction) {
   const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::spaced(number);
   const QString file = strangeFile(session);
-  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, checkPenDrive)
+  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, number, direction))
                                            : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
 }
 
@@ -615,7 +637,7 @@ void Main::Command7_Click() {
     platform::forgetInput();
   }
   if (error != 0)
-    return tellPenDriveError(session_, error);
+    return tellPenDriveError(session_, error, Direction::ToWorkFolder);
   choosingPenDrive_ = false;
   setConfiguration(folder);
 }
@@ -649,16 +671,24 @@ bool Main::writeBack() {
     return false;
   }
   static constexpr int notConverted = -2;
-  const int error = trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [this] {
-    const platform::BusyScope busy(*this);
-    const GestioneDaFile notice(session_, *this, savingData);
-    if (!windows_.RICONVERTIDATI(session_))
-      return notConverted;
-    return COPIAFILEUSBWORK(session_, Direction::ToPenDrive);
-  });
+  const auto write = [this](Direction direction) {
+    return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
+      const platform::BusyScope busy(*this);
+      const GestioneDaFile notice(session_, *this, savingData);
+      return windows_.RICONVERTIDATI(session_) ? COPIAFILEUSBWORK(session_, direction) : notConverted;
+    });
+  };
+  int error = write(Direction::ToPenDrive);
   platform::forgetInput();
+  if (error == otherData) {
+    const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
+    if (!platform::boxes::givesUp(warning, Icon::Exclamation, "  PenDrive USB"))
+      return false;
+    error = write(Direction::ToAnyPenDrive);
+    platform::forgetInput();
+  }
   if (error > 0)
-    tellPenDriveError(session_, error);
+    tellPenDriveError(session_, error, Direction::ToPenDrive);
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)

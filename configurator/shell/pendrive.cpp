@@ -132,6 +132,20 @@ std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   return files;
 }
 
+std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
+  std::map<QString, QByteArray> all;
+  for (const auto& [name, spelling] : exchangeFilesIn(folder))
+    all[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
+  return all;
+}
+
+// A file that is no longer there is nothing to lose.
+bool holdsOtherData(const Session& session) {
+  const auto found = fingerprintsIn(session.CartellaPenDrive);
+  return std::ranges::none_of(session.knownOnPenDrive,
+                              [&found](const auto& known) { return std::ranges::includes(known, found); });
+}
+
 void copyExchangeFiles(const QString& from, const QString& to) {
   for (const auto& [name, spelling] : exchangeFilesIn(from))
     platform::copyFile(from + '/' + spelling, to + '/' + name);
@@ -143,7 +157,7 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
   const std::map<QString, QString> files = exchangeFilesIn(from);
   if (files.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  platform::FileSet set(to);
+  platform::FileSet set(to, platform::FileSet::Writers::OthersToo);
   for (const auto& [name, spelling] : old)
     if (!files.contains(name))
       set.remove(spelling);
@@ -152,12 +166,11 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
   set.replace();
 }
 
-// The number of the error that ended the copy, 0 without one.
+// What the copy returns, or the number of the error that ended it.
 template <typename Copy>
 int reported(Session& session, const Copy& copy) {
   try {
-    copy();
-    return 0;
+    return copy();
   } catch (const RunTimeError& error) {
     session.log.trace("Errore : " + platform::spaced(error.number()) + " in COPIAFILEUSBWORK (Routine).");
     return error.number();
@@ -272,17 +285,25 @@ void emptyWorkFolder(Session& session) {
 int COPIAFILEUSBWORK(Session& session, Direction direction) {
   return reported(session, [&session, direction] {
     requireOnDrive(session);
-    if (direction == Direction::ToPenDrive)
-      replaceExchangeFiles(session.CartellaLavoro, session.CartellaPenDrive);
-    else
+    if (direction == Direction::ToPenDrive && holdsOtherData(session))
+      return otherData;
+    if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.CartellaPenDrive, session.CartellaLavoro);
+    session.knownOnPenDrive.push_back(fingerprintsIn(session.CartellaLavoro));
+    if (direction != Direction::ToWorkFolder)
+      replaceExchangeFiles(session.CartellaLavoro, session.CartellaPenDrive);
+    return 0;
   });
 }
 
 int readPenDrive(Session& session, const QString& folder) {
   session.CartellaPenDrive = folder;
   session.FileUsbModificati = session.FileTastiereModificati = false;
-  const int error = reported(session, [&session] { emptyWorkFolder(session); });
+  session.knownOnPenDrive.clear();
+  const int error = reported(session, [&session] {
+    emptyWorkFolder(session);
+    return 0;
+  });
   return error == 0 ? COPIAFILEUSBWORK(session, Direction::ToWorkFolder) : error;
 }
 

@@ -20,10 +20,17 @@ std::vector<PenDrive> CercaSuPenDrive(const Session& session);  // those that ho
 
 void emptyWorkFolder(Session& session);  // CartellaLavoro, which is made when there is none
 
-enum class Direction { ToWorkFolder, ToPenDrive };
+enum class Direction {
+  ToWorkFolder,
+  ToPenDrive,
+  ToAnyPenDrive,  // also over data that the program does not know
+};
 // Copies the exchange files that there are; 0, or the number of the error that stopped it. Nothing leaves the pen drive
 // before all the new files lie there.
 int COPIAFILEUSBWORK(Session& session, Direction direction);
+// Instead, where ToPenDrive would replace what was not read from there: it is another drive, or the register has used
+// it since. Nothing was written then.
+inline constexpr int otherData = -3;
 int readPenDrive(Session& session, const QString& folder);  // the same result; nothing of an earlier one is left
 
 // What lies on the pen drive under the name of an exchange file and cannot be one, which stops the copies with an

@@ -53,6 +53,8 @@ void PenDrivePanel::search() {
     drive->setToolTip(folder);
   }
   nothing_->setVisible(List5->count() == 0);
+  if (List5->count() == 1)
+    List5->setCurrentRow(0);
   List5->setFocus();
 }
 

@@ -1,7 +1,7 @@
-#include <QRegularExpression>
 #include <map>
 #include <set>
 
+#include "configurator/tests/differences.h"
 #include "configurator/tests/saving.h"
 #include "configurator/tests/shops.h"
 #include "platform/ansi.h"
@@ -23,19 +23,6 @@ constexpr int headerParameter = 7;  // the number of lines that a register's hea
 
 constexpr auto transferFinished = Text{559};
 constexpr auto willBeLoaded = Text{564};
-
-QString kindOf(const QString& line) {
-  return line.first(line.indexOf(u' '));
-}
-
-// One value in which two registers differ. Its place reads "flag 133", or "REP 1 12 #3" for the third field of the
-// twelfth department.
-struct Difference {
-  QString place;
-  QString first, second;
-
-  QString kind() const { return kindOf(place); }
-};
 
 // What the suite does not bring from one register to another as it is. Places and models are regular expressions.
 struct Exception {
@@ -60,6 +47,8 @@ constexpr Exception exceptions[] = {
      "register 5", ".*"},
     {"a register that has given more receipts goes on from there",
      "register 2", ".*"},
+    {"a register that has counted keeps its totals",
+     "register ([6-9]|[1-4][0-9])", ".*"},
     {"the tax number is the shop's own",
      "text 88", "VELMORA (...|DART)|QLP.*"},
     {"of a header with 15 lines, its seventh and the tax number's places have no like in one with 7",
@@ -90,16 +79,6 @@ constexpr Exception exceptions[] = {
 };
 // clang-format on
 
-bool matches(const char* pattern, const QString& text) {
-  static std::map<const char*, QRegularExpression> compiled;
-  const auto [known, isNew] = compiled.try_emplace(pattern);
-  if (isNew)
-    known->second.setPattern(QRegularExpression::anchoredPattern(pattern));
-  return known->second.match(text).hasMatch();
-}
-
-using Dump = QStringList;
-
 // The touch registers of the second shop are older, and have further lines of the header where all others have them.
 Dump withShortHeader(const Dump& dump) {
   constexpr struct {
@@ -124,26 +103,6 @@ Dump withShortHeader(const Dump& dump) {
       moved += line;
   }
   return moved;
-}
-
-std::vector<Difference> differences(const Dump& first, const Dump& second) {
-  std::map<QString, std::array<QStringList, 2>> lines;
-  for (std::size_t side = 0; const Dump* dump : {&first, &second}) {
-    for (const QString& line : *dump) {
-      const qsizetype colon = line.indexOf(u':');
-      lines[line.first(colon).simplified()][side] = line.sliced(colon + 2).split(u';');
-    }
-    ++side;
-  }
-  std::vector<Difference> found;
-  const QString absent = QStringLiteral("(absent)");
-  for (const auto& [name, sides] : lines) {
-    const qsizetype fields = std::max(sides[0].size(), sides[1].size());
-    for (qsizetype field = 0; field < fields; ++field)
-      if (const QString one = sides[0].value(field, absent), other = sides[1].value(field, absent); one != other)
-        found.push_back({fields == 1 ? name : name + " #" + QString::number(field + 1), one, other});
-  }
-  return found;
 }
 
 // Whatever arrives in a register that held it already would prove nothing. Some keys are the same everywhere, so the
@@ -185,7 +144,7 @@ void expectTheSame(const RegisterModel& model, const Dump& first, const Dump& se
   }
   QStringList told;
   for (const Difference& difference : left)
-    told += difference.place + ": \"" + difference.first + "\" became \"" + difference.second + '"';
+    told += difference.told();
   EXPECT_TRUE(told.isEmpty()) << told.join(u'\n').toStdString();
 }
 

@@ -127,6 +127,19 @@ TEST_P(Texts, KeepTheEncodingOfTheirFiles) {
   }
 }
 
+// What only joins one text to another begins with its colon.
+TEST_P(Texts, AreSetAsTheirLanguageSetsThem) {
+  static const std::map<Language, QRegularExpression> slips{
+      {Language::Italian, QRegularExpression(R"(\S:(\s|$))")},
+      {Language::English, QRegularExpression(R"(\S\s+:)")},
+      {Language::German, QRegularExpression(R"(\S\s+:|")")},
+      {Language::Spanish, QRegularExpression(R"(\S\s+:|")")},
+      {Language::French, QRegularExpression(R"(\S[:;?!](\s|$)|")")},
+  };
+  for (int number = 0; number < TestiLingua::Count; ++number)
+    EXPECT_FALSE(texts[Text{number}].contains(slips.at(GetParam()))) << number;
+}
+
 // Listings on file and in windows give a caption a column of 50 characters.
 TEST_P(Texts, FitIntoTheListingsOfTheDatabases) {
   for (const Database* database : databases()) {

@@ -3,13 +3,9 @@
 #include "common/fields.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/databases/barcodes/commands.h"
-#include "configurator/databases/engine/format.h"
-#include "configurator/databases/engine/probe.h"
 #include "configurator/transfer/formats.h"
+#include "configurator/transfer/pluformat.h"
 #include "configurator/transfer/preparation.h"
-#include "platform/boxes.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -19,9 +15,6 @@ using devices::Answer;
 
 constexpr auto cannotBeLoaded = Text{797};
 constexpr auto clearingDatabases = Text{817};
-constexpr auto formattingBarCodePlu = Text{818};
-constexpr auto barCodePluNotFormatted = Text{819};
-constexpr auto errorCode = Text{820};
 
 // The databases in the order in which they are cleared.
 struct Emptied {
@@ -106,92 +99,6 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
     complete = clear(session, row, *step, unheard, clearance, progress) && complete;
   }
   return complete;
-}
-
-void addNumber(Command& command, int value) {
-  if (value == 0)
-    command.add("");
-  else
-    command.add(value);
-}
-
-Command formatPart(int part) {
-  return Command("3104").add(0).add(part);
-}
-
-// The oldest files tell none, and so do those of a register that works without them.
-int decimalsFor(Session& session, const Format& format) {
-  constexpr int usual = 2;
-  if (format.number(1) != 0)
-    return format.number(1);
-  const std::optional<Format> current = currentFormat(session, barCodePlus);
-  return current ? current->number(1) : usual;
-}
-
-// The file's format with the numbers that the register is to have. Older files have blanks in the places of the younger
-// ones, which read as high numbers.
-Format formatToSend(Session& session) {
-  constexpr int links[] = {13, 14, 15, 16};
-  constexpr int widestLink = 2;
-  constexpr int stock = 17;
-  constexpr int widestStock = 12;
-  Format format = fileFormat(session, barCodePlus);
-  const auto limit = [&format](int number, int widest) {
-    int& width = format.numbers.at(std::size_t(number) - 1);
-    width = width > widest ? 0 : width;
-  };
-  for (const int link : links)
-    limit(link, widestLink);
-  limit(stock, widestStock);
-  format.numbers.front() = decimalsFor(session, format);
-  return format;
-}
-
-// The description and the numbers of the format, in the order in which the register tells them.
-Command firstPart(const Format& format) {
-  Command command = formatPart(1).add(format.description);
-  for (const int number : {1, 3, 2, 4})
-    command.add(format.number(number));
-  for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
-    addNumber(command, format.number(number));
-  return command;
-}
-
-Command totalsPart(int part, std::span<const int> numbers) {
-  Command command = formatPart(part);
-  for (const int number : numbers)
-    addNumber(command, number);
-  return command;
-}
-
-// All of their room is free, and it is divided as it was to be.
-bool isFormattedAs(Session& session, const Format& format) {
-  const Answer room = insist(session, Command("3102").add(7));
-  if (!room.done() || room.fields.number(3) != room.fields.number(4))
-    return false;
-  const Probe probe = askWholeFormat(session, barCodePlus);
-  requireAnswer(session, probe.code);
-  return probe.found == Found::Present && probe.format.numbers == format.numbers;
-}
-
-bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
-  announce(session, formattingBarCodePlu, progress);
-  const Format format = formatToSend(session);
-  const std::span<const int> totals = format.totals;
-  const std::size_t set = totals.size() / 2;
-  // Only the last answer tells what came of it all.
-  for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
-    insist(session, command);
-  clearance.begin();
-  const int code = insistOnFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
-  if (code == 0)
-    return true;
-  if (heard(code) == Heard::Refused)
-    clearance.refuse(datafiles::barCodePlu);
-  const QString reason = session.texts[errorCode] + codeText(session, code);
-  progress.line("    " + reason);
-  platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
-  return false;
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/transfer/formats.h"
+#include "configurator/transfer/pluformat.h"
 #include "configurator/transfer/preparation.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
@@ -210,12 +211,24 @@ bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {
   return wanted;
 }
 
-void compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress) {
+int compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress) {
   const Step* const step = findStep(steps, datafiles::barCodePlu);
-  if (step == nullptr || hasRoomForBarCodePlu(session) || wantsBarCodePluAllTheSame(session, progress))
-    return;
-  progress.mark(*step, Fate::PassedOver);
-  std::erase(steps, step);
+  if (step == nullptr)
+    return 0;
+  if (!hasRoomForBarCodePlu(session) && !wantsBarCodePluAllTheSame(session, progress)) {
+    progress.mark(*step, Fate::PassedOver);
+    std::erase(steps, step);
+    return 0;
+  }
+  const QString excess = barCodePluExcess(session);
+  if (excess.isEmpty())
+    return 0;
+  Message message = mismatch(session, *step);
+  const Message further = messageOf({session.texts[doesNotFit] + ' ' + excess});
+  message.box += further.box;
+  message.log += further.log;
+  tell(*step, message, progress);
+  return step->misfit;
 }
 
 }  // namespace
@@ -224,9 +237,7 @@ int VERIFICACONGRUENZADBFILE_ECR(Session& session, const Plan& plan, Steps& step
   const Trap trap{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, trap, NotChecked, [&] {
     const int result = compareDatabases(session, plan, steps, progress);
-    if (result == 0)
-      compareBarCodePlu(session, steps, progress);
-    return result;
+    return result != 0 ? result : compareBarCodePlu(session, steps, progress);
   });
 }
 

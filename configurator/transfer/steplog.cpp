@@ -72,6 +72,11 @@ void StepLog::addLoss(const Step& step, Outcome outcome) const {
   addHistory(name(step) + ": " + session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
+void StepLog::add(const Cost& cost) const {
+  progress_.line("    " + cost.words);
+  addHistory(name(*cost.step) + ": " + cost.words);
+}
+
 QString StepLog::name(const Step& step) const {
   const Step::Words& words = step.words;
   if (isUpload() && isGiven(words.uploadName))

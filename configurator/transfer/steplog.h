@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/transfer/cost.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
@@ -17,6 +18,7 @@ class StepLog {
   void addHistory(const QString& text) const;
   // Of one that the register has emptied, and that has not been loaded again.
   void addLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
+  void add(const Cost& cost) const;  // of another kind
   QString name(const Step& step) const;
 
  private:

@@ -7,6 +7,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/transfer/costs.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/draft.h"
 #include "configurator/transfer/formats.h"
@@ -64,9 +65,10 @@ struct Taken {
 struct Run {
   std::vector<Taken> moved;
   bool complete = true;
+  bool lacksRecordsOnly = true;  // where it is not complete
   bool brokenOff = false;
 
-  int result() const { return complete ? 0 : NotComplete; }
+  int result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
 };
 
 // Takes the steps one after the other. One that fails does not stop the others; one that breaks off does, unless it is
@@ -91,7 +93,9 @@ Run takeSteps(Session& session, ModoTrasferimento mode, const Steps& steps, Tran
     const bool brokenOff = outcome.kind == Outcome::Kind::BrokenOff;
     if (outcome.hasMoved())
       run.moved.push_back({step, outcome});
-    run.complete = run.complete && (outcome.isComplete() || (step->isQuiet() && !brokenOff));
+    const bool complete = outcome.isComplete() || (step->isQuiet() && !brokenOff);
+    run.complete = run.complete && complete;
+    run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasMoved());
     run.brokenOff = run.brokenOff || brokenOff;
     stopped = brokenOff && !goesOn();
   }
@@ -189,16 +193,39 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
   return told;
 }
 
+// What is left to do for the register when its databases have been loaded.
+struct Settlement {
+  Untold untold;
+  Costs costs;
+};
+
+// What the register has not told is given back to it, and what it has lost is named.
+Outcome settled(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, Outcome outcome) {
+  Costs costs;
+  std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
+                       [&step](const Cost& cost) { return cost.step == &step; });
+  if (const auto found = settlement.untold.find(&step); found != settlement.untold.end())
+    if (const QStringList refused = found->second.putBack(session); !refused.isEmpty())
+      costs.push_back(emptied(session, step, refused));
+  for (const Cost& cost : costs)
+    log.add(cost);
+  outcome.hasLeftOut = outcome.hasLeftOut || !costs.empty();
+  return outcome;
+}
+
 // A register that has been cleared is better off with the other steps than without, as long as it answers.
 Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
-         TransferProgress& progress) {
+         const Settlement& settlement, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
   std::ranges::sort(steps, {}, &Step::turn);
   const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
   const auto work = [&](const Step& step) {
-    const Outcome outcome = step.upload(session, progress);
+    Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
     const bool wasCleared = isCleared(session, step, clearing) && !clearance.isRefused(step.file);
+    if (wasCleared && outcome.kind != Outcome::Kind::BrokenOff)
+      outcome = guarded(session, progress, trapOf("TRANSFERFILEECR"), step.file.abbreviation,
+                        [&] { return settled(session, log, step, settlement, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addLoss(step, outcome);
     return outcome;
@@ -222,7 +249,8 @@ void tellLosses(Session& session, std::span<const Step> table, TransferProgress&
       log.addLoss(*step);
 }
 
-int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
+int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table,
+           std::optional<Costs> costs) {
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
   const bool formats = tellsFormats(session);
@@ -231,7 +259,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   auto [steps, allFound] = findFiles(session, chosen, formats, progress);
   Clearance clearance(session);
   if (steps.empty()) {
-    send(session, {}, refused, Clearing::Parts, clearance, progress);
+    send(session, {}, refused, Clearing::Parts, clearance, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
@@ -245,6 +273,8 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, plan, steps, progress); result != 0)
     return result;
 
+  Settlement settlement{.untold = readUntold(session, plan, steps), .costs = {}};
+  settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.untold);
   const Cleared cleared = AZZERACAMPISUECR(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
     return cleared.result;
@@ -253,10 +283,19 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     readRegisterLimits(session);  // it has the configuration's sizes now
     tellLosses(session, table, progress);
   }
-  const Run run = send(session, steps, refused, plan.clearing, clearance, progress);
+  const Run run = send(session, steps, refused, plan.clearing, clearance, settlement, progress);
   if (!run.brokenOff)
     clearance.end();
   return allFound && cleared.complete ? run.result() : NotComplete;
+}
+
+// What a load of these groups finds in the configuration.
+Steps sendable(const Session& session, const Groups& groups, std::span<const Step> table) {
+  Steps steps = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
+  std::erase_if(steps, [&](const Step* step) {
+    return step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR) || !platform::fileExists(step->file.path(session));
+  });
+  return steps;
 }
 
 // False when the default configuration does not have the file.
@@ -315,14 +354,17 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
   if (session.link().checkRegister() != 0)
     throw Silence();
   Steps lost = neverTakenBack(session, table);
-  Steps sent = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
-  std::erase_if(sent, [&](const Step* step) {
-    return step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR) || !platform::fileExists(step->file.path(session));
-  });
+  const Steps sent = sendable(session, groups, table);
   if (lost.empty() || !tellsFormats(session) || planFor(session, sent, table).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
+}
+
+Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
+  const Steps sent = sendable(session, groups, table);
+  const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
+  return findCosts(session, plan, sent, readUntold(session, plan, sent));
 }
 
 int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
@@ -330,9 +372,10 @@ int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& pr
                  [&] { return download(session, groups, progress, steps); });
 }
 
-int TRANSFERFILEECR(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
+int TRANSFERFILEECR(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
+                    std::optional<Costs> costs) {
   return attempt(session, progress, trapOf("TRANSFERFILEECR", Trap::Box::Module), NotComplete,
-                 [&] { return upload(session, groups, progress, steps); });
+                 [&] { return upload(session, groups, progress, steps, std::move(costs)); });
 }
 
 int CREANUOVACONFIGURAZIONE(Session& session, const Groups& groups, TransferProgress& progress,

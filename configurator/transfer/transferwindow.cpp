@@ -57,6 +57,8 @@ constexpr std::initializer_list<Text> replacesRegister = {Text{564}, Text{565}};
 constexpr std::initializer_list<Text> mayBegin = {Text{566}, Text{567}};
 constexpr std::initializer_list<Text> notLoadedCompletely = {Text{569}, Text{570}};
 constexpr std::initializer_list<Text> seeReport = {Text{571}, Text{572}};
+constexpr std::initializer_list<Text> loadedButForRecords = {Text{1413}, Text{1414}};
+constexpr auto finishedButForRecords = Text{1415};
 
 QLabel* heading(const QString& text, double points) {
   auto* label = new QLabel(text);
@@ -121,7 +123,7 @@ Offer offerOf(const Session& session, Group group) {
     return Offer::Hidden;
   if (group != Group::Operators && group != Group::Accounts)
     return Offer::Enabled;
-  if (!session.has(common::Extended))
+  if (!session.has(common::Operators))
     return Offer::Disabled;
   const bool isLacking = group == Group::Accounts && !session.has(common::CustomerDatabases);
   return isLacking || session.has(common::FormatQuery) ? Offer::Hidden : Offer::Enabled;
@@ -334,7 +336,10 @@ void DBLdDw::Command1_Click() {
   Text2->clear();
   Text3->clear();
   try {
-    if (isConfirmed(groups) && runCommand(groups) != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
+    const int code = isConfirmed(groups) ? runCommand(groups) : 0;
+    if (code == DoneButForRecords && mode_ == TRASFERIMENTO_FILE_ECR)
+      exclamation(texts.lines(loadedButForRecords));
+    else if (code != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
   } catch (const platform::RunTimeError& error) {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::spaced(error.number()) + " -- " +
@@ -359,13 +364,19 @@ bool DBLdDw::isConfirmed(const Groups& groups) {
   });
 }
 
-// A line for each database that the register loses and the configuration does not bring back.
+// A line for each database that the register loses and the configuration does not bring back, or not as it is.
 QString DBLdDw::namesOfLost(const Groups& groups) {
+  const platform::BusyScope busy(*this);
+  const auto nameOf = [this](const Step& step) { return "DB " + session_.texts.trimmed(step.file.name); };
   QString lines;
+  costs_.reset();
   try {
     for (const Step* step : clearedForGood(session_, groups, steps_))
-      lines += session_.texts[clearedNotLoaded] + "DB " + session_.texts.trimmed(step->file.name) + ".\n";
-  } catch (const Silence&) {  // the load will say so, before it clears anything
+      lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
+    costs_ = costsOf(session_, groups, steps_);
+    for (const Cost& cost : *costs_)
+      lines += nameOf(*cost.step) + ": " + cost.words + ".\n";
+  } catch (const platform::RunTimeError&) {  // the load will say so, before it clears anything
   }
   return lines;
 }
@@ -395,12 +406,12 @@ int DBLdDw::runCommand(const Groups& groups) {
   progress->setRange(0, 100);
   life_.start(50);
   const int code = mode_ == TRASFERIMENTO_ECR_FILE   ? TRANSFERECRFILE(session_, groups, *this, steps_)
-                   : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this, steps_)
+                   : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this, steps_, costs_)
                                                      : CREANUOVACONFIGURAZIONE(session_, groups, *this, steps_);
   if (life_.isActive())
     progress->reset();
   life_.stop();
-  line(texts[code == 0 ? finished : notCompleted]);
+  line(texts[code == 0 ? finished : code == DoneButForRecords ? finishedButForRecords : notCompleted]);
   if (mode_ != NUOVA_CONFIGURAZIONE)
     Text3->setText(now());
   return code;

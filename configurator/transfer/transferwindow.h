@@ -10,6 +10,7 @@
 #include <map>
 
 #include "configurator/core/session.h"
+#include "configurator/transfer/cost.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 #include "platform/controls.h"
@@ -94,6 +95,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   const ModoTrasferimento mode_;
   const std::span<const Step> steps_;
   bool ComandoEseguito_ = false;
+  std::optional<Costs> costs_;        // that the user has been told of
   std::map<Fate, QPixmap> pictures_;  // by fate
   QLabel* running_ = nullptr;         // the counter of the database that is being moved
   int counted_ = 0;

@@ -144,7 +144,7 @@ bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
   constexpr int entriesOfType = 7, types = 4;
   if (isModel(row, u"VELMORA DART"))
     return row.number == 3 || row.number == 4;
-  if (!row.record.session.has(common::Extended))
+  if (!row.record.session.has(common::ReservedDiscounts))
     return false;
   return inFixedRows ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType : row.endsItsType();
 }

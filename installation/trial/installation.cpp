@@ -29,7 +29,9 @@ Installation::Installation() {
 }
 
 Installation::~Installation() {
-  register_.kill();
+  if (register_.state() == QProcess::NotRunning)
+    return;
+  register_.write("quit\n");  // it has settings to give back before the folder goes
   register_.waitForFinished();
 }
 

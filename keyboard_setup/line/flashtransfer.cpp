@@ -7,7 +7,7 @@ namespace {
 
 constexpr auto readBackDiffers = Message{243};
 
-constexpr int blockLength = 32;
+using flash::blockLength;
 const QByteArray readOperation = "0FB0", enableOperation = "0FB1", writeOperation = "0FB3";
 const QByteArray dataMark = "\x0F\x02";
 
@@ -35,7 +35,9 @@ class Transfer {
     return error;
   }
 
-  void download(const Image& image) {
+  void download(const Image& image, const RightDevices& areRight) {
+    if (areRight && !areRight(devices()))
+      return;
     setMode(DeviceMode::Programming);
     for (const flash::Segment& segment : flash::FlashSegments) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
@@ -49,7 +51,7 @@ class Transfer {
   }
 
   void upload(Upload& upload) {
-    upload.DeviceMap = retrying([this] { return line_.GetDeviceMap(); });
+    upload.DeviceMap = devices();
     setMode(DeviceMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
       std::ranges::copy(readWhole(address), upload.image.begin() + address);
@@ -68,6 +70,10 @@ class Transfer {
         throw;
     }
     return step();
+  }
+
+  QByteArray devices() {
+    return retrying([this] { return line_.GetDeviceMap(); });
   }
 
   void setMode(DeviceMode mode) {
@@ -126,9 +132,10 @@ class Transfer {
 
 }  // namespace
 
-std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name) {
+std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name,
+                                           const RightDevices& areRight) {
   Transfer transfer(line, progress);
-  return transfer.run(name, [&] { transfer.download(image); });
+  return transfer.run(name, [&] { transfer.download(image, areRight); });
 }
 
 std::optional<TransferError> FlashUpload(PosLine& line, Upload& upload, Progress& progress, const QString& name) {

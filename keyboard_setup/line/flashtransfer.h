@@ -15,13 +15,12 @@ struct TransferError {
   std::optional<int> block = {};  // the address of the one that a download had in hand
 };
 
-// Writes the configuration and reads every block back; the keyboard's own bytes stay.
-std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name);
+// Writes the configuration and reads every block back; the keyboard's own bytes stay. Nothing is written, and that is
+// no error, when the devices that are attached are not the right ones.
+using RightDevices = std::function<bool(const QByteArray& DeviceMap)>;
+std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name,
+                                           const RightDevices& areRight = {});
 
-struct Upload {
-  QByteArray DeviceMap;
-  Image image{};
-};
 std::optional<TransferError> FlashUpload(PosLine& line, Upload& upload, Progress& progress, const QString& name);
 
 }  // namespace keyboard_setup

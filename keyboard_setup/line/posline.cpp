@@ -26,7 +26,6 @@ constexpr int replyTimeout = 4000;
 constexpr int dataTimeout = 8000;
 constexpr int tick = 100;
 constexpr int gracePeriod = 1000;
-constexpr int finalGracePeriod = 2000;
 constexpr qsizetype codeLength = 5;
 constexpr char unknownDevice = '\xFF';
 
@@ -104,14 +103,6 @@ void PosLine::DisconnectLine() {
   platform::waitWithEvents(gracePeriod);
   PosC1.setLineActive(false);
   Q_EMIT switched(false);
-}
-
-void DisconnectAllLines(std::span<PosLine> lines) {
-  platform::waitWithEvents(finalGracePeriod);
-  for (PosLine& line : lines) {
-    line.PosC1.setLineActive(false);
-    Q_EMIT line.switched(false);
-  }
 }
 
 void PosLine::SendLineCommand(const QByteArray& command) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <span>
 
 #include "devices/poscontrol.h"
 #include "keyboard_setup/line/waiting.h"
@@ -52,7 +51,5 @@ class PosLine : public QObject {
   std::deque<Record> ReplyInbox;
   Countdown WaitTimer;
 };
-
-void DisconnectAllLines(std::span<PosLine> lines);
 
 }  // namespace keyboard_setup

@@ -14,6 +14,11 @@ int ModuleRecord::KeyCodeAt(int key) const {
   return key >= KeyCodes.size() || KeyCodes[key] == noContact ? -1 : quint8(KeyCodes[key]);
 }
 
+void ModuleRecord::standBehind(int keySlots) {
+  KeyTableOffset = flash::keyTables.start + flash::pointerLength * keySlots;
+  KeyDataOffset = flash::keyData.start + flash::slotLength * keySlots;
+}
+
 bool ModuleRecord::isAsNew() const {
   ModuleRecord fresh(usualDevice(kind()));
   fresh.KeyTableOffset = KeyTableOffset;
@@ -96,10 +101,13 @@ bool Chain::putBefore(Kind kind, int index) {
   return (to != from && MoveDevice(from, to)) || isNew;
 }
 
-void Chain::takeFileSettings(const Chain& former) {
+void Chain::takeSettings(const Chain& former) {
   for (ModuleRecord& record : modules_) {
-    if (former.has(record.kind()))
-      static_cast<FileSettings&>(record) = former.record(record.kind());
+    if (!former.has(record.kind()))
+      continue;
+    const ModuleRecord& same = former.record(record.kind());
+    static_cast<FileSettings&>(record) = same;
+    record.KeyMap = same.KeyMap;
   }
 }
 
@@ -116,8 +124,7 @@ int Chain::FirstKeyNumber(Kind kind) const {
 void Chain::assignOffsets() {
   int slotsBefore = 0;
   for (ModuleRecord& each : modules_) {
-    each.KeyTableOffset = flash::keyTables.start + flash::pointerLength * slotsBefore;
-    each.KeyDataOffset = flash::keyData.start + flash::slotLength * slotsBefore;
+    each.standBehind(slotsBefore);
     slotsBefore += each.KeySlots();
   }
 }

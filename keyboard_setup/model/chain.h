@@ -27,12 +27,13 @@ struct ModuleRecord : FileSettings {
   int KeyCount() const { return int(qstrlen(info().defaultMap)); }
   int KeySlots() const { return int(KeyCodes.size()); }
   int KeyCodeAt(int key) const;  // from 0; -1 for a key without a contact
-  bool isAsNew() const;          // wherever it stands in its chain
+  void standBehind(int keySlots);
+  bool isAsNew() const;  // wherever it stands in its chain
 
   const Device* device;  // another one of the same kind may take its place
   QByteArray KeyMap;
   QByteArray KeyCodes;
-  int KeyTableOffset = 0, KeyDataOffset = 0;  // in the flash; the chain keeps them right
+  int KeyTableOffset = 0, KeyDataOffset = 0;  // in the flash, by the key slots of the devices before it
 
   bool operator==(const ModuleRecord&) const = default;
 };
@@ -61,7 +62,7 @@ class Chain {
   void removeModule(Kind kind);          // nothing stays without the main keyboard
   bool putBefore(Kind kind, int index);  // adds or moves it; false when it stands there already
 
-  void takeFileSettings(const Chain& former);  // for each device that both have
+  void takeSettings(const Chain& former);  // the keys too, for each device that both have
 
   int FirstKeyNumber(Kind kind) const;  // as the key-map windows count: by the places of the grids before it
 

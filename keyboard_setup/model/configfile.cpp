@@ -168,13 +168,16 @@ std::optional<TextError> ParseConfigText(const QString& text, Chain& chain) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
   std::optional<Kind> CurrentSection;
+  bool hasDisplay = false;
   while (const std::optional<Item> item = scanner.next()) {
     try {
       require(item->kind != Item::Kind::Malformed);
-      if (item->kind == Item::Kind::Section)
+      if (item->kind == Item::Kind::Section) {
         CurrentSection = startSection(item->text, chain);
-      else
-        ApplyStatement(item->text, CurrentSection, chain);
+        continue;
+      }
+      ApplyStatement(item->text, CurrentSection, chain);
+      hasDisplay |= common::splitStatement(item->text).key == u"BACKLIGHT";
     } catch (const Failure& failure) {
       return TextError{failure.message, item->text, scanner.lineCount()};
     }
@@ -186,6 +189,8 @@ std::optional<TextError> ParseConfigText(const QString& text, Chain& chain) {
     return TextError{endMissing, rest, scanner.lineCount()};
   if (!endsWithEmptyLine(text))
     return TextError{endMissing};
+  if (!hasDisplay)
+    chain.RemoveDevice(chain.indexOf(Kind::LCD));
   return {};
 }
 

@@ -16,7 +16,7 @@ struct TextError {
   int line = 0;            // empty lines do not count
 };
 
-QString BuildConfigText(const Chain& chain);
+QString BuildConfigText(const Chain& chain);  // which has no words for a missing key lock
 
 // Into an empty chain, which keeps what was read before an error. The text of a whole file ends with an empty line.
 std::optional<TextError> ParseConfigText(const QString& text, Chain& chain);

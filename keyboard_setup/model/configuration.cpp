@@ -18,7 +18,7 @@ void addReported(const Device& device, Chain& chain) {
 
 }  // namespace
 
-Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash) {
+Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash, const Chain& former) {
   Chain chain;
   std::vector<Kind> found;
   for (const char code : reported) {
@@ -27,16 +27,18 @@ Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash) {
       found.push_back(device->kind);
     }
   }
-  // Before the key maps are read: the tables behind a missing part stand earlier.
   for (const KindInfo& info : kinds()) {
     if (std::ranges::count(found, info.kind) == 0)
       chain.RemoveDevice(chain.indexOf(info.kind));
   }
+  chain.takeSettings(former);
   for (const KindInfo& info : kinds()) {
-    if (info.Rows > 0 && chain.has(info.kind)) {
-      ModuleRecord& record = chain.record(info.kind);
-      record.KeyMap = KeyMapFromImage(record, flash);
-      CheckKeyMap(record.KeyMap, info.grid());
+    if (info.Rows == 0 || !chain.has(info.kind))
+      continue;
+    ModuleRecord& record = chain.record(info.kind);
+    if (QByteArray map = KeyMapFromImage(record, flash); !map.isEmpty()) {
+      CheckKeyMap(map, info.grid());
+      record.KeyMap = map;
     }
   }
   return chain;
@@ -47,16 +49,11 @@ void Configuration::setChain(Chain chain) {
   buildImage(chain_, lineByte_, setup_);
 }
 
-void Configuration::takeFile(Chain chain) {
-  setChain(std::move(chain));
-  upload_ = setup_;
-}
-
-void Configuration::takeScan(Chain chain, const Image& flash) {
+void Configuration::takeScan(Chain chain, const Upload& read) {
   lineByte_ = LineByte::Scanned;
   setChain(std::move(chain));
-  upload_ = flash;
-  takeOwnBytes(setup_, upload_);
+  upload_ = read;
+  takeOwnBytes(setup_, read.image);
 }
 
 }  // namespace keyboard_setup

@@ -1,6 +1,7 @@
 #include "keyboard_setup/model/flashimage.h"
 
 #include <QtEndian>
+#include <numeric>
 
 #include "keyboard_setup/model/hex.h"
 #include "keyboard_setup/model/keymap.h"
@@ -115,13 +116,29 @@ void buildImage(const Chain& chain, LineByte lineByte, Image& image) {
   BuildKeyData(chain, image);
 }
 
-QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image) {
+QByteArray KeyMapFromImage(ModuleRecord record, const Image& image) {
+  const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
+  const auto entry = std::ranges::find(list, record.KeySlots());  // a number that no other module with keys has
+  if (entry == list.end())
+    return {};
+  record.standBehind(std::accumulate(list.begin(), entry, 0));
+  // A download that broke off leaves a new list before tables that are old, or empty from some block on.
+  const std::span table = std::span(image).subspan(record.KeyTableOffset, flash::pointerLength * record.KeySlots());
+  for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
+    if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)
+      return {};
+  }
   QByteArray map(record.KeyCount(), key::none);
   for (int key = 0; key < map.size(); ++key) {
-    if (const int code = record.KeyCodeAt(key); code >= 0) {
-      const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
-      map[key] = (pointer & addressBits) > unusedPointer ? char(key::single + (pointer >> shapeShift)) : key::unused;
-    }
+    const int code = record.KeyCodeAt(key);
+    if (code < 0)
+      continue;
+    const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
+    const int address = pointer & addressBits;
+    const bool isUsed = address > unusedPointer;
+    if (isUsed && address != slotAddress(record, key))
+      return {};
+    map[key] = isUsed ? char(key::single + (pointer >> shapeShift)) : key::unused;
   }
   return map;
 }

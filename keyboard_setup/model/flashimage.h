@@ -10,12 +10,20 @@ namespace keyboard_setup {
 
 using Image = std::array<quint8, flash::size>;
 
+// What a keyboard tells of itself.
+struct Upload {
+  QByteArray DeviceMap;
+  Image image{};
+};
+
 enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 
 // Writes the whole configuration and leaves the keyboard's own bytes as they are.
 void buildImage(const Chain& chain, LineByte lineByte, Image& image);
 
-QByteArray KeyMapFromImage(const ModuleRecord& record, const Image& image);
+// Found by the list of the chain for which the image was written, whatever stands before the module today. Empty when
+// the image holds no keys of this module.
+QByteArray KeyMapFromImage(ModuleRecord record, const Image& image);
 
 // The first address of the configuration that differs, 0 for none. The line byte does not count: it only says how the
 // image came about.

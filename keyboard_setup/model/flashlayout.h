@@ -7,6 +7,7 @@
 namespace keyboard_setup::flash {
 
 inline constexpr int size = 8192;
+inline constexpr int blockLength = 32;   // read and written at once
 inline constexpr int pointerLength = 2;  // high byte first
 inline constexpr int slotLength = 32;    // what one key sends
 

@@ -3,7 +3,9 @@
 
 #include "common/tests/cutoff.h"
 #include "devices/serialport.h"
+#include "keyboard_setup/tests/ownkeys.h"
 #include "keyboard_setup/tests/workbench.h"
+#include "platform/testing/damage.h"
 
 namespace keyboard_setup {
 namespace {
@@ -65,6 +67,11 @@ TEST_F(WithKeyboard, ANewWindowDownloadsItsOwnChain) {
   press("FILENEW");
   press("QBMASTER");
   press("MCR");
+  const QByteArray before = keyboard.flash();
+  expectBox("Not in the setup: Extension keyboard, Chip card unit", Reply::No);
+  press("DOWNLOAD");
+  EXPECT_TRUE(keyboard.flash() == before);
+  expectBox(text(245), Reply::Yes);
   expectBox(text(240));
   press("DOWNLOAD");
   QByteArray expected = simulator::factoryFlash(QByteArray::fromHex("D6 17 04 03"));
@@ -78,6 +85,106 @@ TEST_F(WithKeyboard, ANewWindowDownloadsItsOwnChain) {
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
   EXPECT_EQ(layout().windowTitle(), path("shop.dat"));
   EXPECT_TRUE(layout().Cfg.Changed);
+}
+
+TEST_F(WithKeyboard, EveryKeyOutlivesAChangeOfTheChain) {
+  start();
+  const struct {
+    const char *before, *now;
+    std::vector<int> said;
+  } changes[] = {
+      {"D6 17 04 03", "D6 17 04 BF 03 08", {232, 240}},     // attached
+      {"D6 17 04 BF 03 08", "D6 17 04 BF 08", {232, 240}},  // removed
+      {"D6 17 04 BF 03 08", "D6 BF 03 08", {232, 247, 236, 240}},
+      {"D6 17 04 BF 03 08", "D6 1F 04 BF 01 08", {240}},       // exchanged
+      {"D6 17 04 BF 03 08", "D6 17 04 08 03 BF", {232, 240}},  // moved
+      {"", "D6 17 04 BF 03 08", {232, 240}},                   // erased
+  };
+  for (const auto& [before, now, said] : changes) {
+    simulator::Keyboard attached(QByteArray::fromHex(now));
+    const Chain former = ownKeys(QByteArray::fromHex(before));
+    Configuration written;
+    written.setChain(former);
+    std::ranges::copy(written.setupImage(), attached.flash().begin());
+    if (former.isEmpty())
+      attached.flash().fill('\xFF');
+    plugIn(attached.terminal());
+
+    platform::testing::Trial trial(QString(before) + " > " + now);
+    trial.files = {path("shop.dat"), path("shop.dat")};
+    const Menus& menus = frame->menus;
+    for (QAction* item : {menus.FileMenuScan, menus.FileMenuSave, menus.FileMenuClose, menus.FileMenuOpen,
+                          menus.ToolsMenuFlashDownload, menus.FileMenuClose})
+      item->trigger();
+    ASSERT_EQ(trial.said.size(), said.size()) << trial.said.join(u'|').toStdString();
+    for (std::size_t index = 0; index < said.size(); ++index)
+      EXPECT_TRUE(trial.said[qsizetype(index)].startsWith(text(said[index])));
+
+    Chain expected = BuildFromDeviceMap(attached.chain(), {});
+    expected.takeSettings(former);
+    Image flash;
+    std::ranges::copy(attached.flash(), flash.begin());
+    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(attached.chain(), flash)), BuildConfigText(expected));
+  }
+}
+
+TEST_F(WithKeyboard, SavingSaysWhatTheFileCannotHold) {
+  start();
+  keyboard.flash().replace(640 + 40, 2, QByteArray("\x00\x01", 2));  // e3 of the chip-card unit, behind its grid
+  press("FILESCAN");
+  expectFile(path("shop.dat"));
+  expectBox(text(248));
+  press("FILESAVE");
+}
+
+TEST_F(WithKeyboard, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
+  start();
+  press("FILESCAN");
+  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
+    click(keys.Keys[0]);
+    click(keys.UnusedCheck);
+  });
+  const Chain edited = layout().chain();
+  keyboard.flash().fill('\xFF');
+  expectBox(text(232));
+  press("RESCAN");  // and asks nothing
+  EXPECT_TRUE(layout().chain() == edited && layout().Cfg.Changed);
+}
+
+TEST_F(WithKeyboard, VerifyNamesWhatIsAttachedOtherwise) {
+  start();
+  press("FILESCAN");
+  simulator::Keyboard other(QByteArray::fromHex("D6 1F 03 BF 08"));
+  other.flash() = keyboard.flash();
+  plugIn(other.terminal());
+  expectBox(text(236) + "\r\nNot attached: Key lock\r\n" +
+            "Attached in this order: Main keyboard, Magnetic card reader, Extension keyboard, Chip card unit\r\n" +
+            "Set otherwise in the keyboard: LCD (unlit)");
+  press("VERIFY");
+  other.flash()[130] = 0;
+  expectBox(text(234) + " 0082 (hex)\r\n\r\n" + text(236));
+  press("VERIFY");
+
+  expectBox(text(249) + "\r\nNot attached: Key lock\r\n\r\n" + text(232));
+  press("RESCAN");
+  EXPECT_EQ(devices(), "D6 1F 03 BF 08");
+}
+
+TEST_F(WithKeyboard, TheWizardIsNamedWhereItHasTheLine) {
+  start();
+  press("FILENEW");
+  press("QBMASTER");
+  frmEeprom& wizard = openWizard();
+  click(wizard.NextCommand);
+  for (const char* key : {"DOWNLOAD", "VERIFY", "RESCAN", "FILESCAN"}) {
+    expectBox(text(118));
+    press(key);
+  }
+  press("FILENEW");
+  EXPECT_EQ(layout().Cfg.CommsPort, 1);
+  click(wizard.CancelCommand);
+  press("FILESCAN");
+  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
 }
 
 TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
@@ -128,8 +235,7 @@ TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
 
 TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
   start();
-  press("FILENEW");
-  press("QBMASTER");
+  press("FILESCAN");
   const auto fails = [this](const char* key, const simulator::Keyboard::Fault& fault, const QStringList& boxes) {
     keyboard.inject(fault);
     for (const QString& box : boxes)
@@ -138,7 +244,7 @@ TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
     keyboard.clearFaults();
     EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == "$9904!3"; })) << key;
     EXPECT_TRUE(tool("DOWNLOAD")->isEnabled() && frame->menus.FileMenu->isEnabled()) << key;
-    EXPECT_EQ(devices(), "D6 17 04");
+    EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
     keyboard.commands().clear();
   };
   const auto joined = [this](int reason, int outcome) { return text(reason) + " \r\n\r\n" + text(outcome); };

@@ -85,6 +85,19 @@ TEST_F(Layout, ASecondCopyIsRefused) {
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
 }
 
+TEST_F(Layout, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
+  start();
+  frame.emplace(*messages, PosCfg());
+  const QLabel* panel = frame->StatusBarStrip->linePanel;
+  frame->show();
+  EXPECT_EQ(panel->text(), "");
+  EXPECT_TRUE(waitFor([panel] { return !panel->text().isEmpty(); }));
+  platform::setClockSpeed(1);
+  const QDeadlineTimer pause(1000);
+  frame->close();
+  EXPECT_FALSE(frame->isVisible() || pause.hasExpired());
+}
+
 TEST_F(Layout, TheToolbarFollowsTheActiveWindow) {
   start();
   EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
@@ -151,8 +164,13 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   expectFile(path("Shop.dat"));
   press("FILEOPEN");
   EXPECT_TRUE(layout().chain() == built);
+  tool("DUMPUPLOAD")->trigger();
+  expectBox(text(246));
+  press("DUMP");
+  tool("DUMPSETUP")->trigger();
   expectFile(path("dump.mem"));
   press("DUMP");
+  EXPECT_EQ(platform::testing::proposedFile(), path("Shop.mem"));
   const QByteArray dump = folder.read("dump.mem");
   EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
   EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));
@@ -161,6 +179,10 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   const QByteArray saved = folder.read("Shop.dat");
   rightClick(Picture::Keypad, frame->menus.LayoutMenuDel);
   press("FILESAVE");
+  press("FILESAVE");
+  folder.write("Shop.mem", "old");
+  expectFile(path("Shop.mem"));
+  press("DUMP");
   EXPECT_EQ(folder.read("Shop.bak"), saved);
   EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
   expectBox(text(204), Reply::No);

@@ -2,8 +2,10 @@
 #include "keyboard_setup/model/configuration.h"
 #include "keyboard_setup/model/hex.h"
 #include "keyboard_setup/model/keymap.h"
+#include "keyboard_setup/model/mismatch.h"
 #include "keyboard_setup/model/rowlayout.h"
 #include "keyboard_setup/model/setupini.h"
+#include "keyboard_setup/tests/ownkeys.h"
 #include "platform/errors.h"
 #include "platform/testing/testing.h"
 #include "simulator/keyboard/keyboardmemory.h"
@@ -121,7 +123,8 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
     const char* text;
     int reason, line, devices;
   } cases[] = {
-      {"[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\n\n", 0, 0, 3},
+      {"[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", 0, 0, 3},
+      {"[QK096]\n[MCR]\n\n", 0, 0, 3},  // without a display, which would have its line
       {"\r\n\r\n", 264, 0, 0},
       {"[Keystrel]\n\n[QK064]\n", 260, 2, 0},
       {"[QK096]\n[MCR]\n[MCR]\n", 260, 3, 4},
@@ -133,7 +136,7 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
       {"[QK096]\n[MCR]\nTracks = 1\n", 263, 3, 4},
       {"[QK096]\n[MCR]\nTrack1Sep =\n", 263, 3, 4},
       {"[QK096]\n[MCR]\nTrack1Sep = ab\n", 263, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSVSSSV\n\n", 0, 0, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSVSSSV\n\n", 0, 0, 3},
       {"[QK096]\nFiscal = NO\n", 265, 0, 3},
       {"[QK096]\nKeyMap = SS _\n\n", 265, 2, 3},
       {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSSVSSS\n", 263, 3, 4},
@@ -258,10 +261,92 @@ TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
   for (const char* devices : {"D6 17 04 BF 03 08", "D6 1F 08 01 BF", "D6 BF", "D6 04 02"}) {
     const Image flash = imageOf(simulator::factoryFlash(bytes(devices)));
     Configuration configuration;
-    configuration.takeScan(BuildFromDeviceMap(bytes(devices) + '\xFF', flash), flash);
+    configuration.takeScan(BuildFromDeviceMap(bytes(devices) + '\xFF', flash), {bytes(devices), flash});
     EXPECT_EQ(configuration.chain().DeviceMap(), bytes(devices));
-    EXPECT_EQ(configuration.firstDifference(), 0) << devices;
+    EXPECT_EQ(CompareImages(configuration.setupImage(), flash), 0) << devices;
     EXPECT_TRUE(configuration.setupImage() == flash) << devices;
+  }
+}
+
+// Every chain that a keyboard can have.
+std::vector<QByteArray> allChains() {
+  std::vector<QByteArray> chains;
+  for (const char* main : {"D6", "D6 17", "D6 04", "D6 17 04"}) {
+    for (const char* others : {"", "BF", "03", "08", "BF 03", "BF 08", "03 08", "BF 03 08"}) {
+      QByteArray order = bytes(others);
+      std::ranges::sort(order);
+      do
+        chains.push_back(bytes(main) + order);
+      while (std::ranges::next_permutation(order).found);
+    }
+  }
+  return chains;
+}
+
+Image imageOf(const Chain& chain) {
+  Configuration configuration;
+  configuration.setChain(chain);
+  return configuration.setupImage();
+}
+
+TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
+  const std::vector<QByteArray> chains = allChains();
+  ASSERT_EQ(chains.size(), 64);
+  std::vector<std::pair<QByteArray, QByteArray>> changes;
+  for (const QByteArray& chain : chains) {
+    changes.emplace_back(chains.back(), chain);
+    changes.emplace_back(chain, chains.back());
+  }
+  for (const auto& [before, now] : changes) {
+    SCOPED_TRACE((before.toHex(' ') + " > " + now.toHex(' ')).toStdString());
+    const Image flash = imageOf(ownKeys(before));
+    Chain expected = BuildFromDeviceMap(now, {});
+    expected.takeSettings(ownKeys(before));
+    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, flash)), BuildConfigText(expected));
+
+    const Chain setup = ownKeys(now);  // which has the keys that the flash has not
+    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, flash, setup)), BuildConfigText(setup));
+  }
+}
+
+TEST(Scan, TakesNoKeysFromADownloadThatBrokeOff) {
+  Image erased;
+  erased.fill(0xFF);
+  const Image formerFlashes[] = {
+      erased, {}, imageOf(ownKeys(bytes("D6 17 04 03"))), imageOf(ownKeys(bytes("D6 08 BF")))};
+  for (const char* now : {"D6 17 04 BF 03 08", "D6 17 04 08 BF", "D6 BF 08"}) {
+    const Chain setup = ownKeys(bytes(now));
+    for (Image flash : formerFlashes) {
+      for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
+        EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(bytes(now), flash, setup)), BuildConfigText(setup)) << written;
+        std::copy_n(imageOf(setup).begin() + written, flash::blockLength, flash.begin() + written);
+      }
+    }
+  }
+}
+
+TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
+  using enum Mismatch;
+  const Chain setup = BuildFromDeviceMap(bytes("D6 17 BF 03"), {});
+  const struct {
+    const char* reported;
+    std::map<Mismatch, QByteArray> expected;
+  } cases[] = {
+      {"D6 17 BF 03", {}},
+      {"D6 17 BF FF 03", {}},
+      {"D6 BF", {{NotAttached, bytes("17 03")}}},
+      {"", {{NotAttached, bytes("D6 17 BF 03")}}},
+      {"D6 17 04 BF 03 08", {{NotInSetup, bytes("04 08")}}},
+      {"D6 17 08 03 BF", {{NotInSetup, bytes("08")}, {OtherOrder, bytes("D6 03 BF")}}},
+      {"D6 1F BF 01", {{OtherSetting, bytes("1F 01")}}},
+  };
+  for (const auto& [reported, expected] : cases) {
+    std::map<Mismatch, QByteArray> found;
+    for (const auto& [mismatch, devices] : compareDevices(setup, bytes(reported))) {
+      for (const Device* device : devices)
+        found[mismatch] += char(device->code);
+    }
+    EXPECT_EQ(found, expected) << reported;
   }
 }
 

@@ -45,6 +45,7 @@ class Workbench : public ::testing::Test {
     frame.emplace(*messages, cfg);
     frame->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*frame));
+    QCoreApplication::processEvents();
   }
 
   QString text(int number) const { return (*messages)[Message{number}]; }

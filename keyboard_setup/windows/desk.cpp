@@ -4,6 +4,7 @@ namespace keyboard_setup {
 namespace {
 
 constexpr auto communicationsTitle = Message{104};
+constexpr auto wizardHasLine = Message{118};
 constexpr auto noLine = Message{119};
 
 }  // namespace
@@ -19,14 +20,15 @@ int Desk::usableLine(int preferred) {
 }
 
 bool Desk::requireLine(int number) {
-  const bool usable = isUsable(number);
+  const bool usable = number != wizardLine && isUsable(number);
   if (!usable)
-    sayNoLine();
+    sayNoLine(number);
   return usable;
 }
 
-void Desk::sayNoLine() const {
-  messages.ShowMessage(communicationsTitle, noLine, Messages::Icon::Exclamation);
+void Desk::sayNoLine(int number) const {
+  const bool isTaken = number > 0 && number == wizardLine;
+  messages.ShowMessage(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
 }
 
 }  // namespace keyboard_setup

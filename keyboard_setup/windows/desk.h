@@ -12,12 +12,13 @@ struct Desk {
   const Messages& messages;
   StatusStrip& status;
   std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};
+  int wizardLine = 0;  // whose port the EEPROM wizard has open; it can be chosen, but not used
 
   PosLine& line(int number) { return lines.at(number - 1); }
-  bool isUsable(int number) { return number > 0 && line(number).isUsable(); }
+  bool isUsable(int number) { return number > 0 && (number == wizardLine || line(number).isUsable()); }
   int usableLine(int preferred = 0);  // else the first that is usable
-  bool requireLine(int number);       // tells the user when it is not usable
-  void sayNoLine() const;
+  bool requireLine(int number);       // tells the user when it cannot be used now
+  void sayNoLine(int number) const;
 };
 
 }  // namespace keyboard_setup

@@ -1,3 +1,5 @@
+#include <QFileInfo>
+
 #include "keyboard_setup/model/configfile.h"
 #include "keyboard_setup/windows/layoutwindow.h"
 #include "keyboard_setup/windows/textfiles.h"
@@ -16,6 +18,9 @@ constexpr auto dumpTitle = Message{116};
 constexpr auto keepWhatWasRead = Message{201};
 constexpr auto saveChanges = Message{202};
 constexpr auto closeUnsaved = Message{203};
+constexpr auto nothingRead = Message{246};
+constexpr auto noKeyLockInFile = Message{247};
+constexpr auto switchOffNotInFile = Message{248};
 constexpr auto allFiles = Message{570};
 constexpr auto textFiles = Message{571};
 
@@ -41,6 +46,15 @@ QString remembered(const boxes::ChosenFile& chosen, QString& path, int& filterIn
   return chosen.path;
 }
 
+// Whether the keyboard would be the same after the file has been opened again.
+bool isWholeIn(const QString& file, const Image& setupImage) {
+  Chain read;
+  ParseConfigText(file, read);
+  Configuration opened;
+  opened.setChain(read);
+  return CompareImages(opened.setupImage(), setupImage) == 0;
+}
+
 }  // namespace
 
 QString frmConfig::GetConfigFileName() {
@@ -53,8 +67,12 @@ QString frmConfig::GetSaveConfigFileAs() {
                     Cfg.FileName, Cfg.OutFilterIndex);
 }
 
+// The setup's own name would offer to put the dump in its place.
 QString frmConfig::GetSaveFlashDumpAs() const {
-  return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, Cfg.FileName, Cfg.OutFilterIndex).path;
+  const QFileInfo setup(Cfg.FileName);
+  const QString preset =
+      Cfg.FileName.isEmpty() ? QString() : setup.path() + u'/' + setup.completeBaseName() + u'.' + dumpFiles.extension;
+  return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, preset, 1).path;
 }
 
 bool frmConfig::open() {
@@ -68,7 +86,7 @@ bool frmConfig::open() {
     if (ConfigText.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, Cfg.FileName))
       return false;
   }
-  configuration_.takeFile(read);
+  configuration_.setChain(read);
   if (error) {
     Cfg.FileName.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
     Cfg.Changed = true;
@@ -80,10 +98,14 @@ bool frmConfig::open() {
 }
 
 bool frmConfig::write() {
-  if (!WriteTextFile(Cfg.FileName, BuildConfigText(chain())))
+  const QString ConfigText = BuildConfigText(chain());
+  if (!ReplaceTextFile(Cfg.FileName, ConfigText))
     return false;
   Cfg.Changed = false;
   setWindowTitle(Cfg.FileName);
+  if (!isWholeIn(ConfigText + "\r\n", configuration_.setupImage()))
+    messages_.ShowMessage({}, chain().has(Kind::KEYLOCK) ? switchOffNotInFile : noKeyLockInFile,
+                          Messages::Icon::Information);
   return true;
 }
 
@@ -100,9 +122,13 @@ void frmConfig::saveAs() {
 }
 
 void frmConfig::dump(DumpChoice choice) {
-  const Image& image = choice == DumpChoice::SetupImage ? configuration_.setupImage() : configuration_.uploadImage();
-  if (const QString path = GetSaveFlashDumpAs(); !path.isEmpty())
-    WriteTextFile(path, FlashDumpText(0, flash::size, image, chain().DeviceMap()));
+  const std::optional<Upload> dumped = choice == DumpChoice::UploadImage
+                                           ? configuration_.upload()
+                                           : Upload{chain().DeviceMap(), configuration_.setupImage()};
+  if (!dumped)
+    messages_.ShowMessage({}, nothingRead, Messages::Icon::Exclamation);
+  else if (const QString path = GetSaveFlashDumpAs(); !path.isEmpty())
+    WriteTextFile(path, FlashDumpText(0, flash::size, dumped->image, dumped->DeviceMap));
 }
 
 bool frmConfig::mayReplace() {

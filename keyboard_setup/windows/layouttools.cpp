@@ -1,5 +1,6 @@
 #include "keyboard_setup/line/flashtransfer.h"
 #include "keyboard_setup/windows/layoutwindow.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 
 namespace keyboard_setup {
@@ -18,9 +19,19 @@ constexpr auto flashDiffers = Message{232};
 constexpr auto verifyNotRead = Message{233};
 constexpr auto differsAt = Message{234};
 constexpr auto noDifference = Message{235};
+constexpr auto otherModules = Message{236};
 constexpr auto downloadDone = Message{240};
 constexpr auto downloadFailed = Message{241};
 constexpr auto downloadFailedAt = Message{242};
+constexpr auto writeAllTheSame = Message{245};
+constexpr auto leftTheSetup = Message{249};
+
+// In the order of Mismatch.
+constexpr std::array mismatchTexts{Message{237}, Message{238}, Message{239}, Message{244}};
+
+constexpr std::pair<Kind, Message> deviceNames[] = {{Kind::QK096, Message{314}},   {Kind::LCD, Message{318}},
+                                                    {Kind::KEYLOCK, Message{319}}, {Kind::QK064, Message{315}},
+                                                    {Kind::MCR, Message{316}},     {Kind::ICCR, Message{317}}};
 
 }  // namespace
 
@@ -35,7 +46,7 @@ bool frmConfig::upload(Upload& upload, const QString& operation) {
 
 std::optional<Chain> frmConfig::chainOf(const Upload& upload) const {
   try {
-    const Chain found = BuildFromDeviceMap(upload.DeviceMap, upload.image);
+    const Chain found = BuildFromDeviceMap(upload.DeviceMap, upload.image, chain());
     if (found.isEmpty())
       throw Failure(deviceRefused);
     return found;
@@ -50,30 +61,62 @@ void frmConfig::scan() {
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(Cfg.CommsPort));
   Upload read;
-  std::optional<Chain> found = upload(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
+  const std::optional<Chain> found = upload(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
   setWindowTitle(!Cfg.FileName.isEmpty() ? Cfg.FileName : "PosConfiguration " + QString::number(Cfg.PanelIndex));
   if (!found)
     return;
-  const QString onlyScanned = BuildConfigText(*found);
-  found->takeFileSettings(chain());
-  const QString text = BuildConfigText(*found);
+  Configuration scanned;
+  scanned.takeScan(*found, read);
   // The tracks of a card reader and the light of the display are in the file, but not in the flash.
-  if (CompareImages(configuration_.setupImage(), read.image) != 0 || text != BuildConfigText(chain())) {
+  if (CompareImages(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+      BuildConfigText(chain()) != BuildConfigText(*found)) {
     if (!mayReplace())
       return;
-    Cfg.Changed = !Cfg.FileName.isEmpty() || text != onlyScanned;  // another scan would not bring it back
+    const bool wouldComeBack = *found == BuildFromDeviceMap(read.DeviceMap, read.image);  // with another scan
+    Cfg.Changed = !Cfg.FileName.isEmpty() || !wouldComeBack;
   }
-  configuration_.takeScan(*found, read.image);
+  QStringList news{differences(read.DeviceMap, {Mismatch::NotAttached}, leftTheSetup)};
+  configuration_ = scanned;
   showChain();
-  if (configuration_.firstDifference() != 0)
-    messages_.ShowMessage({}, flashDiffers, Icon::Information);
+  if (CompareImages(configuration_.setupImage(), read.image) != 0)
+    news << messages_[flashDiffers];
+  if (news.removeAll(QString()); !news.isEmpty())
+    platform::boxes::information(news.join("\r\n\r\n"), productName);
+}
+
+// In words, or nothing when there are none.
+QString frmConfig::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
+                               Message heading) const {
+  Mismatches found = compareDevices(chain(), attached);
+  QStringList lines;
+  for (const Mismatch mismatch : wanted) {
+    QStringList names;
+    for (const Device* device : found[mismatch]) {
+      const Message name = std::ranges::find(deviceNames, device->kind, &std::pair<Kind, Message>::first)->second;
+      names << (mismatch == Mismatch::OtherSetting ? device->identityName : messages_[name].remove(u'&'));
+    }
+    if (!names.isEmpty())
+      lines << messages_.MESSAGGIO(mismatchTexts[int(mismatch)]) + names.join(", ");
+  }
+  if (!lines.isEmpty())
+    lines.prepend(messages_[heading]);
+  return lines.join("\r\n");
 }
 
 void frmConfig::download() {
   if (!desk_.requireLine(Cfg.CommsPort))
     return;
-  const std::optional<TransferError> error =
-      FlashDownload(desk_.line(Cfg.CommsPort), configuration_.setupImage(), desk_.status, messages_[downloading]);
+  bool wanted = true;
+  const auto areRight = [&](const QByteArray& attached) {
+    const QString others =
+        differences(attached, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder}, otherModules);
+    return wanted = others.isEmpty() || platform::boxes::givesUp(others + "\r\n\r\n" + messages_[writeAllTheSame],
+                                                                 Icon::Question, messages_[downloadTitle]);
+  };
+  const std::optional<TransferError> error = FlashDownload(desk_.line(Cfg.CommsPort), configuration_.setupImage(),
+                                                           desk_.status, messages_[downloading], areRight);
+  if (!wanted)
+    return;
   if (!error)
     messages_.ShowMessage(downloadTitle, downloadDone, Icon::Information);
   else if (error->block)
@@ -91,12 +134,17 @@ void frmConfig::verify() {
     messages_.ShowMessage(verifyTitle, verifyNotRead, Icon::Critical);
     return;
   }
-  configuration_.takeUpload(read.image);
-  if (const int address = configuration_.firstDifference(); address != 0)
-    platform::boxes::show(messages_.MESSAGGIO(differsAt) + platform::upperHex(address, 4) + " (hex)", Icon::Question,
-                          Messages::Buttons::Ok, messages_[verifyTitle]);
-  else
+  configuration_.takeUpload(read);
+  QStringList found;
+  if (const int address = CompareImages(configuration_.setupImage(), read.image); address != 0)
+    found << messages_.MESSAGGIO(differsAt) + platform::upperHex(address, 4) + " (hex)";
+  found << differences(read.DeviceMap,
+                       {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},
+                       otherModules);
+  if (found.removeAll(QString()); found.isEmpty())
     messages_.ShowMessage(verifyTitle, noDifference, Icon::Information);
+  else
+    platform::boxes::show(found.join("\r\n\r\n"), Icon::Question, Messages::Buttons::Ok, messages_[verifyTitle]);
 }
 
 }  // namespace keyboard_setup

@@ -3,12 +3,11 @@
 #include <QMdiSubWindow>
 
 #include "keyboard_setup/model/configuration.h"
+#include "keyboard_setup/model/mismatch.h"
 #include "keyboard_setup/windows/chainrow.h"
 #include "keyboard_setup/windows/desk.h"
 
 namespace keyboard_setup {
-
-struct Upload;
 
 enum class DumpChoice { SetupImage, UploadImage };
 
@@ -62,6 +61,7 @@ class frmConfig : public QMdiSubWindow {
 
   bool upload(Upload& upload, const QString& operation);
   std::optional<Chain> chainOf(const Upload& upload) const;
+  QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted, Message heading) const;
 
   Desk& desk_;
   const Messages& messages_;

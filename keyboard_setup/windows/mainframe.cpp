@@ -53,7 +53,12 @@ MDIForm1::~MDIForm1() {
 }
 
 void MDIForm1::load() {
-  chooseLine(desk.usableLine());
+  // A port may take its time to open, and the user has a window meanwhile.
+  QTimer::singleShot(0, this, [this] {
+    const platform::BusyScope busy(*this);
+    repaintNow();
+    chooseLine(desk.usableLine());
+  });
 }
 
 void MDIForm1::connectFileMenu() {
@@ -63,7 +68,7 @@ void MDIForm1::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.FileMenuScan, &QAction::triggered, this, [this] {
-    if (desk.requireLine(desk.usableLine()))
+    if (desk.requireLine(desk.usableLine(CurrentCfg().CommsPort)))
       showLayout(makeLayout()).scan();
   });
   connect(menus.FileMenuExit, &QAction::triggered, this, &MDIForm1::exitCommand);
@@ -204,7 +209,7 @@ void MDIForm1::showWizard() {
   if (!wizard()) {
     if (!desk.requireLine(CurrentCfg().CommsPort))
       return;
-    wizard_ = new frmEeprom(*StatusBarStrip, CurrentCfg(), this);
+    wizard_ = new frmEeprom(desk, CurrentCfg(), this);
   }
   wizard_->show();
   wizard_->activateWindow();
@@ -229,8 +234,6 @@ void MDIForm1::exitCommand() {
     if (!layout->close())
       return;
   }
-  const platform::BusyScope busy(*this);
-  DisconnectAllLines(desk.lines);
   leave();
 }
 

@@ -98,7 +98,7 @@ void frmPortSetup::load() {
       TabStrip1->setCurrentIndex(tab);
   }
   if (TabStrip1->count() == 0) {
-    desk_.sayNoLine();
+    desk_.sayNoLine(desk_.wizardLine);
     return leave();
   }
   connect(TabStrip1, &QTabBar::currentChanged, this, &frmPortSetup::showLine);

@@ -22,6 +22,10 @@ bool reported(const QString& path, Work work) {
   }
 }
 
+QByteArray contentOf(const QString& text) {
+  return platform::toAnsi(text) + "\r\n";
+}
+
 QString backupOf(QString path) {
   static const QRegularExpression extension(QStringLiteral(R"(\.[^./\\:]*$)"));
   return path.remove(extension) + ".bak";
@@ -39,10 +43,18 @@ bool ReadTextFile(const QString& path, QString& text) {
 }
 
 bool WriteTextFile(const QString& path, const QString& text) {
+  return reported(path, [&] { platform::writeFile(path, contentOf(text)); });
+}
+
+bool ReplaceTextFile(const QString& path, const QString& text) {
   return reported(path, [&] {
-    if (platform::fileExists(path))
-      platform::copyFile(path, backupOf(path));
-    platform::writeFile(path, platform::toAnsi(text) + "\r\n");
+    if (platform::fileExists(path)) {
+      const QByteArray former = platform::readFile(path);
+      if (former == contentOf(text))
+        return;
+      platform::writeFile(backupOf(path), former);
+    }
+    platform::writeFile(path, contentOf(text));
   });
 }
 

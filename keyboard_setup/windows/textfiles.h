@@ -7,7 +7,9 @@ namespace keyboard_setup {
 
 bool ReadTextFile(const QString& path, QString& text);
 
-// Ends the text with a line break. The file that it replaces stays, with the extension ".bak".
+// Ends the text with a line break.
 bool WriteTextFile(const QString& path, const QString& text);
+// The file that it replaces stays, with the extension ".bak", unless it holds the same.
+bool ReplaceTextFile(const QString& path, const QString& text);
 
 }  // namespace keyboard_setup

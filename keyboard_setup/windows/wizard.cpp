@@ -61,7 +61,7 @@ void inform(const QString& text) {
 
 }  // namespace
 
-frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
+frmEeprom::frmEeprom(Desk& desk, const PosCfg& cfg, QWidget* frame)
     : Window(Border::Dialog, frame),
       WizFrame(new QStackedWidget),
       identities(new IdentityPage),
@@ -69,9 +69,10 @@ frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
       BackCommand(new QPushButton("<< Back")),
       NextCommand(new QPushButton("Next >>")),
       CancelCommand(new QPushButton("Cancel")),
-      status_(status),
+      desk_(desk),
+      status_(desk.status),
       cfg_(cfg),
-      eeprom_(line_, status, [](CommsError error) { warn(errorText(error)); }) {
+      eeprom_(line_, status_, [](CommsError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   layOut();
@@ -83,7 +84,7 @@ frmEeprom::frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame)
   connect(UpdateCommand, &QPushButton::clicked, this, [this] { locked([this] { writeModules(); }); });
   connect(CancelCommand, &QPushButton::clicked, this, &frmEeprom::exitCommand);
   connect(identities, &IdentityPage::choiceChanged, this, &frmEeprom::SetWizardButtons);
-  connect(&status, &StatusStrip::busyChanged, this, &frmEeprom::SetWizardButtons);
+  connect(&status_, &StatusStrip::busyChanged, this, &frmEeprom::SetWizardButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &frmEeprom::followFocus);
   connect(this, &Window::closed, this, &frmEeprom::release);
   SetWizardButtons();
@@ -170,6 +171,7 @@ void frmEeprom::EepromWizard(Step step) {
 void frmEeprom::openLine() {
   try {
     line_.open(cfg_.CommsPort, cfg_.PortSettings());
+    desk_.wizardLine = cfg_.CommsPort;
     WizFrame->setCurrentIndex(LineOpen);
   } catch (const devices::PortRefused&) {
     warn("Unable to open serial line");
@@ -219,6 +221,7 @@ void frmEeprom::release() {
   if (line_.isOpen())
     status_.linePanel->setEnabled(false);
   line_.close();
+  desk_.wizardLine = 0;
 }
 
 }  // namespace keyboard_setup

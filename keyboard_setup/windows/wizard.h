@@ -3,9 +3,8 @@
 #include <QPushButton>
 #include <QStackedWidget>
 
-#include "keyboard_setup/model/poscfg.h"
+#include "keyboard_setup/windows/desk.h"
 #include "keyboard_setup/windows/identitypage.h"
-#include "keyboard_setup/windows/statusstrip.h"
 #include "platform/window.h"
 
 namespace keyboard_setup {
@@ -17,7 +16,7 @@ class frmEeprom : public platform::Window {
  public:
   enum Step { Warning, Cabling, LineOpen, Modules };
 
-  frmEeprom(StatusStrip& status, const PosCfg& cfg, QWidget* frame);
+  frmEeprom(Desk& desk, const PosCfg& cfg, QWidget* frame);
 
   Step WizardStep() const { return Step(WizFrame->currentIndex()); }
 
@@ -43,6 +42,7 @@ class frmEeprom : public platform::Window {
   void writeModules();
   void release();
 
+  Desk& desk_;
   StatusStrip& status_;
   const PosCfg cfg_;
   ModuleLine line_;

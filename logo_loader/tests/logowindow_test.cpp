@@ -568,7 +568,7 @@ TEST_F(LogoWindow, AListPrintStopsAtTheFirstRefusal) {
   click(printing().cmdElenco);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
   machine.reset();
-  expectBox("Errore di stampa immagine.  (res=999 )");
+  expectBox("L'ECR non e' connesso!");
   click(printing().cmdElenco);
 }
 

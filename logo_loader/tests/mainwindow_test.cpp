@@ -1,10 +1,12 @@
 #include <QElapsedTimer>
+#include <QMenuBar>
 
 #include "companion/progresswindow.h"
 #include "devices/calls.h"
 #include "logo_loader/tests/desk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "simulator/memory/memory.h"
 
 namespace logo_loader {
 namespace {
@@ -94,17 +96,34 @@ TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
   }
 }
 
-TEST_F(MainWindow, AnotherRegisterInTheFormersPlaceGetsNoPicture) {
-  startWith("BREVIX");
+TEST_F(MainWindow, TheRightRegisterInAnothersPlaceIsNoticed) {
+  const auto isPrintOffered = [this] {
+    Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow();
+    return window->mnuPrint->isEnabled();
+  };
+  plugIn("ARVO");
+  expectBox(otherRegister);
+  start("BREVIX");
   openBitmap();
   convert();
-  const QString port = common::readPortSettings(path("TolvIta.ini")).ImpostazioniPorta.section(u',', 1);
-  machine.emplace("ARVO");
-  ASSERT_NE(machine->listen(port.toUShort()), 0);
-  expectBox(otherRegister);
-  click(form().cmdCarica);
-  EXPECT_FALSE(form().Frame10->isEnabled());
-  EXPECT_EQ(stored().size(), 0u);
+  EXPECT_FALSE(form().Frame10->isEnabled() || isPrintOffered());
+  machine->setIdentity("BREVIX", "V2.00", {});
+  convert();
+  EXPECT_TRUE(form().Frame10->isEnabled() && window->mnuPrint->isEnabled());
+  EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
+
+  for (const bool drops : {false, true}) {
+    machine->setIdentity("ARVO", {}, {});
+    expectBox(otherRegister);
+    start("BREVIX");
+    EXPECT_FALSE(isPrintOffered());
+    machine->setIdentity("BREVIX", {}, {});
+    if (drops)
+      machine->dropLines();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(isPrintOffered());
+    EXPECT_EQ(window->windowTitle() == "Logo", drops);
+  }
 }
 
 TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
@@ -126,13 +145,21 @@ TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
   openBitmap();
   convert();
   EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
-  EXPECT_FALSE(form().Frame10->isEnabled() || window->mnuPrint->isEnabled());
+  const auto isLookedFor = [this](QWidget* button) {
+    expectBox(notConnected);
+    click(button);
+    EXPECT_TRUE(button->isEnabled());
+  };
+  isLookedFor(form().cmdCarica);
   open("Logo.bim");
-  EXPECT_FALSE(form().Frame10->isEnabled());
+  isLookedFor(form().cmdCarica);
   window->Q1->trigger();
   type(form().Text2, "text");
   click(form().Command1);
-  EXPECT_FALSE(form().Frame10->isEnabled());
+  isLookedFor(form().cmdCarica);
+  EXPECT_EQ(form().Text2->text(), "text");
+  expectBox(notConnected);
+  window->mnuPrint->trigger();
 
   platform::deleteFile(path("TolvLang.ini"));
   folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=none\r\n[PORT SETTING]\r\nPORT=COM10\r\n");
@@ -161,8 +188,8 @@ TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
     QElapsedTimer clock;
     clock.start();
     start(model);
+    EXPECT_LT(clock.elapsed(), 1200);
     EXPECT_TRUE(window->close());
-    EXPECT_GE(clock.elapsed(), 1000);
     EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 2u : 6u);
     EXPECT_EQ(wasSent("#550!2"), model != "BREVIX");
   }
@@ -185,17 +212,32 @@ TEST_F(MainWindow, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
   EXPECT_FALSE(wasSent("#550!2"));
 }
 
-TEST_F(MainWindow, ARefusedExternalLinkLeavesOnlyTheTestPrint) {
+TEST_F(MainWindow, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
+  const QString refused =
+      "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare";
   plugIn("VELMORA 4200");
-  machine->inject({.command = "#550!1", .value = 5});
-  expectBox("Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare");
+  machine->inject({.command = "#550!1", .value = 5, .times = 2});
+  expectBox(refused);
   start("VELMORA 4200");
-  EXPECT_TRUE(window->mnuPrint->isEnabled());
+  stored().resize(1);
+  window->mnuPrint->trigger();
+  click(printing().CmdPrintLogo);
+  EXPECT_EQ(machine->pictures().printed.size(), 1);
   openBitmap();
   convert();
-  EXPECT_FALSE(form().Frame10->isEnabled());
+  expectBox(refused);
+  click(form().cmdCarica);
+  EXPECT_EQ(stored().size(), 1u);
+  expectBox("completato senza errori");
+  click(form().cmdCarica);
+  EXPECT_EQ(stored().size(), 2u);
+
+  machine->memory().externalLink = false;  // the next one on the same serial cable
+  expectBox("completato senza errori");
+  click(form().cmdCarica);
+  EXPECT_TRUE(machine->memory().externalLink);
   window->close();
-  EXPECT_FALSE(wasSent("#550!2"));
+  EXPECT_EQ(machine->commands().back(), "#550!2");
 }
 
 TEST_F(MainWindow, TheMenusBringAClosedLogoWindowBack) {

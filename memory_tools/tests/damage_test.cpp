@@ -52,7 +52,9 @@ class DamagedFiles : public Desk {
     (sends ? window.mnuUpload : window.mnuDownload)->trigger();
     if (FrmUpDwn* const work = window.workWindow())
       (sends ? work->cmdUpLoad : work->cmdDownLoad)->click();
-    EXPECT_TRUE(waitFor([&window] { return window.workWindow() == nullptr; }, 60000));
+    EXPECT_TRUE(waitFor([&window] { return !window.workWindow() || window.workWindow()->isEnabled(); }, 60000));
+    if (FrmUpDwn* const work = window.workWindow())  // which waits for another try
+      (sends ? work->cmdEsciUpLoad : work->cmdExitDow)->click();
     EXPECT_GT(trial.said.size(), 1);  // the first confirms the file
   }
 

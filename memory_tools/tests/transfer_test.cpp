@@ -11,7 +11,9 @@
 #include "memory_tools/tests/desk.h"
 #include "memory_tools/transfer/mainwindow.h"
 #include "platform/testing/adversity.h"
+#include "platform/testing/damage.h"
 #include "simulator/register.h"
+#include "simulator/tests/droppedlines.h"
 #include "simulator/tests/lostanswers.h"
 
 namespace memory_tools {
@@ -59,7 +61,9 @@ class Transfer : public Desk {
   void run(QPushButton* button, const QString& message) {
     expectBox(message);
     click(button);
-    EXPECT_TRUE(waitFor([this] { return window->workWindow() == nullptr; }, 60000));
+    EXPECT_TRUE(waitFor([this] { return !window->workWindow() || window->workWindow()->isEnabled(); }, 60000));
+    if (FrmUpDwn* const work = window->workWindow())  // which waits for another try
+      click(button == work->cmdUpLoad ? work->cmdEsciUpLoad : work->cmdExitDow);
     EXPECT_TRUE(window->mnuUpload->isEnabled() && window->mnuDownload->isEnabled());
   }
   void download(const QString& name, const QString& message = downloaded) {
@@ -318,6 +322,50 @@ TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
     EXPECT_EQ(folder.read("out.CRM"), good);
     upload(good);
   });
+}
+
+// The file that was chosen waits for the second press, which completes what the first one began.
+TEST_F(Transfer, WaitsForALineThatDroppedAndForTheRightRegister) {
+  folder.write("in.CRM", small({{"8FE5", "1", "AB"}, {"5C178", "100", QString(200, u'7')}}));
+  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}, {"5C178", "100"}}));
+  start();
+  platform::testing::Trial trial("session");
+  const struct {
+    const char* name;
+    QAction* menu;
+    QPushButton* FrmUpDwn::*button;
+    const char* file;
+    QString done;
+  } works[] = {{"upload", window->mnuUpload, &FrmUpDwn::cmdUpLoad, "in.CRM", uploaded},
+               {"download", window->mnuDownload, &FrmUpDwn::cmdDownLoad, "out.CRM", downloaded}};
+  for (const auto& work : works) {
+    const auto prepare = [&] {
+      trial.files = {path(work.file)};
+      work.menu->trigger();
+      folder.write("out.CRM", {});
+    };
+    const auto press = [&] {
+      trial.said.clear();
+      click(window->workWindow()->*work.button);
+      EXPECT_TRUE(waitFor([this] { return !window->workWindow() || window->workWindow()->isEnabled(); }, 60000));
+      return window->workWindow() == nullptr && trial.heard(work.done);
+    };
+    simulator::forEachDroppedLine(*machine, work.name, prepare, press);
+
+    prepare();
+    machine->forgetCommands();
+    machine->setIdentity("ARVO", "1.20I", {});
+    EXPECT_FALSE(press());
+    EXPECT_TRUE(trial.heard("Il KRV connesso NON e' un BREVIX") && memoryCommands().isEmpty());
+    machine->setIdentity("BREVIX", "1.30I", {});
+    EXPECT_FALSE(press());
+    EXPECT_TRUE(trial.heard("con firmware 1.30I") && memoryCommands().isEmpty());
+    EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I"));
+    machine->setIdentity("BREVIX", "1.20I", {});
+    prepare();
+    EXPECT_TRUE(press());
+  }
+  EXPECT_EQ(saved("out.CRM"), saved("in.CRM"));
 }
 
 TEST_F(Transfer, WithoutItsMapItOnlyUploads) {

@@ -41,6 +41,8 @@ constexpr companion::Words notHandled{
 constexpr companion::Words otherRegister{
     "      Il KRV connesso NON e' un %1 !      \r\n      Il programma non verra' eseguito !         ",
     "The connected register is no %1. The program will not run."};
+constexpr companion::Words otherMeanwhile{"      Il KRV connesso NON e' un %1 !      ",
+                                          "The connected register is no %1."};
 
 QString portName(const common::ParametriPorta& port) {
   if (port.usb() || port.lan())
@@ -55,10 +57,6 @@ Message titleOf(Direction direction) {
 void deliverHeldInput() {
   QAbstractEventDispatcher::instance()->wakeUp();  // under X11 it is looked at only when something new has come
   QCoreApplication::processEvents();
-}
-
-bool isIdentified(const std::optional<Machine>& connected) {
-  return connected && !connected->family.isEmpty() && !connected->release.isEmpty();
 }
 
 }  // namespace
@@ -119,11 +117,8 @@ void MDIFrmUpDwn::startUp() {
   if (!connected)
     boxes::exclamation(silence(Message::NotConnected));
   StatusBar2[0]->clear();
-  Label1->setText(connected && isFamily(ModelloCorrente) ? connected->family : unknownModel);
   if (!connected)
     refuse(say(notRun));
-  if (!connected->family.isEmpty())
-    setWindowTitle(windowTitle().trimmed() + " - " + connected->family + " - SWVersion: " + connected->release);
   if (!isFamily(ModelloCorrente))
     refuse(say(notHandled));
   if (connected->family != ModelloCorrente)
@@ -139,28 +134,43 @@ std::optional<Machine> MDIFrmUpDwn::openLink() {
 }
 
 std::optional<Machine> MDIFrmUpDwn::identify() {
-  if (!BoxC1.isOpen()) {  // not yet, or not any more
-    TRCC.setTimeout(platform::scaledTime(devices::BoxC::UsualTimeout));
-    APPC.setTimeout(platform::scaledTime(openingTimeout));
-    const int code = companion::openPort(BoxC1, setup_.port) ? companion::openControls(BoxC1, {&TRCC, &APPC})
-                                                             : int{devices::Answer::LinkLost};
-    if (code != 0) {
-      isBusy_ = code == devices::Answer::Busy;
-      companion::closeLink(BoxC1, {&TRCC, &APPC});
-      return {};
-    }
-  }
   Machine machine;
-  int code = TRCC.ModelName(machine.family);
+  int code = BoxC1.isOpen() ? 0 : openRegister();  // not yet, or not any more
+  const bool isOpen = code == 0;
+  if (isOpen)
+    code = TRCC.ModelName(machine.family);
   if (code == 0)
     code = TRCC.Identity(machine.release);
   isBusy_ = code == devices::Answer::Busy;
-  return companion::isSilence(code) ? std::nullopt : std::optional(machine);
+  const bool isThere = isOpen && !companion::isSilence(code);
+  showRegister(isThere ? machine : Machine{});
+  if (isThere)
+    return machine;
+  closeRegister();
+  return {};
+}
+
+int MDIFrmUpDwn::openRegister() {
+  for (devices::Control* const control : std::initializer_list<devices::Control*>{&TRCC, &APPC})
+    control->setTimeout(platform::scaledTime(openingTimeout));
+  return companion::openPort(BoxC1, setup_.port) ? companion::openControls(BoxC1, {&TRCC, &APPC})
+                                                 : int{devices::Answer::LinkLost};
+}
+
+void MDIFrmUpDwn::closeRegister() {
+  companion::closeLink(BoxC1, {&TRCC, &APPC});
+}
+
+void MDIFrmUpDwn::showRegister(const Machine& connected) {
+  const bool isKnown = !connected.family.isEmpty();
+  Label1->setText(isKnown && isFamily(ModelloCorrente) ? connected.family : unknownModel);
+  const QString title = setup_[Message::FrameTitle];
+  setWindowTitle(isKnown ? title.trimmed() + " - " + connected.family + " - SWVersion: " + connected.release : title);
 }
 
 void MDIFrmUpDwn::refuse(const QString& reason) {
   boxes::information(reason);
-  companion::closeLink(BoxC1, {&TRCC, &APPC});
+  closeRegister();
   platform::endProgram();
 }
 
@@ -168,7 +178,7 @@ void MDIFrmUpDwn::exitCommand() {
   if (isReading_ && !givesUpImage())
     return;
   ChiusuraInCorso = true;
-  companion::closeLink(BoxC1, {&TRCC, &APPC});  // which ends a request that waits
+  closeRegister();  // which ends a request that waits
   closeWorkWindow();
   leave();
 }
@@ -288,7 +298,11 @@ void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
   } else {
     boxes::exclamation(report.text, setup_[titleOf(direction)]);
   }
-  closeWorkWindow();
+  if (!report.mayRepeat)
+    return closeWorkWindow();
+  closeRegister();  // so that the next try begins afresh
+  workWindow()->setEnabled(true);
+  workWindow()->setFocus();
 }
 
 MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray& source) {
@@ -319,8 +333,8 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::upload(const QByteArray& file, const Progress& 
   if (!machines)
     return {unusable(FileImmagine)};
   const std::optional<Machine> connected = identify();
-  if (!isIdentified(connected))
-    return {silence(Message::LinkFailed)};
+  if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
+    return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = UPLOADMEMORIA(APPC, *machines, *connected, progress);
   if (outcome != Outcome::Done)
     return failure(outcome, *connected, FileImmagine);
@@ -334,8 +348,8 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress&
   if (!document || !machines)
     return {unusable(document ? mapPath(ModelloCorrente) : templatePath)};
   std::optional<Machine> image = identify();
-  if (!isIdentified(image))
-    return {silence(Message::LinkFailed)};
+  if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
+    return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = DOWNLOADMEMORIA(APPC, *machines, *image, progress);
   if (outcome != Outcome::Done)
     return failure(outcome, *image, mapPath(ModelloCorrente));
@@ -368,9 +382,17 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connect
     return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
             setup_[Message::NothingMoved]};
   }
-  if (outcome == Outcome::HalfWritten)
-    return {setup_[Message::LinkFailed] + "\r\n" + setup_[Message::HalfWritten]};
-  return {outcome == Outcome::MalformedArea ? unusable(source) : setup_[Message::LinkFailed]};
+  if (outcome == Outcome::MalformedArea)
+    return {unusable(source)};
+  const QString halfWritten = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
+  return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
+}
+
+// The cable may have been moved since the program started.
+QString MDIFrmUpDwn::obstacleTo(const std::optional<Machine>& connected) const {
+  if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
+    return silence(Message::LinkFailed);
+  return connected->family == ModelloCorrente ? QString() : say(otherMeanwhile).arg(ModelloCorrente);
 }
 
 QString MDIFrmUpDwn::silence(Message usual) const {

@@ -40,6 +40,9 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   void buildToolArea();
   std::optional<Machine> openLink();
   std::optional<Machine> identify();  // none: the register is silent
+  int openRegister();
+  void closeRegister();
+  void showRegister(const Machine& connected);
   [[noreturn]] void refuse(const QString& reason);
   std::optional<QByteArray> intactContent(const QString& path, const QString& shownName);
   std::optional<QByteArray> CONTROLLAMAPPA();
@@ -56,7 +59,8 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   struct Report {
     QString text;
     bool success = false;
-    QByteArray image = {};  // that was read and is not yet in its file
+    QByteArray image = {};   // that was read and is not yet in its file
+    bool mayRepeat = false;  // once the user has seen to the line
   };
   void run(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
@@ -65,6 +69,7 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   bool save(const QByteArray& image);
   bool givesUpImage() const;
   QString silence(Message usual) const;
+  QString obstacleTo(const std::optional<Machine>& connected) const;  // a transfer; none: empty
   Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
   QString say(const companion::Words& refusal) const;
   QString unusable(const QString& path) const;

@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QTemporaryFile>
 #include <map>
+#include <ranges>
 #include <thread>
 
 #ifdef Q_OS_LINUX
@@ -39,6 +40,9 @@ class FileSets : public ::testing::Test {
   }
   void replace() const {
     FileSet set(folder);
+    replace(set);
+  }
+  static void replace(FileSet& set) {
     set.write("Descr.REP", "new departments");
     set.writeLines("Ref.txt", {"6", "0"});
     set.remove("Descr.RE1");
@@ -106,6 +110,44 @@ TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
   EXPECT_THROW(replace(), RunTimeError);
   finishReplacing(folder);
   EXPECT_EQ(found(), old);
+}
+
+// What a cut leaves of a file is made good; what somebody else has written is his.
+TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
+  const struct {
+    const char* name;
+    std::optional<QByteArray> content;
+    bool isOthers;
+  } cases[] = {
+      {"DESCR.rep", "old departments", false},
+      {"DESCR.rep", "new departments", false},
+      {"DESCR.rep", "new dep", false},
+      {"DESCR.rep", "", false},
+      {"DESCR.rep", std::nullopt, false},
+      {"DESCR.rep", "later", true},
+      {"Descr.RE1", std::nullopt, false},
+      {"Descr.RE1", "later", true},
+      {"Ref.txt", "6", false},
+      {"Ref.txt", "7", true},
+  };
+  for (const auto& [name, content, isOthers] : cases) {
+    SCOPED_TRACE(name + content.value_or("gone").toStdString());
+    lay();
+    setDiskWatcher([this] { folderExists(folder + "/Replacing.set") ? throw Killed() : void(); });
+    FileSet set(folder, FileSet::Writers::OthersToo);
+    EXPECT_THROW(replace(set), Killed);
+    setDiskWatcher({});
+    deleteFiles(folder, name);
+    if (content)
+      suite.write("Bar/" + QString(name), *content);
+    const Files before = found();
+    finishReplacing(folder);
+    if (isOthers)
+      EXPECT_EQ(found(), before);
+    else
+      EXPECT_TRUE(std::ranges::equal(std::views::values(found()), std::views::values(fresh)));
+    EXPECT_EQ(foldersIn(folder), QStringList());
+  }
 }
 
 // A file in the hands of another program, which on Linux takes a mount to keep others from replacing it.

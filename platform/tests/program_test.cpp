@@ -149,12 +149,13 @@ TEST(Programs, EndWhereTestsCanCatchIt) {
   EXPECT_THROW(endProgram(), ProgramEnded);
 }
 
-TEST(Volumes, AFolderCanStandForThePenDrive) {
+TEST(Volumes, AFolderCanBeOneMorePenDrive) {
   const QTemporaryDir folder;
+  const QStringList real = removableVolumes();
   setPenDriveFolder(folder.path());
-  EXPECT_EQ(removableVolumes(), QStringList{folder.path()});
+  EXPECT_EQ(removableVolumes(), QStringList(folder.path()) + real);
   setPenDriveFolder(folder.path() + QStringLiteral("/unplugged"));
-  EXPECT_EQ(removableVolumes(), QStringList{});
+  EXPECT_EQ(removableVolumes(), real);
   setPenDriveFolder({});
 }
 

@@ -888,6 +888,16 @@ TEST(Entries, AreAllThatTheUserCanChange) {
   }
 }
 
+TEST(LogList, ReachesTheEndOfItsLongestLine) {
+  platform::LogList log;
+  log.resize(200, 100);
+  log.show();
+  log.addItems({QString(200, u'W'), " OK."});
+  QCoreApplication::processEvents();
+  EXPECT_GE(log.visualItemRect(log.item(0)).width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));
+  EXPECT_GT(log.horizontalScrollBar()->maximum(), 0);
+}
+
 TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
   platform::LogList log;
   log.resize(200, 100);
@@ -1067,13 +1077,46 @@ TEST(Help, ShowsTheInstalledPagesInOneWindow) {
   EXPECT_EQ(pages->documentTitle(), QStringLiteral("Guida"));
   pages->setSource(QUrl(QStringLiteral("iva.html")));
   EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Aliquote"));
-  pages->backward();
-  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Guida"));
+  pages->setSource(QUrl(QStringLiteral("Aiuto.html")));
+  QToolBar& bar = *pages->window()->findChild<QToolBar*>();
+  const auto clickQuickly = [&](int action) {
+    const QWidget& tool = *bar.widgetForAction(bar.actions().at(action));
+    const QPoint place = tool.mapTo(pages->window(), tool.rect().center());
+    QTest::mouseDClick(pages->window()->windowHandle(), Qt::LeftButton, {}, place);
+  };
+  clickQuickly(0);
+  EXPECT_EQ(pages->backwardHistoryCount(), 0);
+  EXPECT_EQ(pages->forwardHistoryCount(), 2);
+  clickQuickly(1);
+  EXPECT_EQ(pages->forwardHistoryCount(), 0);
 
   ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/iva.chm")));
   EXPECT_EQ(helpPages(), pages) << "the same window";
   QTest::keyClick(pages, Qt::Key_Escape);
   EXPECT_FALSE(pages->isVisible());
+}
+
+TEST(Help, GoesForwardToTheChapterThatWasRead) {
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // a help window that was closed
+  const testing::SuiteFolder folder;
+  const QString chapters = QStringLiteral("<p>Testo</p>").repeated(100);
+  folder.write(
+      QStringLiteral("Programma/Guida/Aiuto.html"),
+      ("<p><a href='#fine'>Fine</a></p>" + chapters + "<h2><a name='fine'></a>Fine</h2>" + chapters).toLatin1());
+  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/Aiuto.chm")));
+  QTextBrowser* pages = helpPages();
+  const QScrollBar* place = pages->verticalScrollBar();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(pages->window()));
+  pages->setFocus();
+  pages->moveCursor(QTextCursor::Start);
+  QTest::mouseClick(pages->viewport(), Qt::LeftButton, {}, pages->cursorRect().center() + QPoint(8, 0));
+  const int chapter = place->value();
+  EXPECT_GT(chapter, 0);
+  pages->backward();
+  EXPECT_EQ(place->value(), 0);
+  pages->forward();
+  EXPECT_EQ(place->value(), chapter);
+  pages->window()->close();
 }
 
 }  // namespace

@@ -107,6 +107,9 @@ TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
   startWith("BREVIX");
   for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::DropLine}) {
     machine->inject({.kind = kind, .command = {}, .times = kind == Fault::Kind::DropLine ? 1 : 2});
+    window->D2->trigger();
+    EXPECT_TRUE(window->Frame1->isVisible());
+    machine->inject({.kind = kind, .command = "#DBA", .times = kind == Fault::Kind::DropLine ? 1 : 2});
     expectBox("Errore in fase colloquio");
     window->D2->trigger();
     window->D2->trigger();
@@ -125,8 +128,7 @@ TEST_F(Manager, ABusyRegisterIsCalledBusy) {
     for (const bool hasLine : {true, false}) {
       if (!hasLine)
         link().CHIUSURABOX();
-      machine->inject(
-          {.command = devices::encodeCall({control, "DevOpen"}), .value = devices::Answer::Busy, .times = -1});
+      machine->inject({.command = devices::encodeCall({control}), .value = devices::Answer::Busy, .times = -1});
       expectBox("L' ECR e' occupato");
       window->D2->trigger();
       machine->clearFaults();

@@ -34,7 +34,7 @@ constexpr Field kept = {Content::Text};
 }  // namespace
 
 std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model) {
-  const FormatNumber prices{profile.prices, 1, 4};
+  const FormatNumber prices{profile.prices, 1, profile.prices};
   const FormatNumber length{profile.textLength, 0, 24};
   const bool isYounger = model.has(Trait::FormatQuery) || model.has(Trait::ExtendedCharacters);
   const FormatNumber discountLength = isYounger ? length : FormatNumber{8};

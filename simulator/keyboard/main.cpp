@@ -36,6 +36,8 @@ constexpr simulator::Order<Keyboard> orders[] = {
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
+  if (simulator::hasKeptSettings(application.arguments()))
+    return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription(
       "A POS keyboard that answers on a pseudo-terminal. Type a line to see its orders.");
@@ -60,8 +62,8 @@ int main(int argc, char** argv) {
     return fail("This system has no pseudo-terminal to give.");
 
   simulator::holdEndSignals();
-  simulator::SuiteEntry entry(arguments.value(suite), "SERIAL DEVICES", "COM1");
-  if (arguments.isSet(suite) && !entry.enter(keyboard.terminal()))
+  simulator::SuiteEntries entries(arguments.value(suite));
+  if (arguments.isSet(suite) && !entries.enter({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.terminal()}}))
     return fail("Cannot write the serial devices of " + arguments.value(suite));
   simulator::print("POS keyboard on " + keyboard.terminal() + (arguments.isSet(suite) ? " as COM1" : ""));
   return simulator::serve<Keyboard>(keyboard, orders);

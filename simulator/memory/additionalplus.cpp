@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/models.h"
 #include "simulator/memory/result.h"
 
 namespace simulator {
@@ -37,8 +38,8 @@ QString withCheckDigit(const QString& digits) {
 }  // namespace
 
 std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) {
-  const bool formatsItself = model == u"VELMORA 240";
-  if (!formatsItself && model != u"BREVIX")
+  const bool formatsItself = common::machineHas(model, common::FixedPluFormat);
+  if (!common::machineHas(model, common::AdditionalPlus))
     return {};
   AdditionalPlus database;
   database.formatted_ = formatsItself ? 0 : 1;

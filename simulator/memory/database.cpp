@@ -202,23 +202,27 @@ void Database::reformat() {
 int Database::formatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
-  if (part == 4) {
-    clear();
-    return Done;
-  }
-  if (part > 1) {
-    std::vector<int>& set = totals_[part == 2 ? 0 : 1];
-    if (texts.size() != std::ssize(set))
+  // The description with the format's numbers, as the register itself tells them, then the two sets of totals.
+  if (part < 4) {
+    if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totals_[std::size_t(part) - 2])))
       return Refused;
-    std::transform(texts.begin(), texts.end(), set.begin(), [](const QString& text) { return text.toInt(); });
+    for (std::size_t number = 0; part == 1 && number < layout_.format.size(); ++number)
+      if (const int most = layout_.format[number].maximum; most > 0 && texts[qsizetype(number) + 1].toInt() > most)
+        return Refused;
+    ordered_[part] = texts;
     return Done;
   }
-  // The description, then the format's numbers as the register itself tells them.
-  if (texts.size() != std::ssize(layout_.format) + 1)
-    return Refused;
-  description_ = texts.first();
-  for (int number = 1; number < texts.size(); ++number)
-    setFormat(number, texts[number].toInt());
+  for (const auto& [which, values] : std::exchange(ordered_, {})) {
+    if (which == 1)
+      description_ = values.first();
+    for (qsizetype index = 0; index < values.size(); ++index) {
+      if (which > 1)
+        totals_[std::size_t(which) - 2][std::size_t(index)] = values[index].toInt();
+      else if (index > 0)
+        setFormat(static_cast<int>(index), values[index].toInt());
+    }
+  }
+  clear();
   return Done;
 }
 

@@ -41,7 +41,7 @@ class Database {
   int choose(int dimension, int value);  // counted from 1
   void reformat();
 
-  // The same for bar-code PLUs alone, in the order in which a configuration sends it: one part after the other.
+  // The same for bar-code PLUs alone, one part after the other; they count with the last one.
   int formatPart(int part, const QStringList& texts);
 
   QStringList dump() const;
@@ -62,6 +62,7 @@ class Database {
   std::map<Code, QStringList> coded_;
   Code last_;  // found or told
   std::map<int, int> chosen_;
+  std::map<int, QStringList> ordered_;  // by the parts of a format
 };
 
 }  // namespace simulator

@@ -100,7 +100,7 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
   EXPECT_GT(link.info(Database::PAY).word(113), 0);
   EXPECT_GT(link.info(Database::SCM).word(25), 0);
   EXPECT_EQ(link.info(Database::GRM).word(12) > 0, model.has(Trait::MerchandiseGroups));
-  EXPECT_EQ(answered("$3800"), model.has(Trait::Extended));
+  EXPECT_EQ(answered("$3800"), model.has(Trait::Operators));
   for (const char* command : {"$3900", "$4002!5", "$4100"})
     EXPECT_EQ(answered(command), model.has(Trait::CustomerDatabases)) << command;
   EXPECT_EQ(link.channel.exchange("$4102!5").fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
@@ -312,14 +312,17 @@ TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
   EXPECT_EQ(link.databases.Request(Database::PEX, request), 0);
   EXPECT_EQ(link.databases.Request(Database::PEX, request), 55);
 
-  // The format comes in the order in which it is told; the last part empties the database.
+  // The format comes in the order in which it is told, and counts with the last part, which empties the database. There
+  // are no more price lists than the register has.
   const Answer before = link.channel.exchange("$3102!7");
   EXPECT_EQ(link.code(commandOf("3104;0;1;Prova;2;3;20;8;1;;1;8;8;8;;6;6;1;1;1;1")), 0);
+  EXPECT_EQ(link.code(commandOf("3104;0;1;Troppi;2;5;20;8;1;;1;8;8;8;;6;6;1;1;1;1")), 5);
+  EXPECT_FALSE(codesInTurn().isEmpty());
+  EXPECT_EQ(link.code(commandOf("3104;0;4")), 0);
   QString description;
   EXPECT_EQ(link.databases.Description(Database::PEX, description), 0);
   EXPECT_EQ(description, "Prova");
   EXPECT_EQ(data(link.channel.exchange("$3102!2"), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
-  EXPECT_EQ(link.code(commandOf("3104;0;4")), 0);
   EXPECT_TRUE(codesInTurn().isEmpty());
   EXPECT_GT(link.channel.exchange("$3102!7").fields.integer(4), before.fields.integer(4));
 

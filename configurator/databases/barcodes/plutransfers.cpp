@@ -1,5 +1,7 @@
 #include "configurator/databases/barcodes/plutransfers.h"
 
+#include <QDir>
+
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
@@ -165,7 +167,8 @@ class Upload {
       return tally_.outcome();
     progress_.count(files_.count());
     const TestiLingua& texts = session_.texts;
-    for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList]})
+    const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
+    for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
       progress_.line(line);
     progress_.line("    " + platform::spaced(number - 1) + ' ' + texts[databaseTitle] + " :" + texts[loaded]);
     return Outcome::failed(pluMemoryFull);

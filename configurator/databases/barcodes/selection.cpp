@@ -5,6 +5,10 @@
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/barcodes/stock.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "platform/givingup.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -19,8 +23,25 @@ constexpr auto modifiedCount = Text{780};
 constexpr auto completed = Text{781};
 constexpr auto completedWithErrors = Text{782};
 constexpr auto brokenOff = Text{783};
+constexpr std::initializer_list<Text> otherFormat = {Text{638}, Text{639}, Text{1423}};
+constexpr std::initializer_list<Text> stockDiffers = {Text{1424}, Text{1425}};
+constexpr auto registerKeepsStock = Text{1426};
 
 using AddLine = std::function<void(const QString&)>;
+
+// They clear nothing, so the register can go on with the stock that it has counted.
+bool replacesStock(Session& session, const PluFiles& files, const PluSelection& chosen, const AddLine& addLine) {
+  std::vector<int> changed;
+  for (const auto& [number, write] : chosen)
+    if (write == PluWrite::Modify && !files.plu(number).texts[pluField::stock].isEmpty())
+      changed.push_back(number);
+  if (!hasOtherStock(session, files, changed))
+    return false;
+  if (platform::boxes::givesUp(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
+    return true;
+  addLine("  " + session.texts[registerKeepsStock]);
+  return false;
+}
 
 // Each PLU is named with what came of it, also those that the register could not be asked for any more.
 void send(Session& session, const PluSelection& chosen, PluSelection& left, const AddLine& addLine) {
@@ -34,8 +55,18 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   bool goesOn = obstacle == 0;
+  // The list may have been open for long, and the register has been formatted anew.
+  if (goesOn && !chosen.empty() &&
+      VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, readHeader(session, barCodePlus))) {
+    for (const Text line : otherFormat)
+      addLine("  " + texts[line]);
+    goesOn = false;
+  }
+  const bool withStock = goesOn && replacesStock(session, files, chosen, addLine);
   for (const auto& [number, write] : chosen) {
-    const Plu plu = files.plu(number);
+    Plu plu = files.plu(number);
+    if (write == PluWrite::Modify && !withStock)
+      plu.texts[pluField::stock].clear();
     const auto tell = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
     };

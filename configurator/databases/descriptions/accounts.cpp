@@ -26,7 +26,7 @@ void checkCreditLimit(Check& check) {
 template <int highest>
 void checkChoice(Check& check) {
   check.takeRead();
-  if (const double choice = platform::leadingNumber(check.entry.typed); choice < 1 || choice > highest)
+  if (const int choice = wholeNumber(check).value_or(0); choice < 1 || choice > highest)
     check.refuseRange(1, highest, reasons::outOfRange);
 }
 
@@ -55,7 +55,7 @@ constexpr Content creditLimit = ofAccount({.check = checkCreditLimit, .hint = {T
 constexpr Content priceList = ofAccount({.check = checkChoice<4>});
 constexpr Content link = ofAccount({.check = checkChoice<2>});
 constexpr Content info = ofAccount(text);
-constexpr Content told{.coding = asReceived};
+constexpr Content told{.coding = asReceived, .isCounted = true};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -130,7 +130,7 @@ constexpr Comparison comparisons[] = {
 };
 
 constexpr ExchangeSet pen{.structureFile = "DbInternalClientAccountStruct.txt",
-                          .structureNumbers = 14,
+                          .structureNumbers = 12,
                           .recordFile = "DbInternalClientAccountDesc.csv",
                           .emptyLines = true,
                           .stateFile = "DbInternalClientAccountReg.csv",

@@ -25,11 +25,13 @@ int highestDepartment(const RecordView& record) {
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
-// A register is given two by a load of a file that tells none.
-int decimalsIn(const Format& format) {
+// The oldest files tell none, and so do those of a shop that works without them. The departments know which it is.
+int decimalsIn(const Session& session, const Format& format) {
   constexpr int usual = 2;
-  const int told = decimalsTold(format);
-  return told == 0 && format.fromFile ? usual : told;
+  const int told = decimalsTold(session, format);
+  if (told != 0 || !format.fromFile)
+    return told;
+  return hasFormatFile(session, departments) ? fileFormat(session, departments).number(1) : usual;
 }
 
 Format formatIn(const platform::Record& header) {
@@ -70,7 +72,7 @@ constexpr Field fields[] = {
     {{Text{154}},       {159, 12},  11, {10},          lowestAmount,   -1},               // LALO
     {{Text{156}},       {171, 16},  12, {11},          promotionForm,  -4},
     {{Text{158}},       {187, 16},  13, {12},          amount},                           // recycling fee
-    {{Text{1109}},      beside,     19, width(17, 10), amount},                           // stock
+    {{Text{1109}},      beside,     19, width(17, 10), stock},
     {{Text{159}},       {203, 1},   14, width(13, 2),  discountForm,   +1, Row::Free, Sent::UnlessZero},
     {{Text{160}},       {204, 2},   15, width(14, 2),  adjustmentKind, -1, Row::Free, Sent::UnlessZero},
     {{Text{161}},       {206, 1},   16, width(15, 2),  markUpForm,     +1, Row::Free, Sent::UnlessZero},

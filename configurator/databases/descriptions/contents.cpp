@@ -36,7 +36,7 @@ void checkHalfLink(Check& check) {
     typed = check.entry.read;
     if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
       check.refuse(contents::valueMissing);
-  } else if (VERIFICANUMERI(typed)) {
+  } else if (VERIFICANUMERI(typed, Digits::Whole)) {
     check.refuse(reasons::badCharacter);
   }
 }
@@ -194,12 +194,12 @@ double amountIn(QString typed) {
   return platform::leadingNumber(typed.replace(u',', u'.'));
 }
 
-int decimalsTold(const Format& format) {
+int decimalsTold(const Session&, const Format& format) {
   return format.number(1);
 }
 
 int decimalsOfAmounts(const RecordView& record) {
-  return amountDecimals(record.database, record.format);
+  return amountDecimals(record.session, record.database, record.format);
 }
 
 int longestDescription(const RecordView& record) {

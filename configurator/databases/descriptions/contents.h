@@ -38,7 +38,7 @@ void checkKind(Check& check);
 bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
 std::optional<int> wholeNumber(Check& check);
 double amountIn(QString text);  // with its decimals; 0 when it is none
-int decimalsTold(const Format& format);
+int decimalsTold(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
 int longestDescription(const RecordView& record);
@@ -54,6 +54,7 @@ inline constexpr Content figure{.check = checkFigure};  // a number of which not
 inline constexpr Content description{
     .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
+inline constexpr Content stock = amount.with(&Content::isCounted, true);
 inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
 
 template <LinkForms (*forms)(const Session&)>

@@ -68,7 +68,7 @@ constexpr Content goodsVat{
 constexpr Content servicesVat{
     .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesVatCaption};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
-constexpr Content stock = amount.with(&Content::coding, asReceived);
+constexpr Content stockAsReceived = stock.with(&Content::coding, asReceived);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -110,7 +110,7 @@ constexpr Field fields[] = {
     {{Text{156}},      {135, 16},      12, {11},          promotionForm, +1},
     {{Text{157}},      {151, 16},      13, {12},          promotionKind, -1},
     {{Text{158}},      {167, 16},      14, {13},          amount},            // recycling fee
-    {{Text{1109}},     besides(0, 12), 20, width(18, 14), stock},
+    {{Text{1109}},     besides(0, 12), 20, width(18, 14), stockAsReceived},
     {{Text{159}},      {183, 2},       15, width(14, 2),  discountForm,   +1, Row::Hidden, Sent::UnlessZero},
     {{Text{160}},      {185, 2},       16, width(15, 2),  adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
     {{Text{161}},      {187, 2},       17, width(16, 2),  markUpForm,     +1, Row::Hidden, Sent::UnlessZero},

@@ -14,7 +14,7 @@ constexpr int recordLength = 100;
 constexpr int headerRecords = 2;
 
 int reserved(const Session& session) {
-  return session.has(common::Extended) ? 1 : 0;
+  return session.has(common::ReservedDiscounts) ? 1 : 0;
 }
 
 bool hasOnlyReserved(const RecordView& record) {

@@ -37,7 +37,7 @@ constexpr Field fields[] = {
     {{Text{179}, " LALO"}, {123, 12}, 11, {10},          lowestAmount, -1},
     {{Text{156}},          {135, 16}, 12, {11},          promotionForm, -4},
     {{Text{158}},          {151, 16}, 13, {12},          amount},  // recycling fee
-    {{Text{1109}},         {175, 12}, 19, width(17, 20), amount,          0, Row::Shown, Sent::IfKept},  // stock
+    {{Text{1109}},         {175, 12}, 19, width(17, 20), stock,           0, Row::Shown, Sent::IfKept},
     {{Text{159}},          {167, 2},  14, width(13, 2),  discountForm,   +1, Row::Shown, Sent::UnlessZero},
     {{Text{160}},          {169, 2},  15, width(14, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
     {{Text{161}},          {171, 2},  16, width(15, 2),  markUpForm,     +1, Row::Shown, Sent::UnlessZero},

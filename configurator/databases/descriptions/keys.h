@@ -55,6 +55,13 @@ constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;
 }
 
+// Of the text on a key. A register refuses a key with a longer one.
+inline int keyTextLength(const Database& keys, const Format& format) {
+  const Field& text = keys.fields[keyField::description];
+  const int told = format.number(text.kept.number);
+  return told > 0 ? told : text.place.width;
+}
+
 inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }

@@ -40,7 +40,7 @@ void checkCode(Check& check) {
     return;
   if (code == u" ")
     code = noSecretCode;
-  else if (VERIFICANUMERI(code))
+  else if (VERIFICANUMERI(code, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (code.size() > longestSecretCode)
     check.refuse(codeTooLong);

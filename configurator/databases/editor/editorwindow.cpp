@@ -136,6 +136,7 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
       if (mayLeave(Dropping::ByReadingAgain))
         read(address);
     });
+    connect(choice, &RecordChoice::typedOn, this, [this](const QString& text) { rows->focusFirst(text); });
   } else {
     row->addWidget(Label2 = new QLabel(heading));
     platform::makeHeading(*Label2, 12.5);

@@ -1,8 +1,9 @@
 #include "configurator/databases/editor/fieldrows.h"
 
-#include <QEvent>
+#include <QCoreApplication>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QKeyEvent>
 
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
@@ -270,11 +271,15 @@ void FieldRows::showOnly() {
     Check2->setEnabled(false);
 }
 
-void FieldRows::focusFirst() {
+void FieldRows::focusFirst(const QString& typed) {
   const auto first =
       std::ranges::find_if(inputs, [](const Input* input) { return input != nullptr && input->control->isEnabled(); });
-  if (first != inputs.end())
-    (*first)->control->setFocus();
+  if (first == inputs.end())
+    return;
+  (*first)->control->setFocus();
+  QKeyEvent typing(QEvent::KeyPress, 0, Qt::NoModifier, typed);
+  if (!typed.isEmpty())
+    QCoreApplication::sendEvent((*first)->box, &typing);
 }
 
 std::vector<Entry> FieldRows::entries() const {

@@ -31,9 +31,9 @@ class FieldRows : public QWidget {
   void setRead(std::size_t field, const QString& text);  // in place of one of them
   void offer();  // all that may be changed, also an input that has closed itself
   bool isEditable() const;
-  bool holdsNewValues() const;  // that would be lost with the record
-  void showOnly();              // until the next record
-  void focusFirst();
+  bool holdsNewValues() const;                         // that would be lost with the record
+  void showOnly();                                     // until the next record
+  void focusFirst(const QString& typed = {});          // and type this there
   std::vector<Entry> entries() const;                  // one for each field
   void showFaults(const std::vector<Entry>& entries);  // beside what the user typed, which stays as it is
 

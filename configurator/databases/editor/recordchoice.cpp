@@ -40,10 +40,13 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new
   grid->addWidget(Label2, line, 0);
   grid->addWidget(Combo2, line, 1, Qt::AlignLeft);
 
-  // Queued, so that a question does not come between the press of the mouse and the focus that it gives.
-  for (const ChoiceBox* box : {Combo1, Combo2})
-    if (box != nullptr)
-      connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
+  for (ChoiceBox* box : {Combo1, Combo2}) {
+    if (box == nullptr)
+      continue;
+    // Queued, so that a question does not come between the press of the mouse and the focus that it gives.
+    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
+    connect(box->lineEdit(), &QLineEdit::textEdited, this, [this, box](const QString& typed) { passOn(*box, typed); });
+  }
 }
 
 void RecordChoice::buildTypes(QGridLayout& grid) {
@@ -91,20 +94,45 @@ void RecordChoice::showAddress() {
   if (const int offered = std::max(0, offeredRecords(record_)); offered != Combo2->count())
     offerNumbers(*Combo2, offered);
   Combo2->setText(QString::number(address.number));
+  for (ChoiceBox* box : {Combo1, Combo2})
+    if (box != nullptr && box->hasFocus())
+      box->lineEdit()->selectAll();  // the next number takes its place
+}
+
+// No number has letters: who types one has his record, and means its first field.
+void RecordChoice::passOn(ChoiceBox& box, const QString& typed) {
+  const auto isLetter = [](QChar character) { return character.isLetter(); };
+  const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
+  if (start == typed.size())
+    return;
+  const auto length = box.lineEdit()->cursorPosition() - start;  // digits may follow, where he had clicked into them
+  const QString number = QString(typed).remove(start, length);
+  const auto isShown = [&] { return number.isEmpty() || platform::leadingInteger(number) == shownIn(box); };
+  box.setText(number);
+  if (isShown())
+    showAddress();
+  else
+    &box == Combo1 ? chooseType() : chooseRecord();
+  if (isShown())
+    Q_EMIT typedOn(typed.sliced(start, length));
+}
+
+int RecordChoice::shownIn(const ChoiceBox& box) const {
+  return &box == Combo1 ? record_.address.type : record_.address.number;
 }
 
 // Whoever types a number and goes on to the next box means that record, and would else change the one before it. While
 // another window is in front, he has not gone on.
 void RecordChoice::chooseTyped() {
   const QWidget* const present = window()->focusWidget();
-  const auto isChosen = [present](const ChoiceBox* box, int shown) {
-    return box != nullptr && box != present && !box->text().isEmpty() && box->text() != QString::number(shown);
+  const auto isChosen = [this, present](const ChoiceBox* box) {
+    return box != nullptr && box != present && !box->text().isEmpty() && box->text() != QString::number(shownIn(*box));
   };
   if (!isVisible())
     return;
-  if (isChosen(Combo1, record_.address.type))
+  if (isChosen(Combo1))
     chooseType();
-  else if (isChosen(Combo2, record_.address.number))
+  else if (isChosen(Combo2))
     chooseRecord();
   else if (!isAncestorOf(present))
     showAddress();

@@ -27,12 +27,15 @@ class RecordChoice : public QWidget {
  Q_SIGNALS:
   void choosing();                             // whatever comes of it
   void chosen(configurator::Address address);  // number 0: the type has no records
+  void typedOn(const QString& text);           // for the record that is shown
 
  private:
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
   void showLegend();
   void chooseTyped();
+  void passOn(platform::ChoiceBox& box, const QString& typed);
+  int shownIn(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseRecord();
 

@@ -1,9 +1,8 @@
 #include "configurator/databases/engine/checks.h"
 
-#include <map>
-
 #include "configurator/core/asking.h"
-#include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "platform/recordfile.h"
 
 namespace configurator {
@@ -34,40 +33,23 @@ bool isWorth(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-constexpr int unlimited = std::numeric_limits<qint16>::max();
+// A format tells how long a description may be. Registers hold further lines that are longer than that, so these are
+// measured only where the file had more room for them.
+bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
+  if (field.content.length == nullptr)
+    return false;
+  int longest = field.content.length(onRegister);
+  if (&field == &descriptionField(onRegister.database))  // some tell longer ones than can be typed
+    longest = std::max(longest, descriptionLength(onRegister.database, onRegister.format));
+  else if (longest >= field.content.length(inFile))
+    return false;
+  return longest > 0 && text.size() > longest;
+}
 
-// A field for which the register has less room than the file. That is the same for all records of a type.
-struct Shortage {
-  const Field& field;
-  bool isMissing;  // one of several alike, of which the register has fewer: a price beyond its lists
-  int longest;
-  int decimals;
-
-  bool isReal() const { return isMissing || longest != unlimited || decimals != unlimited; }
-
-  bool concerns(const QString& text) const {
-    const qsizetype point = text.indexOf(u',');
-    return text.size() > longest || (isMissing && isWorth(text)) ||
-           (point >= 0 && isWorth(QStringView(text).mid(point + 1 + decimals)));
-  }
-};
-
-std::vector<Shortage> shortages(const RecordView& inFile, const RecordView& onRegister) {
-  // What can be typed is no measure by itself: some registers hold longer texts than they tell.
-  const auto limit = [&](int (*measure)(const RecordView&), int least) {
-    const int room = measure == nullptr ? unlimited : measure(onRegister);
-    return room != unlimited && room >= least && room < measure(inFile) ? room : unlimited;
-  };
-  std::vector<Shortage> found;
-  for (const Field& field : onRegister.database.fields) {
-    if (field.place.file != Place::File::Main || field.sent == Sent::Never)
-      continue;
-    const Shortage shortage{field, field.kept.from > 1 && !keeps(onRegister.format, field),
-                            limit(field.content.length, 1), limit(field.content.decimals, 0)};
-    if (shortage.isReal())
-      found.push_back(shortage);
-  }
-  return found;
+bool hasTooManyDecimals(const RecordView& onRegister, const Field& field, const QString& text) {
+  const qsizetype point = text.indexOf(u',');
+  return field.content.decimals != nullptr && point >= 0 &&
+         isWorth(QStringView(text).mid(point + 1 + field.content.decimals(onRegister)));
 }
 
 }  // namespace
@@ -96,22 +78,26 @@ int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database
   });
 }
 
+bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
+  if (isBeyondLists(file, field))
+    return true;
+  const RecordView inFile{onRegister.session, onRegister.database, file, onRegister.address};
+  return !(isBeyondLists(onRegister.format, field) && isWorth(text)) && !isTooLong(onRegister, inFile, field, text) &&
+         !hasTooManyDecimals(onRegister, field, text);
+}
+
 std::optional<Excess> findExcess(Session& session, const Database& database, const Format& ecr) {
-  const RecordFile file = RecordFile::open(database.names.file.path(session));
-  const Format format = headerFormat(database, file.at(0, database.headerLength()));
-  std::map<int, std::vector<Shortage>> ofTypes;
+  const StoredRecords stored(session, database);
   int index = 0;
-  for (const Address address : usersAddresses(database, format)) {
+  for (const Address address : usersAddresses(database, stored.format())) {
     ++index;
-    const auto [found, isNew] = ofTypes.try_emplace(address.type);
-    if (isNew)
-      found->second = shortages({session, database, format, address}, {session, database, ecr, address});
-    if (found->second.empty())
-      continue;
-    const Record record = file.at(database.positionOf(index), database.file.recordLength);
-    for (const Shortage& shortage : found->second)
-      if (const QString text = storedText(shortage.field, record); shortage.concerns(text))
-        return Excess{address, shortage.field, text};
+    for (const Field& field : database.fields) {
+      if (field.place.file != Place::File::Main || !stored.isSent(field))
+        continue;
+      if (const QString text = stored.text(index, field);
+          !hasRoom({session, database, ecr, address}, stored.format(), field, text))
+        return Excess{address, field, text};
+    }
   }
   return {};
 }

@@ -7,8 +7,10 @@ namespace configurator {
 // 0 when a file of this format fits a register of the other, else the number of the first item that does not.
 int compareFormats(const Database& database, const Format& file, const Format& ecr);
 
-// What the open configuration's file holds and a register of that format would refuse or drop: a longer text, a price
-// beyond its lists, cents. Nothing when all of it fits, whatever the file has room for.
+// Whether a register takes a text of a file as it stands: a name, cents, a price. The record has the register's format.
+bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
+
+// The first text of the open configuration's file for which a register of that format has no room.
 struct Excess {
   Address address;
   const Field& field;

@@ -9,6 +9,7 @@ namespace configurator {
 
 // Everything that sets one register database apart, as constant tables; see description.h.
 struct Database;
+struct Format;
 extern const Database departments;
 extern const Database payments;
 extern const Database vatRates;
@@ -31,7 +32,7 @@ struct Extras {
   void (*sendFront)(Session& session, const platform::Record& front, Progress& progress, Tally& tally) = nullptr;
   // To the register. False: it does not know what the record holds, and gets an empty one, so that none of a former
   // configuration stays in its place.
-  bool (*adapt)(const Session& session, QStringList& texts) = nullptr;
+  bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text lacking{};  // opens the line that names such a record
 };
 

@@ -184,8 +184,8 @@ struct FormatTable {
 
   Page page{};
   std::span<const FormatNumber> numbers;
-  int amountDigits = 0;                             // the format number that tells the most digits of an amount
-  int (*decimals)(const Format& format) = nullptr;  // of its amounts; null: two
+  int amountDigits = 0;  // the format number that tells the most digits of an amount
+  int (*decimals)(const Session& session, const Format& format) = nullptr;  // of its amounts; null: two
   bool lengthTells = false;  // no register has the database unless its descriptions have a length
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // the last one is that of the records, or of their types

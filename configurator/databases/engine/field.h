@@ -69,6 +69,7 @@ struct Content {
   Coding coding{};
   bool secret = false;
   bool isText = false;                                     // the blanks before it are its own, even before digits
+  bool isCounted = false;                                  // by the register itself, while the shop sells
   Input* (*input)(const RecordView& record) = nullptr;     // null: it is typed into a box
   Offer (*offer)(const RecordView& record) = nullptr;      // where that goes by the record or by other databases
   Caption (*caption)(const RecordView& record) = nullptr;  // in place of the field's, unless it is empty
@@ -127,7 +128,7 @@ constexpr Field onlyStored(Place place, Sent sent) {
   return {.caption = {}, .place = place, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
 }
 
-// Whether the fields follow each other in the record without a gap or an overlap, and fit into it.
+// Whether the fields follow each other in the record without a gap or an overlap, and leave its last byte free.
 constexpr bool fillRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;
@@ -138,7 +139,7 @@ constexpr bool fillRecord(std::span<const Field> fields, int recordLength) {
       return false;
     end += next->place.width;
   }
-  return end <= recordLength;
+  return end < recordLength;
 }
 
 }  // namespace configurator

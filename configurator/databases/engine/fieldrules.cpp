@@ -65,7 +65,7 @@ int Check::amountDigits() const {
 }
 
 int Check::amountDecimals() const {
-  return configurator::amountDecimals(record.database, record.format);
+  return configurator::amountDecimals(record.session, record.database, record.format);
 }
 
 void Check::refuse(Text reason) {

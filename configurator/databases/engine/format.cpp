@@ -54,6 +54,10 @@ bool keeps(const Format& format, const Field& field) {
   return value >= kept.from && (value <= kept.mostInFile || !format.fromFile);
 }
 
+bool isBeyondLists(const Format& format, const Field& field) {
+  return field.content.decimals != nullptr && field.kept.from > 1 && !keeps(format, field);
+}
+
 int descriptionLength(const Database& database, const Format& format) {
   return format.number(descriptionField(database).kept.number);
 }
@@ -63,9 +67,9 @@ int placeWidth(const RecordView& record, const Field& field) {
   return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
 }
 
-int amountDecimals(const Database& database, const Format& format) {
+int amountDecimals(const Session& session, const Database& database, const Format& format) {
   constexpr int usual = 2;
-  return database.format.decimals == nullptr ? usual : database.format.decimals(format);
+  return database.format.decimals == nullptr ? usual : database.format.decimals(session, format);
 }
 
 // The word of all flags must find room in its place.

@@ -38,8 +38,9 @@ Format headerFormat(const Database& database, const platform::Record& header);
 int placeWidth(const RecordView& record, const Field& field);  // a register and a pen drive judge lengths themselves
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);
+bool isBeyondLists(const Format& format, const Field& field);  // a price of which the format has fewer
 int descriptionLength(const Database& database, const Format& format);
-int amountDecimals(const Database& database, const Format& format);
+int amountDecimals(const Session& session, const Database& database, const Format& format);
 int flagBits(const RecordView& record);
 std::vector<Address> addresses(const Database& database, const Format& format);       // in the order of the file
 std::vector<Address> usersAddresses(const Database& database, const Format& format);  // without the register's own

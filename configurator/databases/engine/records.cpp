@@ -88,6 +88,11 @@ RecordAnswer readState(Session& session, const Database& database, Address addre
   return readPart(session, database, address, statePart);
 }
 
+bool isNothing(const QStringList& texts) {
+  return std::ranges::none_of(texts.join(QString()),
+                              [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
+}
+
 QStringList storedState(const Session& session, const Database& database, int index) {
   if (session.FlagPenDrive)
     return stateOnPenDrive(session, database, index);
@@ -116,7 +121,8 @@ int writeRecord(Session& session, const Database& database, Address address, con
 
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared) {
   const bool isKept = keeps(format, field);
-  if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) || (field.sent == Sent::IfKept && !isKept))
+  if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
+      (field.sent == Sent::IfKept && !isKept) || isBeyondLists(format, field))
     text.clear();
   if (text.isEmpty())
     return isKept && !isCleared ? QStringLiteral(" ") : text;

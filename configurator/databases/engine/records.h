@@ -17,6 +17,8 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
 RecordAnswer readState(Session& session, const Database& database, Address address);
 QStringList storedState(const Session& session, const Database& database, int index);  // in the open configuration
 
+bool isNothing(const QStringList& texts);  // "", "0,00", "----"
+
 // The texts go as they are.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
 // Of a record in a file. An empty text leaves the register's value as it is: what the file has emptied needs the blank

@@ -5,6 +5,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -23,14 +24,6 @@ constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString mainPath(const Session& session, const Database& database) {
   return database.names.file.path(session);
-}
-
-QString sidePath(const Session& session, const Database& database) {
-  return session.PercorsoConfigurazione + '/' + database.names.file.sideFileName();
-}
-
-bool hasSideFile(const Session& session, const Database& database) {
-  return database.names.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
 }
 
 bool needsSideFile(const Database& database, const Format& format) {
@@ -106,7 +99,10 @@ class Download {
             refusal(session_, database_.names.download.refused, recordNotRead, answer.code, mark + nameOf(address)));
       reportShortened(fields, answer.texts, address);
       const qsizetype position = database_.positionOf(done) + offset;
-      main_.setAt(position, fileRecord(fields, length, Place::File::Main, answer.texts));
+      Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
+      if (answer.code != 0)
+        markUntold(record);
+      main_.setAt(position, record);
       if (withSide_)
         side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
     }
@@ -150,12 +146,6 @@ class Download {
   Tally tally_;
 };
 
-// "", "0,00", "----"
-bool isNothing(const QStringList& texts) {
-  return std::ranges::none_of(texts.join(QString()),
-                              [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
-}
-
 void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
   const Names::Transfer& names = database.names.upload;
   const QString record = recordName(database, names, address);
@@ -190,22 +180,19 @@ class Upload {
         database_(database),
         progress_(progress),
         extras_(extras),
-        main_(RecordFile::open(mainPath(session, database))),
-        format_(headerFormat(database, main_.at(0, database.headerLength()))),
+        stored_(session, database),
         isEmptied_(session.emptied.contains(database.names.file.abbreviation)) {
-    if (hasSideFile(session, database))
-      side_ = RecordFile::open(sidePath(session, database));
     for (const Field& field : database.fields)
-      if (field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main))
+      if (stored_.isSent(field))
         sent_.push_back(&field);
   }
 
   Outcome run() {
     if (extras_.sendFront != nullptr)
-      extras_.sendFront(session_, main_.at(0, database_.frontLength()), progress_, tally_);
+      extras_.sendFront(session_, stored_.front(), progress_, tally_);
     int done = 0;
-    for (const Address address : usersAddresses(database_, format_)) {
-      const QStringList texts = textsToSend(address, database_.positionOf(++done));
+    for (const Address address : usersAddresses(database_, stored_.format())) {
+      const QStringList texts = textsToSend(address, ++done);
       const int code = isEmptied_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.count(done);
       if (code != 0 && database_.line.mayBeRefused != nullptr && database_.line.mayBeRefused(address))
@@ -222,20 +209,16 @@ class Upload {
 
   QString nameOf(Address address) const { return recordName(database_, database_.names.upload, address); }
 
-  QStringList textsToSend(Address address, qsizetype position) {
-    const Record main = main_.at(position, database_.file.recordLength);
-    const Record side = side_ ? side_->at(position, database_.file.recordLength) : Record();
-    QStringList texts;
-    texts.reserve(std::ssize(sent_));
-    for (const Field* field : sent_)
-      texts += storedText(*field, field->place.file == Place::File::Side ? side : main);
-    // The register did not tell this record, and keeps what it has.
+  QStringList textsToSend(Address address, int record) {
+    QStringList texts = stored_.sentTexts(record);
+    // The register did not tell this record, and keeps what it has. Older files do not have it marked.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
+    const bool keepsOwn = isEmptied_ || stored_.isUntold(record);
     for (qsizetype index = 0; QString & text : texts)
-      text = textToSend(session_, format_, *sent_[static_cast<std::size_t>(index++)], text, isEmptied_);
-    if (extras_.adapt != nullptr && !extras_.adapt(session_, texts)) {
-      const QString description = storedText(descriptionField(database_), main);
+      text = textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, keepsOwn);
+    if (extras_.adapt != nullptr && !extras_.adapt(session_, stored_.format(), texts)) {
+      const QString description = stored_.text(record, descriptionField(database_));
       progress_.line(session_.texts[extras_.lacking] + nameOf(address) + ' ' + description);
       tally_.leaveOut();
       texts.fill(blank);
@@ -262,10 +245,8 @@ class Upload {
   const Database& database_;
   Progress& progress_;
   const Extras& extras_;
-  const RecordFile main_;
-  std::optional<RecordFile> side_;
+  const StoredRecords stored_;
   std::vector<const Field*> sent_;
-  const Format format_;
   const bool isEmptied_;                // by the load that this belongs to
   std::map<int, QStringList> cleared_;  // a record of each type; empty where it is not told, or not empty
   Tally tally_;
@@ -306,11 +287,7 @@ bool holdsNothing(Session& session, const Database& database) {
 }
 
 bool isWhole(Session& session, const Database& database) {
-  const RecordFile main = RecordFile::open(mainPath(session, database));
-  const Format format = headerFormat(database, main.at(0, database.headerLength()));
-  const qsizetype length = database.positionOf(static_cast<int>(addresses(database, format).size()) + 1);
-  return main.size() >= length &&
-         (!hasSideFile(session, database) || RecordFile::open(sidePath(session, database)).size() >= length);
+  return StoredRecords(session, database).isWhole();
 }
 
 }  // namespace configurator

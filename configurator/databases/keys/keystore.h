@@ -22,6 +22,7 @@ class KeyStore {
   void write();
 
   int keys() const { return cells.rows() - 1; }
+  int textLength() const { return keyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 when the cell has none
   void setText(int key, keyField::Place field, const QString& text);

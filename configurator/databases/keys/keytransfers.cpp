@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/keys.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -92,7 +93,9 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
   }
 }
 
-bool adaptTouchKey(const Session& session, QStringList& key) {
+bool adaptTouchKey(const Session& session, const Format& file, QStringList& key) {
+  // The name of what a key does may be longer in older files.
+  key[keyField::description] = shortened(key[keyField::description], keyTextLength(touchKeys, file));
   if (!isOlder(session))
     return true;
   // Older registers know no fonts.

@@ -4,6 +4,7 @@
 #include <QEvent>
 #include <QMenuBar>
 
+#include "configurator/core/rules.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/structure.h"
@@ -66,9 +67,10 @@ DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWid
   connect(Picture2, &QPushButton::clicked, this, &DBPluIndirectAccess::Picture2_Click);
   connect(picker, &ShowPluBcr::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
-    const QStringList replaceable{{}, pickedName_, untouched_.value(description), QString::number(RigaGriglia)};
-    pickedName_ = plu.description;
-    if (!replaceable.contains(name))  // the user has typed it for this key
+    const QStringList replaceable{{}, untouched_.value(description), QString::number(RigaGriglia)};
+    const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
+    pickedName_ = plu.description = shortened(plu.description, store_.textLength());
+    if (!hasFormerName && !replaceable.contains(name))  // the user has typed it for this key
       plu.description = name;
     take(plu);
     offer(department, false);

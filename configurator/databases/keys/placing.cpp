@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 
 namespace configurator {
@@ -57,7 +58,7 @@ void placePlus(KeyStore& store, const PluList& plus, int onPage) {
   for (int key = 1; const Plu& plu : chosen) {
     store.setText(key, keyField::type, plu.key.type + ' ');
     store.setText(key, keyField::code, plu.key.code);
-    store.setText(key, keyField::description, plu.texts[pluField::description]);
+    store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.textLength()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
     if (const int department = store.number(key, keyField::department);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto functionsTab = Text{46};
 constexpr auto numberedOperator = Text{220};
-constexpr auto upTo = Text{300};
+constexpr auto upTo = Text{1585};
 constexpr auto levelsHeading = Text{336};
 constexpr auto supervisor = Text{377};
 constexpr auto cashier = Text{378};

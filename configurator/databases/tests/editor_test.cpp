@@ -164,6 +164,49 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   EXPECT_EQ(editor.rows->Text1[Description]->text(), "PANE");
 }
 
+TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
+  LinkedDesk desk;
+  DbEditor editor(desk.session(), departments, nullptr);
+  editor.show();
+  platform::ChoiceBox* const number = editor.choice->Combo2;
+  const QLineEdit* const description = editor.rows->Text2[Description];
+  const auto type = [&editor](const char* text) {
+    for (const char* key = text; *key != 0; ++key)
+      QTest::keyClick(editor.focusWidget(), *key);
+    QCoreApplication::processEvents();
+  };
+  const auto expect = [&](const char* chosen, const char* typed) {
+    EXPECT_EQ(number->text(), chosen);
+    EXPECT_EQ(description->text(), typed);
+  };
+  number->setFocus();
+  number->lineEdit()->selectAll();
+  for (const char* page : {"2", "26"}) {  // by numbers alone
+    type(page);
+    QTest::keyClick(number, Qt::Key_Return);
+    expect(page, "");
+  }
+  type("Brezel");
+  expect("26", "Brezel");
+  EXPECT_EQ(editor.focusWidget(), description);
+
+  for (const int clicked : {0, 1, 2}) {  // into the number of this record: nothing is read again, or asked
+    number->setFocus();
+    number->lineEdit()->setCursorPosition(clicked);
+    type("n");
+  }
+  expect("26", "Brezelnnn");
+
+  number->setFocus();
+  number->lineEdit()->selectAll();
+  expectBox(desk.text(Text{840}) + "26", Reply::No);
+  type("3P");
+  expect("26", "Brezelnnn");
+  expectBox(desk.text(Text{840}) + "26", Reply::Yes);
+  type("3Pane");
+  expect("3", "Pane");
+}
+
 TEST(Editor, SaysWhyAValueIsRefused) {
   LinkedDesk desk;
   DbEditor editor(desk.session(), departments, nullptr);

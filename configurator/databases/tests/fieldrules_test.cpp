@@ -87,6 +87,8 @@ const Case cases[] = {
     {departments, {{12, "", "1"}, {13, " ", "1"}}, accepted, "0"},
     {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
     {departments, {{13, "b", "1"}, {12, "1", "1"}}, Text{706}, "b"},
+    {departments, {{12, "1,00", "1"}, {13, "1", "1"}}, Text{706}, "1,00"},
+    {departments, {{13, "1.0", "1"}, {12, "1", "1"}}, Text{706}, "1,0"},
 
     {vatRates, {{3, "22.5"}}, accepted, "22,5"},
     {vatRates, {{3, "99,99"}}, accepted, "99,99"},
@@ -161,6 +163,8 @@ const Case cases[] = {
     {promotions, {{9, "2,5"}}, accepted, "2,5"},
 
     {customerAccounts, {{5, "1.500"}}, Text{843}, "1,500"},
+    {customerAccounts, {{6, "1,5"}}, Text{843}, "1,5"},
+    {customerAccounts, {{6, "2"}}, accepted, "2"},
 };
 
 TEST(FieldRules, JudgeAndTidyNewValues) {

@@ -448,7 +448,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   const RecordFile file = RecordFile::open(desk.file("REP"));
   const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
   EXPECT_EQ(description(1), desk.ecr.record(32, 0, 1)[0]);
-  EXPECT_EQ(file.record(4, 200).bytes(), QByteArray(200, ' '));
+  EXPECT_EQ(file.record(4, 200).bytes(), QByteArray(199, ' ') + '?');  // the mark of what a load leaves alone
   EXPECT_EQ(description(3), desk.ecr.record(32, 0, 3)[0]);
   EXPECT_EQ(description(4), desk.ecr.record(32, 0, 4)[0]);  // asked again
   EXPECT_TRUE(VERIFICACRC(desk.session(), departments.names.file));

@@ -1,4 +1,6 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/pluimport.h"
 #include "configurator/import/tests/office.h"
@@ -17,24 +19,32 @@ class Neighbours : public Office {
     change(datafiles::barCodePlu, 0, "VELMORA 310");
     change(datafiles::barCodePlu, 408, "12345678");
     change(datafiles::departments, 46, "10 ");
-    change(datafiles::departments, 400, QByteArray(50 * 200, 'D'));
-    change(datafiles::vatRates, 270, QByteArray(filesOf(folder())["DESCR.IVA"].size() - 270, 'V'));
+    change(datafiles::departments, 400, department.repeated(50));
+    change(datafiles::vatRates, 270, vatRate.repeated(9));
   }
 
   void add(const QString& name, const QByteArray& plus) {
     copyFolder(folder(), configurationFolder(name));
     session.PercorsoConfigurazione = configurationFolder(name);
-    TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
+    if (!plus.isEmpty())
+      TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
     session.PercorsoConfigurazione = folder();
   }
 
   void change(const DataFile& described, qsizetype place, const QByteArray& bytes) const {
-    auto file = platform::RecordFile::open(described.pathIn(source));
+    change(source, described, place, bytes);
+  }
+  static void change(const QString& folder, const DataFile& described, qsizetype place, const QByteArray& bytes) {
+    auto file = platform::RecordFile::open(described.pathIn(folder));
     file.setAt(place, platform::Record(bytes));
     seal(file, described.stampAt);
     file.save();
   }
 
+  const QByteArray department =
+      fileRecord(departments.fields, 200, Place::File::Main, {"  PANE", "1,50", "2,50", "3,50", "4,50", "7", "", "3"})
+          .bytes();
+  const QByteArray vatRate = fileRecord(vatRates.fields, 90, Place::File::Main, {"RIDOTTA", "5,00", "1"}).bytes();
   const QString source = configurationFolder("ROSSINI");
 };
 
@@ -61,7 +71,7 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   Files after = filesOf(office.folder());
   EXPECT_EQ(after["DESCR.PEX"].left(16), before["DESCR.PEX"].left(16));
   EXPECT_EQ(PluFiles(office.folder()).code(1), "MATRIX");
-  EXPECT_EQ(after["DESCR.REP"].mid(400), QByteArray(2000, 'D') + before["DESCR.REP"].mid(2400));
+  EXPECT_EQ(after["DESCR.REP"].mid(400), office.department.repeated(10) + before["DESCR.REP"].mid(2400));
   EXPECT_EQ(after["DESCR.IVA"].mid(270), theirs["DESCR.IVA"].mid(270).chopped(90) + before["DESCR.IVA"].right(90));
   EXPECT_EQ(after["CONFINFO.DAT"], before["CONFINFO.DAT"]);
   EXPECT_EQ(filesOf(office.suite.program() + "/CopiaDb/Org")["DESCR.PEX"], before["DESCR.PEX"]);
@@ -74,6 +84,48 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   click(window.Command1);
   EXPECT_EQ(PluFiles(office.folder()).code(1), "BAR");
   EXPECT_FALSE(platform::fileExists(office.folder() + "/Descr.PE1"));
+}
+
+TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
+  Neighbours office;
+  office.add("ROSSINI", "6;ABC;PANE;1,50;2;2,50;;60\n6;BCD;LATTE;2,00\n");
+  constexpr int formatNumbers = 102;
+  const QByteArray narrow("\0\0\3\0\2\0", 6);  // no decimals, texts of three letters, two prices
+  office.change(office.folder(), datafiles::departments, formatNumbers, narrow);
+  const Files before = filesOf(office.folder());
+  TransfDB window(office.session, nullptr);
+  window.show();
+  expectBox(office.text(1480), Reply::No);
+  EXPECT_EQ(copyAll(window).mid(7),
+            (QStringList{office.text(1480), "  PLU BCR: Prezzo Listino 1, Prezzo Listino 3, Link Reparto : 1 (ABC)",
+                         "  Reparti: Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4 : 10 (1, 2, 3, 4, 5, ...)",
+                         " ", ' ' + office.text(563)}));
+  EXPECT_EQ(filesOf(office.folder()), before);
+
+  expectBox(office.text(1480), Reply::Yes);
+  EXPECT_FALSE(copyAll(window).contains(' ' + office.text(563)));
+  const PluFiles plus(office.folder());
+  EXPECT_EQ(plus.plu(2).texts.first(6).join(u'|'), "PANE||2|||60");
+  EXPECT_EQ(plus.plu(3).texts.first(3).join(u'|'), "LATTE|2|");
+  const QByteArray first = filesOf(office.folder())["DESCR.REP"].mid(400, 200);
+  EXPECT_EQ(first.first(62).simplified(), "PAN");
+  EXPECT_EQ(first.mid(102, 9), "7     3  ");
+  EXPECT_TRUE(office.opens());
+}
+
+// A shop may have price lists for its articles and one price for its departments, and the oldest files tell no
+// decimals.
+TEST(DatabaseCopy, TakesAllPriceListsOver) {
+  Neighbours office;
+  office.add("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
+  office.change(datafiles::barCodePlu, pluHeader::formatNumberAt(0), QByteArray(2, '\0'));
+  constexpr int departmentPrices = 106;  // how many there are
+  office.change(office.folder(), datafiles::departments, departmentPrices, QByteArray("\1\0", 2));
+  TransfDB window(office.session, nullptr);
+  window.show();
+  choose(*window.List2, "ROSSINI");
+  click(window.Command1);
+  EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
 }
 
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {

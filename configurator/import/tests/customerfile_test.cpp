@@ -20,18 +20,50 @@ LineReader readerOf(const Office& office) {
 
 TEST(CustomerFile, TakesEveryEncodingAndLineEndOfASpreadsheet) {
   const Office office;
-  for (const char* const content : {"CAFF\xC8 \x80\r\n\r\nB\r\n", "CAFF\xC3\x88 \xE2\x82\xAC\n  \nB",
+  for (const char* const content : {"6;CAFF\xC8 \x80\r\n\r\n6;B\r\n", "6;CAFF\xC3\x88 \xE2\x82\xAC\n  \n6;B",
                                     "\xEF\xBB\xBF"
-                                    "CAFF\xC3\x88 \xE2\x82\xAC\r\rB\r"}) {
-    const CustomerFile file = readCustomerFile(office.list(content));
-    ASSERT_EQ(file.lines.size(), 2u) << content;
-    EXPECT_EQ(file.lines[0].text, "CAFFÈ €");
-    EXPECT_EQ(file.lines[1].text + QString::number(file.lines[1].number), "B3");
+                                    "6;CAFF\xC3\x88 \xE2\x82\xAC\r\r6;B\r"}) {
+    const std::vector<CustomerLine> lines = readCustomerFile(office.list(content));
+    ASSERT_EQ(lines.size(), 2u) << content;
+    EXPECT_EQ(lines[0].text, "6;CAFFÈ €");
+    EXPECT_EQ(lines[1].text + QString::number(lines[1].number), "6;B3");
   }
-  EXPECT_EQ(readCustomerFile(office.list("CAFF\xC8")).lines.at(0).text, "CAFFÈ");
-  EXPECT_TRUE(readCustomerFile(office.list("")).isEmpty);
-  EXPECT_FALSE(readCustomerFile(office.list("\r\n")).isEmpty);
-  EXPECT_THROW(readCustomerFile(office.list(QByteArray("\xFF\xFE\x31\0;\0", 6))), Refused);
+  EXPECT_EQ(readCustomerFile(office.list("6;CAFF\xC8")).at(0).text, "6;CAFFÈ");
+}
+
+TEST(CustomerFile, SaysWhatIsWrongWithAFileThatIsNoList) {
+  const Office office;
+  const std::pair<QByteArray, int> cases[] = {
+      {"", 881},
+      {"\r\n;;;\r\n ; ;\r\n", 881},
+      {"Tipo;Codice;Descrizione\r\n", 881},
+      {"1,8000000000019,PASTA\r\n", 1750},         // separated by commas
+      {"1\t8000000000019\tPASTA\r\n", 1750},       // or by tabulators
+      {QByteArray("\xFF\xFE\x31\0;\0", 6), 1750},  // in UTF-16
+      {QByteArray("PK\3\4\0;", 6), 1750},          // the workbook itself
+  };
+  for (const auto& [content, reason] : cases) {
+    try {
+      readCustomerFile(office.list(content));
+      ADD_FAILURE() << content.toStdString();
+    } catch (const Refused& refused) {
+      EXPECT_EQ(refused.reason.number, reason) << content.toStdString();
+    }
+  }
+}
+
+TEST(CustomerFile, PassesOverAHeadingAndEmptyRows) {
+  const Office office;
+  const auto taken = [&office](const QByteArray& content) {
+    QStringList numbers;
+    for (const CustomerLine& line : readCustomerFile(office.list(content)))
+      numbers += QString::number(line.number);
+    return numbers.join(u',');
+  };
+  EXPECT_EQ(taken("\r\nTipo;Codice;Prezzo 1\r\n1;8000000000019\r\n;;;;\r\nsecond;heading\r\n"), "3,5");
+  EXPECT_EQ(taken("\"Tipo\";\"Codice\"\n6;ABC\n"), "2");
+  EXPECT_EQ(taken("6;ABC\n"), "1");
+  EXPECT_EQ(taken("EAN13;CODICE\n6;ABC\n"), "1,2");
 }
 
 TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
@@ -39,7 +71,7 @@ TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
   const auto descriptions = [&office](const QByteArray& content) {
     LineReader reader = readerOf(office);
     QStringList taken;
-    for (const CustomerLine& line : readCustomerFile(office.list(content)).lines)
+    for (const CustomerLine& line : readCustomerFile(office.list(content)))
       if (const std::optional<Plu> plu = reader.read(line))
         taken += plu->texts[pluField::description];
     return (taken + reader.refusals()).join(u'|');
@@ -54,8 +86,7 @@ TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
 TEST(CustomerFile, CountsLettersToKnowItsEncoding) {
   const Office office;
   const auto takes = [&office](const QByteArray& line) {
-    const CustomerFile file = readCustomerFile(office.list("6;AAA;PANE\n" + line));
-    const std::optional<Plu> plu = readerOf(office).read(file.lines.back());
+    const std::optional<Plu> plu = readerOf(office).read(readCustomerFile(office.list("6;AAA;PANE\n" + line)).back());
     return plu ? plu->texts[pluField::description] : QString();
   };
   for (const char* const cut : {"6;BBB;CAFF\xC3\x88 E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10",
@@ -144,9 +175,21 @@ TEST(CustomerFile, PutsAGoodLineInOrder) {
     EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected);
   }
   EXPECT_TRUE(reader.refusals().isEmpty());
-  for (const int price : {1, 2, 3})
+  for (const int price : {1, 2})
     reader.read({price + 4, "1;8000000000019;;" + QString::number(price)});
-  EXPECT_EQ(reader.remarks(), (QStringList{office.text(1762) + " 1", office.text(1404) + " 1 (8000000000019)"}));
+  EXPECT_EQ(reader.remarks(), (QStringList{office.text(1762) + " 1",
+                                           office.text(1404) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"}));
+}
+
+TEST(CustomerFile, NamesCodesThatASpreadsheetHasRounded) {
+  const Office office;
+  LineReader reader = readerOf(office);
+  for (const char* const line : {"1;8001234567897", "1;8001230000000", "2;96385074", "2;96385070", "3;036000291452",
+                                 "3;036000290000", "4;0425261", "5;034208031", "7;2100001", "6;8001230000000"})
+    EXPECT_TRUE(reader.read({1, line})) << line;
+  EXPECT_EQ(reader.remarks(), QStringList{office.text(1483) + " 3 (8001230000000, 96385070, 036000290000)"});
+  reader.read({2, "1;8001230000000"});  // which is what becomes of its neighbours too
+  EXPECT_EQ(reader.remarks().back(), office.text(1483) + " 3 (8001230000000, 96385070, 036000290000)");
 }
 
 }  // namespace

@@ -194,7 +194,6 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
 
   office.session.log.STORICO("Consegnato", historyIn(office.folder()));
   for (const bool empty : {false, true}) {
-    platform::writeFile(office.folder() + "/stray.txt", "");
     if (empty)
       emptyConfiguration(office.folder());
     expectBox(office.text(586), Reply::Yes);
@@ -209,6 +208,41 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
   expectBox(office.text(592));
   exportTo(office, target + "/foto");
   EXPECT_TRUE(office.trace().contains(" in modulo COMMAND1_CLICK (Archivi)."));
+}
+
+TEST(Exchange, KeepsTheNotesUnlessOthersCome) {
+  for (const bool importing : {false, true}) {
+    Office office;
+    const QString outside = office.pen + "/ROSSI";
+    copyFolder(office.folder(), outside);
+    const QString source = importing ? outside : office.folder();
+    const QString target = importing ? office.folder() : outside;
+    platform::writeFile(target + "/offerta.pdf", "mine");
+    platform::writeFile(target + "/Descr.TAV", "old");
+    writeNotes(target, "Chiuso il lunedi'");
+    for (const char* const brought : {"", "Chiuso il martedi'"}) {
+      if (*brought != '\0')
+        writeNotes(source, brought);
+      expectBox(office.text(586), Reply::Yes);
+      expectBox(office.text(588));
+      importing ? importFrom(office, outside) : exportTo(office, office.pen);
+      EXPECT_EQ(readNotes(target), *brought == '\0' ? "Chiuso il lunedi'" : brought);
+      EXPECT_EQ(filesOf(target)["OFFERTA.PDF"], "mine");
+      EXPECT_FALSE(platform::fileExists(target + "/Descr.TAV"));
+    }
+  }
+}
+
+// A shop with two registers has two configurations of one name, and perhaps one pen drive.
+TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
+  Office office;
+  const QString target = office.pen + "/ROSSI";
+  copyFolder(office.folder(), target);
+  platform::writeLines(target + "/Ref.txt", {"10"});
+  const Files before = filesOf(target);
+  expectBox(office.text(579));
+  EXPECT_EQ(exportTo(office, office.pen).back(), ' ' + office.text(563) + " !");
+  EXPECT_EQ(filesOf(target), before);
 }
 
 TEST(Exchange, NeverChangesTheSourceOfAnImport) {

@@ -19,7 +19,7 @@ const QByteArray spreadsheet =
     "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
     "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"
     "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
-    "2;80012357;PERÙ;0,90;;;;1\r\n";
+    "2;80012351;PERÙ;0,90;;;;1\r\n";
 
 QStringList runImport(Archivi& window) {
   choose(*window.picker->File1, "articoli.csv");
@@ -68,9 +68,9 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
     });
     report = runImport(*window);
   }
-  for (const QString& line : QStringList{"       articoli.csv", "       ROSSI", office.text(606) + "0",
-                                         office.text(877) + " 1", office.text(1754) + " 3 : 8,00123E+12",
-                                         office.text(882) + " 3", office.text(883) + " 2", office.text(887)})
+  for (const QString& line : QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"),
+                                         "       ROSSI", office.text(606) + "0", office.text(1754) + " 3 : 8,00123E+12",
+                                         office.text(882) + " 2", office.text(883) + " 2", office.text(887)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
   EXPECT_EQ(window->Text1->text(), "2");
   for (const QString& line : QStringList{office.text(1063), ":  20;4;", "Import DB da file ", office.text(886) + " 2"})
@@ -91,7 +91,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
 
   const QStringList loaded = loadedPlus(office);
   EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
-  EXPECT_EQ(loaded.filter("80012357").size(), 1);
+  EXPECT_EQ(loaded.filter("80012351").size(), 1);
 }
 
 // A configuration whose PLUs have something in every field.
@@ -164,10 +164,42 @@ TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
   const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";
   const int beyond = fileFormat(office.session, departments).counts.front() + 1;
   EXPECT_EQ(importList(office, list.arg(beyond).toLatin1(), true).remarks,
-            (QStringList{office.text(1670), "  " + office.text(60) + " : Scritta TOTALE. : 1 (8000000000002)",
+            (QStringList{office.text(1483) + " 1 (8000000000001)", office.text(1670),
+                         "  " + office.text(60) + " : Scritta TOTALE. : 1 (8000000000002)",
                          "  " + office.text(61) + " : " + office.text(843) + QString(" (1 - %1)").arg(beyond - 1) +
                              " : 2 (8000000000001, 8000000000002)"}));
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
+}
+
+// "PANE" at the price of something else would be worse than a letter that is missing on the receipt.
+TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
+  for (const auto& [model, letters] : {std::pair("VELMORA 240", "È€"), {"VELMORA 4200", "€"}}) {
+    for (const bool isNew : {false, true}) {
+      Assortment office(model);
+      office.fill(isNew ? 0 : 2);
+      const ImportResult result = importList(
+          office, "1;8000000000002;CAFF\xC8 5 \x80;4,90;;;;1\n1;8000000000019;T\xC8 VERDE \x80;1,10;;;;1\n", true);
+      EXPECT_EQ(result.remarks, QStringList{office.text(1484) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
+      EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;")) << model;
+      EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << model;
+    }
+  }
+}
+
+TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
+  for (const bool replaces : {false, true}) {
+    Assortment office("VELMORA 4200");
+    office.fill(1);
+    const ImportResult result = importList(
+        office, "1;8000000000019;PANE;1,00;;;;2\n1;8000000000019 ;;1,20\n6;AB;SALE;2\n6;AB;PEPE;3\n", replaces);
+    EXPECT_EQ(std::tuple(result.appended, result.replaced, result.kept, result.total),
+              replaces ? std::tuple(2, 2, 0, 3) : std::tuple(2, 0, 2, 3));
+    EXPECT_TRUE(result.remarks.contains(office.text(1404) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
+    EXPECT_EQ(office.plus().filter("8000000000019;PANE;" + QString(replaces ? "1,20" : "1,00")).size(), 1);
+    EXPECT_EQ(office.plus().filter(replaces ? "AB;PEPE;3" : "AB;SALE;2").size(), 1);
+    const QStringList loaded = loadedPlus(office);
+    EXPECT_EQ(loaded.filter("8000000000019").size(), 1);
+  }
 }
 
 TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
@@ -233,17 +265,18 @@ TEST(PluImport, TellsWhatNewPlusLack) {
 }
 
 TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
-  const QByteArray line = "6;AB ;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
+  const QByteArray line = ";NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
   const auto fill = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
-  const QByteArray record = fill("NOME", 24) + fill("AB \xB4", 40) + "6 " + fill("1", 16) + fill("2", 16) +
-                            fill("3", 16) + fill("4", 16) + fill("8", 8) + "6  7  5  " + fill("9", 12) +
-                            fill("10", 12) + fill("11", 16) + fill("12", 16) + "      0";
+  const auto record = [&](const char* code) {
+    return fill("NOME", 24) + fill(code, 40) + "6 " + fill("1", 16) + fill("2", 16) + fill("3", 16) + fill("4", 16) +
+           fill("8", 8) + "6  7  5  " + fill("9", 12) + fill("10", 12) + fill("11", 16) + fill("12", 16) + "      0";
+  };
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
     Office office(model);
     const QByteArray side = filesOf(office.folder())["DESCR.PE1"];
-    EXPECT_EQ(importList(office, line + line).appended, 2);
+    EXPECT_EQ(importList(office, "6;AB " + line + "6;AC" + line).appended, 2);
     Files files = filesOf(office.folder());
-    EXPECT_EQ(files["DESCR.PEX"].mid(420), record + record);
+    EXPECT_EQ(files["DESCR.PEX"].mid(420), record("AB \xB4") + record("AC\xB4"));
     EXPECT_EQ(files["DESCR.PEX"].mid(44, 2) + files["DESCR.PEX"].mid(175, 6), "022     ");
     if (importsStock(office.session))
       EXPECT_EQ(files["DESCR.PE1"].mid(420, 12), fill("13", 12));
@@ -309,6 +342,53 @@ TEST(PluImport, StopsAtTheLimit) {
   EXPECT_TRUE(office.history().endsWith(office.text(878)));
 }
 
+// What a spreadsheet makes of the same three rows.
+TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
+  const QString rows = "Tipo;Codice;Descrizione;Prezzo\r\n1;8001234567897;CAFFÈ;3,49\r\n2;96385074;TÈ;2\r\n;;;\r\n";
+  const auto utf16 = [](const QString& text) {
+    return QByteArray("\xFF\xFE") + QByteArray(reinterpret_cast<const char*>(text.utf16()), 2 * text.size());
+  };
+  const struct {
+    const char* form;
+    QByteArray content;
+    int reason;  // 0: it is taken
+  } forms[] = {
+      {"CSV", rows.toLatin1(), 0},
+      {"CSV UTF-8", "\xEF\xBB\xBF" + rows.toUtf8(), 0},
+      {"CSV UTF-8 without a mark", rows.toUtf8(), 0},
+      {"CSV of a Macintosh", QString(rows).replace("\r\n", "\r").toLatin1(), 0},
+      {"CSV of Unix", QString(rows).remove(u'\r').toUtf8(), 0},
+      {"CSV with commas", QString(rows).replace(u',', u'.').replace(u';', u',').toLatin1(), 1750},
+      {"text with tabulators", QString(rows).replace(u';', u'\t').toLatin1(), 1750},
+      {"Unicode text", utf16(QString(rows).replace(u';', u'\t')), 1750},
+      {"workbook", QByteArray("PK\3\4\x14\0\6\0;;", 10), 1750},
+      {"all cells quoted", QString(rows).replace(QRegularExpression("([^;\r\n]+)"), "\"\\1\"").toLatin1(), 1485},
+      {"codes as numbers",
+       QString(rows).replace("8001234567897", "8,00123E+12").replace("2;96385074", "2;9,6E+7").toLatin1(), 1485},
+      {"no rows", "", 881},
+  };
+  for (const auto& [form, content, reason] : forms) {
+    SCOPED_TRACE(form);
+    Office office("VELMORA 4200");
+    importList(office, "6;OLD;A\n");
+    const Files before = filesOf(office.folder());
+    office.list(content);
+    const auto window = office.archive(caller::importCsv, office.pen);
+    if (reason != 0)
+      expectBox(office.text(reason));
+    const QStringList report = runImport(*window);
+    EXPECT_EQ(report.contains("        " + office.text(588)), reason == 0);
+    if (reason != 0) {
+      EXPECT_EQ(report.back(), ' ' + office.text(1758));
+      EXPECT_EQ(filesOf(office.folder()), before);
+      continue;
+    }
+    EXPECT_TRUE(report.contains(office.text(882) + " 0"));
+    const PluFiles files(office.folder());
+    EXPECT_EQ(files.plu(2).texts.first(2).join(u'|') + files.plu(3).texts.first(2).join(u'|'), "CAFFÈ|3,49TÈ|2");
+  }
+}
+
 TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   Office office;
   importList(office, "6;OLD;A\n");
@@ -333,17 +413,17 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
 
 TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   Office office("VELMORA 4200I", Language::German);
-  office.list("");
+  office.list("6;AB;NOME\n");
   CREAZIONEFILEVALIDITA(office.folder());
   platform::deleteFile(office.folder() + "/Descr.PEX");
   platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
   const auto window = office.archive(caller::importCsv, office.pen);
   {
     const Visit<UtilEdit> visit([](UtilEdit& format) { EXPECT_EQ(format.boxes[6]->currentText(), "6"); });
-    EXPECT_TRUE(runImport(*window).contains(office.text(881)));
+    EXPECT_TRUE(runImport(*window).contains(office.text(883) + " 1"));
   }
   const QString defaults = configurationFolder("Default_Ger_V4100");
-  EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"], filesOf(defaults)["DESCR.PE1"]);
+  EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"].first(420), filesOf(defaults)["DESCR.PE1"].first(420));
   EXPECT_TRUE(office.history().contains(office.text(1061) + " (" + office.text(1062) + ")."));
   EXPECT_TRUE(office.history().contains(office.text(1064)));
   EXPECT_EQ(PluFiles(office.folder()).model(), "VELMORA 4200I");
@@ -424,6 +504,34 @@ TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   EXPECT_TRUE(window.isVisible());
 }
 
+TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
+  Office office;
+  importList(office, "6;OLD;A\n");
+  platform::deleteFile(office.pen + "/articoli.csv");
+  {
+    Archivi window(office.session, caller::importCsv, nullptr);
+    window.show();
+    EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
+    window.picker->open(office.pen);
+    EXPECT_EQ(window.picker->File1->count(), 0);
+    office.list("6;ABC;B\n");
+    platform::createFolder(office.pen + "/2026");
+    QEvent back(QEvent::WindowActivate);
+    QApplication::sendEvent(&window, &back);
+    choose(*window.picker->File1, "articoli.csv");
+    QApplication::sendEvent(&window, &back);
+    EXPECT_EQ(window.Label3->text(), "articoli.csv");
+    EXPECT_EQ(window.picker->file(), "articoli.csv");
+    EXPECT_FALSE(window.picker->Dir1->findItems("2026", Qt::MatchRecursive).isEmpty());
+    EXPECT_TRUE(runImport(window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
+  }
+  PluList list;
+  list.read(office.session);
+  ImportPerUsb rows(office.session, nullptr, list);
+  rows.show();
+  EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
+}
+
 class PenOffice : public Office {
  public:
   explicit PenOffice(Language language = Language::Italian) : Office("VELMORA 4200", language) {
@@ -455,7 +563,9 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
 
       office.list(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
       click(window.Command1);
-      EXPECT_EQ(window.List1->lines().mid(3), (QStringList{" ", "Plu processati : 6", "Righe scartate :", "  3"}));
+      EXPECT_EQ(window.List1->lines().mid(2, 1),
+                QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
+      EXPECT_EQ(window.List1->lines().mid(6), (QStringList{" ", "Plu processati : 5", "Righe scartate : 2"}));
       EXPECT_FALSE(window.Command1->isEnabled());
     });
     click(page.Command39);
@@ -467,7 +577,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   EXPECT_FALSE(page.isSaved());
   ASSERT_TRUE(page.write());
   EXPECT_EQ(platform::readLines(office.rows()),
-            (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012357;PERÙ;0,90;;;;1;;;0;;;;;;",
+            (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012351;PERÙ;0,90;;;;1;;;0;;;;;;",
                          "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }
 

@@ -161,7 +161,7 @@ void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& 
 }
 
 std::vector<Legend> pcLegends(const TestiLingua& texts, const Keyboard& keyboard) {
-  const bool later = common::modelHas(QString(keyboard.model), common::Extended);
+  const bool later = keyboard.has(Keyboard::MorePcKeys);
   const auto numbered = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
   std::vector<Legend> legends;
   for (int key = 0; key < departmentKeys; ++key)

@@ -88,6 +88,7 @@ struct Keyboard {
     TellsLayout = 1u << 2,    // a download asks for its layout code
     OldFirmware = 1u << 3,    // its first releases lack a function
     Printer = 1u << 4,        // its keyboards are plugged in: no layout code is sent, no block is sent twice
+    MorePcKeys = 1u << 5,     // knows more keys of a PC keyboard than the first printers
   };
 
   const char* model;

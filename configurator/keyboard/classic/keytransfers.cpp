@@ -26,6 +26,7 @@ constexpr auto levelsRefused = Text{1040};
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
 constexpr auto keysNotRead = Text{1651};
+constexpr auto keysLeftOut = Text{1420};
 
 constexpr auto module = "R_PRESETLDDW";
 constexpr qsizetype NumeroRecordAt = 46;
@@ -144,8 +145,13 @@ class Upload {
     if (!keyboard_.has(Keyboard::Printer))
       sendLayout(file.at(layoutAt, layoutWidth).text(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
-      if (!table.hasKeys() || (calls_.selectTable(*table.group) != 0 && table.group->onRegister.optional))
+      if (!table.hasKeys())
         continue;
+      if (calls_.selectTable(*table.group) != 0 && table.group->onRegister.optional) {
+        progress_.line("    " + session_.texts.trimmed(keysLeftOut));
+        tally_.leaveOut();
+        continue;
+      }
       if (hasOldFirmware())
         dropNewFunction(table);
       sendKeys(table);

@@ -101,6 +101,8 @@ void Tastiera_P::placeOnPcKeyboard(QWidget& board) {
     button->setFixedSize(pcButton);
     button->move(key.x() + (key.width() - pcButton.width()) / 2, key.bottom() - 3 - pcButton.height());
   }
+  for (const Legend& legend : pcLegends(session_.texts, *findKeyboard(session_.ModelloCorrente)))
+    Command1[legend.key]->setToolTip(legend.caption);
 }
 
 QLayout* Tastiera_P::buildPanel() {
@@ -189,6 +191,8 @@ void Tastiera_P::exitCommand() {
 
 void Tastiera_P::INSERISCILIVELLINEITASTI() {
   for (int index = 0; QPushButton * button : Command1) {
+    if (table_.hasKeys())
+      button->setToolTip(table_.Tasti[layer_][index].Caption.trimmed());
     const QString level = CopiaLivelli[layer_].mid(index++, 1).trimmed();
     const bool permitted = level != NotPermitted;
     button->setText(level);

@@ -32,11 +32,20 @@ QLabel* heading(const QString& text) {
 
 AdditionalPanel::AdditionalPanel(const Session& session)
     : QGroupBox(session.texts[panelTitle]),
-      List4(new ChoiceList([this](const auto& function) { List4_Click(function); })),
+      List4(new ChoiceList([this](const auto& function) {
+        chosen_ = function.code;
+        showCaption(TastoAggiuntivoSelezionato, function);
+      })),
       Command22(new QPushButton(platform::icon("back"), session.texts.trimmed(exitCaption))) {
   const int keys = screenOf(session).pageNames;
   QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, keys) : buildLargeScreen(keys);
   row->setSpacing(2);
+  functions_.resize(keys);
+  for (int key = 0; key < keys; ++key)
+    connect(assignable_.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
+      if (isSelected)
+        select(key);
+    });
   List4->add({{noFunction, {}}});
   List4->setWrapping(true);
   List4->setResizeMode(QListView::Adjust);
@@ -80,20 +89,32 @@ void AdditionalPanel::setChoices(const Choices& choices) {
   List4->add(choices.functions);
 }
 
-void AdditionalPanel::setCaption(int key, const QString& caption) {
-  assignable_.at(key)->setLook({.background = platform::colours::lightGrey, .caption = caption});
+void AdditionalPanel::setFunction(int key, const Choices::Entry& function) {
+  functions_[key] = function.code;
+  showCaption(key, function);
 }
 
 void AdditionalPanel::selectFirst() {
   assignable_.front()->setChecked(true);
   assignable_.front()->setFocus();
+  select(0);
 }
 
-void AdditionalPanel::List4_Click(const Choices::Entry& function) {
-  const auto TastoAggiuntivoSelezionato =
-      static_cast<int>(std::ranges::find_if(assignable_, &QAbstractButton::isChecked) - assignable_.begin());
-  setCaption(TastoAggiuntivoSelezionato, function.code.isEmpty() ? QString() : function.text);
-  Q_EMIT assigned(TastoAggiuntivoSelezionato, function.code);
+void AdditionalPanel::select(int key) {
+  assignChosen();
+  TastoAggiuntivoSelezionato = key;
+  List4->showChoice(functions_[key]);
+}
+
+void AdditionalPanel::showCaption(int key, const Choices::Entry& function) const {
+  assignable_.at(key)->setLook(
+      {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
+}
+
+void AdditionalPanel::assignChosen() {
+  const QString function = std::exchange(chosen_, {}).value_or(functions_[TastoAggiuntivoSelezionato]);
+  if (std::exchange(functions_[TastoAggiuntivoSelezionato], function) != function)
+    Q_EMIT assigned(TastoAggiuntivoSelezionato, function);
 }
 
 }  // namespace configurator::touch

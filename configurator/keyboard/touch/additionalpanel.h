@@ -17,8 +17,9 @@ class AdditionalPanel : public QGroupBox {
   explicit AdditionalPanel(const Session& session);
 
   void setChoices(const Choices& choices);
-  void setCaption(int key, const QString& caption);
+  void setFunction(int key, const Choices::Entry& function);  // whether the list has it or not
   void selectFirst();
+  void assignChosen();  // before the user goes on from the selected key
 
   // Only the model's own are there.
   std::vector<ColourButton*> Command21;  // of the large screen, whose first key is the register's own
@@ -32,9 +33,13 @@ class AdditionalPanel : public QGroupBox {
  private:
   QGridLayout* buildLargeScreen(int keys);
   QGridLayout* buildSmallScreen(const TestiLingua& texts, int keys);
-  void List4_Click(const Choices::Entry& function);
+  void select(int key);
+  void showCaption(int key, const Choices::Entry& function) const;
 
   std::vector<ColourButton*> assignable_;
+  QStringList functions_;
+  std::optional<QString> chosen_;  // for the selected key
+  int TastoAggiuntivoSelezionato = 0;
 };
 
 }  // namespace configurator::touch

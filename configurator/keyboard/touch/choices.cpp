@@ -30,7 +30,7 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   if (session.FlagPenDrive) {
     const QString path = penRecordFile(session, database);
     for (const QString& line : database.pen->emptyLines ? platform::readLines(path) : filledLines(path))
-      texts += trimBlanks(line.split(u';').value(&field - database.fields.data()));
+      texts += withoutFilling(field, line.split(u';').value(&field - database.fields.data()));
     return texts;
   }
   const auto file = platform::RecordFile::open(database.names.file.path(session));
@@ -115,7 +115,7 @@ Choices LeggiDatiPerTastiera(Session& session) {
   return choices;
 }
 
-std::optional<QString> additionalKeyText(const Session& session, const Choices& choices, const QString& function) {
+QString additionalKeyText(const Session& session, const Choices& choices, const QString& function) {
   const auto listed = std::ranges::find(choices.functions, function, &Choices::Entry::code);
   return listed != choices.functions.end() ? listed->text : ConvertiBtnKoravelInTesto(session, function);
 }

@@ -204,16 +204,13 @@ void TastieraColDim::takeDepartmentTexts(const Choices& choices) {
 
 void TastieraColDim::showAdditionalKeys(const Choices& choices) {
   Frame9->setChoices(choices);
-  for (int key = 0; QString & function : keyboard_.FunzioniAggiuntive) {
-    const std::optional<QString> text = additionalKeyText(session_, choices, function);
-    if (!text)
-      function.clear();
-    Frame9->setCaption(key++, text.value_or(QString()));
-  }
+  for (int key = 0; const QString& function : keyboard_.FunzioniAggiuntive)
+    Frame9->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
 // No panel is left by leaving the window.
 void TastieraColDim::showPanel(QWidget* panel) {
+  Frame9->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panel), 0));
   Frame1->setEnabled(panel == nullptr);
@@ -279,8 +276,10 @@ void TastieraColDim::Command14_Click() {
 }
 
 void TastieraColDim::Command15_Click(DatiTasto key) {
-  key.Posizione = QString::number(PosizioneSelezionata + 1);
-  key.Pagina = QString::number(PaginaCorrente);
+  if (selectedSlot() == 0) {
+    key.Posizione = QString::number(PosizioneSelezionata + 1);
+    key.Pagina = QString::number(PaginaCorrente);
+  }
   keyboard_.apply(selectedSlot(), std::move(key));
   drawPage();
   showPanel(nullptr);

@@ -30,7 +30,7 @@ constexpr auto keyLacksFunction = Text{1704};
 constexpr auto noSemicolon = Text{1705};
 constexpr auto unknownCharacters = Text{1706};
 
-constexpr auto sampleText = "Text";
+constexpr auto sampleText = Text{37};
 
 QPushButton* sizeCommand(const TestiLingua& texts, KeySize size, const char* icon) {
   auto* command = new QPushButton(platform::icon(icon), {});
@@ -143,13 +143,13 @@ void EditPanel::edit(const DatiTasto& key, const PageLayout& page, int position)
   position_ = position;
   DimensioneScelta = key.size();
   Frame5->showKey(key);
+  Combo1->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.Font)));
   if (page.at(position).slot == 0) {
     colours_ = {plainKey, Qt::black};
     Picture1->clear();
     showPage();
     Frame5->Command10->setFocus();
   } else {
-    Combo1->setCurrentText(key.Font);
     setBackground(colourOf(key.ColoreSfondo));
     setTextColour(colourOf(key.ColoreTesto));
     Frame5->focusFirst();
@@ -179,7 +179,8 @@ void EditPanel::setTextColour(const QColor& colour) {
 void EditPanel::showPage() {
   for (int position = 0; position < page_.positions(); ++position)
     Command17->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
-  Command17->key(position_)->setLook({.background = colours_.background, .text = colours_.text, .caption = sampleText});
+  Command17->key(position_)->setLook(
+      {.background = colours_.background, .text = colours_.text, .caption = session_.texts[sampleText]});
   Command17->setPage(page_);
   Command17->setMarker({{position_, page_.at(position_).size}});
   for (int code = 0; QPushButton * command : sizeCommands())
@@ -198,7 +199,10 @@ DatiTasto EditPanel::edited() const {
 
 void EditPanel::Command15_Click() {
   const DatiTasto key = edited();
-  if (const QString fault = textFault(key); !fault.isEmpty()) {
+  if (const QString refusal = Frame5->refusal(); !refusal.isEmpty()) {
+    platform::boxes::information(refusal);
+    Frame5->Command12->setFocus();
+  } else if (const QString fault = textFault(key); !fault.isEmpty()) {
     platform::boxes::information(fault);
     Frame5->Text1->selectAll();
     Frame5->Text1->setFocus();

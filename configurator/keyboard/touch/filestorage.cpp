@@ -35,10 +35,11 @@ bool releaseKnowsFonts(const RecordFile& file) {
   return textAt(file, touchFront::IdentificativoAggiuntivo) >= u"R1.1.0";
 }
 
-Record recordOf(const DatiTasto& key, bool withFont) {
-  QStringList texts = storedTexts(key);
-  if (!withFont)
-    texts[keyField::size] = key.Dimensione;
+QString functionAt(const RecordFile& file, int additionalKey) {
+  return platform::trimBlanks(textAt(file, touchFront::NomePagina(additionalKey).place));
+}
+
+Record recordOf(const QStringList& texts) {
   const Place last = touchKeys.fields[keyField::font].place;
   const Record record = fileRecord(touchKeys.fields, keyRecordLength, Place::File::Main, texts);
   return Record(record.bytes().first(last.offset + last.width).leftJustified(keyRecordLength, '\0'));
@@ -50,12 +51,13 @@ class FileStorage : public KeyboardStorage {
 
   void save(const Keyboard& keyboard) override {
     RecordFile file = openWith(keyboard.NumeroTasti());
-    for (int index = 0; index < keyboard.FunzioniAggiuntive.size(); ++index)
-      setTextAt(file, touchFront::NomePagina(index).place, keyboard.FunzioniAggiuntive[index]);
-    const bool withFonts = releaseKnowsFonts(file);
-    for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot)
-      if (const DatiTasto& key = keyboard.key(slot); !key.isUntold())  // it stays blank, so the register keeps its own
-        file.setAt(touchKeys.positionOf(slot), recordOf(key, withFonts));
+    for (int index = 0; const QString& function : keyboard.FunzioniAggiuntive) {
+      if (function != functionAt(file, index))
+        setTextAt(file, touchFront::NomePagina(index).place, function);
+      ++index;
+    }
+    for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
+      file.setAt(touchKeys.positionOf(slot), recordOf(texts));
     setTextAt(file, VersioneFile, "01");
     FileSet files = restamped(file);
     if (keyboard.FlagTastoOnOff != keyboard.FlagTastoOnOffLetto && hasFlags()) {
@@ -98,7 +100,7 @@ class FileStorage : public KeyboardStorage {
     for (int slot = 1; slot <= count; ++slot) {
       const Record record = file.at(touchKeys.positionOf(slot), keyRecordLength);
       QStringList& texts = keys.emplace_back();
-      for (const Field& field : touchKeys.fields.first(keyField::font))
+      for (const Field& field : touchKeys.fields.first(keyField::font + 1))
         texts += storedText(field, record);
     }
     return keys;
@@ -107,7 +109,7 @@ class FileStorage : public KeyboardStorage {
   void readSettings(Keyboard& keyboard) const override {
     const RecordFile file = openWith(0);
     for (int index = 0; index < screenOf(session_).pageNames; ++index)
-      keyboard.FunzioniAggiuntive += platform::trimBlanks(textAt(file, touchFront::NomePagina(index).place));
+      keyboard.FunzioniAggiuntive += functionAt(file, index);
     // The fonts came with the parameter tables, and to the same models.
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !hasFlags())

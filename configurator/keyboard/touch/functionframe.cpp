@@ -2,6 +2,7 @@
 
 #include <QFormLayout>
 
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/functions.h"
 #include "configurator/shell/callers.h"
@@ -37,9 +38,9 @@ FunctionFrame::FunctionFrame(Session& session)
       Command11(new QPushButton(platform::icon("settings"), session.texts.trimmed(functionsCaption))),
       Command12(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
       Label2(new QLabel),
-      List1(new ChoiceList([this](const auto& entry) { pick(QString::number(keyKind::department), entry); })),
-      List2(new ChoiceList([this](const auto& entry) { pick(QString::number(keyKind::function), entry); })),
-      List6(new ChoiceList([this](const auto& entry) { List6_Click(entry); })),
+      List1(listOf(keyKind::department)),
+      List2(listOf(keyKind::function)),
+      List6(listOf(keyKind::payment)),
       Text5(new QLineEdit),
       Text1(new QLineEdit),
       session_(session),
@@ -57,15 +58,16 @@ FunctionFrame::FunctionFrame(Session& session)
     platform::setTextColour(*words, platform::colours::quiet);
   platform::makeHeading(*Label2);
   arrange();
-  const auto showOn = [this](QPushButton* command, QWidget* list, const QString& name) {
-    connect(command, &QPushButton::clicked, this, [this, list, name] {
+  const auto showOn = [this](QPushButton* command, ChoiceList* list, int kind, const QString& name) {
+    connect(command, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
+      list->showChoice(chosen_.kind() == kind ? std::optional(chosen_.CodiceFunzione) : std::nullopt);
       list->setFocus();
     });
   };
-  showOn(Command10, List1, session.texts[departmentList]);
-  showOn(Command11, List2, session.texts.trimmed(functionList));
-  showOn(Command12, List6, session.texts[paymentList]);
+  showOn(Command10, List1, keyKind::department, session.texts[departmentList]);
+  showOn(Command11, List2, keyKind::function, session.texts.trimmed(functionList));
+  showOn(Command12, List6, keyKind::payment, session.texts[paymentList]);
   connect(Command9, &QPushButton::clicked, this, &FunctionFrame::Command9_Click);
 }
 
@@ -91,37 +93,35 @@ void FunctionFrame::arrange() {
 void FunctionFrame::setChoices(const Choices& choices, int textLength) {
   departments_ = choices.departments;
   List1->add(departments_);
-  Choices::List functions = choices.functions;
-  // The next opening would drop such a key.
-  std::erase_if(functions, [this](const Choices::Entry& function) { return isDropped(session_, function.code); });
-  List2->add(functions);
+  List2->add(choices.functions);
   List6->add(choices.payments);
   Text1->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   textLength_ = textLength;
-  choose({}, {});
+  choose({});
 }
 
 void FunctionFrame::showKey(const DatiTasto& key) {
   showList(noList_, {});
-  for (QListWidget* list : {List1, List2, List6})
-    list->clearSelection();
-  choose(key.Tipo, {key.DescrizioneTasto, key.CodiceFunzione});
-  department_ = key.LinkReparto;
+  ownText_.clear();
+  typed_.clear();
+  key_ = key;
+  choose(key);
 }
 
 void FunctionFrame::takeInto(DatiTasto& key) const {
-  key.Tipo = kind_;
-  key.CodiceFunzione = Text5->text();
+  key.Tipo = chosen_.Tipo;
+  key.CodiceFunzione = chosen_.CodiceFunzione;
   key.DescrizioneTasto = Text1->text();
-  key.LinkReparto = department_;
+  key.LinkReparto = chosen_.LinkReparto;
 }
 
 void FunctionFrame::focusFirst() {
   (Text1->isReadOnly() ? static_cast<QWidget*>(Command10) : Text1)->setFocus();
 }
 
-int FunctionFrame::longestText() const {
-  return Text1->text() == given_ ? std::max(textLength_, static_cast<int>(given_.size())) : textLength_;
+QString FunctionFrame::refusal() const {
+  const bool isNewPayment = chosen_.kind() == keyKind::payment && !chosen_.doesSameAs(key_);
+  return isNewPayment ? paymentRefusal(session_, chosen_.CodiceFunzione) : QString();
 }
 
 void FunctionFrame::showList(QWidget* list, const QString& name) {
@@ -129,36 +129,53 @@ void FunctionFrame::showList(QWidget* list, const QString& name) {
   Label2->setText(name);
 }
 
-// A text that the user has typed goes with any function that leaves it to him.
-void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
-  const QString typed = Text1->text() != given_ ? Text1->text() : QString();
-  choose(kind, entry);
-  if (!typed.isEmpty() && !Text1->isReadOnly())
-    Text1->setText(typed);
+ChoiceList* FunctionFrame::listOf(int kind) {
+  return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-void FunctionFrame::choose(const QString& kind, const Choices::Entry& entry) {
-  kind_ = kind;
-  department_ = noDepartment;
-  Text5->setText(entry.code);
+// A new key keeps what is typed for it, whatever it will do. A text with the name of a function in it belongs to that,
+// and so does any text of a key that did something before: it is there again when the user comes back to the function.
+void FunctionFrame::keepTypedText() {
+  if (Text1->isReadOnly())
+    return;
+  const QString text = Text1->text();
+  const QString& name = chosen_.DescrizioneTasto;
+  const bool isKeysOwn = key_.isFree() && (name.isEmpty() || !text.contains(name, Qt::CaseInsensitive));
+  if (isKeysOwn)
+    ownText_ = text;
+  typed_[chosen_.CodiceFunzione] = isKeysOwn || text == name ? QString() : text;
+}
+
+void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
+  keepTypedText();
+  const DatiTasto picked{.Tipo = kind,
+                         .CodiceFunzione = entry.code,
+                         .DescrizioneTasto = shortened(entry.text, textLength_),
+                         .LinkReparto = noDepartment};
+  choose(picked.doesSameAs(key_) ? key_ : picked);
+  if (Text1->isReadOnly())
+    return;
+  for (const QString& typed : {ownText_, typed_.value(entry.code)})
+    if (!typed.isEmpty())
+      Text1->setText(typed);
+}
+
+void FunctionFrame::choose(const DatiTasto& key) {
+  chosen_ = key;
+  Text5->setText(key.CodiceFunzione);
   Text5->setCursorPosition(0);
-  Text1->setText(given_ = entry.text);
-  Text1->setReadOnly(isDepartments(kind, entry.code));
+  Text1->setText(key.DescrizioneTasto);
+  Text1->setReadOnly(hasDepartmentsText(key));
   Text1->setFocusPolicy(Text1->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
   platform::setBackground(*Text1, Text1->isReadOnly() ? palette().color(QPalette::Window) : QColor());
   ofDepartment_->setVisible(Text1->isReadOnly());
 }
 
 // The next opening gives the key that text. A department that the register refused to tell has none.
-bool FunctionFrame::isDepartments(const QString& kind, const QString& code) const {
-  const qint64 number = platform::leadingInteger(code);
-  return platform::leadingInteger(kind) == keyKind::department && number >= 1 && number <= std::ssize(departments_) &&
+bool FunctionFrame::hasDepartmentsText(const DatiTasto& key) const {
+  const qint64 number = platform::leadingInteger(key.CodiceFunzione);
+  return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departments_) &&
          !departments_[static_cast<std::size_t>(number - 1)].text.isEmpty();
-}
-
-void FunctionFrame::List6_Click(const Choices::Entry& payment) {
-  const QString refusal = paymentRefusal(session_, payment.code);
-  refusal.isEmpty() ? pick(QString::number(keyKind::payment), payment) : platform::boxes::information(refusal);
 }
 
 void FunctionFrame::Command9_Click() {

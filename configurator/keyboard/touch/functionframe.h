@@ -20,8 +20,9 @@ class FunctionFrame : public QGroupBox {
   void setChoices(const Choices& choices, int textLength);
   void showKey(const DatiTasto& key);
   void takeInto(DatiTasto& key) const;
-  void focusFirst();        // where the user can change something
-  int longestText() const;  // that the key can have; what came with its function is taken as it is
+  void focusFirst();  // where the user can change something
+  int longestText() const { return textLength_; }
+  QString refusal() const;  // of a new function that the key cannot have; empty: it can
 
   QPushButton* Command9;         // bar-code PLUs
   QPushButton* Command10;        // departments
@@ -38,10 +39,11 @@ class FunctionFrame : public QGroupBox {
  private:
   void arrange();
   void showList(QWidget* list, const QString& name);
+  ChoiceList* listOf(int kind);
   void pick(const QString& kind, const Choices::Entry& entry);
-  void choose(const QString& kind, const Choices::Entry& entry);
-  bool isDepartments(const QString& kind, const QString& code) const;
-  void List6_Click(const Choices::Entry& payment);
+  void choose(const DatiTasto& key);
+  bool hasDepartmentsText(const DatiTasto& key) const;
+  void keepTypedText();
   void Command9_Click();
 
   Session& session_;
@@ -50,9 +52,10 @@ class FunctionFrame : public QGroupBox {
   QLabel* ofDepartment_;  // tells where that text is changed
   Choices::List departments_;
   int textLength_ = 0;
-  QString given_;  // the text that came with the function
-  QString kind_;
-  QString department_;
+  DatiTasto key_;                 // as the panel opened with it
+  DatiTasto chosen_;              // what it does now, with the text that came with that
+  QString ownText_;               // of a new key
+  QMap<QString, QString> typed_;  // for a function, by its code
 };
 
 }  // namespace configurator::touch

@@ -30,15 +30,12 @@ bool holds(Cases rule, const Session& session) {
 struct Function {
   const char* identifier;
   Cases notOffered = nowhere;
-  Cases notShown = nowhere;  // on an additional key, unless it is offered
-  Cases droppedInFiles = nowhere;
-  Cases droppedOnPenDrive = nowhere;
 };
 
 // In the order of their texts.
 // clang-format off
 constexpr Function functions[] = {
-    // identifier                  not offered        not shown             dropped: in files, on a pen drive
+    // identifier                  not offered
     {"AF_AnnullaScontrinoBtn"},
     {"AF_ApriCassettoBtn"},
     {"AF_BonificoBtn"},
@@ -48,7 +45,7 @@ constexpr Function functions[] = {
     {"AF_ConfigBtn"},
     {"AF_DescrLiberaBtn"},
     {"AF_DivAnaliticaBtn"},
-    {"AF_DivRomanaBtn",            everywhere,        nowhere,              everywhere},
+    {"AF_DivRomanaBtn",            everywhere},
     {"AF_BarcodeEANBtn"},
     {"AF_BarcodeFarmaciaBtn",      abroad},
     {"AF_FatturaBtn"},
@@ -58,10 +55,10 @@ constexpr Function functions[] = {
     {"AF_PCNRBtn",                 abroad},
     {"AF_PrecontoBtn"},
     {"AF_PrelievoBtn"},
-    {"AF_RAEEBtn",                 abroad,            abroad,               abroad,     abroad},
+    {"AF_RAEEBtn",                 abroad},
     {"AF_RapportiBtn"},
     {"AF_RecuperoCreditoBtn"},
-    {"AF_ResoBtn",                 nowhere,           smallScreen & abroad, nowhere,    abroad},
+    {"AF_ResoBtn"},
     {"AF_RicercaDGFEBtn"},
     {"AF_RicevutaBtn",             abroad},
     {"AF_UltimiScontriniBtn"},
@@ -69,7 +66,7 @@ constexpr Function functions[] = {
     {"AF_ScontoIndirettoBtn"},
     {"AF_ScontrMultiploBtn"},
     {"AF_SeparatoreBtn"},
-    {"AF_BarcodeAmosBtn",          abroad,            international},
+    {"AF_BarcodeAmosBtn",          abroad},
     {"AF_SpostaTavoloBtn"},
     {"AF_TavoliBtn"},
     {"AF_UnioneScontrinoBtn"},
@@ -79,12 +76,12 @@ constexpr Function functions[] = {
     {"AF_VariaQuantitaBtn"},
     {"AF_VenditaPromozionaleBtn"},
     {"AF_VersamentoBtn"},
-    {"AF_GestIVABtn",              italian,           italian},
-    {printerSwitch,                italian,           italian},
-    {"AF_DeptList_Btn",            largeInOwnMarket,  largeScreen},
-    {"AF_PLUList_Btn",             largeInOwnMarket,  largeScreen},
-    {"AF_RistampaIntestazioneBtn", largeInOwnMarket,  largeScreen},
-    {"AF_VariaIVABtn",             abroad,            abroad},
+    {"AF_GestIVABtn",              italian},
+    {printerSwitch,                italian},
+    {"AF_DeptList_Btn",            largeInOwnMarket},
+    {"AF_PLUList_Btn",             largeInOwnMarket},
+    {"AF_RistampaIntestazioneBtn", largeInOwnMarket},
+    {"AF_VariaIVABtn",             abroad},
     {"AF_HomeBtn",                 abroad & international},
     {"AF_BarcodeDatamatrixBtn"},
     {"AF_VariantiBtn"},
@@ -98,13 +95,6 @@ constexpr Function functions[] = {
 constexpr QStringView italianPayment = u"PAY_6_1";
 constexpr QStringView foreignPayments[] = {u"PAY_8_1", u"PAY_8_2", u"PAY_8_3", u"PAY_8_4"};
 
-const Function* findFunction(const QString& identifier, Qt::CaseSensitivity letters) {
-  const Function* const found = std::ranges::find_if(functions, [&](const Function& function) {
-    return identifier.compare(QLatin1StringView(function.identifier), letters) == 0;
-  });
-  return found == std::end(functions) ? nullptr : found;
-}
-
 }  // namespace
 
 bool isOffered(const Session& session, const QString& line) {
@@ -114,16 +104,11 @@ bool isOffered(const Session& session, const QString& line) {
   });
 }
 
-bool isDropped(const Session& session, const QString& code) {
-  if (const Function* const function = findFunction(code, Qt::CaseInsensitive))
-    return holds(session.FlagPenDrive ? function->droppedOnPenDrive : function->droppedInFiles, session);
-  return code.compare(italianPayment, Qt::CaseInsensitive) == 0 && holds(abroad, session);
-}
-
-std::optional<QString> ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo) {
-  const Function* const function = findFunction(Identificativo, Qt::CaseSensitive);
-  if (function == nullptr || holds(function->notShown & function->notOffered, session))
-    return {};
+QString ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo) {
+  const Function* const function = std::ranges::find_if(
+      functions, [&](const Function& each) { return Identificativo == QLatin1StringView(each.identifier); });
+  if (function == std::end(functions))
+    return Identificativo;
   const Text name{TestiLingua::FirstKeyFunction + static_cast<int>(function - functions)};
   return session.texts[name];
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "configurator/core/session.h"
 
 // Which functions and payments a key may have, by model and language.
@@ -10,10 +8,9 @@ namespace configurator::touch {
 inline constexpr const char* printerSwitch = "AF_PrinterOnOffBtn";
 
 bool isOffered(const Session& session, const QString& line);  // of the language's list of functions
-bool isDropped(const Session& session, const QString& code);  // a stored key with it is freed when it is read
 
-// What stands on an additional key; nothing for a function that such a key cannot keep.
-std::optional<QString> ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo);
+// What stands on an additional key, whether its function is offered or not.
+QString ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo);
 
 QString paymentCode(int type, int entry);
 QString paymentRefusal(const Session& session, const QString& code);  // empty: a key may have it

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "configurator/core/colours.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/keys.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/numbers.h"
@@ -10,6 +11,28 @@
 namespace configurator::touch {
 
 using platform::leadingInteger;
+
+namespace {
+
+// A register keeps its value for an empty field, so the slot of a key without a type would stay taken.
+QStringList textsOf(const DatiTasto& key, bool withFont) {
+  const qint64 font = withFont ? leadingInteger(key.Font) : 0;
+  return {key.Tipo.isEmpty() ? QStringLiteral("0") : key.Tipo,
+          key.CodiceFunzione,
+          key.DescrizioneTasto,
+          key.Posizione,
+          key.Pagina,
+          RUOTARGB(key.ColoreSfondo, Zeros::InFront),
+          RUOTARGB(key.ColoreTesto, Zeros::InFront),
+          key.CodiceBreve,
+          key.LinkReparto,
+          key.LinkGruppo,
+          key.DescrizioneGruppo,
+          QString::number(static_cast<int>(key.size()) + keySizes * font),
+          key.Font};
+}
+
+}  // namespace
 
 qint64 DatiTasto::kind() const {
   return leadingInteger(Tipo);
@@ -56,7 +79,7 @@ DatiTasto keyOf(const QStringList& stored) {
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
   return {.Tipo = text(type),
-          .CodiceFunzione = stored.value(code),
+          .CodiceFunzione = withoutPadding(stored.value(code)),
           .DescrizioneTasto = text(description),
           .Posizione = text(position),
           .Pagina = text(page),
@@ -70,21 +93,16 @@ DatiTasto keyOf(const QStringList& stored) {
           .Font = QString::number(sizeAndFont / keySizes)};
 }
 
-// A register keeps its value for an empty field, so the slot of a key without a type would stay taken.
-QStringList storedTexts(const DatiTasto& key) {
-  return {key.Tipo.isEmpty() ? QStringLiteral("0") : key.Tipo,
-          key.CodiceFunzione,
-          key.DescrizioneTasto,
-          key.Posizione,
-          key.Pagina,
-          RUOTARGB(key.ColoreSfondo, Zeros::InFront),
-          RUOTARGB(key.ColoreTesto, Zeros::InFront),
-          key.CodiceBreve,
-          key.LinkReparto,
-          key.LinkGruppo,
-          key.DescrizioneGruppo,
-          QString::number(static_cast<int>(key.size()) + keySizes * leadingInteger(key.Font)),
-          key.Font};
+QStringList storedTexts(const DatiTasto& key, const QStringList& stored, bool withFont) {
+  const DatiTasto formerKey = keyOf(stored);
+  QStringList texts = textsOf(key, withFont);
+  if (formerKey.isFree() && !key.isFree())
+    return texts;
+  const QStringList former = textsOf(formerKey, withFont);
+  for (qsizetype field = 0; field < texts.size(); ++field)
+    if (texts[field] == former[field])
+      texts[field] = stored.value(field);
+  return texts;
 }
 
 }  // namespace configurator::touch

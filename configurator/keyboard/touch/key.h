@@ -34,6 +34,7 @@ struct DatiTasto {
   qint64 kind() const;
   bool isFree() const { return kind() == keyKind::none; }
   bool isUntold() const;  // the register refused to tell it; a deleted key has page and position 0
+  bool doesSameAs(const DatiTasto& other) const { return Tipo == other.Tipo && CodiceFunzione == other.CodiceFunzione; }
   qint64 page() const;
   qint64 position() const;  // from 0
   qint64 shortCode() const;
@@ -49,6 +50,7 @@ QString textOf(const QColor& colour);
 
 // A key as both storages have it: in the order of keyField, colours with red first, the font within the size.
 DatiTasto keyOf(const QStringList& stored);
-QStringList storedTexts(const DatiTasto& key);
+// What a key still has in common with the one that these texts tell keeps their wording.
+QStringList storedTexts(const DatiTasto& key, const QStringList& stored, bool withFont = true);
 
 }  // namespace configurator::touch

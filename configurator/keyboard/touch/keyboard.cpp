@@ -1,13 +1,22 @@
 #include "configurator/keyboard/touch/keyboard.h"
 
+#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/functions.h"
 #include "platform/numbers.h"
 
 namespace configurator::touch {
 
 int Keyboard::EstraiPrimoLibero() const {
-  const auto found = std::find_if(TabTasti.begin() + 1, TabTasti.end(), std::mem_fn(&DatiTasto::isFree));
-  return found == TabTasti.end() ? NoFreeSlot : static_cast<int>(found - TabTasti.begin());
+  int untold = NoFreeSlot;
+  for (int slot = 1; slot <= NumeroTasti(); ++slot) {
+    if (!key(slot).isFree())
+      continue;
+    if (!key(slot).isUntold())
+      return slot;
+    if (untold == NoFreeSlot)
+      untold = slot;
+  }
+  return untold;
 }
 
 void Keyboard::append(const DatiTasto& stored) {
@@ -23,19 +32,35 @@ std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
   for (int slot = 1; slot <= NumeroTasti(); ++slot) {
     DatiTasto& each = TabTasti[slot];
     const qint64 number = platform::leadingInteger(each.CodiceFunzione);
-    const QString text = each.kind() == keyKind::department && number > 0 ? departments.value(number - 1) : QString();
+    if (each.kind() != keyKind::department || number <= 0)
+      continue;
+    const QString text = shortened(departments.value(number - 1), textLength);
     if (!text.isEmpty() && std::exchange(each.DescrizioneTasto, text) != text)
       changed.push_back(slot);
   }
   return changed;
 }
 
+// A register's short codes have five digits.
+qint64 Keyboard::newShortCode() {
+  constexpr qint64 highest = 99999;
+  if (UltimoCodiceBreve < highest)
+    return ++UltimoCodiceBreve;
+  qint64 code = 1;
+  while (std::ranges::count(TabTasti, code, &DatiTasto::shortCode) > 0)
+    ++code;
+  return code;
+}
+
+// The group belongs to what the key did.
 void Keyboard::apply(int slot, DatiTasto edited) {
   if (edited.shortCode() == 0)
-    edited.CodiceBreve = QString::number(++UltimoCodiceBreve);
-  edited.LinkGruppo.clear();
-  edited.DescrizioneGruppo.clear();
-  enablePrinterSwitchFor(edited.CodiceFunzione);
+    edited.CodiceBreve = QString::number(newShortCode());
+  if (!edited.doesSameAs(key(slot))) {
+    edited.LinkGruppo.clear();
+    edited.DescrizioneGruppo.clear();
+    enablePrinterSwitchFor(edited.CodiceFunzione);
+  }
   TabTasti.at(slot != 0 ? slot : EstraiPrimoLibero()) = std::move(edited);
   DatiModificati = true;
 }

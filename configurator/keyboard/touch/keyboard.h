@@ -21,12 +21,12 @@ struct Keyboard {
   QString FlagTastoOnOff = QStringLiteral("1");
   QString FlagTastoOnOffLetto = FlagTastoOnOff;
 
-  qint64 UltimoCodiceBreve = 0;  // never goes down, so that no code is given twice
+  qint64 UltimoCodiceBreve = 0;  // never goes down, so that no code is given twice while there are others
   bool DatiModificati = false;
 
   int NumeroTasti() const { return static_cast<int>(TabTasti.size()) - 1; }
   const DatiTasto& key(int slot) const { return TabTasti.at(static_cast<std::size_t>(slot)); }
-  int EstraiPrimoLibero() const;
+  int EstraiPrimoLibero() const;  // one that the register refused to tell may hold a key, and comes last
 
   void append(const DatiTasto& stored);  // TypeMismatch for a short code that is no number
   std::vector<int> takeDepartmentTexts(const QStringList& departments);  // the slots whose text was another
@@ -37,6 +37,7 @@ struct Keyboard {
   void assign(int additionalKey, const QString& function);
 
  private:
+  qint64 newShortCode();
   void enablePrinterSwitchFor(const QString& function);
 };
 

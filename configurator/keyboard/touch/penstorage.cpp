@@ -1,4 +1,3 @@
-#include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/errors.h"
@@ -13,12 +12,12 @@ namespace {
 using touchFront::NomePagina;
 
 constexpr int lineFields = keyField::size + 1;
-constexpr int additionalKeyLines = 14;  // whatever the screen has room for
 constexpr int functionLength = 32;
 constexpr int highestNumber = 65535;
 
-QString lineOf(const DatiTasto& key) {
-  return storedTexts(key).first(lineFields).join(u';') + u';';
+QString functionIn(const PresetFile& functions, int additionalKey) {
+  const std::optional<PresetLine> line = functions.find(NomePagina(additionalKey).identifier);
+  return line ? platform::trimBlanks(line->value) : QString();
 }
 
 class PenDriveStorage : public KeyboardStorage {
@@ -26,15 +25,15 @@ class PenDriveStorage : public KeyboardStorage {
   explicit PenDriveStorage(Session& session) : KeyboardStorage(session) {}
 
   void save(const Keyboard& keyboard) override {
-    PresetFile functions = PresetFile::open(session_, presets::tableTexts);
-    functions.remove(NomePagina(0).identifier, NomePagina(additionalKeyLines - 1).identifier);
-    for (int index = 0; index < additionalKeyLines; ++index)
-      functions.append({.id = NomePagina(index).identifier,
-                        .value = keyboard.FunzioniAggiuntive.value(index),
-                        .maximum = functionLength});
-    QStringList lines;
-    for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot)
-      lines += lineOf(keyboard.key(slot));
+    PresetFile functions = PresetFile::openVerbatim(session_, presets::tableTexts);
+    for (int index = 0; const QString& function : keyboard.FunzioniAggiuntive) {
+      if (function != functionIn(functions, index))
+        functions.change({.id = NomePagina(index).identifier, .value = function, .maximum = functionLength});
+      ++index;
+    }
+    QStringList lines = platform::readLines(penRecordFile(session_, touchKeys));
+    for (const auto& [slot, texts] : changedKeys(keyboard))
+      lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
     platform::FileSet files(session_.CartellaLavoro);
     files.write(functions.fileName(), functions.content());
     files.writeLines(touchKeys.pen->recordFile, lines);
@@ -75,18 +74,15 @@ class PenDriveStorage : public KeyboardStorage {
     std::vector<QStringList> keys;
     for (const QString& line : lines.first(count)) {
       QStringList& texts = keys.emplace_back(line.split(u';'));
-      texts.resize(lineFields);
-      texts[keyField::code] = withoutPadding(texts[keyField::code]);
+      texts.resize(keyField::font + 1);
     }
     return keys;
   }
 
   void readSettings(Keyboard& keyboard) const override {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
-    for (int index = 0; index < screenOf(session_).pageNames; ++index) {
-      const std::optional<PresetLine> line = functions.find(NomePagina(index).identifier);
-      keyboard.FunzioniAggiuntive += line ? platform::trimBlanks(line->value) : QString();
-    }
+    for (int index = 0; index < screenOf(session_).pageNames; ++index)
+      keyboard.FunzioniAggiuntive += functionIn(functions, index);
     keyboard.hasFonts = true;  // the files do not tell the release
   }
 };

@@ -1,6 +1,6 @@
 #include "configurator/keyboard/touch/storage.h"
 
-#include "configurator/keyboard/touch/functions.h"
+#include "configurator/core/rules.h"
 #include "platform/errors.h"
 
 namespace configurator::touch {
@@ -10,12 +10,22 @@ Keyboard KeyboardStorage::read() const {
   if (format.counts.front() > Keyboard::MostKeys)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
-  const int toldLength = descriptionLength(touchKeys, format);
-  keyboard.textLength = toldLength > 0 ? toldLength : descriptionField(touchKeys).place.width;
-  for (const QStringList& stored : readKeys(format.counts.front()))
-    keyboard.append(isDropped(session_, stored.value(keyField::code)) ? freedKey() : keyOf(stored));
+  keyboard.textLength = keyTextLength(touchKeys, format);
+  for (const QStringList& stored : readKeys(format.counts.front())) {
+    DatiTasto key = keyOf(stored);
+    key.DescrizioneTasto = shortened(key.DescrizioneTasto, keyboard.textLength);
+    keyboard.append(key);
+  }
   readSettings(keyboard);
   return keyboard;
+}
+
+std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
+  std::map<int, QStringList> changed;
+  for (int slot = 0; const QStringList& stored : readKeys(keyboard.NumeroTasti()))
+    if (const QStringList texts = storedTexts(keyboard.key(++slot), stored, withFonts); texts != stored)
+      changed[slot] = texts;
+  return changed;
 }
 
 std::unique_ptr<KeyboardStorage> storageOf(Session& session) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "configurator/core/session.h"
@@ -26,8 +27,8 @@ class KeyboardStorage {
  public:
   virtual ~KeyboardStorage() = default;
 
-  Keyboard read() const;  // without the keys that the language lacks
-  virtual void save(const Keyboard& keyboard) = 0;
+  Keyboard read() const;
+  virtual void save(const Keyboard& keyboard) = 0;  // only what is no longer as it is stored
   // Only the texts of these slots, where the storage does not leave that to the next save.
   virtual void repairTexts(const Keyboard& keyboard, const std::vector<int>& changed) = 0;
 
@@ -37,6 +38,7 @@ class KeyboardStorage {
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}
   virtual std::vector<QStringList> readKeys(int count) const = 0;
+  std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;  // by slot
   virtual void readSettings(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 
   Session& session_;

@@ -77,6 +77,25 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
   }
 }
 
+TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
+  const Session session("VELMORA 240", Language::Italian);
+  Layout layout;
+  for (const int entry : {promotionEntry, 4}) {
+    FrasePromozionale& phrase = phraseOf(layout, entry);
+    phrase.NumeroIcona.text = phrase.NumeroFrase.text = "1";
+    phrase.Abilitazione.text = phrase.TipoFrase.text = "";
+  }
+  layout.Festivita[0].NumeroIcona.maximum = layout.Festivita[0].NumeroFrase.maximum = 1;
+  layout.Festivita[4].ValidaDa.text = layout.Festivita[4].FinoA.text = "0101";
+  layout.MessVariabili[1].Abilitazione.text = "";
+  EXPECT_FALSE(VERIFICADATIFESTIVITA(session, layout, promotionEntry));
+  EXPECT_FALSE(VERIFICADATIFESTIVITA(session, layout, 4));
+  EXPECT_FALSE(VERIFICAMESSVARIABILI(session, layout, 1));
+  for (const int entry : {promotionEntry, 4})
+    EXPECT_EQ(phraseOf(layout, entry).Abilitazione.text + phraseOf(layout, entry).TipoFrase.text, "01");
+  EXPECT_EQ(layout.MessVariabili[1].Abilitazione.text, "1");
+}
+
 TEST(LayoutChecks, TheTaxNumberMayHaveAnyCharacterButAPenDrivesSeparator) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;

@@ -1,5 +1,6 @@
 #include <QDate>
 
+#include "configurator/receipt/checks.h"
 #include "configurator/receipt/printers.h"
 #include "configurator/receipt/tests/layoutdesk.h"
 #include "configurator/settings/transition.h"
@@ -44,6 +45,24 @@ INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
 TEST_P(EveryModel, HasItsPrinter) {
   const Session session(common::registerModels()[GetParam()].name, common::Language::Italian);
   EXPECT_EQ(session.ModelloCorrente, receipt::printerOf(session).model) << "it needs a row in receipt/printers.cpp";
+}
+
+TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
+  LayoutDesk desk(common::registerModels()[GetParam()].name);
+  ASSERT_TRUE(desk.read());
+  const auto check = [&desk](receipt::Check rule, std::size_t entries, int first = 0) {
+    for (int entry = first; entry < int(entries); ++entry)
+      EXPECT_FALSE(rule(desk.session, desk.layout, entry)) << entry;
+  };
+  check(receipt::VERIFICADATILINEEINTESTAZIONE, desk.layout.LineeIntestazione.size());
+  check(receipt::VERIFICADATILINEECORTESIA, desk.layout.LineeCortesia.size());
+  check(receipt::VERIFICADATIFESTIVITA, desk.layout.Festivita.size(), receipt::promotionEntry);
+  check(receipt::VERIFICAMESSVARIABILI, desk.layout.MessVariabili.size());
+  check(receipt::VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE, 1);
+  check(receipt::VERIFICADATILINEEPRECONTO, 1);
+  check(receipt::checkRaee, 1);
+  for (const receipt::Item& item : receipt::itemsOf(desk.layout))
+    EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
 
 TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {

@@ -229,6 +229,62 @@ TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
+// The captions and titles that a reason lies over.
+QStringList coveredBy(const FaultNote& note) {
+  QStringList covered;
+  const QRect place(note.mapToGlobal(QPoint()), note.size());
+  for (const auto* label : note.window()->findChildren<QLabel*>()) {
+    const QRect words = label->contentsRect().translated(label->mapToGlobal(QPoint()));
+    if (label != &note && label->isVisible() && !label->text().isEmpty() && words.intersects(place))
+      covered += label->text();
+  }
+  for (const auto* group : note.window()->findChildren<QGroupBox*>()) {
+    const QRect title(group->mapToGlobal(QPoint()), QSize(group->width(), group->fontMetrics().height()));
+    if (group->isVisible() && !group->title().isEmpty() && title.intersects(place))
+      covered += group->title();
+  }
+  return covered;
+}
+
+TEST(LayoutWindow, AReasonCoversNoCaption) {
+  Editing desk;
+  LayoutSC& window = desk.show();
+  const auto check = [&](Zone* zone, EditFrame* frame, Box* kind, const char* unfolding) {
+    click(zone);
+    if (kind != nullptr)
+      type(kind, unfolding);
+    const auto boxes = frame->findChildren<Box*>();
+    for (Box* box : boxes)
+      if (box != kind && box->isVisible() && box->isEnabled())
+        type(box, box->role == Role::Description ? QString(99, u'#') : "x");
+    expectBox(desk.text(538));
+    click(frame->apply);
+    int reasons = 0;
+    for (Box* box : boxes) {
+      if (!box->isWrong() || !box->isVisible())
+        continue;
+      EXPECT_FALSE(reasonAt(*box).isEmpty());
+      for (const FaultNote* note : window.findChildren<FaultNote*>())
+        if (note->isVisible()) {
+          EXPECT_EQ(coveredBy(*note), QStringList()) << note->text().toStdString();
+          ++reasons;
+        }
+    }
+    EXPECT_GT(reasons, 2);
+    expectBox(desk.text(1673), Reply::Yes);
+    click(frame->cancel);
+  };
+  check(window.Text1[0], window.Frame5, nullptr, "");
+  check(window.Text4[0], window.Frame17, window.Frame17->form.type, "2");
+  check(window.Text2, window.Frame11, window.Frame11->form.phraseKind, "0");
+  check(window.Text2, window.Frame11, window.Frame11->form.phraseKind, "2");
+  window.C11->trigger();
+  check(window.Text9[0], window.Frame11, window.Frame11->form.phraseKind, "0");
+  click(window.Command4);
+  window.C14->trigger();
+  check(window.Text13[0], window.Frame23, window.Frame23->form.enabling, "2");
+}
+
 class EveryBox : public ::testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(LayoutWindow, EveryBox, ::testing::Values("register", "files", "pendrive"));
 

@@ -71,7 +71,7 @@ TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
   desk.ecr.removeParameter("machine", 7);
   desk.refuse("ReadText", 82, 12);
   desk.refuse("ReadNumber", 356, 12);
-  EXPECT_EQ(desk.download(), NotComplete);
+  EXPECT_EQ(desk.download(), DoneButForRecords);
   EXPECT_TRUE(desk.report.says("    12" + desk.text(693) + " 82"));
 
   const auto files = desk.files();
@@ -244,6 +244,8 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
       EXPECT_EQ(loaded.readValue(Kind::Text, additionalLine(to)).value, "ROSSI");
       EXPECT_EQ(loaded.readValue(Kind::Number, additionalLine(to) == 89 ? 203 : 483).value, "4");
       EXPECT_TRUE(desk.report.says(desk.text(718)));
+      EXPECT_TRUE(desk.report.says(desk.text(1418) + " P.IVA 11111111111"));
+      EXPECT_EQ(desk.report.fates["DES"], Fate::PassedOver);
       // The line that only one of the two headers has is emptied, and no logo is printed in its place.
       if (from != to) {
         const bool isLong = taxLine(to) == 96;

@@ -11,6 +11,7 @@
 #include "configurator/shell/commandbutton.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/tests/desk.h"
+#include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 
@@ -93,9 +94,11 @@ class ClosableMain : public Main {
 
 class MainWindow : public ::testing::Test {
  protected:
-  void start(const QString& model) {
+  void start(const QString& model, Language language = Language::Italian) {
     SomeEditor::way = SomeEditor::Load::Fine;
-    desk.emplace(model);
+    main.reset();
+    desk.reset();
+    desk.emplace(model, language);
     ASSERT_NE(desk->start.session, nullptr);
     main = std::make_unique<ClosableMain>(desk->session(), everything());
     main->show();
@@ -402,6 +405,8 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   click(main->Command4[13]);
   EXPECT_TRUE(main->Frame6->isVisible());
   EXPECT_EQ(main->Text5->text(), text(Text{1152}));
+  EXPECT_NE(main->Frame6->folder(), "");  // there is no other
+  main->Frame6->List5->clearSelection();
   expectBox(text(Text{240}));
   click(main->Frame6->Command7);
   expectBox(text(Text{1146}), Reply::No);
@@ -494,6 +499,58 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   click(main->Command4[4]);
   EXPECT_TRUE(session().FlagPenDrive);
   EXPECT_EQ(desk->suite.read(file), "of the register");
+}
+
+TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
+  for (const Language language : {Language::German, Language::Italian}) {
+    start("VELMORA 4200", language);
+    desk->suite.write(file, "of the register");
+    openDrive();
+    change();
+    desk->suite.write(file, "of another shop");
+    platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);
+    QStringList questions;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+      QWidget* const question = QApplication::activeModalWidget();
+      if (question == nullptr || question->findChild<QPushButton*>() == nullptr)
+        return;
+      questions += question->findChildren<QLabel*>().back()->text();
+      savePicture(*question, "configurator-other-drive", common::languageCode(language));
+      QTest::keyClick(question, Qt::Key_Return);
+    });
+    user.start(10);
+    click(main->Command4[4]);
+    platform::boxes::setResponder(script);
+    EXPECT_EQ(questions.size(), 2);
+    EXPECT_TRUE(questions.back().startsWith(text(Text{1455}))) << questions.back().toStdString();
+    EXPECT_TRUE(session().FlagPenDrive && session().FileUsbModificati);
+    EXPECT_EQ(desk->suite.read(file), "of another shop");
+  }
+  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(Text{1455}), Reply::Yes);
+  expectBox(text(Text{728}));
+  click(main->Command4[4]);
+  EXPECT_EQ(desk->suite.read(file), "changed");
+}
+
+TEST_F(PenDriveWork, SaysWhatHindersIt) {
+  using enum platform::ErrorNumber;
+  openDrive();
+  change();
+  desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");
+  for (const auto& [error, advice] :
+       {std::pair(FileAlreadyOpen, 1458), {DiskFull, 1459}, {PermissionDenied, 1461}, {DeviceUnavailable, 1576}}) {
+    platform::setDiskWatcher([&, failed = false]() mutable {
+      if (!std::exchange(failed, true))
+        throw platform::RunTimeError(error);
+    });
+    expectBox(text(Text{1148}), Reply::Yes);
+    expectBox(text(Text{advice}));
+    click(main->Command4[4]);
+    platform::setDiskWatcher({});
+    EXPECT_EQ(desk->suite.read(file), "of the register");
+  }
 }
 
 TEST_F(PenDriveWork, GoesOnAfterEscape) {

@@ -5,6 +5,7 @@
 
 #include "common/fields.h"
 #include "configurator/shell/tests/desk.h"
+#include "platform/disk.h"
 #include "platform/files.h"
 
 #ifdef Q_OS_UNIX
@@ -115,6 +116,80 @@ TEST_F(PenDriveFiles, LeaveWhatIsNotTheirs) {
   QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
   EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
+}
+
+// The drive is pulled at each step of a write-back, and then somebody may write to it: the register all or one of its
+// files, or another register, as it is another drive.
+class ExchangedPenDrive : public PenDriveFiles {
+ protected:
+  using Files = std::map<QString, QByteArray>;
+  struct Pulled {};
+
+  void lay(const Files& files) {
+    for (const auto& [name, content] : files)
+      onDrive(name, content);
+  }
+  Files found() {
+    Files files;
+    for (const QString& name : driveFiles())
+      files[name] = platform::readFile(drive() + '/' + name);
+    return files;
+  }
+  void forEachPull(const std::function<void(const Files& written)>& then) {
+    const Files set{{"DBGroupDesc.csv", "later"}, {"DBPluDesc.csv", "later"}, {"DBVatStruct.txt", "later"}};
+    for (const Files& written : {Files(), set, Files{{"DBPluDesc.csv", "later"}}}) {
+      int pulls = 0;
+      for (bool pulled = true; pulled; ++pulls) {
+        SCOPED_TRACE(std::to_string(written.size()) + " files written after step " + std::to_string(pulls));
+        QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
+        lay(old);
+        ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+        QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
+        inWork("DBPluDesc.csv");
+        inWork("FlagsPresetFile.csv");
+        platform::setDiskWatcher([left = pulls]() mutable {
+          if (left-- <= 0)
+            throw Pulled();
+        });
+        try {
+          EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+          pulled = false;
+        } catch (const Pulled&) {
+        }
+        platform::setDiskWatcher({});
+        lay(written);
+        then(written);
+      }
+      EXPECT_GT(pulls, 10);
+    }
+  }
+
+  const platform::Scratch scratch{desk.suite.suite()};  // nobody waits for the disk
+  const Files old{{"DBGroupDesc.csv", "old"}, {"DBPluDesc.csv", "old"}, {"DBVatStruct.txt", "old"}};
+  const Files changed{{"DBPluDesc.csv", "changed"}, {"DBVatStruct.txt", "old"}, {"FlagsPresetFile.csv", "changed"}};
+};
+
+TEST_F(ExchangedPenDrive, IsReadAsItWasWrittenLast) {
+  forEachPull([this](const Files& written) {
+    const Files before = found();
+    EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
+    if (written.empty())
+      EXPECT_TRUE(found() == old || found() == changed);
+    else
+      EXPECT_EQ(found(), before);
+    EXPECT_EQ(platform::foldersIn(drive()), QStringList());
+  });
+}
+
+TEST_F(ExchangedPenDrive, IsWrittenOverOnlyWhenToldTo) {
+  forEachPull([this](const Files& written) {
+    const Files before = found();
+    EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), written.empty() ? 0 : otherData);
+    EXPECT_EQ(found(), written.empty() ? changed : before);
+    EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToAnyPenDrive), 0);
+    for (const auto& [name, content] : changed)
+      EXPECT_EQ(found()[name], content);
+  });
 }
 
 #ifdef Q_OS_UNIX

@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/databases/engine/description.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
@@ -74,10 +75,11 @@ class Bench : public LinkedDesk {
       if (fault)
         ecr.inject(*fault);
     };
-    const auto transfer = mode == ModoTrasferimento::TRASFERIMENTO_ECR_FILE ? TRANSFERECRFILE : TRANSFERFILEECR;
+    const bool isDownload = mode == ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
     int result = ProgramEnded;
     try {
-      result = transfer(session, allGroups(), report, steps);
+      result = isDownload ? TRANSFERECRFILE(session, allGroups(), report, steps)
+                          : TRANSFERFILEECR(session, allGroups(), report, steps);
     } catch (const platform::ProgramEnded&) {
     }
     ecr.clearFaults();
@@ -209,6 +211,8 @@ void meetFaultsInDownload(Bench& bench, const Step& step) {
 }
 
 void meetFaultsInUpload(Bench& bench, const Step& step) {
+  if (step.database != nullptr && !step.database->state.empty())
+    bench.upload();  // what the register itself keeps with the records can be lost only once
   ASSERT_EQ(bench.upload(), 0) << bench.log();
   const QStringList loaded = bench.ecr.dump();
   const QStringList cleanLog = bench.report.lines;

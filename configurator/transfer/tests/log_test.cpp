@@ -20,6 +20,10 @@ bool never(Session&) {
 }
 constexpr Mover scripted{asToldTo, asToldTo};
 
+int load(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
+  return TRANSFERFILEECR(session, groups, progress, steps);
+}
+
 class TransferLog : public ::testing::Test {
  protected:
   explicit TransferLog(const char* model = "VELMORA 4200") : desk(model) {
@@ -51,7 +55,7 @@ class TransferLog : public ::testing::Test {
 
 TEST_F(TransferLog, HasEachStepsOwnWords) {
   constexpr auto down = TRANSFERECRFILE;
-  constexpr auto up = TRANSFERFILEECR;
+  constexpr auto up = load;
   const Outcome five = Outcome::failed(5);
   const struct {
     decltype(&TRANSFERECRFILE) transfer;
@@ -94,7 +98,7 @@ class TransferLogOf360 : public TransferLog {
 };
 
 TEST_F(TransferLogOf360, SaysThatAccountsAreNotTaken) {
-  EXPECT_EQ(block(TRANSFERFILEECR, datafiles::accounts, Outcome::failed()).join('|'),
+  EXPECT_EQ(block(load, datafiles::accounts, Outcome::failed()).join('|'),
             "    DB " + text(186) + "|    " + text(379) + '.');
   EXPECT_EQ(result, 0);
 }
@@ -106,7 +110,7 @@ TEST_F(TransferLogOf360, ReportsWhatIsThereGroupByGroup) {
     steps.push_back(stepOf(*file, &scripted));
   for (const DataFile* file : {&datafiles::departments, &datafiles::numbers, &datafiles::keyboard})
     writeSealed(desk.session, *file);
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report, steps), NotComplete);
+  EXPECT_EQ(load(desk.session, allGroups(), report, steps), NotComplete);
   const auto missing = [this](int name) { return whole(796) + "DB " + text(name).toUpper() + " ! "; };
   const QStringList expected{missing(119), whole(322), "    OK", " ", "    " + text(136), missing(327),
                              missing(163), whole(797), " ",      " ", "    " + text(8),   "    OK"};
@@ -125,7 +129,7 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   EXPECT_EQ(report.fates["PIA"], Fate::PassedOver);
   const int departments = desk.ecr.records(32, 0);
   desk.ecr.setRecords(32, 0, 10);
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 0);
+  EXPECT_EQ(load(desk.session, databases, report, steps), 0);
   EXPECT_EQ(desk.ecr.records(32, 0), departments);
 }
 

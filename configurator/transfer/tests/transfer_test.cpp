@@ -1,5 +1,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/barcodes/commands.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -205,6 +207,70 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   }
 }
 
+// Whatever was copied into a file, its header says nothing of it.
+TEST(Transfer, MeasuresTheTextsThemselves) {
+  const struct {
+    const char* model;
+    int field;
+    QString text;
+    int result;
+  } cases[] = {{"VELMORA 240", 0, QString(24, u'X'), 1001}, {"VELMORA 120", 2, "1,50", 0}};  // a price that nobody sees
+  for (const auto& [model, field, text, result] : cases) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    download(desk, "ROSSI");
+    auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+    const Place place = departments.fields[std::size_t(field)].place;
+    platform::Record record(place.width);
+    record.setText(0, place.width, text);
+    file.setAt(departments.positionOf(1) + place.offset, record);
+    seal(file, datafiles::departments.stampAt);
+    file.save();
+    const QStringList before = contents(desk.ecr);
+    if (result != 0)
+      expectBox(text);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), result) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(contents(desk.ecr), before);
+  }
+}
+
+// A register with one price list refuses the format of several, and would keep the first price alone.
+TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
+  for (const QString price : {"1,50", "0,00"}) {
+    LinkedDesk desk("VELMORA 120");
+    download(desk, "ROSSI", allGroups());
+    PluFiles files(desk.session.PercorsoConfigurazione);
+    Format format = files.format();
+    format.numbers[contents::priceLists - 1] = 4;
+    files.setFormat(format);
+    Plu plu = files.plu(1);
+    plu.texts[pluField::price + 1] = price;
+    files.put(1, plu);
+    files.saveStamped(desk.session);
+    const QStringList before = desk.ecr.dump();
+    const bool fits = price == u"0,00";
+    if (!fits)
+      expectBox(plu.key.code);
+    Report report;
+    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), fits ? 0 : 1003);
+    EXPECT_EQ(desk.ecr.dump(), before);
+  }
+}
+
+TEST(Transfer, TellsRefusedRecordsFromAFailure) {
+  LinkedDesk desk;
+  download(desk, "ROSSI", allGroups());
+  PluFiles files(desk.session.PercorsoConfigurazione);
+  Plu again = files.plu(1);
+  again.texts[pluField::price] = "9,99";
+  files.save(desk.session, {{files.count() + 1, again}});
+  Report report;
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
+  EXPECT_EQ(report.fates["PEX"], Fate::Refused);
+  EXPECT_TRUE(report.says("54 (" + desk.session.texts[Text{1421}])) << report.lines.join('\n').toStdString();
+}
+
 // What a shorter format leaves room for arrives all the same.
 TEST(Transfer, LoadsShortTextsIntoARegisterOfShortOnes) {
   LinkedDesk desk;
@@ -287,12 +353,15 @@ TEST(Transfer, LoadsPercentagesIntoARegisterWithoutDecimals) {
 
 TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
   LinkedDesk desk;
-  for (const int database : {30, 31, 32})
+  for (const int database : {30, 31, 32}) {
     desk.ecr.setFormat(database, 1, 0);
+    desk.ecr.memory().database(database)->clear();
+  }
   download(desk, "ROSSI", allGroups());
   Report report;
   EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.format(31, 1), 0);
+  EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
 
 // Older operators beside newer formats would be cut to their size by every later load.
@@ -391,7 +460,10 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI");
   const auto files = desk.files();
-  const auto expectRefusal = [&](decltype(TRANSFERFILEECR)& transfer, Text reason) {
+  const auto load = [](Session& session, const Groups& groups, Report& report, std::span<const Step> steps) {
+    return TRANSFERFILEECR(session, groups, report, steps);
+  };
+  const auto expectRefusal = [&](const auto& transfer, Text reason) {
     const QStringList before = desk.ecr.dump();
     Report report;
     EXPECT_EQ(transfer(desk.session, databases, report, transferSteps()), NotComplete);
@@ -400,13 +472,13 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
     EXPECT_EQ(desk.files(), files);
   };
   desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-  expectRefusal(TRANSFERFILEECR, Text{1273});
+  expectRefusal(load, Text{1273});
   expectRefusal(TRANSFERECRFILE, Text{1273});
 
   desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
   desk.ecr.setParameter("text", 96, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  expectRefusal(TRANSFERFILEECR, Text{1738});
+  expectRefusal(load, Text{1738});
   download(desk, "BIANCHI");  // which harms nobody
 }
 
@@ -719,14 +791,13 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   writeBarCodePlu(desk, 0);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  ASSERT_EQ(commands.size(),
-            14u);  // five ask who is there, three of them ask whether the register works without decimals
-  EXPECT_EQ(commands[2], "$1092!0!1!1");
-  EXPECT_EQ(commands[6], "$3102!7");
-  EXPECT_EQ(commands[10], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(commands[11], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[12], "$3104!0!3\"20" + QByteArray(31, ' '));
-  EXPECT_EQ(commands[13], "$3104!0!4");
+  for (const char* const question : {"$1092!0!1!1", "$3102!7"})
+    EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;
+  const auto format = std::span(commands).last(4);
+  EXPECT_EQ(format[0], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
+  EXPECT_EQ(format[1], "$3104!0!2\"10" + QByteArray(31, ' '));
+  EXPECT_EQ(format[2], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(format[3], "$3104!0!4");
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);

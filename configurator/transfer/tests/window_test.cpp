@@ -7,6 +7,7 @@
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
+#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -66,6 +67,26 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
     window.C3->trigger();
     EXPECT_FALSE(window.isVisible());
   }
+}
+
+// What the register counts itself is named before it goes and after.
+TEST_P(EveryLanguage, NamesWhatALoadCosts) {
+  LinkedDesk desk("VELMORA 420", GetParam());
+  desk.choose("PANIFICIO_ROSSI");
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
+  simulator::Database& accounts = *desk.ecr.memory().database(39);
+  (*accounts.find(1, "2"))[std::ssize(accounts.layout().fields)] = "12,50";
+  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  DBLdDw window(desk.session, nullptr);
+  window.show();
+  window.Check1->click();
+  const QString balances = desk.session.texts[Text{1410}];
+  expectBox(balances, Reply::Yes);
+  window.Command1->click();
+  EXPECT_EQ(window.List2->findItems(balances, Qt::MatchContains).size(), 1);
+  window.List2->setCurrentItem(window.List2->findItems(balances, Qt::MatchContains).value(0));
+  savePicture(window, "transfer-costs", common::languageCode(GetParam()));
 }
 
 // Each way in which a step can end, on the models that have the most of them.

@@ -49,6 +49,24 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
   EXPECT_EQ(changedFiles, 13);  // ten tabs; VAT has three files, accounts have two
 }
 
+// Whatever the register tells of a field, its files have no place for more than they have.
+TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
+  WorkspaceShop shop(Storing::PenDrive);
+  for (const Tab& tab : workspaceTabs()) {
+    const Database& database = tab.database;
+    if (database.pen == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
+      continue;
+    Format format = fileFormat(shop.session, database);
+    for (std::size_t number = 0; number < format.numbers.size(); ++number)
+      if (database.format.numbers[number].place <= database.pen->structureNumbers)
+        format.numbers[number] = 1;
+    const qsizetype places = platform::readLines(penRecordFile(shop.session, database)).value(0).count(u';');
+    for (const Field& field : database.fields)
+      EXPECT_TRUE(!field.hasColumn() || !keeps(format, field) || &field - database.fields.data() < places)
+          << database.names.file.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
+  }
+}
+
 TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
   WorkspaceShop shop(Storing::PenDrive);
   platform::writeLines(shop.work("DBVatTicketDesc.csv"), {"A;4,00;0001;", "B;10,00;1;", "C;22,00;1;"});

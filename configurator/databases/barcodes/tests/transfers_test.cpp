@@ -138,7 +138,8 @@ TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
     format.add(0).add(1).add(name);
     for (int number = 1; number <= 17; ++number)
       format.add(shop.ecr.format(pluDatabase, number));
-    ASSERT_TRUE(shop.session.link().BoxC1.exchange(format).done());
+    for (const common::Command& part : {format, common::Command("3104").add(0).add(4)})
+      ASSERT_TRUE(shop.session.link().BoxC1.exchange(part).done());
     if (name == "3")
       expectBox(shop.text(Text{870}));
     Report report;
@@ -209,7 +210,8 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   Report report;
   EXPECT_NE(TRANSFERFILEECR(shop.session, barCodes, report), 0);
   EXPECT_EQ(shop.sent("$3119").size(), 3);
-  EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n     2 PLU BCR :" + shop.text(Text{875})));
+  EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n    " + QDir::toNativeSeparators(shop.suite.program()) +
+                          "\n     2 PLU BCR :" + shop.text(Text{875})));
   EXPECT_EQ(report.fates["PEX"], Fate::Failed);
   EXPECT_EQ(
       platform::readFile(shop.suite.program() + "/ListaPLUBCR.txt"),
@@ -244,6 +246,8 @@ TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
       for (qsizetype field = pluField::price; field < plu.texts.size(); ++field)
         plu.texts[field] = left;
     });
+    if (!left.isEmpty())
+      expectBox(shop.text(Text{1425}), Reply::Yes);  // the stock is among them
     TrasferimentoSelettivo(shop.session, {{5, PluWrite::Modify}}, [](const QString&) {});
     const QStringList now = shop.ecr.record(pluDatabase, 6, 1);
     EXPECT_EQ(now == full, left.isEmpty()) << now.join('|').toStdString();

@@ -230,9 +230,10 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   EXPECT_TRUE(window.isVisible());
   shop.ecr.forgetCommands();
   click(window.Command3);
-  ASSERT_EQ(shop.ecr.commands().size(), 5u);  // the first three ask who is there
-  EXPECT_TRUE(shop.ecr.commands()[3].startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
-  EXPECT_TRUE(shop.ecr.commands()[4].startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
+  const QByteArrayList modified = shop.sent("$3120"), inserted = shop.sent("$3112");
+  ASSERT_TRUE(modified.size() == 1 && inserted.size() == 1);
+  EXPECT_TRUE(modified.front().startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
+  EXPECT_TRUE(inserted.front().startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
   EXPECT_TRUE(linesOf(*window.List1)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"

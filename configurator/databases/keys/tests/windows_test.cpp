@@ -467,6 +467,22 @@ TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
   EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
 }
 
+TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
+  Till till;
+  till.ecr.setFormat(43, 3, 8);
+  till.start();
+  till.grid->C14->trigger();
+  EXPECT_EQ(till.row(2, 4, 4), "PASSATA");
+  DBPluIndirectAccess& editor = till.edit(2);
+  QLineEdit& name = editor.newValue(keyField::description);
+  for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
+    click(editor.Command2);
+    clickRow(*editor.picker->MSFlexGrid1, plu);
+    EXPECT_EQ(name.text(), expected) << "the former name was the former PLU's";
+    QTest::keyClicks(&name, " 2");
+  }
+}
+
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
   Till till;
   till.start();

@@ -462,6 +462,32 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   EXPECT_FALSE(again.window.frames[ps2].Command2->isEnabled());  // its levels come after those that were refused
 }
 
+TEST(KeyLevels, AreThoseOfKeysThatTellTheirNames) {
+  for (const QString model : {"VELMORA 420", "QLP120FX"}) {
+    KeyDesk desk(model);
+    desk.download();
+    Editor editor(desk, Editor::OnFile);
+    for (std::size_t variant = 0; variant < editor.window.frames.size(); ++variant) {
+      if (variant > 0)
+        editor.turnTo(variant);
+      const KeyTable& table = *editor.frame().table;
+      editor.withLevels([&](Tastiera_P& levels) {
+        if (!table.hasKeys()) {
+          EXPECT_EQ(levels.Command1[13]->toolTip(),
+                    "Codice PLU");  // that of a PC, on which each key's own sign is drawn
+          return;
+        }
+        for (const Layer layer : bothLayers) {
+          click(levels.Option1[layer]);
+          for (int index = 0; const QPushButton* key : levels.Command1)
+            EXPECT_EQ(key->toolTip(), table.Tasti[layer][index++].Caption.trimmed());
+          EXPECT_FALSE(levels.Command1[0]->toolTip().isEmpty());
+        }
+      });
+    }
+  }
+}
+
 TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
   KeyDesk desk("VELMORA 420");
   desk.download();

@@ -185,7 +185,8 @@ TEST(KeyUpload, SendsAPrintersBlocksOnceAndOnlyToKeyboardsThatItHas) {
             small + "|WriteKeys 1 281 30|WriteKeys 2 281 30|WriteKeys 1 311 30|WriteKeys 2 311 30");
   EXPECT_EQ(desk.report.lines, QStringList{"   5" + desk.session.texts[Text{692}] + "(31-60) pagina NORM"});
   desk.ecr.unplugKeyboard();
-  EXPECT_EQ(desk.upload(), Outcome::done());
+  EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
+  EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[Text{1420}]);
   EXPECT_EQ(desk.asked().join(u'|'), small);
 }
 

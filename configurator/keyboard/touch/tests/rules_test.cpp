@@ -73,21 +73,48 @@ TEST(TouchKey, KeepsSizeAndFontInOneNumber) {
 TEST(TouchKeyboard, NeverGivesAShortCodeTwice) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
-    keyboard.append({.Tipo = "8", .CodiceBreve = code, .LinkGruppo = "3", .DescrizioneGruppo = "G"});
+    keyboard.append({.Tipo = "8", .CodiceBreve = code});
   EXPECT_EQ(keyboard.EstraiPrimoLibero(), Keyboard::NoFreeSlot);
   for (const int slot : {1, 2, 3})
     keyboard.apply(slot, keyboard.key(slot));
   EXPECT_EQ(keyboard.key(1).CodiceBreve + keyboard.key(2).CodiceBreve + keyboard.key(3).CodiceBreve, "789");
-  EXPECT_EQ(keyboard.key(1).LinkGruppo + keyboard.key(1).DescrizioneGruppo, "");
   keyboard.erase(3);
   keyboard.apply(0, {.Tipo = "9"});
   EXPECT_EQ(keyboard.key(3).CodiceBreve, "10");
+  for (const char* code : {"99999", "1", "10000", ""})
+    keyboard.append({.Tipo = "8", .CodiceBreve = code});
+  keyboard.apply(7, keyboard.key(7));
+  EXPECT_EQ(keyboard.key(7).CodiceBreve, "2") << "codes have five digits";
+}
+
+TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
+  Keyboard keyboard;
+  keyboard.append({.Tipo = "8", .CodiceFunzione = "AF_ScontoBtn", .LinkGruppo = "3", .DescrizioneGruppo = "G"});
+  DatiTasto key = keyboard.key(1);
+  for (const auto& [code, group] : {std::pair{"AF_ScontoBtn", "3G"}, {"AF_HomeBtn", ""}}) {
+    key.CodiceFunzione = code;
+    keyboard.apply(1, key);
+    EXPECT_EQ(keyboard.key(1).LinkGruppo + keyboard.key(1).DescrizioneGruppo, group);
+  }
+}
+
+TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
+  Keyboard keyboard;
+  keyboard.textLength = 18;
+  for (const char* number : {"1", "2", "3", "4"})
+    keyboard.append({.Tipo = "10", .CodiceFunzione = number, .DescrizioneTasto = "FRUTTA E VERDURA"});
+  const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
+  EXPECT_EQ(keyboard.takeDepartmentTexts(names), (std::vector{2, 3}));
+  EXPECT_EQ(keyboard.key(2).DescrizioneTasto + '|' + keyboard.key(3).DescrizioneTasto,
+            "FRUTTA E VERDURA,|FRUTTA E VERDURE,");
+  EXPECT_EQ(keyboard.takeDepartmentTexts(names), std::vector<int>());
 }
 
 TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenItsKeyComesOrGoes) {
   const std::pair<std::function<void(Keyboard&)>, const char*> cases[] = {
       {[](Keyboard& keys) { keys.erase(1); }, "1"},
-      {[](Keyboard& keys) { keys.apply(1, keys.key(1)); }, "1"},
+      {[](Keyboard& keys) { keys.apply(1, keys.key(1)); }, "0"},
+      {[](Keyboard& keys) { keys.apply(2, keys.key(1)); }, "1"},
       {[](Keyboard& keys) { keys.assign(0, "AF_HomeBtn"); }, "1"},
       {[](Keyboard& keys) { keys.assign(1, "AF_PrinterOnOffBtn"); }, "1"},
       {[](Keyboard& keys) { keys.assign(0, ""); }, "0"},
@@ -96,6 +123,7 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenItsKeyComesOrGoes) {
   for (const auto& [change, flag] : cases) {
     Keyboard keyboard;
     keyboard.append({.Tipo = "8", .CodiceFunzione = "AF_PrinterOnOffBtn"});
+    keyboard.append({});
     keyboard.FunzioniAggiuntive = {"AF_PrinterOnOffBtn", ""};
     keyboard.FlagTastoOnOff = "0";
     change(keyboard);
@@ -112,16 +140,15 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
     const char* model;
     Language language;
     QString notOffered;
-    QString notShown;
   } cases[] = {
-      {"VELMORA 4200", Language::Italian, inItaly + lists, "GestIVA PrinterOnOff" + lists},
-      {"VELMORA 4200ITB", Language::Italian, inItaly + lists, "GestIVA PrinterOnOff" + lists},
-      {"VELMORA 4200I", Language::Italian, inItaly, "GestIVA PrinterOnOff"},
-      {"VELMORA 1800", Language::Italian, inItaly, "GestIVA PrinterOnOff"},
-      {"VELMORA 4200", Language::Spanish, abroad + " VariaIVA", "RAEE VariaIVA"},
-      {"VELMORA 4200I", Language::English, abroad + lists + " VariaIVA Home", "RAEE BarcodeAmos" + lists + " VariaIVA"},
-      {"VELMORA 1800", Language::German, abroad + " VariaIVA", "RAEE VariaIVA"},
-      {"VELMORA 1800I", Language::French, abroad + " VariaIVA Home", "RAEE BarcodeAmos VariaIVA"},
+      {"VELMORA 4200", Language::Italian, inItaly + lists},
+      {"VELMORA 4200ITB", Language::Italian, inItaly + lists},
+      {"VELMORA 4200I", Language::Italian, inItaly},
+      {"VELMORA 1800", Language::Italian, inItaly},
+      {"VELMORA 4200", Language::Spanish, abroad + " VariaIVA"},
+      {"VELMORA 4200I", Language::English, abroad + lists + " VariaIVA Home"},
+      {"VELMORA 1800", Language::German, abroad + " VariaIVA"},
+      {"VELMORA 1800I", Language::French, abroad + " VariaIVA Home"},
   };
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
@@ -130,19 +157,14 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
     Session session(one.model, one.language);
     session.texts.LetturaDbInLingua(one.language);
     QStringList notOffered;
-    QStringList notShown;
     for (const QString& line : platform::readLines(CartellaLingua(one.language) + "/ElencoFunzKoravel.ini")) {
       const QString identifier = line.section("==", 0, 0);
-      const std::optional<QString> text = ConvertiBtnKoravelInTesto(session, identifier);
       if (!isOffered(session, line))
         notOffered += identifier.mid(3).chopped(3);
-      if (!text)
-        notShown += identifier.mid(3).chopped(3);
-      EXPECT_TRUE(!text || *text == line.section("==", 1)) << line.toStdString();
+      EXPECT_EQ(ConvertiBtnKoravelInTesto(session, identifier), line.section("==", 1));
     }
     EXPECT_EQ(notOffered.join(u' '), one.notOffered);
-    EXPECT_EQ(notShown.join(u' '), one.notShown);
-    EXPECT_FALSE(ConvertiBtnKoravelInTesto(session, "af_scontobtn"));
+    EXPECT_EQ(ConvertiBtnKoravelInTesto(session, "AF_NuovoBtn"), "AF_NuovoBtn");
     EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn"));
     const bool italian = one.language == Language::Italian;
     EXPECT_EQ(paymentRefusal(session, "PAY_6_1").isEmpty(), italian);

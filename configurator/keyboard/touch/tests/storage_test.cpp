@@ -21,21 +21,26 @@ TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
   const struct {
     const char* model;
     const char* release;
-    const char* size;
+    const char* size;  // as the register tells it
+    const char* wide;
     bool hasFonts;
-  } cases[] = {{"VELMORA 4200", "R1.1.0", "11", true},
-               {"VELMORA 4200", "R1.0.9", "3", false},
-               {"VELMORA 1800", "", "3", false},
-               {"VELMORA 1800", "R2.0.0", "11", true},
-               {"VELMORA 1800I", "R2.0.0", "11", false}};
+  } cases[] = {{"VELMORA 4200", "R1.1.0", "11", "9", true},
+               {"VELMORA 4200", "R1.0.9", "3", "1", false},
+               {"VELMORA 1800", "", "3", "1", false},
+               {"VELMORA 1800", "R2.0.0", "11", "9", true},
+               {"VELMORA 1800I", "R2.0.0", "11", "9", false}};
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.IdentificativoEstesoEcr = one.release;
-    desk.setKey(2, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;11;2;A;B;C");
+    desk.setKey(2, QString("8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;%1;2;A;B;C").arg(one.size));
     desk.take(TouchDesk::Files);
     Keyboard keyboard = storageOf(desk.session)->read();
     EXPECT_EQ(keyboard.hasFonts, one.hasFonts);
+    DatiTasto key = keyboard.key(2);
+    key.Dimensione = "1";
+    key.Font = "2";
+    keyboard.apply(2, key);
     keyboard.assign(6, "AF_HomeBtn");
     storageOf(desk.session)->save(keyboard);
     EXPECT_EQ(desk.stored().mid(1680, 240), filled({{"8 AF_ScontoBtn\xb4", 62},
@@ -48,7 +53,7 @@ TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
                                                     {"255", 4},
                                                     {"4", 3},
                                                     {"Gruppo", 38},
-                                                    {one.size, 4},
+                                                    {one.wide, 4},
                                                     {"2", 10},
                                                     {QByteArray(43, 0), 43}}));
     EXPECT_EQ(desk.stored().mid(480, 38), filled({{"AF_HomeBtn", 38}}));
@@ -63,7 +68,9 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   desk.take(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
   keyboard.erase(2);
-  keyboard.apply(3, keyboard.key(3));
+  DatiTasto key = keyboard.key(3);
+  key.CodiceFunzione = "AF_HomeBtn";
+  keyboard.apply(3, key);
   keyboard.assign(0, {});
   storageOf(desk.session)->save(keyboard);
   Report report;
@@ -72,7 +79,7 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   keyboard = storageOf(desk.session)->read();
   EXPECT_EQ(keyboard.EstraiPrimoLibero(), 2);
   EXPECT_EQ(keyboard.FunzioniAggiuntive[0], "");
-  EXPECT_EQ(desk.keyOnRegister(3), "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0");
+  EXPECT_EQ(desk.keyOnRegister(3), "8;AF_HomeBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0");
 }
 
 TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
@@ -109,30 +116,6 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
   }
 }
 
-TEST(TouchStorage, DropsWhatTheLanguageLacks) {
-  const struct {
-    TouchDesk::Storage storage;
-    Language language;
-    const char* kept;
-  } cases[] = {{TouchDesk::Files, Language::Italian, "AF_ResoBtn af_raeebtn PAY_6_1 "},
-               {TouchDesk::Files, Language::German, "AF_ResoBtn   "},
-               {TouchDesk::PenDrive, Language::Italian, "AF_ResoBtn af_raeebtn PAY_6_1 AF_DivRomanaBtn"},
-               {TouchDesk::PenDrive, Language::German, "   AF_DivRomanaBtn"}};
-  for (const auto& one : cases) {
-    TouchDesk desk(one.language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", one.language);
-    for (int slot = 0; const QString code : {"AF_ResoBtn", "af_raeebtn", "PAY_6_1", "AF_DivRomanaBtn"})
-      desk.setKey(++slot, "8;" + code);
-    desk.take(one.storage);
-    const Keyboard keyboard = storageOf(desk.session)->read();
-    QStringList codes;
-    for (const int slot : {1, 2, 3, 4}) {
-      codes += keyboard.key(slot).CodiceFunzione;
-      EXPECT_EQ(keyboard.key(slot).page() == 0 && keyboard.key(slot).isFree(), codes.last().isEmpty());
-    }
-    EXPECT_EQ(codes.join(u' '), one.kept);
-  }
-}
-
 TEST(TouchFile, WritesThePrinterFlagOnlyAbroadAndWhenItChanged) {
   for (const Language language : {Language::Italian, Language::French}) {
     TouchDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
@@ -162,18 +145,19 @@ TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
   const auto write = [&](const char* name, const QStringList& own) {
     platform::writeLines(desk.path(name), own + others);
   };
-  write("UDMQDescriptorsPresetFile.csv", {"10106; AF_HomeBtn ;38;", "", "10117;AF_ScontoBtn;38;"});
+  write("UDMQDescriptorsPresetFile.csv",
+        {"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;", "10117;AF_ScontoBtn;38;"});
   write("UDMQNumbersPresetFile.csv", {"10158;0;1;0;3;", "10158;0;2;0;3;"});
 
   const auto storage = storageOf(desk.session);
   Keyboard keyboard = storage->read();
-  EXPECT_EQ(keyboard.FunzioniAggiuntive.join(u'|'), "|AF_HomeBtn|||||||||");
+  EXPECT_EQ(keyboard.FunzioniAggiuntive.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
   keyboard.erase(1);
+  keyboard.assign(2, "AF_ScontoBtn");
+  keyboard.assign(3, "AF_ScontoBtn");
   storage->save(keyboard);
-  QStringList expected = others;
-  for (int id = 10105; id <= 10118; ++id)
-    expected += QString::number(id) + (id == 10106 ? ";AF_HomeBtn;32;" : ";;32;");
-  EXPECT_EQ(desk.lines("UDMQDescriptorsPresetFile.csv"), expected);
+  const QStringList own{"10106; AF_HomeBtn ;38;", "", "10107;AF_ScontoBtn;38;", "10117;AF_ScontoBtn;38;"};
+  EXPECT_EQ(desk.lines("UDMQDescriptorsPresetFile.csv"), own + others + QStringList("10108;AF_ScontoBtn;32;"));
   EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
   EXPECT_TRUE(desk.session.FileUsbModificati);
 
@@ -185,12 +169,13 @@ TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
   EXPECT_TRUE(desk.session.FileTastiereModificati);
 }
 
-TEST(TouchStorage, TakesBlankKeysButNoDamagedOnes) {
+TEST(TouchStorage, TakesUntoldKeysButNoDamagedOnes) {
   TouchDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
   Report report;
   touchKeysMover.download(desk.session, report);
-  EXPECT_EQ(storageOf(desk.session)->read().EstraiPrimoLibero(), 2);
+  EXPECT_EQ(storageOf(desk.session)->read().EstraiPrimoLibero(), 19)
+      << "the register may have a key in the second slot";
   platform::writeFile(desk.keyFile(), desk.stored().replace(1440 + 133, 1, "x"));
   EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
 

@@ -4,9 +4,8 @@
 #include "common/tests/cutoff.h"
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/databases/keys/gridwindow.h"
-#include "configurator/keyboard/touch/chooserwindow.h"
-#include "configurator/keyboard/touch/editorwindow.h"
-#include "configurator/keyboard/touch/tests/touchdesk.h"
+#include "configurator/databases/keys/keytransfers.h"
+#include "configurator/keyboard/touch/tests/touchuser.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/windowtable.h"
@@ -26,87 +25,6 @@ using platform::boxes::Reply;
 using platform::testing::expectColour;
 using platform::testing::savePicture;
 
-void pick(QListWidget* list, const QString& text) {
-  ASSERT_TRUE(list->isVisible());
-  const QList<QListWidgetItem*> found = list->findItems(text, Qt::MatchExactly);
-  ASSERT_FALSE(found.isEmpty()) << text.toStdString();
-  list->scrollToItem(found.first());
-  QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualItemRect(found.first()).center());
-}
-
-// Somebody at the two windows.
-class User : public TouchDesk {
- public:
-  using TouchDesk::TouchDesk;
-
-  void openChooser() {
-    chooser = std::make_unique<TastiereCall>(session);
-    chooser->show();
-  }
-  void openEditor() {
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    click(chooser->Command2);
-    editor = chooser->findChild<TastieraColDim*>();
-    panel = editor->Frame6;
-    function = panel->Frame5;
-  }
-  void start(Storage storage) {
-    take(storage);
-    openChooser();
-    openEditor();
-  }
-
-  void select(int position) const { click(editor->Command1->key(position)); }
-  void edit(int position) const {
-    select(position);
-    click(editor->Command14);
-  }
-  QString caption(int position) const { return editor->Command1->key(position)->look().caption; }
-  QString detail(DetailFrame::Box box) const { return editor->Frame2->Text6[box]->text(); }
-
-  // On the second page of the factory's keyboard.
-  void doTheDaysWork() {
-    click(editor->Command4);
-    edit(8);
-    click(function->Command10);
-    pick(function->List1, "ERBE AROMATICHE");
-    click(panel->Command6);
-    expectColour(QColor(0x12, 0x34, 0x56));
-    click(panel->Frame8->Command18);
-    click(panel->Frame8->Text10);
-    panel->Combo1->setCurrentIndex(1);
-    click(panel->Command15);
-
-    edit(10);
-    click(function->Command9);
-    EXPECT_FALSE(editor->isEnabled());
-    clickRow(*function->picker->MSFlexGrid1, 4);
-    click(panel->Command15);
-
-    select(0);
-    click(editor->Command23);
-    click(editor->Frame10->Command24->key(15));
-    click(editor->Frame10->Command26);
-    select(1);
-    click(editor->Command13);
-
-    click(editor->Command20);
-    click(editor->Frame9->Command31.empty() ? editor->Frame9->Command21[11] : editor->Frame9->Command31[13]);
-    pick(editor->Frame9->List4, "Barcode Data-Matrix");
-    click(editor->Frame9->Command22);
-    click(editor->Command2);
-    EXPECT_FALSE(editor->isVisible());
-    click(chooser->Command3[2]);
-    chooser->C3->trigger();
-    EXPECT_FALSE(chooser->isVisible());
-  }
-
-  std::unique_ptr<TastiereCall> chooser;
-  TastieraColDim* editor = nullptr;
-  EditPanel* panel = nullptr;
-  FunctionFrame* function = nullptr;
-};
-
 constexpr auto departmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
 constexpr auto pluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
 
@@ -124,7 +42,7 @@ TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
 
   ASSERT_EQ(TRANSFERFILEECR(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(user.keyOnRegister(19), departmentKey + QString("0;;5"));
-  EXPECT_EQ(user.keyOnRegister(20), pluKey + QString("0;;4"));
+  EXPECT_EQ(user.keyOnRegister(20), pluKey + QString("0;;0"));
   EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn"));
   user.choose("BIANCHI");
   user.take(TouchDesk::Files);
@@ -163,8 +81,8 @@ TEST(TouchEditor, DoesTheSameOnAPenDrive) {
   EXPECT_TRUE(keys[11].startsWith("10;9;IGIENE PERSONA;16;2;"));
   EXPECT_TRUE(keys[12].startsWith("0;;;0;0;"));
   EXPECT_EQ(keys[18], departmentKey + QString(";;5;"));
-  EXPECT_EQ(keys[19], pluKey + QString(";;4;"));
-  EXPECT_EQ(onDrive("UDMQDescriptorsPresetFile.csv").last(), "10118;AF_BarcodeDatamatrixBtn;32;");
+  EXPECT_EQ(keys[19], pluKey + QString(";;0;"));
+  EXPECT_TRUE(onDrive("UDMQDescriptorsPresetFile.csv").contains("10118;AF_BarcodeDatamatrixBtn;38;"));
   EXPECT_TRUE(onDrive("UDMQNumbersPresetFile.csv").contains("10158;1;2;0;65535;"));
   const QRegularExpression others("^(?!1010[5-9];|1011[0-8];|10158;|10160;)");
   EXPECT_EQ(onDrive("UDMQDescriptorsPresetFile.csv").filter(others), texts.filter(others));
@@ -185,7 +103,7 @@ TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
   EXPECT_EQ(user.function->Text1->text(), "STERLINAX");
   click(user.function->Command11);
   pick(user.function->List2, "Tavoli");
-  EXPECT_EQ(user.function->Text1->text(), "STERLINAX") << "what is typed stays";
+  EXPECT_EQ(user.function->Text1->text(), "Tavoli");
   click(user.function->Command10);
   pick(user.function->List1, "PANE");
   EXPECT_EQ(user.function->Text1->text(), "PANE");
@@ -211,9 +129,8 @@ TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   refused(QChar(0x0416), Text{1706});
   refusedFor(QString(25, u'x'), "Max. 24");
   EXPECT_EQ(user.function->Text1->selectedText().size(), 25);
-  expectBox(user.text(Text{379}));
   pick(user.function->List6, "BUONO PASTO");
-  EXPECT_EQ(user.function->Text5->text() + user.function->Text1->text(), "PAY_2_2" + QString(25, u'x'));
+  refused("Buono", Text{379});
   click(user.panel->Command7);
   EXPECT_EQ(user.panel->Command17->sizeAt(16), KeySize::Standard);
   EXPECT_TRUE(user.panel->Command8->isChecked() && !user.panel->Command7->isChecked());
@@ -270,15 +187,123 @@ TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
   EXPECT_TRUE(user.panel->isVisible());
 }
 
-TEST(TouchEditor, OffersNoFunctionThatTheNextOpeningWouldDrop) {
-  const auto offersReturns = [](const QListWidget* list) {
-    return !list->model()->match(list->model()->index(0, 0), Qt::UserRole, "AF_ResoBtn").isEmpty();
+TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  const QLineEdit& code = *user.function->Text5;
+  QLineEdit& text = *user.function->Text1;
+  const auto press = [](QWidget* list, std::initializer_list<Qt::Key> keys) {
+    for (const Qt::Key key : keys)
+      QTest::keyClick(list, key);
   };
-  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
-    User user("VELMORA 4200I", Language::German);
-    user.start(storage);
-    EXPECT_EQ(offersReturns(user.function->List2), storage == TouchDesk::Files);
-    EXPECT_TRUE(offersReturns(user.editor->Frame9->List4));
+  user.edit(9);
+  QTest::keyClicks(&text, " 10");
+  click(user.function->Command11);
+  EXPECT_EQ(user.function->List2->currentItem()->text(), "Sconto") << "what the key does";
+  press(user.function->List2, {Qt::Key_Down, Qt::Key_Down});
+  EXPECT_EQ(code.text() + text.text(), "AF_ScontrMultiploBtnScontrino multiplo");
+  press(user.function->List2, {Qt::Key_Up, Qt::Key_Up});
+  EXPECT_EQ(code.text() + text.text(), "AF_ScontoBtnSCONTO 10") << "what was typed for it is there again";
+  QTest::keyClicks(user.function->List2, "apri");
+  click(user.panel->Command15);
+  EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(9), "AF_ApriCassettoBtnApri cassetto");
+
+  user.edit(16);
+  QTest::keyClicks(&text, "Amici");
+  click(user.function->Command10);
+  EXPECT_TRUE(user.function->List1->selectedItems().isEmpty());
+  press(user.function->List1, {Qt::Key_Down});
+  EXPECT_EQ(code.text() + text.text(), "1ALIMENTARI");
+  click(user.function->Command12);
+  press(user.function->List6, {Qt::Key_End, Qt::Key_Home});
+  QTest::keyClicks(user.function->List6, "buono");
+  const QString refused = code.text();
+  expectBox(user.text(Text{379}));
+  click(user.panel->Command15);
+  EXPECT_EQ(code.text() + text.text(), refused + "Amici");
+  press(user.function->List6, {Qt::Key_Home});
+  click(user.panel->Command15);
+  EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(16), "PAY_1_1Amici");
+}
+
+TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  const QLineEdit& code = *user.function->Text5;
+  QLineEdit& text = *user.function->Text1;
+  const auto choose = [&user](const char* function) { pick(user.function->List2, function); };
+  const auto type = [&text](const char* typed) {
+    text.clear();
+    QTest::keyClicks(&text, typed);
+  };
+  user.edit(16);
+  click(user.function->Command11);
+  user.function->List2->setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  QTest::keyClick(user.function->List2, Qt::Key_Return);
+  EXPECT_EQ(code.text(), "AF_AnnullaScontrinoBtn") << "on which the keyboard stands";
+  choose("Sconto");
+  QTest::keyClicks(&text, " 10");
+  choose("Apri cassetto");
+  EXPECT_EQ(text.text(), "Apri cassetto") << "the other name was the discount's";
+  choose("Sconto");
+  EXPECT_EQ(text.text(), "Sconto 10");
+  type("Cliente");
+  for (const char* function : {"Cliente", "Tavoli"}) {
+    choose(function);
+    EXPECT_EQ(text.text(), "Cliente") << "what was typed for the key stays";
+  }
+  type("");
+  choose("Sconto");
+  EXPECT_EQ(text.text(), "Sconto");
+}
+
+TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
+  User user("VELMORA 4200I", Language::English);
+  user.ecr.setParameter("text", 10105, "AF_RAEEBtn");
+  user.ecr.setParameter("text", 10106, "AF_ScontoBtn");
+  user.start(TouchDesk::Files);
+  writeSealed(user.session, datafiles::flags, QByteArray(580, '0'));
+  user.editor->close();
+  user.openEditor();
+  const AdditionalPanel& panel = *user.editor->Frame9;
+  click(user.editor->Command20);
+  EXPECT_TRUE(panel.List4->selectedItems().isEmpty()) << "the key does what the list does not have";
+  click(panel.Command21[2]);
+  EXPECT_EQ(panel.List4->currentItem()->text(), panel.Command21[2]->look().caption);
+  const int row = panel.List4->currentRow();
+  QTest::keyClick(panel.List4, Qt::Key_End);
+  while (panel.List4->currentRow() > row + 1)
+    QTest::keyClick(panel.List4, Qt::Key_Up);
+  const QString chosen = panel.List4->currentItem()->data(Qt::UserRole).toString();
+  click(panel.Command21[3]);
+  QTest::keyClicks(panel.List4, panel.List4->item(2)->text());
+  user.editor->close();
+  click(user.editor->Command2);
+  const Keyboard saved = storageOf(user.session)->read();
+  EXPECT_EQ(saved.FunzioniAggiuntive.first(3).join(u' '),
+            "AF_RAEEBtn " + chosen + ' ' + panel.List4->item(2)->data(Qt::UserRole).toString());
+  EXPECT_EQ(saved.FlagTastoOnOff, "0") << "the printer's key was only passed";
+}
+
+TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
+  User user;
+  user.start(TouchDesk::PenDrive);
+  user.edit(16);
+  click(user.function->Command11);
+  pick(user.function->List2, "Pagamento dei non riscossi");
+  EXPECT_EQ(user.function->Text1->text(), "Pagamento dei non riscos");
+  click(user.panel->Command15);
+  EXPECT_EQ(user.caption(16), "Pagamento dei non riscos");
+}
+
+TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
+  User user;
+  user.setKey(1, "9;PAY_1_1;CONTANTI;11;1;2E7D32;FFFFFF;1;255;0;;8");
+  user.start(TouchDesk::PenDrive);
+  for (const auto& [position, font] : {std::pair{10, "2"}, {16, "0"}}) {
+    user.edit(position);
+    EXPECT_EQ(user.panel->Combo1->currentText(), font);
+    click(user.panel->Command16);
   }
 }
 
@@ -385,7 +410,7 @@ TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
   user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
   user.ecr.setParameter("text", 10105, "AF_GestIVABtn");
   user.start(TouchDesk::PenDrive);
-  EXPECT_EQ(user.editor->Frame9->Command21[1]->look().caption, "");
+  EXPECT_EQ(user.editor->Frame9->Command21[1]->look().caption, "Gestione IVA") << "which the list does not offer";
   EXPECT_EQ(user.editor->Frame9->Command21[2]->look().caption, "Sconto");
   EXPECT_FALSE(user.editor->Command3->isEnabled() || user.editor->Picture3->isVisible());
   click(user.editor->Command4);
@@ -427,6 +452,32 @@ TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
     EXPECT_EQ(user.stored(), before);
     EXPECT_GT(user.function->List2->count(), 40);
   }
+}
+
+TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
+  User user;
+  user.ecr.setFormat(keyTable, 3, 18);
+  user.ecr.setRecord(32, 0, 1, {"FRUTTA, VERDURA E FIORI"});
+  user.start(TouchDesk::Files);
+  user.editor->close();
+  Report report;
+  EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
+      << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(user.keyOnRegister(5), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
+}
+
+TEST(TouchEditor, CostsNoKeyWhoseNameWasStoredTooLong) {
+  User user;
+  user.take(TouchDesk::Files);
+  const Place text = descriptionField(touchKeys).place;
+  constexpr auto longName = "Pagamento dei non riscossi";
+  const auto keyAt = [](int slot) { return touchKeys.positionOf(slot); };
+  platform::writeFile(user.keyFile(), user.stored().replace(keyAt(5) + text.offset, text.width,
+                                                            QByteArray(longName).leftJustified(36)));
+  Report report;
+  EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
+      << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(user.keyOnRegister(5).contains(";Pagamento dei non riscos;"));
 }
 
 TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {

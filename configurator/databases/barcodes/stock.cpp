@@ -1,0 +1,47 @@
+#include "configurator/databases/barcodes/stock.h"
+
+#include <algorithm>
+
+#include "configurator/core/asking.h"
+#include "configurator/core/link.h"
+#include "configurator/databases/barcodes/commands.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/engine/counted.h"
+#include "configurator/databases/engine/probe.h"
+
+namespace configurator {
+namespace {
+
+bool keepsStock(Session& session) {
+  const Probe probe = askWholeFormat(session, barCodePlus);
+  requireAnswer(session, probe.code);
+  return probe.found == Found::Present && keeps(probe.format, barCodePlus.fields[pluField::stock]);
+}
+
+bool isOther(Session& session, const Plu& plu) {
+  if (plu.deleted || !plu.key.hasCode())
+    return false;
+  const devices::Answer answer = insist(session, readCommand(plu.key));
+  return answer.done() && isOtherCount(answeredPlu(answer).texts[pluField::stock], plu.texts[pluField::stock]);
+}
+
+}  // namespace
+
+bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
+  return !numbers.empty() && keepsStock(session) &&
+         std::ranges::any_of(numbers, [&](int number) { return isOther(session, files.plu(number)); });
+}
+
+bool hasOtherStock(Session& session) {
+  constexpr int mostAskedFor = 1000;
+  if (!keepsStock(session))
+    return false;
+  const PluFiles files(session.PercorsoConfigurazione);
+  for (int number = 1; number <= std::min(files.count(), mostAskedFor); ++number)
+    if (isOther(session, files.plu(number)))
+      return true;
+  return files.count() > mostAskedFor;
+}
+
+}  // namespace configurator

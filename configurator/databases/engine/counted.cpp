@@ -1,0 +1,89 @@
+#include "configurator/databases/engine/counted.h"
+
+#include "configurator/core/asking.h"
+#include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedrecords.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+double amountIn(QString text) {
+  return platform::leadingNumber(text.replace(u',', u'.'));
+}
+
+// None where the register does not have the database.
+std::optional<Format> formatOf(Session& session, const Database& database) {
+  const Probe probe = askWholeFormat(session, database);
+  requireAnswer(session, probe.code);
+  return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
+}
+
+QString numberOf(const Database& database, Address address) {
+  const QString type = database.format.hasTypes() ? QString::number(address.type) + '-' : QString();
+  return type + QString::number(address.number);
+}
+
+}  // namespace
+
+bool keepsState(Session& session, const Database& database) {
+  const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOf(session, database);
+  return format && std::ranges::any_of(usersAddresses(database, *format), [&](Address address) {
+           const RecordAnswer state = insist(session, [&] { return readState(session, database, address); });
+           return state.code == 0 && !isNothing(state.texts);
+         });
+}
+
+bool isOtherCount(const QString& onRegister, const QString& inFile) {
+  return amountIn(onRegister) != amountIn(inFile);
+}
+
+bool hasCountedOn(Session& session, const Database& database) {
+  const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
+  const std::optional<Format> format = field == database.fields.end() ? std::nullopt : formatOf(session, database);
+  if (!format || !keeps(*format, *field))
+    return false;
+  const StoredRecords stored(session, database);
+  const auto place = field - database.fields.begin();
+  int index = 0;
+  return std::ranges::any_of(usersAddresses(database, stored.format()), [&](Address address) {
+    if (stored.isUntold(++index))  // it will be put back
+      return false;
+    const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
+    return record.code == 0 && isOtherCount(record.texts.at(place), stored.text(index, *field));
+  });
+}
+
+UntoldRecords::UntoldRecords(Session& session, const Database& database) : database_(&database) {
+  const StoredRecords stored(session, database);
+  int index = 0;
+  for (const Address address : usersAddresses(database, stored.format())) {
+    if (!stored.isUntold(++index))
+      continue;
+    const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
+    if (record.code != 0) {
+      lost_ += numberOf(database, address);
+      continue;
+    }
+    // What has been typed in the meantime comes from the file.
+    QStringList texts;
+    for (qsizetype place = 0; const Field& field : database.fields) {
+      if (stored.isSent(field))
+        texts += stored.text(index, field).isEmpty() ? record.texts.at(place) : QString();
+      ++place;
+    }
+    kept_.push_back({address, texts});
+  }
+}
+
+QStringList UntoldRecords::putBack(Session& session) const {
+  QStringList refused;
+  for (const Kept& record : kept_) {
+    const auto write = [&] { return writeRecord(session, *database_, record.address, record.texts, Asker::Transfer); };
+    if (insist(session, write) != 0)
+      refused += numberOf(*database_, record.address);
+  }
+  return refused;
+}
+
+}  // namespace configurator

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "configurator/databases/engine/format.h"
+
+// What a load that clears a database takes from the register and does not bring back.
+namespace configurator {
+
+// Whether the register itself keeps something with the records: the balance of an account, the day of its last sale.
+bool keepsState(Session& session, const Database& database);
+
+// Whether it has counted on since the open configuration was read, whose stock a load would give it. A stock is
+// compared as a number, and one that the file does not have is 0 after the load.
+bool hasCountedOn(Session& session, const Database& database);
+bool isOtherCount(const QString& onRegister, const QString& inFile);
+
+// The records that a download could not read. Made before the register is cleared, this asks for them again.
+class UntoldRecords {
+ public:
+  UntoldRecords(Session& session, const Database& database);
+
+  const QStringList& lost() const { return lost_; }  // numbers of those that the register refuses to tell now too
+  QStringList putBack(Session& session) const;       // numbers of those that it does not take
+
+ private:
+  struct Kept {
+    Address address;
+    QStringList texts;
+  };
+  const Database* database_;
+  std::vector<Kept> kept_;
+  QStringList lost_;
+};
+
+}  // namespace configurator

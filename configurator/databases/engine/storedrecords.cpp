@@ -1,0 +1,67 @@
+#include "configurator/databases/engine/storedrecords.h"
+
+#include "configurator/databases/engine/records.h"
+#include "platform/files.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+using platform::RecordFile;
+
+constexpr QStringView untold = u"?";  // in the last byte, which no field uses
+
+}  // namespace
+
+QString sidePath(const Session& session, const Database& database) {
+  return session.PercorsoConfigurazione + '/' + database.names.file.sideFileName();
+}
+
+bool hasSideFile(const Session& session, const Database& database) {
+  return database.names.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
+}
+
+void markUntold(Record& record) {
+  record.setText(record.length() - 1, 1, untold);
+}
+
+StoredRecords::StoredRecords(const Session& session, const Database& database)
+    : database_(database),
+      main_(RecordFile::open(database.names.file.path(session))),
+      side_(hasSideFile(session, database) ? std::optional(RecordFile::open(sidePath(session, database)))
+                                           : std::nullopt),
+      format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
+
+bool StoredRecords::isWhole() const {
+  const qsizetype length = database_.positionOf(static_cast<int>(addresses(database_, format_).size()) + 1);
+  return main_.size() >= length && (!side_ || side_->size() >= length);
+}
+
+bool StoredRecords::isSent(const Field& field) const {
+  return field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main);
+}
+
+QString StoredRecords::text(int index, const Field& field) const {
+  const bool isBeside = field.place.file == Place::File::Side;
+  if (isBeside && !side_)
+    return {};
+  return storedText(field, (isBeside ? *side_ : main_).at(database_.positionOf(index), database_.file.recordLength));
+}
+
+QStringList StoredRecords::sentTexts(int index) const {
+  const qsizetype position = database_.positionOf(index);
+  const Record main = main_.at(position, database_.file.recordLength);
+  const Record side = side_ ? side_->at(position, database_.file.recordLength) : Record();
+  QStringList texts;
+  texts.reserve(std::ssize(database_.fields));
+  for (const Field& field : database_.fields)
+    if (isSent(field))
+      texts += storedText(field, field.place.file == Place::File::Side ? side : main);
+  return texts;
+}
+
+bool StoredRecords::isUntold(int index) const {
+  return main_.at(database_.positionOf(index) + database_.file.recordLength - 1, 1).text(0, 1) == untold;
+}
+
+}  // namespace configurator

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "configurator/databases/engine/format.h"
+#include "platform/recordfile.h"
+
+namespace configurator {
+
+// The records of the open configuration's file, with what its side file has beside them. They count from 1.
+class StoredRecords {
+ public:
+  StoredRecords(const Session& session, const Database& database);
+
+  const Format& format() const { return format_; }
+  platform::Record front() const { return main_.at(0, database_.frontLength()); }
+  bool isWhole() const;                   // both files are as long as the header says
+  bool isSent(const Field& field) const;  // to a register
+  QString text(int index, const Field& field) const;
+  QStringList sentTexts(int index) const;
+  bool isUntold(int index) const;
+
+ private:
+  const Database& database_;
+  const platform::RecordFile main_;
+  const std::optional<platform::RecordFile> side_;
+  const Format format_;
+};
+
+QString sidePath(const Session& session, const Database& database);
+bool hasSideFile(const Session& session, const Database& database);
+
+// Marks a record that the register refused to tell. Whatever nobody has typed into it since is the register's.
+void markUntold(platform::Record& record);
+
+}  // namespace configurator

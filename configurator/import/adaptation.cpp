@@ -1,0 +1,108 @@
+#include "configurator/import/adaptation.h"
+
+#include "configurator/core/limits.h"
+#include "configurator/core/rules.h"
+#include "configurator/databases/engine/records.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace configurator {
+namespace {
+
+using platform::Record;
+
+// "0,00" says no more than a blank place.
+bool isWorth(const QString& text) {
+  return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
+}
+
+}  // namespace
+
+OwnLimits::OwnLimits(Session& session) : former_(session.limits, {}) {
+  constexpr int unknown = 999;
+  session.limits.DimensioniDb[dimension::departments] = unknown;
+  for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
+    if (platform::fileExists(database->names.file.path(session)))
+      takeLimits(session, *database);
+}
+
+void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
+  const Database& database = ours_.database;
+  const qsizetype place = database.positionOf(number);
+  const Record theirs = from.at(place, database.file.recordLength);
+  Record record = to.at(place, database.file.recordLength);
+  for (const Field& field : database.fields) {
+    if (field.place.file != Place::File::Main)
+      continue;
+    const Adapted adapted = adapt(field, theirs);
+    if (!adapted.isWhole)
+      misfits_[&field].add(name());
+    if (adapted.text && *adapted.text != storedText(field, record))
+      record.setText(field.place.offset, field.place.width, *adapted.text);
+  }
+  to.setAt(place, record);
+}
+
+// An amount belongs to the name beside it, and goes where the other configuration has none. A link leads to a database
+// of this one, and stays.
+Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
+  const bool isTold = keeps(theirs_.format, field);
+  const bool isAmount = field.content.decimals != nullptr;
+  const QString text = isTold ? storedText(field, from) : QString();
+  if (!keeps(ours_.format, field))  // nobody would see what stands there
+    return {.text = isTold ? std::optional(QString()) : std::nullopt, .isWhole = !isWorth(text)};
+  if (!isTold && !isAmount)
+    return {};
+  return isAmount                           ? adaptAmount(field, text)
+         : field.content.highest != nullptr ? adaptLink(field, text)
+                                            : adaptText(field, text);
+}
+
+// Without its cents, or its first digits, it would be another one.
+Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) {
+  const auto [known, isNew] = decimals_.try_emplace(&field);
+  if (isNew)  // another file may have to tell
+    known->second = field.content.decimals(ours_);
+  const int decimals = known->second;
+  const int digits = ours_.format.number(ours_.database.format.amountDigits);
+  const qsizetype comma = amount.indexOf(u',');
+  bool fits = true;
+  if (comma >= 0 && amount.size() > comma + 1 + decimals) {
+    fits = !isWorth(amount.mid(comma + 1 + decimals));
+    amount.truncate(decimals == 0 ? comma : comma + 1 + decimals);
+  }
+  fits = fits && !(digits > 0 && isWorth(amount) && VALOREREGOLAB(amount, digits, decimals));
+  return {.text = fits ? amount : QString(), .isWhole = fits};
+}
+
+Adaptation::Adapted Adaptation::adaptLink(const Field& field, const QString& link) const {
+  const int highest = field.content.highest(ours_);
+  if (highest > 0 && platform::leadingInteger(link) > highest)
+    return {.text = {}, .isWhole = false};
+  return {.text = link};
+}
+
+Adaptation::Adapted Adaptation::adaptText(const Field& field, const QString& text) const {
+  const int longest = field.content.length == nullptr ? 0 : field.content.length(ours_);
+  if (longest == 0 || text.size() <= longest)
+    return {.text = text};
+  const QString words = platform::trimBlanks(text);
+  return {.text = withoutPadding(words.left(longest)), .isWhole = words.size() <= longest};
+}
+
+QStringList Adaptation::misfits() const {
+  std::vector<std::pair<QString, QStringList>> ofRecords;  // fields that the same ones have stand in one line
+  for (const auto& [field, codes] : misfits_) {
+    const auto known = std::ranges::find(ofRecords, codes.text(), &std::pair<QString, QStringList>::first);
+    QStringList& captions =
+        known == ofRecords.end() ? ofRecords.emplace_back(codes.text(), QStringList()).second : known->second;
+    captions += fieldCaption(theirs_, *field).trimmed();
+  }
+  const TestiLingua& texts = ours_.session.texts;
+  QStringList lines;
+  for (const auto& [records, captions] : ofRecords)
+    lines += "  " + databaseName(texts, ours_.database) + texts[colon] + captions.join(", ") + " :" + records;
+  return lines;
+}
+
+}  // namespace configurator

@@ -1,0 +1,202 @@
+#include "configurator/keyboard/touch/tests/touchuser.h"
+
+// One thing is done to a keyboard that is full of what nobody expects. Afterwards nothing else may be different.
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using namespace configurator::touch;
+
+constexpr int keysOnPage = 15;  // its last position stays free
+
+// Slots of the first page, which begin at its first position.
+constexpr int discountKey = 1;
+constexpr int departmentKey = 2;
+constexpr int ticketKey = 3;
+constexpr int pluKey = 4;
+constexpr int printersKey = 5;
+constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
+                                     "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
+constexpr int untoldSlot = 61;
+constexpr int freeSlot = 62;
+
+constexpr const char* additionalKeys[] = {
+    "AF_ScontoBtn", "AF_DivRomanaBtn", "AF_GestIVABtn",     "AF_PrinterOnOffBtn", "AF_DeptList_Btn",
+    "AF_ResoBtn",   "AF_VariaIVABtn",  "AF_BarcodeAmosBtn", "AF_NuovoBtn",        "",
+    "af_scontobtn", "AF_RAEEBtn",      "AF_PLUList_Btn",    "AF_HomeBtn"};
+
+class FullKeyboard : public User {
+ public:
+  using Content = std::map<QString, QString>;
+
+  FullKeyboard(const QString& model, Language language, Storage storage) : User(model, language) {
+    ecr.setRecord(32, 0, 1, {"  CENTRO"});
+    ecr.setRecords(keyTable, 0, freeSlot);
+    QStringList codes(std::begin(firstKeys), std::end(firstKeys));
+    for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
+      codes += "8;" + line.section("==", 0, 0);
+    EXPECT_LT(codes.size(), untoldSlot);
+    for (int slot = 1; slot <= codes.size(); ++slot)
+      setKey(slot, QStringList{codes[slot - 1],
+                               slot == departmentKey ? QString("  CENTRO") : "  Tasto n. " + QString::number(slot),
+                               QString::number((slot - 1) % keysOnPage + 1),
+                               QString::number((slot - 1) / keysOnPage + 1), "00FF01", slot % 2 == 0 ? "FE" : "",
+                               QString::number(100'000 - slot), "3", "7", "  Sala", QString::number(slot % 3 * 4)}
+                       .join(u';'));
+    for (int index = 0; const char* code : additionalKeys)
+      ecr.setParameter("text", touchFront::NomePagina(index++).identifier, code);
+    take(storage);
+    if (storage == Files)
+      writeSealed(session, datafiles::flags, QByteArray(580, '0'));
+    forgetSlot(storage);
+    openChooser();
+  }
+
+  Content content() const {
+    Content all;
+    const auto put = [&all](int slot, int field, const QString& text) {
+      static constexpr const char* names[] = {"type",       "code",       "description",     "position",
+                                              "page",       "background", "textColour",      "shortCode",
+                                              "department", "group",      "groupDescriptor", "size"};
+      if (field < int(std::size(names)))
+        all[QString("%1.%2").arg(slot).arg(names[field])] = text;
+    };
+    if (session.FlagPenDrive) {
+      for (int slot = 0; const QString& line : lines("DBKeybDesc.csv")) {
+        ++slot;
+        for (int field = 0; const QString& text : line.split(u';'))
+          put(slot, field++, text);
+      }
+      for (const QString& line : lines("UDMQDescriptorsPresetFile.csv"))
+        all[line.section(u';', 0, 0)] = line;
+      return all;
+    }
+    const QByteArray bytes = stored();
+    const auto text = [&bytes](qsizetype from, Place place) {
+      return QString::fromLatin1(bytes.mid(from + place.offset, place.width));
+    };
+    for (int slot = 1; slot <= freeSlot; ++slot)
+      for (int index = 0; const Field& field : touchKeys.fields)
+        put(slot, index++, text(touchKeys.positionOf(slot), field.place));
+    for (int index = 0; index < int(std::size(additionalKeys)); ++index)
+      all[QString::number(touchFront::NomePagina(index).identifier)] = text(0, touchFront::NomePagina(index).place);
+    all["flags"] = QString::fromLatin1(platform::readFile(file("Descr.FLG")));
+    return all;
+  }
+
+  void pickCode(QListWidget* list, const char* code) const {
+    for (int row = 0; row < list->count(); ++row)
+      if (list->item(row)->data(Qt::UserRole).toString() == QLatin1StringView(code))
+        return pick(list, list->item(row)->text());
+    ADD_FAILURE() << code;
+  }
+  ColourButton* additionalKey(int index) const {
+    const AdditionalPanel& all = *editor->Frame9;
+    return all.Command31.empty() ? all.Command21[index + 1] : all.Command31[index];
+  }
+
+ private:
+  // As if the register had refused to tell it.
+  void forgetSlot(Storage storage) const {
+    if (storage == Files)
+      return platform::writeFile(keyFile(),
+                                 stored().replace(touchKeys.positionOf(untoldSlot), 240, QByteArray(240, ' ')));
+    QStringList keys = lines("DBKeybDesc.csv");
+    keys[untoldSlot - 1] = QString(12, u';');
+    platform::writeLines(keyFile(), keys);
+  }
+};
+
+const struct {
+  const char* name;
+  void (*work)(FullKeyboard& user);
+  const char* changed;
+} operations[] = {
+    {"nothing", [](FullKeyboard&) {}, ""},
+    {"colours",
+     [](FullKeyboard& user) {
+       user.edit(ticketKey - 1);
+       click(user.panel->Frame3->Text4[3]);
+       click(user.panel->Command15);
+     },
+     "3.background"},
+    {"printer's colours",
+     [](FullKeyboard& user) {
+       user.edit(printersKey - 1);
+       click(user.panel->Frame3->Text4[3]);
+       click(user.panel->Command15);
+     },
+     "5.background"},
+    {"font",
+     [](FullKeyboard& user) {
+       user.edit(pluKey - 1);
+       user.panel->Combo1->setCurrentIndex(0);
+       click(user.panel->Command15);
+     },
+     "4.size"},
+    {"text",
+     [](FullKeyboard& user) {
+       user.edit(discountKey - 1);
+       QTest::keyClicks(user.function->Text1, "X");
+       click(user.panel->Command15);
+     },
+     "1.description"},
+    {"move",
+     [](FullKeyboard& user) {
+       user.select(departmentKey - 1);
+       click(user.editor->Command23);
+       click(user.editor->Frame10->Command24->key(keysOnPage));
+       click(user.editor->Frame10->Command26);
+     },
+     "2.position"},
+    {"new",
+     [](FullKeyboard& user) {
+       user.edit(departmentKey - 1);
+       click(user.function->Command11);
+       user.pickCode(user.function->List2, "AF_ApriCassettoBtn");
+       click(user.panel->Command15);
+     },
+     "62.background 62.code 62.department 62.description 62.group 62.page 62.position 62.shortCode 62.textColour "
+     "62.type"},
+    {"function",
+     [](FullKeyboard& user) {
+       user.edit(discountKey - 1);
+       click(user.function->Command11);
+       user.pickCode(user.function->List2, "AF_ApriCassettoBtn");
+       click(user.panel->Command15);
+     },
+     "1.code 1.department 1.description 1.group 1.groupDescriptor"},
+    {"additional",
+     [](FullKeyboard& user) {
+       click(user.editor->Command20);
+       click(user.additionalKey(1));
+       user.pickCode(user.editor->Frame9->List4, "AF_ApriCassettoBtn");
+       click(user.editor->Frame9->Command22);
+     },
+     "10106"},
+};
+
+TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
+  for (const auto& [language, model] : {std::pair{Language::Italian, "VELMORA 4200"},
+                                        {Language::English, "VELMORA 4200I"},
+                                        {Language::French, "VELMORA 1800"}}) {
+    for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+      FullKeyboard user(model, language, storage);
+      user.openEditor();
+      for (const auto& operation : operations) {
+        const FullKeyboard::Content before = user.content();
+        operation.work(user);
+        expectBox(user.text(Text{728}));
+        click(user.editor->Command29);
+        QStringList changed;
+        for (const auto& [name, text] : user.content())
+          if (!before.contains(name) || before.at(name) != text)
+            changed += name;
+        EXPECT_EQ(changed.join(u' '), operation.changed)
+            << operation.name << ", " << model << (storage == TouchDesk::Files ? ", files" : ", pen drive");
+      }
+    }
+  }
+}
+
+}  // namespace

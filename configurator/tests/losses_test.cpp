@@ -1,0 +1,244 @@
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/selection.h"
+#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/tests/differences.h"
+#include "configurator/tests/program.h"
+#include "configurator/tests/shops.h"
+#include "configurator/transfer/tests/desk.h"
+#include "platform/ansi.h"
+#include "simulator/memory/memory.h"
+
+// A register goes on selling after its download. Whatever a later load takes from it, the user must read.
+namespace {
+
+using namespace configurator;
+using namespace configurator::testing;
+using platform::boxes::Reply;
+
+constexpr int articleDatabase = 31;
+constexpr int accountDatabase = 39;
+
+constexpr auto clearedAndNotLoaded = Text{1333};
+constexpr auto balancesAreLost = Text{1410};
+constexpr auto stockGoesBack = Text{1411};
+constexpr auto untoldAreEmptied = Text{1412};
+constexpr auto registerKeepsTotals = Text{1416};
+constexpr auto registerKeepsHeader = Text{1419};
+constexpr auto sendStockToo = Text{1425};
+
+// With what it keeps of its customers' accounts, which no configuration gives it.
+Dump holdings(Register& ecr) {
+  Dump lines = ecr.dump();
+  simulator::Database* const accounts = ecr.memory().database(accountDatabase);
+  for (int number = 1; accounts != nullptr && number <= accounts->records(1); ++number)
+    lines += QStringLiteral("balance %1: ").arg(number) +
+             accounts->find(1, QString::number(number))->mid(std::ssize(accounts->layout().fields)).join(u';');
+  return lines;
+}
+
+void sellForAWeek(Register& ecr) {
+  simulator::Memory& memory = ecr.memory();
+  if (simulator::Database* const accounts = memory.database(accountDatabase)) {
+    QStringList& account = *accounts->find(1, "2");
+    for (qsizetype field = std::ssize(accounts->layout().fields); field < account.size(); ++field)
+      account[field] = QString::number(12 + field) + ",50";
+  }
+  constexpr struct {
+    int database, stock, width;  // the field and the format number that tells of it
+  } stocks[] = {{30, 13, 13}, {articleDatabase, 13, 13}, {32, 14, 14}};
+  for (const auto& [number, stock, width] : stocks) {
+    simulator::Database* const database = memory.database(number);
+    if (database->format(width) != 0)
+      (*database->find(1, database->layout().byCode ? database->codes(1).first() : "2"))[stock] = "42";
+  }
+  for (const auto& [id, total] : memory.parameters.all("register"))
+    if (id != 1 && id != 4)
+      ecr.setParameter("register", id, QString::number(total.value.section(u',', 0, 0).toInt() + 3));
+}
+
+// Where a load leaves a register other than it was, and what the user reads of it. Places and models are regular
+// expressions.
+struct Explanation {
+  const char* places;
+  const char* models;
+  std::optional<Text> told{};  // none: nobody loses anything
+};
+// clang-format off
+constexpr Explanation explanations[] = {
+    {"IVA 1 9 .*", ".*"},                          // the register minds its own rate itself
+    {"TAS 1 .* #13", "VELMORA (1800|4200).*"},     // a touch key's font goes with its size
+    {"balance .*", ".*", balancesAreLost},
+    {"(balance|CCI) .*", "VELMORA 180", clearedAndNotLoaded},
+    {"(PIN|PEX) .* #14", ".*", stockGoesBack},
+    {"REP .* #15", ".*", stockGoesBack},
+};
+// clang-format on
+
+class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
+ protected:
+  EveryShop() {
+    setUp(desk.ecr, Shop::First);
+    desk.open(desk.ecr);
+    desk.choose("ROSSI");
+    Report report;
+    EXPECT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  }
+
+  bool isExplained(const Difference& difference, const QString& told) const {
+    return difference.second == platform::capitals(difference.first) ||
+           std::ranges::any_of(explanations, [&](const Explanation& each) {
+             return matches(each.models, model.name) && matches(each.places, difference.place) &&
+                    (!each.told || told.contains(desk.session.texts[*each.told]));
+           });
+  }
+
+  void expectNoSilentLoss(const Dump& before, const Report& report) {
+    const QString told = (report.lines + readHistory(desk.session.PercorsoConfigurazione)).join(u'\n');
+    QStringList silent;
+    for (const Difference& difference : differences(before, holdings(desk.ecr)))
+      if (!isExplained(difference, told))
+        silent += difference.told();
+    EXPECT_TRUE(silent.isEmpty()) << silent.join(u'\n').toStdString();
+  }
+
+  const common::RegisterModel& model = GetParam();
+  LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
+};
+INSTANTIATE_TEST_SUITE_P(Models, EveryShop, ::testing::ValuesIn(common::registerModels()),
+                         [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
+
+TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
+  sellForAWeek(desk.ecr);
+  const Dump before = holdings(desk.ecr);
+  const Costs costs = costsOf(desk.session, allGroups());
+  Report report;
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  expectNoSilentLoss(before, report);
+  EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
+  for (const Cost& cost : costs) {
+    EXPECT_TRUE(report.says(cost.words)) << cost.words.toStdString();
+    EXPECT_EQ(report.fates[cost.step->file.abbreviation], Fate::PassedOver);
+  }
+
+  // What has gone cannot go again, so nobody is troubled with it.
+  EXPECT_TRUE(costsOf(desk.session, allGroups()).empty());
+}
+
+TEST_P(EveryShop, LosesNothingInSilenceByAPart) {
+  if (!QStringList{"VELMORA 240", "VELMORA 360", "QLP120FX", "VELMORA 4200I"}.contains(model.name))
+    return;  // they have all traits among them
+  for (const Group group : allGroups()) {
+    SCOPED_TRACE(int(group));
+    sellForAWeek(desk.ecr);
+    const Dump before = holdings(desk.ecr);
+    Report report;
+    EXPECT_GE(TRANSFERFILEECR(desk.session, {group}, report), NotComplete);
+    expectNoSilentLoss(before, report);
+  }
+}
+
+TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
+  const QString defaults = defaultConfiguration(desk.session);
+  if (defaults.isEmpty())
+    return;
+  desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
+  desk.choose("BIANCHI");
+  Report report;
+  ASSERT_EQ(CREANUOVACONFIGURAZIONE(desk.session, allGroups(), report), 0);
+  const QRegularExpression own(
+      "^(text +(8[2-9]|9[0-6])|number +(19[6-9]|20[01]|21[6-9]|22[01])|"
+      "register +([6-9]|[1-4][0-9])):");
+  const Dump before = desk.ecr.dump().filter(own);
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(desk.ecr.dump().filter(own), before);
+  EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
+}
+
+TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
+  const PluFiles files(desk.session.PercorsoConfigurazione);
+  const bool hasStock = desk.ecr.format(articleDatabase, 13) != 0;
+  PluSelection all;
+  for (int number = 1; number <= files.count(); ++number)
+    all[number] = PluWrite::Modify;
+  const auto send = [&] {
+    QStringList lines;
+    TrasferimentoSelettivo(desk.session, all, [&lines](const QString& line) { lines += line; });
+    EXPECT_TRUE(lines.contains(desk.session.texts[Text{781}])) << lines.join(u'\n').toStdString();
+  };
+  send();  // nothing to ask about
+  sellForAWeek(desk.ecr);
+  const Dump sold = desk.ecr.dump().filter("PEX ");
+  const auto changed = [&] {
+    QStringList places;
+    for (const Difference& each : differences(sold, desk.ecr.dump().filter("PEX ")))
+      if (each.second != platform::capitals(each.first))
+        places += each.place;
+    return places;
+  };
+  if (hasStock)
+    expectBox(desk.session.texts[sendStockToo], Reply::No);
+  send();
+  EXPECT_EQ(changed(), QStringList());
+  if (!hasStock)
+    return;
+  expectBox(desk.session.texts[sendStockToo], Reply::Yes);
+  send();
+  EXPECT_EQ(changed().size(), 1);
+}
+
+// An editor on the linked register sends what was typed, and nothing else.
+class LiveEditors : public AtTheCounter {};
+TEST_F(LiveEditors, ChangeOnlyWhatIsTyped) {
+  Register ecr("VELMORA 4200I");
+  setUp(ecr, Shop::First);
+  sellForAWeek(ecr);
+  ecr.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+  const Program program(suite, ecr, "VELMORA 4200I", Language::German);
+  click(program.window->Command10);
+  int sent = 0;
+  for (const MainCommand& command : mainCommands()) {
+    const auto* const editor = std::get_if<Editor>(&command.does);
+    if (editor == nullptr || *editor == Editor::Tastiera || command.worksOnFiles() ||
+        !program.window->Command5.at(command.index)->isEnabled())
+      continue;
+    SCOPED_TRACE(openingOf(*editor).name);
+    const Dump before = holdings(ecr);
+    click(program.window->Command5.at(command.index));
+    auto& window = program.opened<platform::Window>();
+    if (auto* const records = qobject_cast<DbEditor*>(&window)) {
+      QLineEdit* const box = records->rows->Text2.front();
+      if (box->isVisible() && box->isEnabled() && records->Command3->isEnabled()) {
+        box->setText("NEU");
+        click(records->Command3);
+        ++sent;
+        const std::vector<Difference> changed = differences(before, holdings(ecr));
+        ASSERT_EQ(changed.size(), 1u);
+        EXPECT_EQ(changed.front().second, "NEU");
+      }
+    }
+    window.leave();
+  }
+  EXPECT_GE(sent, 5);
+}
+
+// A record that the download could not read is the register's own.
+TEST_P(EveryShop, KeepsWhatItDidNotTell) {
+  const struct {
+    const char* read;
+    const char* place;
+  } records[] = {{"$3213!0 !5", "REP 1 5 .*"}, {"$3013!0 !7", "PIN 1 7 .*"}};
+  for (const auto& [read, place] : records)
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = 12});
+  Report report;
+  EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), DoneButForRecords);
+  const Dump before = holdings(desk.ecr);
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  expectNoSilentLoss(before, report);
+
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = records[0].read, .value = 12, .times = -1});
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
+  EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
+}
+
+}  // namespace

@@ -1,0 +1,59 @@
+#include "configurator/transfer/costs.h"
+
+#include <QDate>
+#include <QLocale>
+
+#include "configurator/configurations/seal.h"
+#include "configurator/databases/barcodes/stock.h"
+
+namespace configurator {
+namespace {
+
+constexpr auto balancesAreLost = Text{1410};
+constexpr auto stockGoesBackTo = Text{1411};
+constexpr auto untoldAreEmptied = Text{1412};
+
+// The day on which the file was read from a register.
+QString dayOf(const Session& session, const DataFile& file) {
+  const double stamp = DataOraFile(platform::RecordFile::open(file.path(session)), file.stampPlace(session));
+  const QString digits = QString::number(stamp, 'f', 0).rightJustified(10, u'0');
+  const QDate day = QDate::fromString(digits.first(4) + "20" + digits.mid(4, 2), "ddMMyyyy");
+  return QLocale().toString(day, QLocale::ShortFormat);
+}
+
+bool setsBackStock(Session& session, const Step& step) {
+  return step.file == datafiles::barCodePlu ? hasOtherStock(session)
+                                            : step.database != nullptr && hasCountedOn(session, *step.database);
+}
+
+}  // namespace
+
+Untold readUntold(Session& session, const Plan& plan, const Steps& sent) {
+  Untold untold;
+  for (const Step* step : sent)
+    if (step->database != nullptr && isCleared(session, *step, plan.clearing))
+      untold.emplace(step, UntoldRecords(session, *step->database));
+  return untold;
+}
+
+Cost emptied(const Session& session, const Step& step, const QStringList& records) {
+  return {&step, session.texts[untoldAreEmptied] + records.join(u", ")};
+}
+
+Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Untold& untold) {
+  const TestiLingua& texts = session.texts;
+  Costs costs;
+  for (const Step* step : sent) {
+    if (!isCleared(session, *step, plan.clearing))
+      continue;
+    if (step->database != nullptr && keepsState(session, *step->database))
+      costs.push_back({step, texts[balancesAreLost]});
+    if (setsBackStock(session, *step))
+      costs.push_back({step, texts[stockGoesBackTo] + dayOf(session, step->file)});
+    if (const auto found = untold.find(step); found != untold.end() && !found->second.lost().isEmpty())
+      costs.push_back(emptied(session, *step, found->second.lost()));
+  }
+  return costs;
+}
+
+}  // namespace configurator

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "configurator/databases/engine/counted.h"
+#include "configurator/transfer/cost.h"
+#include "configurator/transfer/preparation.h"
+
+// Finds what a load would cost: what the register counts itself, and records that nobody could read.
+namespace configurator {
+
+using Untold = std::map<const Step*, UntoldRecords>;
+Untold readUntold(Session& session, const Plan& plan, const Steps& sent);  // of the databases that will be cleared
+
+Cost emptied(const Session& session, const Step& step, const QStringList& records);
+Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Untold& untold);
+
+}  // namespace configurator

@@ -1,0 +1,142 @@
+#include "configurator/transfer/pluformat.h"
+
+#include "common/fields.h"
+#include "configurator/core/resultcode.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/probe.h"
+#include "configurator/transfer/formats.h"
+#include "platform/boxes.h"
+
+namespace configurator {
+namespace {
+
+using common::Command;
+using devices::Answer;
+
+constexpr auto formattingBarCodePlu = Text{818};
+constexpr auto barCodePluNotFormatted = Text{819};
+constexpr auto errorCode = Text{820};
+
+void addNumber(Command& command, int value) {
+  if (value == 0)
+    command.add("");
+  else
+    command.add(value);
+}
+
+Command formatPart(int part) {
+  return Command("3104").add(0).add(part);
+}
+
+// The oldest files tell none, and so do those of a shop that works without them. Where the configuration has no
+// departments either, the register knows.
+int decimalsFor(Session& session, const Format& format) {
+  if (format.number(1) == 0 && !hasFormatFile(session, departments))
+    if (const std::optional<Format> current = currentFormat(session, barCodePlus))
+      return current->number(1);
+  return amountDecimals(session, barCodePlus, format);
+}
+
+// The file's format with the numbers that the register is to have. Older files have blanks in the places of the younger
+// ones, which read as high numbers.
+Format formatToSend(Session& session) {
+  constexpr int links[] = {13, 14, 15, 16};
+  constexpr int widestLink = 2;
+  constexpr int stock = 17;
+  constexpr int widestStock = 12;
+  Format format = fileFormat(session, barCodePlus);
+  const auto limit = [&format](int number, int widest) {
+    int& width = format.numbers.at(std::size_t(number) - 1);
+    width = width > widest ? 0 : width;
+  };
+  for (const int link : links)
+    limit(link, widestLink);
+  limit(stock, widestStock);
+  format.numbers.front() = decimalsFor(session, format);
+  return format;
+}
+
+// The description and the numbers of the format, in the order in which the register tells them.
+Command firstPart(const Format& format) {
+  Command command = formatPart(1).add(format.description);
+  for (const int number : {1, 3, 2, 4})
+    command.add(format.number(number));
+  for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
+    addNumber(command, format.number(number));
+  return command;
+}
+
+Command totalsPart(int part, std::span<const int> numbers) {
+  Command command = formatPart(part);
+  for (const int number : numbers)
+    addNumber(command, number);
+  return command;
+}
+
+// It counts with the last part, which clears the PLUs. False when the register refuses any of it.
+bool order(Session& session, const Format& format) {
+  const std::span<const int> totals = format.totals;
+  const std::size_t set = totals.size() / 2;
+  bool isTaken = true;
+  for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
+    isTaken = insist(session, command).done() && isTaken;
+  return isTaken;
+}
+
+// "8001234567897 Price 2: 1,50"
+QString findPluExcess(Session& session, const PluFiles& files, const Format& ecr) {
+  const Format format = files.format();
+  for (int number = 1; number <= files.count(); ++number) {
+    const Plu plu = files.plu(number);
+    for (qsizetype index = 0; !plu.deleted && index < plu.texts.size(); ++index)
+      if (const Field& field = barCodePlus.fields[std::size_t(index)];
+          !hasRoom({session, barCodePlus, ecr}, format, field, plu.texts[index]))
+        return plu.key.code + ' ' + captionText(session.texts, field.caption).trimmed() + ": " + plu.texts[index];
+  }
+  return {};
+}
+
+// All of their room is free, and it is divided as it was to be.
+bool isFormattedAs(Session& session, const Format& format) {
+  const Answer room = insist(session, Command("3102").add(7));
+  if (!room.done() || room.fields.number(3) != room.fields.number(4))
+    return false;
+  const Probe probe = askWholeFormat(session, barCodePlus);
+  requireAnswer(session, probe.code);
+  return probe.found == Found::Present && probe.format.numbers == format.numbers;
+}
+
+}  // namespace
+
+QString barCodePluExcess(Session& session) {
+  const PluFiles files(session.PercorsoConfigurazione);
+  Format wanted = formatToSend(session);
+  wanted.fromFile = false;
+  if (const QString excess = findPluExcess(session, files, wanted); !excess.isEmpty())
+    return excess;
+  const Probe current = askWholeFormat(session, barCodePlus);
+  requireAnswer(session, current.code);
+  const bool isTaken =
+      current.found != Found::Present || current.format.numbers == wanted.numbers || order(session, wanted);
+  return isTaken ? QString() : findPluExcess(session, files, current.format);
+}
+
+bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
+  progress.line(session.texts[formattingBarCodePlu]);
+  progress.line(" ");
+  const Format format = formatToSend(session);
+  order(session, format);  // what a register refuses of it was no obstacle when it was compared
+  clearance.begin();
+  const int code = insistOnFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
+  if (code == 0)
+    return true;
+  if (heard(code) == Heard::Refused)
+    clearance.refuse(datafiles::barCodePlu);
+  const QString reason = session.texts[errorCode] + codeText(session, code);
+  progress.line("    " + reason);
+  platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
+  return false;
+}
+
+}  // namespace configurator
