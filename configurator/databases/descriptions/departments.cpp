@@ -164,7 +164,7 @@ constinit const Database departments{
     .line = {.number = 32,
              .transport = Line::Transport::Commands,
              .probed = true,
-             .information = {{.numbers = 13, .totals = 16}},
+             .information = {{.numbers = 13, .totals = 16, .needsOthers = true}},
              .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .pen = &pen,
@@ -190,6 +190,7 @@ constinit const Database departments{
                              .notRead = {{"Errore in fase di lettura (REPARTI)= %1"}, Icon::Critical},
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
+                .asking = {.takesOlder = true},
                 .trims = true},
 };
 

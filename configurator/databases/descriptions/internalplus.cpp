@@ -71,7 +71,7 @@ constinit const Database internalPlus{
               .untold = {.line = {Text{953}, " (PIN) "}}},
     .line = {.number = 30,
              .transport = Line::Transport::Commands,
-             .information = {{.numbers = 12, .totals = 14}},
+             .information = {{.numbers = 12, .totals = 14, .needsOthers = true}},
              .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
     .pen = nullptr,
@@ -96,6 +96,7 @@ constinit const Database internalPlus{
                              .notRead = {{Text{868}, "%1"}, Icon::Critical},
                              .notSent = {{Text{540}, "%1"}, Icon::Critical}},
                 .sending = {"DBPluInterni", "Command1_Click", ""},
+                .asking = {.takesOlder = true},
                 .trims = true},
 };
 

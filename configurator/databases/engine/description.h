@@ -82,8 +82,9 @@ struct Line {
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
   // The information record has the format numbers from word 2 on; the counts follow the numbers about the totals.
   struct Information {
-    int numbers;  // so many of them; a command asks for the others
-    int totals;   // the word at which those begin
+    int numbers;               // so many of them; a command asks for the others
+    int totals;                // the word at which those begin
+    bool needsOthers = false;  // else a register that refuses them does not have their fields
   };
 
   int number;                                       // opens its operations: 32 in 3213
@@ -252,6 +253,7 @@ struct Editing {
   // Where it asks a register otherwise than a transfer does.
   struct Asking {
     bool takesUnnamed = false;  // opens on a register with formats even when its descriptions have no length
+    bool takesOlder = false;    // and on one that refuses to tell the numbers beyond its information record
     bool needsName = false;     // but not on one that refuses the name of its format
     std::size_t sets = 0;       // so many of the sets of totals are asked for
   };

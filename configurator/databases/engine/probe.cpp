@@ -36,7 +36,7 @@ class Inquiry {
       return untold(code, !probes);
     if (lengthTells && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
-    if (const int code = line.information ? completeInformation() : askSizes(asker); code != 0)
+    if (const int code = line.information ? completeInformation(asker) : askSizes(asker); code != 0)
       return untold(code, false);
     return {Found::Present, checked(database_, format_), 0, lacking_};
   }
@@ -87,10 +87,13 @@ class Inquiry {
     return code;
   }
 
-  // The information record does not reach the younger format numbers. A register that refuses them does not have them.
-  int completeInformation() {
-    const int known = database_.line.information->numbers;
-    if (const int code = known < std::ssize(format_.numbers) ? unlessRefusal(askNumbersBeyond(known)) : 0; code != 0)
+  // The information record does not reach the younger format numbers.
+  int completeInformation(Asker asker) {
+    const auto [known, totals, needsOthers] = *database_.line.information;
+    int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
+    if (!needsOthers || (asker == Asker::Editor && database_.editing.asking.takesOlder))
+      code = unlessRefusal(code);
+    if (code != 0)
       return code;
     return link_.NDBControl1.Description(database_.line.database(), format_.description);
   }

@@ -294,15 +294,11 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
     const char* refused;
     Outcome outcome;
   } cases[] = {
-      {tickets, "$4100", Outcome::absent()},
-      {tickets, "$4102!1", {Outcome::Kind::Refused, 5, 1}},
-      {tickets, "$4102!2", Outcome::failed(5)},
-      {tickets, "$4102!3", {Outcome::Kind::Refused, 5, 1}},
-      {tickets, "$4102!5", Outcome::failed(5)},
-      {promotions, "$4000", Outcome::absent()},
-      {promotions, "$4002!2", Outcome::failed(5)},
-      {promotions, "$4002!5", Outcome::failed(5)},
-      {internalPlus, "$3002!2", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4100", Outcome::absent()},         {tickets, "$4102!1", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4102!2", Outcome::failed(5)},      {tickets, "$4102!3", {Outcome::Kind::Refused, 5, 1}},
+      {tickets, "$4102!5", Outcome::failed(5)},      {promotions, "$4000", Outcome::absent()},
+      {promotions, "$4002!2", Outcome::failed(5)},   {promotions, "$4002!5", Outcome::failed(5)},
+      {internalPlus, "$3002!2", Outcome::failed(5)},
   };
   for (const auto& [database, refused, outcome] : cases) {
     desk.ecr.inject({Fault::Kind::Refuse, refused});
@@ -316,6 +312,16 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
   desk.ecr.setFormat(35, 2, 0);
   EXPECT_EQ(download(tickets), Outcome::absent());
   EXPECT_EQ(download(discounts), Outcome::absent());
+}
+
+TEST(Transfers, GoOnWhereTheRegisterRefusesAYoungerNumber) {
+  Database groups = merchandiseGroups;
+  groups.line.information->numbers = 3;
+  RegisterDesk desk("VELMORA 420");
+  desk.ecr.inject({Fault::Kind::Refuse, "$3702!2"});
+  ProgressLines progress;
+  EXPECT_EQ(TRANSFDAECR(desk.session(), groups, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
 
 TEST(Transfers, NameARefusedPluOrPromotion) {
@@ -405,6 +411,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   } cases[] = {
       {tickets, "$4100", " *INF : " + absent + " (TIK) !"},
       {promotions, "$4000", " *INF :" + absent + " (PRM) "},
+      {internalPlus, "$3002!2", " *INF :" + absent + " (PIN) "},
       {operators, "$3800", "", absent},
       {customerAccounts, "$3900", ""},
       {merchandiseGroups, nullptr, " *INF :" + unformatted + " (GRM)"},
