@@ -10,6 +10,10 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#elif defined(Q_OS_WIN)
+#include <windows.h>
+
+#include <iostream>
 #endif
 
 #include "bitmap/tests/bitmaps.h"
@@ -37,6 +41,21 @@ QByteArray savedByQt(QImage::Format format) {
 const std::uint8_t* block(const QByteArray& bytes) {
   return reinterpret_cast<const std::uint8_t*>(bytes.constData());
 }
+
+#ifdef Q_OS_WIN
+// Reads each error box out, so that it says what the library writes elsewhere, and closes it.
+LRESULT CALLBACK answerBox(int event, WPARAM window, LPARAM details) {
+  if (event == HCBT_ACTIVATE) {
+    const auto box = reinterpret_cast<HWND>(window);
+    std::array<char, 64> caption{};
+    GetWindowTextA(box, caption.data(), int{caption.size()});
+    std::cerr << caption.data() << std::endl;
+    EndDialog(box, IDOK);
+  }
+  return CallNextHookEx(nullptr, event, window, details);
+}
+const HHOOK boxes = SetWindowsHookExA(WH_CBT, answerBox, nullptr, GetCurrentThreadId());
+#endif
 
 class Logos : public testing::Test {
  protected:

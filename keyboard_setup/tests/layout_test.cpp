@@ -1,11 +1,10 @@
 #include <QDirIterator>
-#include <QLockFile>
-#include <QStandardPaths>
 
 #include "common/settings.h"
 #include "common/tests/cutoff.h"
 #include "keyboard_setup/tests/workbench.h"
 #include "keyboard_setup/windows/portdialog.h"
+#include "platform/claim.h"
 #include "platform/testing/adversity.h"
 
 namespace keyboard_setup {
@@ -79,13 +78,13 @@ TEST_F(Layout, TheStartSaysWhatIsWrongWithTheInstallation) {
 }
 
 TEST_F(Layout, ASecondCopyIsRefused) {
-  QLockFile first(platform::programFolder() + "/Keystrel.lock");
-  ASSERT_TRUE(first.tryLock());
+  const platform::Claim first(platform::programFolder() + "/Keystrel.lock");
+  ASSERT_TRUE(first.isHeld());
   expectBox("Cannot run multiple copies of program");
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
 }
 
-TEST_F(Layout, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
+TEST_F(WithKeyboard, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
   start();
   frame.emplace(*messages, PosCfg());
   const QLabel* panel = frame->StatusBarStrip->linePanel;
@@ -296,7 +295,7 @@ TEST_F(Layout, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
   EXPECT_FALSE(layout().Cfg.Changed);
 }
 
-TEST_F(Layout, KeysAreGivenTheirShapesInTheirWindow) {
+TEST_F(WithKeyboard, KeysAreGivenTheirShapesInTheirWindow) {
   start();
   press("FILESCAN");
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& keys) {
@@ -330,7 +329,7 @@ TEST_F(Layout, KeysAreGivenTheirShapesInTheirWindow) {
   EXPECT_TRUE(layout().Cfg.Changed);
 }
 
-TEST_F(Layout, LinesAreChosenAndSetUp) {
+TEST_F(WithKeyboard, LinesAreChosenAndSetUp) {
   const simulator::Keyboard second;
   plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
   start();
@@ -377,7 +376,7 @@ TEST_F(Layout, WithoutALineNothingIsTried) {
   EXPECT_EQ(devices(), "D6 17 04");
 }
 
-TEST_F(Layout, EveryWindowFitsInEveryLanguage) {
+TEST_F(WithKeyboard, EveryWindowFitsInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     const auto picture = [&code](QWidget& window, const char* name) {

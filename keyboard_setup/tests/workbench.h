@@ -94,4 +94,27 @@ class Workbench : public ::testing::Test {
   std::optional<MDIForm1> frame;
 };
 
+// For what takes the keyboard itself.
+class WithKeyboard : public Workbench {
+ protected:
+  void SetUp() override {
+    if (!platform::testing::onUnix)
+      GTEST_SKIP() << "no pseudo-terminals here";
+  }
+
+  frmEeprom& openWizard() {
+    frame->menus.EpromWizard->trigger();
+    frmEeprom& wizard = *frame->wizard();
+    click(wizard.NextCommand);
+    return wizard;
+  }
+
+  void expectAtCabling(const frmEeprom& wizard) const {
+    EXPECT_EQ(wizard.WizardStep(), frmEeprom::Cabling);
+    EXPECT_TRUE(wizard.BackCommand->isEnabled() && wizard.NextCommand->isEnabled() &&
+                wizard.CancelCommand->isEnabled());
+    EXPECT_FALSE(frame->StatusBarStrip->IsBusy());
+  }
+};
+
 }  // namespace keyboard_setup

@@ -11,6 +11,7 @@
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/program.h"
+#include "platform/testing/testing.h"
 
 extern "C" const char* __asan_default_options() {
   return "max_allocation_size_mb=128";
@@ -117,7 +118,8 @@ void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dic
   }
 }
 
-// Processor time tells a loop from a loaded machine; the clock tells a wait for what never comes.
+// Processor time tells a loop from a loaded machine; the clock tells a wait for what never comes. On Windows there is
+// only the clock, which std::clock() reads too.
 void watch(const std::stop_token& stop, const std::string& name) {
   using namespace std::chrono_literals;
   const std::clock_t lastTick = std::clock() + 60 * CLOCKS_PER_SEC;
@@ -126,7 +128,7 @@ void watch(const std::stop_token& stop, const std::string& name) {
   std::unique_lock lock(mutex);
   std::condition_variable_any sleep;
   while (!sleep.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); })) {
-    if (std::clock() > lastTick || patience.hasExpired()) {
+    if ((onUnix && std::clock() > lastTick) || patience.hasExpired()) {
       std::cerr << "The program hangs: " << name << std::endl;
       std::abort();
     }

@@ -118,7 +118,8 @@ class Screen {
   }
 
  private:
-  QTemporaryFile file_;
+  // Named without its drive, it has to lie on the one that the program is started from.
+  QTemporaryFile file_{(onUnix ? QDir::tempPath() : QDir::currentPath()) + "/desk.XXXXXX"};
 };
 
 const Screen screen;  // there before main() makes the application

@@ -60,6 +60,8 @@ TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
 }
 
 TEST_F(Files, ReplaceTheOldContentInOneStep) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "a file that somebody reads stays in its place";
   writeFile(path("a.dat"), "complete");
   QFile reader(locate(path("a.dat")));
   ASSERT_TRUE(reader.open(QIODevice::ReadOnly | QIODevice::Unbuffered));

@@ -70,7 +70,8 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   EXPECT_TRUE(program.isEnabled());
   EXPECT_FALSE(program.Frame3->isEmpty());
   EXPECT_EQ(filesOf(office.folder()), before);
-  EXPECT_TRUE(office.history().endsWith("Import Configurazione (da " + office.pen + "/ROSSI )"));
+  EXPECT_TRUE(
+      office.history().endsWith("Import Configurazione (da " + QDir::toNativeSeparators(office.pen + "/ROSSI") + " )"));
 }
 
 TEST(Exchange, KnowsEveryDataFile) {
@@ -360,7 +361,7 @@ TEST(Exchange, IsPicturedInEveryLanguage) {
                 code);
     const auto drive = office.archive(caller::exportCsv, office.pen);
     click(drive->Command1);
-    EXPECT_EQ(drive->Label8->text(), office.pen + '/' + office.text(593));
+    EXPECT_EQ(drive->Label8->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(593));
     savePicture(*drive, "import-drive", code);
   }
 }

@@ -1,8 +1,8 @@
 #include "configurator/shell/startup.h"
 
 #include <QDir>
-#include <QLockFile>
 
+#include "platform/claim.h"
 #include "platform/files.h"
 #include "platform/inifile.h"
 #include "platform/testing/testing.h"
@@ -100,8 +100,8 @@ TEST_F(Installation, NeedsItsArchive) {
 
 // Whoever runs the other copy.
 TEST_F(Installation, RunsOnlyOnce) {
-  QLockFile otherCopy(suite.program() + "/Zizerivizozir.lock");
-  ASSERT_TRUE(otherCopy.tryLock());
+  const platform::Claim otherCopy(suite.program() + "/Zizerivizozir.lock");
+  ASSERT_TRUE(otherCopy.isHeld());
   expectBox("already running");
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
 }
