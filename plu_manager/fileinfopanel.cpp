@@ -4,7 +4,6 @@
 #include <QGroupBox>
 #include <QVBoxLayout>
 
-#include "configurator/databases/engine/checks.h"
 #include "platform/boxes.h"
 #include "plu_manager/widgets.h"
 

@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "configurator/databases/engine/checks.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/disk.h"

@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "companion/substitutes.h"
-#include "configurator/databases/engine/checks.h"
 #include "plu_manager/structure.h"
 
 // The ".Plu" file: a header, the structure of the database, and a record for each PLU.

@@ -2,7 +2,6 @@
 #include <QDir>
 #include <numeric>
 
-#include "configurator/databases/engine/checks.h"
 #include "platform/testing/adversity.h"
 #include "plu_manager/tests/desk.h"
 #include "plu_manager/topupwindow.h"

@@ -2,7 +2,6 @@
 #include <QGuiApplication>
 #include <QTimer>
 
-#include "configurator/databases/engine/checks.h"
 #include "devices/calls.h"
 #include "platform/testing/damage.h"
 #include "plu_manager/tests/desk.h"
