@@ -4,7 +4,9 @@
 #include <memory>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/core/link.h"
 #include "configurator/core/report.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "platform/boxes.h"
@@ -30,6 +32,7 @@ constexpr auto invalidName = Text{628};
 constexpr auto registerNotReady = Text{630};
 constexpr auto thenRepeat = Text{634};
 constexpr auto folderInUse = Text{641};
+constexpr auto errorIs = Text{529};
 constexpr auto errorInCommand = Text{642};
 constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
@@ -158,6 +161,8 @@ void loadChosenPlu(Desk& desk, const QString& name) {
     return endAction(desk);
   if (!isConsistent(desk))
     return;
+  if (const int code = session.link().checkRegister(); code != 0)
+    return platform::boxes::critical(texts[errorIs] + codeText(session, code));
   if (!desk.services.INFOPLUBCRPERCLONING(session))
     return endAction(desk);
   if (!platform::fileExists(articles))

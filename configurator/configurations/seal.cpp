@@ -71,4 +71,9 @@ void setDataModifica(platform::RecordFile& file) {
   file.setAt(DataModifica, date);
 }
 
+QDate dayOfCreation(const platform::RecordFile& file) {
+  const QString date = file.at(DataCreazione, 6).text(0, 6);
+  return QDate::fromString(date.first(4) + "20" + date.last(2), "ddMMyyyy");
+}
+
 }  // namespace configurator

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QDate>
+
 #include "platform/recordfile.h"
 
 // Each data file carries the time at which it was written, as a number that reads DDMMYYHHMM, and directly behind it
@@ -23,5 +25,6 @@ void beginHeader(platform::Record& header, const QString& model);
 // The whole header of a settings file, stamped now and not yet sealed.
 platform::Record HeaderPreset(const RegisterFacts& facts, const QString& version, int items);
 void setDataModifica(platform::RecordFile& file);  // to today
+QDate dayOfCreation(const platform::RecordFile& file);
 
 }  // namespace configurator

@@ -283,13 +283,21 @@ int Link::compareMachine() {
 
 int Link::ask(const std::function<int()>& question) {
   const int code = question();
-  return code == Answer::LinkLost && restore() == 0 ? question() : code;
+  return afterSilence(code == Answer::LinkLost && restore() == 0 ? question() : code);
 }
 
 // Often it is this question that finds out that the line has dropped.
 int Link::checkRegister() {
   const int code = BoxC1.isOpen() ? compareMachine() : Answer::LinkLost;
-  return code == Answer::LinkLost ? restore() : code;
+  return code == Answer::LinkLost ? restore() : afterSilence(code);
+}
+
+// Where a network cable was pulled, nobody hears that the line is dead, and it stays so for minutes after the cable is
+// back. A new one works at once.
+int Link::afterSilence(int code) {
+  if (code == Answer::TimedOut && !session_.TrasferimentoInCorso)
+    loseLine();
+  return code;
 }
 
 // What may be changed all the same, in some languages, is left to the register.
@@ -429,7 +437,7 @@ void Link::readMessage(const QByteArray& message) {
 void Link::turnKey(int position) {
   Q_EMIT keyTurned(position);
   ENDVTAP_GIROCHIAVE(session_, position);
-  Q_EMIT stateChanged();  // the link still stands, whatever the position was taken for
+  Q_EMIT stateChanged();  // the windows show the line as it is, whatever the position was taken for
 }
 
 }  // namespace configurator

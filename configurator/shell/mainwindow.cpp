@@ -579,7 +579,7 @@ void Main::Command10_Click() {
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-void Main::COMMAND1_CLICK() {
+bool Main::COMMAND1_CLICK() {
   using enum Link::WorkEnd;
   const Link::WorkEnd end = finishRegisterWork();
   bool left = false;
@@ -597,6 +597,7 @@ void Main::COMMAND1_CLICK() {
     platform::boxes::information(session_.texts.lines({registerUpdates, waitForRegister}), "Warning");
   else if (!left)
     platform::boxes::exclamation(session_.texts[endNotConfirmed]);
+  return end != Due;
 }
 
 Link::WorkEnd Main::finishRegisterWork() {
@@ -697,8 +698,8 @@ bool Main::writeBack() {
 
 // Leaving the program is also leaving the register or the pen drive.
 void Main::exitCommand() {
-  if (session_.ModalitaSuEcr)
-    COMMAND1_CLICK();
+  if (session_.ModalitaSuEcr && !COMMAND1_CLICK())
+    return;  // only this run of the program knows what the register is still to be told
   if (!session_.FlagPenDrive || closeConfiguration())
     M6_Click();
 }

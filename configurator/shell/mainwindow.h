@@ -102,7 +102,7 @@ class Main : public platform::Window {
   void editorClosed();
 
   void Command10_Click();
-  void COMMAND1_CLICK();
+  bool COMMAND1_CLICK();  // false when the register has not been told that the work is over
   Link::WorkEnd finishRegisterWork();
 
   void openPenDrivePanel();

@@ -1,7 +1,9 @@
 #include <QMenuBar>
+#include <QRegularExpression>
 #include <set>
 
 #include "configurator/databases/barcodes/lookupwindow.h"
+#include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/editor/editorwindow.h"
 #include "configurator/databases/parameters/gridpages.h"
@@ -12,6 +14,7 @@
 #include "configurator/settings/settingspages.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/tests/program.h"
+#include "devices/calls.h"
 #include "devices/patience.h"
 
 // Every window that works on the linked register meets a line that spoils answers: what it sends arrives as it does on
@@ -68,25 +71,31 @@ void editRecord(const Program& program, int turn, QStringList&) {
   editor.C3->trigger();
 }
 
-void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
-  auto& window = program.opened<DbPlu>();
+// Works in the editor that a code opens in front of the window.
+void enterPlu(DbPlu& window, int turn, const std::function<void(DBPluBCR&)>& work) {
   click(window.Command1[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
-  window.Text3->clear();
-  QTest::keyClicks(window.Text3, "8000000000040");
+  enter(window.Text3, "8000000000040");
   QTimer visit;
   QObject::connect(&visit, &QTimer::timeout, [&] {
-    auto* const editor = qobject_cast<DbEditor*>(QApplication::activeModalWidget());
+    auto* const editor = qobject_cast<DBPluBCR*>(QApplication::activeModalWidget());
     if (editor == nullptr)
       return;
     visit.stop();
-    if (turn == 0 && editor->rows->Text2[0]->isEnabled())
-      type(*editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
-    if (editor->Command3->isEnabled())
-      click(editor->Command3);
+    work(*editor);
     editor->leave();
   });
   visit.start(0);
   click(window.Command2);
+}
+
+void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
+  auto& window = program.opened<DbPlu>();
+  enterPlu(window, turn, [turn](DBPluBCR& editor) {
+    if (turn == 0 && editor.rows->Text2[0]->isEnabled())
+      type(editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
+    if (editor.Command3->isEnabled())
+      click(editor.Command3);
+  });
   for (int row = 0; row < window.List1->count(); ++row)
     messages += window.List1->item(row)->text();
   window.leave();
@@ -167,6 +176,64 @@ void leaveUnsent(platform::Window& window) {
   }
 }
 
+// Another value each turn, in a window that is open.
+void typeIn(platform::Window& window, int turn, Reader& reader) {
+  if (auto* plu = qobject_cast<DBPluBCR*>(&window)) {
+    if (turn == 0)
+      type(*plu, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
+  } else if (const auto* editor = qobject_cast<DbEditor*>(&window)) {
+    if (!editor->Command3->isEnabled())  // the record was sent, and could not be read again
+      choose(editor->choice->Combo2, "1");
+    enter(firstBox(*editor), turn == 0 ? "10" : "20");
+  } else if (const auto* settings = qobject_cast<AltreImpostazioni*>(&window)) {
+    enter(settings->SSTab1->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+  } else if (const auto* layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+    layout->Text1[0]->click();
+    enter(layout->Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    layout->Frame5->apply->click();
+  } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+    const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
+    (*std::ranges::find_if(keys.keys, &QWidget::isEnabled))->click();
+    keys.list->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
+    Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
+  } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
+    if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
+      levels->Option1[std::size_t(turn + 3)]->click();
+      levels->Command3.front()->click();
+    } else {
+      const bool isVariant = qobject_cast<VariantsPage*>(table->page) != nullptr;
+      reader.answer = QString::number(turn + (isVariant ? 0 : 1));
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
+    }
+  }
+}
+
+// False when there is nothing to send any more.
+bool sendFrom(platform::Window& window) {
+  if (const auto* editor = qobject_cast<DbEditor*>(&window)) {
+    if (!editor->isVisible() || !editor->Command3->isEnabled())
+      return false;
+    click(editor->Command3);
+  } else if (const auto* settings = qobject_cast<AltreImpostazioni*>(&window)) {
+    settings->C12->trigger();
+  } else if (const auto* layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+    layout->C12->trigger();
+  } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+    click(keyboard->frames.front().Command2);
+  } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
+    table->C52->trigger();
+  }
+  return true;
+}
+
+bool changesData(const QByteArray& command) {
+  const QStringList call = devices::decodeCall(command);
+  const int operation = call.value(call.value(1) == "Request" ? 3 : 0).toInt();
+  const bool isDatabases = operation >= 3000 && operation < 4500;
+  return call.value(1).startsWith("Write") || (call[0] == "1091" && call.value(1) == "5") ||
+         (isDatabases && (operation % 100 == 12 || operation % 100 == 16 || operation % 100 == 20));
+}
+
 struct LiveWindow {
   const char* model;
   const MainCommand* command;
@@ -211,6 +278,13 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     const auto exchanges = static_cast<int>(ecr.commands().size());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     return {ecr.dump(), reader.messages, exchanges};
+  }
+
+  // The window itself, or the one that a code opens in front of it.
+  void inOpenWindow(int turn, const std::function<void(platform::Window&)>& work) {
+    if (GetParam().editor() != Editor::DbPlu)
+      return work(program.opened<platform::Window>());
+    enterPlu(program.opened<DbPlu>(), turn, work);
   }
 
   Register ecr;
@@ -258,6 +332,69 @@ TEST_P(EveryLiveWindow, SendsWhatItShouldOrTellsThatItDidNot) {
         << "after " << place << ": " << ecr.commands().at(std::size_t(place)).toStdString();
     ecr.clearFaults();
   }
+}
+
+// Whatever happens to the line during a sending, the next press completes it, and the register takes everything once.
+TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
+  using enum Fault::Kind;
+  const QStringList another = Register(GetParam().model).dump();
+  devices::setLongestWait(300);
+  click(program.window->Command5.at(GetParam().command->index));
+  const auto tellsFailure = [&] {
+    static const QRegularExpression code("99[3-9] \\(");
+    return std::exchange(reader.messages, {}).join(u'|').contains(code);
+  };
+
+  struct Sent {
+    QStringList held;
+    std::vector<QByteArray> written;
+    int exchanges = 0;
+  };
+  const auto send = [&](int turn, const std::optional<Fault>& fault) {
+    Sent sent;
+    inOpenWindow(turn, [&](platform::Window& window) {
+      typeIn(window, turn, reader);
+      reader.messages.clear();
+      ecr.forgetCommands();
+      if (fault)
+        ecr.inject(*fault);
+      sendFrom(window);
+      sent.exchanges = static_cast<int>(ecr.commands().size());
+      const bool isOpen = tellsFailure();
+      if (isOpen && fault && fault->kind == Replace) {
+        const bool isPressed = sendFrom(window);
+        EXPECT_EQ(isPressed, tellsFailure());
+        EXPECT_TRUE(ecr.dump() == another) << "sent to another register";
+      }
+      ecr.clearFaults();
+      ecr.comeBack();
+      if (isOpen && sendFrom(window)) {
+        EXPECT_TRUE(fault && !tellsFailure());
+      }
+    });
+    const std::vector<QByteArray>& commands = ecr.commands();
+    for (std::size_t place = 0; place < commands.size(); ++place)
+      if (changesData(commands[place]) && !(fault && place == std::size_t(fault->after)))  // which nobody carried out
+        sent.written.push_back(commands[place]);
+    sent.held = ecr.dump();
+    return sent;
+  };
+
+  send(1, {});
+  const Sent good[] = {send(0, {}), send(1, {})};
+  EXPECT_TRUE(good[0].written != good[1].written);
+  int turn = 0;
+  for (const Fault::Kind kind : {DropLine, Restart, GoAway, Replace, TurnKey}) {
+    const int distance = kind == DropLine ? 1 : 1 + good[turn].exchanges / 2;
+    for (int place = 0; place < good[turn].exchanges; place += distance, turn = 1 - turn) {
+      SCOPED_TRACE("kind " + std::to_string(int(kind)) + " at " + std::to_string(place));
+      const Sent sent = send(turn, Fault{.kind = kind, .command = {}, .after = place});
+      EXPECT_TRUE(sent.held == good[turn].held);
+      EXPECT_EQ(sent.written.size(), good[turn].written.size());
+      EXPECT_TRUE(sent.written == good[turn].written);
+    }
+  }
+  program.opened<platform::Window>().leave();
 }
 
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {

@@ -1,6 +1,10 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/editor/editorwindow.h"
+#include "configurator/keyboard/classic/keyboardwindow.h"
+#include "configurator/receipt/layoutwindow.h"
+#include "configurator/settings/settingspages.h"
+#include "configurator/settings/settingswindow.h"
 #include "configurator/tests/differences.h"
 #include "configurator/tests/program.h"
 #include "configurator/tests/shops.h"
@@ -104,8 +108,20 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
-INSTANTIATE_TEST_SUITE_P(Models, EveryShop, ::testing::ValuesIn(common::registerModels()),
-                         [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
+
+constexpr auto nameOf = [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); };
+INSTANTIATE_TEST_SUITE_P(Models, EveryShop, ::testing::ValuesIn(common::registerModels()), nameOf);
+
+// For what takes longer: they have all traits among them.
+class TypicalShop : public EveryShop {};
+std::vector<common::RegisterModel> typicalModels() {
+  std::vector<common::RegisterModel> models;
+  std::ranges::copy_if(common::registerModels(), std::back_inserter(models), [](const common::RegisterModel& model) {
+    return QStringList{"VELMORA 240", "VELMORA 360", "QLP120FX", "VELMORA 4200I"}.contains(model.name);
+  });
+  return models;
+}
+INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
@@ -124,9 +140,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   EXPECT_TRUE(costsOf(desk.session, allGroups()).empty());
 }
 
-TEST_P(EveryShop, LosesNothingInSilenceByAPart) {
-  if (!QStringList{"VELMORA 240", "VELMORA 360", "QLP120FX", "VELMORA 4200I"}.contains(model.name))
-    return;  // they have all traits among them
+TEST_P(TypicalShop, LosesNothingInSilenceByAPart) {
   for (const Group group : allGroups()) {
     SCOPED_TRACE(int(group));
     sellForAWeek(desk.ecr);
@@ -186,56 +200,83 @@ TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
   EXPECT_EQ(changed().size(), 1);
 }
 
-// An editor on the linked register sends what was typed, and nothing else.
-class LiveEditors : public AtTheCounter {};
-TEST_F(LiveEditors, ChangeOnlyWhatIsTyped) {
-  Register ecr("VELMORA 4200I");
+void enter(QLineEdit* box, const char* text) {
+  box->selectAll();
+  QTest::keyClicks(box, text);
+}
+
+// Sends "NEU" or 0 from a window on the linked register, or the keys as they are. False where nothing can be sent.
+bool sendsChange(platform::Window& window) {
+  if (auto* const records = qobject_cast<DbEditor*>(&window)) {
+    QLineEdit* const box = records->rows->Text2.front();
+    if (!box->isVisible() || !box->isEnabled() || !records->Command3->isEnabled())
+      return false;
+    enter(box, "NEU");
+    click(records->Command3);
+  } else if (auto* const layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+    layout->Text1[0]->click();
+    enter(layout->Frame5->form.line.description, "NEU");
+    click(layout->Frame5->apply);
+    layout->C12->trigger();
+  } else if (auto* const settings = qobject_cast<AltreImpostazioni*>(&window)) {
+    enter(settings->SSTab1->newValue(ParameterKind::Number, 361), "0");
+    expectBox("Das Senden ist beendet.");
+    settings->C12->trigger();
+  } else if (auto* const keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+    click(keyboard->frames.front().Command2);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+class LiveEditors : public AtTheCounter, public ::testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Models, LiveEditors, ::testing::Values("VELMORA 4200I", "VELMORA 240"));
+
+TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
+  Register ecr(GetParam());
   setUp(ecr, Shop::First);
   sellForAWeek(ecr);
   ecr.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
-  const Program program(suite, ecr, "VELMORA 4200I", Language::German);
+  const Program program(suite, ecr, GetParam(), Language::German);
   click(program.window->Command10);
   int sent = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || *editor == Editor::Tastiera || command.worksOnFiles() ||
-        !program.window->Command5.at(command.index)->isEnabled())
+    if (editor == nullptr || command.worksOnFiles() || !program.window->Command5.at(command.index)->isEnabled() ||
+        (*editor == Editor::Tastiera && program.session().has(common::Touch)))
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
     const Dump before = holdings(ecr);
     click(program.window->Command5.at(command.index));
     auto& window = program.opened<platform::Window>();
-    if (auto* const records = qobject_cast<DbEditor*>(&window)) {
-      QLineEdit* const box = records->rows->Text2.front();
-      if (box->isVisible() && box->isEnabled() && records->Command3->isEnabled()) {
-        box->setText("NEU");
-        click(records->Command3);
-        ++sent;
-        const std::vector<Difference> changed = differences(before, holdings(ecr));
-        ASSERT_EQ(changed.size(), 1u);
-        EXPECT_EQ(changed.front().second, "NEU");
-      }
+    if (sendsChange(window)) {
+      ++sent;
+      const std::vector<Difference> changed = differences(before, holdings(ecr));
+      for (const Difference& each : changed)
+        EXPECT_TRUE(each.second == "NEU" || each.second == "0") << each.told().toStdString();
+      EXPECT_EQ(changed.size(), *editor == Editor::Tastiera ? 0u : 1u);
     }
     window.leave();
   }
-  EXPECT_GE(sent, 5);
+  EXPECT_GE(sent, 7);
 }
 
 // A record that the download could not read is the register's own.
-TEST_P(EveryShop, KeepsWhatItDidNotTell) {
+TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
   const struct {
     const char* read;
     const char* place;
   } records[] = {{"$3213!0 !5", "REP 1 5 .*"}, {"$3013!0 !7", "PIN 1 7 .*"}};
   for (const auto& [read, place] : records)
-    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = 12});
+    desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
   Report report;
   EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), DoneButForRecords);
   const Dump before = holdings(desk.ecr);
   EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
 
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = records[0].read, .value = 12, .times = -1});
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = records[0].read, .value = 12, .times = -1});
   EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fates["REP"], Fate::PassedOver);

@@ -1,6 +1,5 @@
 #include "configurator/transfer/costs.h"
 
-#include <QDate>
 #include <QLocale>
 
 #include "configurator/configurations/seal.h"
@@ -13,12 +12,9 @@ constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
 constexpr auto untoldAreEmptied = Text{1412};
 
-// The day on which the file was read from a register.
+// The day on which the file was read from a register. An import gives it a new time stamp, but no other stock.
 QString dayOf(const Session& session, const DataFile& file) {
-  const double stamp = DataOraFile(platform::RecordFile::open(file.path(session)), file.stampPlace(session));
-  const QString digits = QString::number(stamp, 'f', 0).rightJustified(10, u'0');
-  const QDate day = QDate::fromString(digits.first(4) + "20" + digits.mid(4, 2), "ddMMyyyy");
-  return QLocale().toString(day, QLocale::ShortFormat);
+  return QLocale().toString(dayOfCreation(platform::RecordFile::open(file.path(session))), QLocale::ShortFormat);
 }
 
 bool setsBackStock(Session& session, const Step& step) {

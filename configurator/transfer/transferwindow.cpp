@@ -115,6 +115,13 @@ QString now() {
   return QLocale().toString(moment.date(), QLocale::ShortFormat) + moment.toString(" hh:mm:ss");
 }
 
+// There may be hundreds of records that the register does not tell, and the buttons below the question must stay on the
+// screen.
+QString sentence(const QString& words) {
+  constexpr qsizetype longest = 200;
+  return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
+}
+
 // The data of a hidden box go with the databases, or only with everything.
 enum class Offer { Hidden, Disabled, Enabled };
 
@@ -341,6 +348,8 @@ void DBLdDw::Command1_Click() {
       exclamation(texts.lines(loadedButForRecords));
     else if (code != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
+  } catch (const Silence&) {
+    critical(silenceText(session_));
   } catch (const platform::RunTimeError& error) {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::spaced(error.number()) + " -- " +
              error.description());
@@ -367,6 +376,13 @@ bool DBLdDw::isConfirmed(const Groups& groups) {
 // A line for each database that the register loses and the configuration does not bring back, or not as it is.
 QString DBLdDw::namesOfLost(const Groups& groups) {
   const platform::BusyScope busy(*this);
+  progress->setRange(0, 100);
+  life_.start(50);
+  const auto end = qScopeGuard([this] {
+    life_.stop();
+    progress->reset();
+    platform::forgetInput();
+  });
   const auto nameOf = [this](const Step& step) { return "DB " + session_.texts.trimmed(step.file.name); };
   QString lines;
   costs_.reset();
@@ -375,10 +391,12 @@ QString DBLdDw::namesOfLost(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     costs_ = costsOf(session_, groups, steps_);
     for (const Cost& cost : *costs_)
-      lines += nameOf(*cost.step) + ": " + cost.words + ".\n";
-  } catch (const platform::RunTimeError&) {  // the load will say so, before it clears anything
+      lines += nameOf(*cost.step) + ": " + sentence(cost.words) + '\n';
+  } catch (const Silence&) {  // a register that answers again in a moment would be cleared without a word
+    throw;
+  } catch (const platform::RunTimeError&) {  // of a file; the load will say so, before it clears anything
   }
-  return lines;
+  return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
 
 bool DBLdDw::ask(const QString& question) {

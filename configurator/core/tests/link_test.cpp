@@ -658,6 +658,19 @@ TEST(Link, FindsTheRegisterAgain) {
   }
 }
 
+// A network line can be dead without a word.
+TEST(Link, BeginsAfreshAfterSilence) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  devices::setLongestWait(100);
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+  EXPECT_EQ(desk.link.beginSending(), Answer::TimedOut);
+  EXPECT_FALSE(desk.link.isUp());
+  desk.ecr.clearFaults();
+  EXPECT_EQ(desk.link.beginSending(), 0);
+  EXPECT_EQ(desk.link.timesRestored(), 1);
+}
+
 // It may have sold meanwhile.
 TEST(Link, NamesTheReportThatHasBecomePending) {
   Desk desk("VELMORA 240");

@@ -34,7 +34,6 @@ bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<in
 }
 
 bool hasOtherStock(Session& session) {
-  constexpr int mostAskedFor = 1000;
   if (!keepsStock(session))
     return false;
   const PluFiles files(session.PercorsoConfigurazione);

@@ -7,7 +7,7 @@ namespace configurator {
 class PluFiles;
 
 // Whether the register has counted another stock than the configuration has: for one of these PLUs, which have a number
-// each, or for any. Finding that out for a long list would take as long as its load, and the answer is yes then.
+// each, or for any.
 bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers);
 bool hasOtherStock(Session& session);
 

@@ -188,7 +188,6 @@ constinit const Database departments{
                              .empty = emptyAndClosing,
                              .noFile = {Text{729}, inCapitals(Text{45}), " !!     "},
                              .notRead = {{"Errore in fase di lettura (REPARTI)= %1"}, Icon::Critical},
-                             .notSent = {{"Invio NON eseguito !  Err= %1"}, Icon::Critical},
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
                 .asking = {.takesOlder = true},

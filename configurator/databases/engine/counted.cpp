@@ -46,9 +46,13 @@ bool hasCountedOn(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   int index = 0;
+  int asked = 0;
   return std::ranges::any_of(usersAddresses(database, stored.format()), [&](Address address) {
-    if (stored.isUntold(++index))  // it will be put back
+    // An untold one will be put back, and where there was no article there was nothing to count.
+    if (stored.isUntold(++index) || isNothing(stored.sentTexts(index)))
       return false;
+    if (++asked > mostAskedFor)
+      return true;
     const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
     return record.code == 0 && isOtherCount(record.texts.at(place), stored.text(index, *field));
   });

@@ -9,7 +9,9 @@ namespace configurator {
 bool keepsState(Session& session, const Database& database);
 
 // Whether it has counted on since the open configuration was read, whose stock a load would give it. A stock is
-// compared as a number, and one that the file does not have is 0 after the load.
+// compared as a number, and one that the file does not have is 0 after the load. The user waits for the answer before
+// he is asked anything, so it is yes where that many records of a database have not told.
+inline constexpr int mostAskedFor = 250;
 bool hasCountedOn(Session& session, const Database& database);
 bool isOtherCount(const QString& onRegister, const QString& inFile);
 

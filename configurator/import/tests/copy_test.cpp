@@ -13,7 +13,8 @@ using namespace configurator::testing;
 // ROSSINI has a Data-Matrix PLU, ten departments and VAT rates of its own; BAR has a PLU and no side file.
 class Neighbours : public Office {
  public:
-  explicit Neighbours(Language language = Language::Italian) : Office("VELMORA 240", language) {
+  explicit Neighbours(Language language = Language::Italian, const QString& model = "VELMORA 240")
+      : Office(model, language) {
     add("BAR", "6;BAR;A\n");
     add("ROSSINI", "15;MATRIX;B\n");
     change(datafiles::barCodePlu, 0, "VELMORA 310");
@@ -115,8 +116,8 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
 
 // A shop may have price lists for its articles and one price for its departments, and the oldest files tell no
 // decimals.
-TEST(DatabaseCopy, TakesAllPriceListsOver) {
-  Neighbours office;
+TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
+  Neighbours office(Language::Italian, "VELMORA 420");
   office.add("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
   office.change(datafiles::barCodePlu, pluHeader::formatNumberAt(0), QByteArray(2, '\0'));
   constexpr int departmentPrices = 106;  // how many there are

@@ -579,6 +579,21 @@ TEST_F(MainWindow, LeavesTheRegisterBeforeTheProgramEnds) {
   EXPECT_FALSE(session().link().isOpen());
 }
 
+TEST_F(MainWindow, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
+  start("VELMORA 4200");
+  click(main->Command10);
+  EXPECT_EQ(session().link().beginSending(), 0);
+  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});
+  expectBox(text(Text{1227}));
+  main->exitCommand();
+  EXPECT_FALSE(session().link().isOpen());
+
+  desk->ecr.comeBack();
+  click(main->Command10);
+  expectBox(text(Text{623}));
+  EXPECT_THROW(main->exitCommand(), ProgramEnded);
+}
+
 TEST_F(MainWindow, ForgetsItsNotesAtADoubleClick) {
   start("VELMORA 240");
   session().log.progress(" *first");

@@ -258,6 +258,23 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
   }
 }
 
+// An import gives the file a new time stamp, but the stock is that of the download.
+TEST(Transfer, TellsOfWhichDayTheStockIs) {
+  LinkedDesk desk("VELMORA 4200I");
+  download(desk, "ROSSI", allGroups());
+  constexpr qsizetype DataCreazione = 32;
+  auto file = platform::RecordFile::open(desk.file("Descr.PEX"));
+  file.setAt(DataCreazione, platform::Record("010226"));
+  file.save();
+  PluFiles(desk.session.PercorsoConfigurazione).saveStamped(desk.session);
+  simulator::Database& plus = *desk.ecr.memory().database(31);
+  (*plus.find(1, plus.codes(1).first()))[13] = "42";
+  const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
+  ASSERT_EQ(costs.size(), 1u);
+  EXPECT_TRUE(costs.front().words.endsWith(QLocale().toString(QDate(2026, 2, 1), QLocale::ShortFormat)))
+      << costs.front().words.toStdString();
+}
+
 TEST(Transfer, TellsRefusedRecordsFromAFailure) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
@@ -739,6 +756,8 @@ TEST(Transfer, KnowsWhatALoadEmptiesForGood) {
   ASSERT_EQ(lost.size(), 1u);
   EXPECT_EQ(lost.front()->file, datafiles::accounts);
   EXPECT_TRUE(clearedForGood(desk.session, databases).empty());  // which leaves the formats as they are
+  desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
+  EXPECT_EQ(clearedForGood(desk.session, allGroups()).size(), 1u) << "nobody had noticed that the line was gone";
 }
 
 // What a register is never rid of is written over, so the others do without it.

@@ -1,12 +1,15 @@
 #include <QCoreApplication>
+#include <QScopeGuard>
 #include <QTest>
 #include <QTimer>
 
 #include "configurator/configurations/archivepanel.h"
+#include "configurator/core/asking.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
+#include "devices/patience.h"
 #include "simulator/memory/memory.h"
 
 namespace {
@@ -122,6 +125,26 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
     EXPECT_EQ(window.List2->item(window.List2->count() - 1)->text(), desk.session.texts[Text{568}]);
     savePicture(window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
   }
+}
+
+// What will be lost must be known before the user agrees to it.
+TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
+  LinkedDesk desk("VELMORA 420");
+  desk.choose("ROSSI");
+  Report report;
+  ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
+  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  DBLdDw window(desk.session, nullptr);
+  window.show();
+  window.Check1->click();
+  const QStringList before = desk.ecr.dump();
+  devices::setLongestWait(5);
+  const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "$3913", .times = 10});
+  expectBox(silenceText(desk.session));
+  window.Command1->click();
+  EXPECT_EQ(desk.ecr.dump(), before);
+  EXPECT_TRUE(window.Command1->isEnabled());
 }
 
 class TransferWindow : public ::testing::Test {
