@@ -8,7 +8,6 @@
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/steplog.h"
 #include "platform/ansi.h"
-#include "platform/boxes.h"
 #include "platform/files.h"
 
 namespace configurator {
