@@ -92,13 +92,15 @@ std::optional<Excess> findExcess(Session& session, const Database& database, con
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
-    ++index;
+    const QStringList texts = stored.sentTexts(++index);
+    auto text = texts.begin();
     for (const Field& field : database.fields) {
-      if (field.place.file != Place::File::Main || !stored.isSent(field))
+      if (!stored.isSent(field))
         continue;
-      if (const QString text = stored.text(index, field);
-          !hasRoom({session, database, ecr, address}, stored.format(), field, text))
-        return Excess{address, field, text};
+      if (field.place.file == Place::File::Main && !text->isEmpty() &&
+          !hasRoom({session, database, ecr, address}, stored.format(), field, *text))
+        return Excess{address, field, *text};
+      ++text;
     }
   }
   return {};
