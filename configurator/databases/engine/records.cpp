@@ -140,9 +140,9 @@ QString withoutFilling(const Field& field, const QString& text) {
   static constexpr QStringView ofNumbers = u"0123456789,.-";
   if (field.content.isText)
     return withoutPadding(text);
-  const QString trimmed = platform::trimBlanks(text);
+  const QStringView trimmed = platform::unpadded(text);
   const bool isNumber = std::ranges::all_of(trimmed, [](QChar each) { return ofNumbers.contains(each); });
-  return isNumber ? trimmed : withoutPadding(text);
+  return isNumber ? trimmed.toString() : withoutPadding(text);
 }
 
 bool isSpoiltByFile(const Field& field, const QString& text) {
@@ -167,8 +167,10 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 }
 
 QString storedText(const Field& field, const platform::Record& record) {
-  const QString text = record.text(field.place.offset, field.place.width);
   const auto loaded = field.content.coding.loaded;
+  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))  // like most, and quickly told
+    return {};
+  const QString text = record.text(field.place.offset, field.place.width);
   return loaded == nullptr ? withoutFilling(field, text) : loaded(text);
 }
 
