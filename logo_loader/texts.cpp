@@ -222,7 +222,7 @@ constexpr Row TabellaTesti[] = {
       "El texto contiene caracteres que la caja no conoce."}},
     {260,
      {"Ricerca dell'ECR in corso......", "Looking for the register......", "Kasse wird gesucht......",
-      "Recherche de la caisse en cours......", "Buscando la caja......"}},
+      "Recherche de la caisse......", "Buscando la caja......"}},
     {263,
      {"Record errato nel file di setup.", "Invalid record in configuration file.",
       "Fehlerhafter Datensatz in der Setup-Datei.", "Enregistrement erroné dans le fichier de configuration.",
