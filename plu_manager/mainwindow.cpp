@@ -169,7 +169,10 @@ bool Form1::openLink(const ParametriPorta& port) {
 
 // A register that is silent may only have its key turned, and another one its cable: the user can try again.
 bool Form1::findRegister() {
-  const RegisterLink::Found found = link.VERIFICAECR();
+  const RegisterLink::Found found = [this] {
+    const platform::BusyScope busy(*this, true);  // grey, so that the seconds of a silent one are no mystery
+    return link.VERIFICAECR();
+  }();
   platform::forgetInput();
   if (found != RegisterLink::Found::Chosen)
     tell(found);

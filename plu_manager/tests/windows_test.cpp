@@ -122,8 +122,11 @@ TEST_F(Manager, WaitsOnceForASilentRegister) {
   link().APPControl1.setTimeout(200);
   machine->forgetCommands();
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+  bool isGrey = false;
+  QTimer::singleShot(50, &*window, [&] { isGrey = !window->isEnabled(); });
   expectBox("Errore in fase colloquio");
   window->D2->trigger();
+  EXPECT_TRUE(isGrey);
   EXPECT_EQ(machine->commands().size(), 2u);
   machine->clearFaults();
   window->D2->trigger();
