@@ -140,9 +140,9 @@ QString withoutFilling(const Field& field, const QString& text) {
   static constexpr QStringView ofNumbers = u"0123456789,.-";
   if (field.content.isText)
     return withoutPadding(text);
-  const QStringView trimmed = platform::unpadded(text);
+  const QString trimmed = platform::trimBlanks(text);
   const bool isNumber = std::ranges::all_of(trimmed, [](QChar each) { return ofNumbers.contains(each); });
-  return isNumber ? trimmed.toString() : withoutPadding(text);
+  return isNumber ? trimmed : withoutPadding(text);
 }
 
 bool isSpoiltByFile(const Field& field, const QString& text) {
