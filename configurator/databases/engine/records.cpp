@@ -137,12 +137,13 @@ QString inItsLetters(const Session& session, const Field& field, Asker writer, c
 }
 
 QString withoutFilling(const Field& field, const QString& text) {
-  static constexpr QStringView ofNumbers = u"0123456789,.-";
   if (field.content.isText)
     return withoutPadding(text);
   const QString trimmed = platform::trimBlanks(text);
-  const bool isNumber = std::ranges::all_of(trimmed, [](QChar each) { return ofNumbers.contains(each); });
-  return isNumber ? trimmed : withoutPadding(text);
+  const auto isOfNumber = [](QChar each) {
+    return (each >= u'0' && each <= u'9') || each == u',' || each == u'.' || each == u'-';
+  };
+  return std::ranges::all_of(trimmed, isOfNumber) ? trimmed : withoutPadding(text);
 }
 
 bool isSpoiltByFile(const Field& field, const QString& text) {
