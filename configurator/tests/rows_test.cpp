@@ -174,8 +174,8 @@ TEST(Rows, OfAModelsFontsAgree) {
       return qstrcmp(range.kind, "number") == 0 && range.first == firstLinesFont;
     });
     EXPECT_EQ(receipt::printerOf({model.name, common::Language::Italian}).NumeroFont, font->maximum + 1)
-        << model.name << " has other line widths in simulator/factory/profiles.cpp than fonts in "
-        << "configurator/receipt/printers.cpp, and needs a row in furtherFonts of simulator/factory/settings.cpp";
+        << model.name << " needs as many fonts in configurator/receipt/printers.cpp as its register has line widths, "
+        << "or a row in furtherFonts of simulator/factory/settings.cpp";
   }
 }
 
@@ -186,7 +186,7 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
     QStringList listed;
     for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
-    EXPECT_EQ(listed.join(u'\n'), touch::keyFunctions().join(u'\n'))
+    EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctions().join(u'\n').toStdString())
         << "configurator/Lingua/" << common::languageFolder(language).toStdString()
         << "/ElencoFunzKoravel.ini has other functions than configurator/keyboard/touch/functions.cpp";
   }
