@@ -663,6 +663,21 @@ TEST(Format, MayHaveNoLength) {
   EXPECT_FALSE(INFOPERCLONING(desk.session(), hourBands));
 }
 
+TEST(Format, LacksWhatIsYoungerThanItsFile) {
+  RegisterDesk desk("VELMORA 420");
+  ProgressLines progress;
+  for (const auto& [database, numbersAt] :
+       std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 102}, {internalPlus, 104}}) {
+    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
+    RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    file.setAt(numbersAt + 2 * (std::ssize(numbers) - 1), Record(QByteArray("  ")));
+    file.save();
+    numbers.back() = 0;
+    EXPECT_EQ(fileFormat(desk.session(), database).numbers, numbers);
+  }
+}
+
 TEST(Format, IsTheSameOnAPenDrive) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
@@ -689,18 +704,19 @@ TEST(Format, IsTheSameOnAPenDrive) {
 TEST(Format, IsListedInEveryLanguage) {
   const struct {
     const Database& database;
-    int headings, numbers;
-  } pages[] = {{hourBands, 1, 9},          {vatRates, 2, 38},  {payments, 3, 131},
-               {merchandiseGroups, 2, 11}, {discounts, 3, 35}, {internalPlus, 1, 45}};
+    int headings;
+    int further;  // lines, besides one for each format number
+  } pages[] = {{hourBands, 1, 5},         {vatRates, 2, 32},  {payments, 3, 119},
+               {merchandiseGroups, 2, 7}, {discounts, 3, 29}, {internalPlus, 1, 28}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
-    for (const auto& [database, headings, numbers] : pages) {
+    for (const auto& [database, headings, further] : pages) {
       SCOPED_TRACE(database.names.file.abbreviation);
       const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       for (const FormatLine& one : lines)
         EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
       EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
-      EXPECT_EQ(std::ssize(lines), headings + numbers) << "a new format number counts in `pages`";
+      EXPECT_EQ(std::ssize(lines), headings + std::ssize(database.format.numbers) + further);
     }
   }
 }
