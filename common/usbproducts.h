@@ -8,26 +8,27 @@ namespace common {
 
 struct UsbProduct {
   const char* id;
-  const char* listText;    // in the port program's list
-  const char* statusText;  // in the launcher's status line
+  const char* model;
+  const char* listText = model;       // in the port program's list
+  const char* statusText = listText;  // in the launcher's status line
 };
 
 inline constexpr std::array nationalProducts{
-    UsbProduct{"0019", "KRV EJ", "KRV EJ"},
-    UsbProduct{"001C", "QLP60 F / FX", "QLP60 F / FX"},
-    UsbProduct{"001F", "VELMORA 360", "VELMORA 360"},
-    UsbProduct{"0024", "VELMORA DART", "VELMORA DART"},
-    UsbProduct{"0025", "VELMORA 420", "VELMORA 420"},
-    UsbProduct{"0026", "VELMORA 180", "VELMORA 180"},
-    UsbProduct{"0027", "QLP120FX", "QLP120 FX"},
-    UsbProduct{"0028", "VELMORA 150", "VELMORA 150"},
-    UsbProduct{"002A", "VTAP", "VTAP"},
-    UsbProduct{"002E", "VELMORA 1800", "VELMORA 1800"},
-    UsbProduct{"002F", "VELMORA 4200 PLUS", "VELMORA 4200 PLUS"},
+    UsbProduct{"0019", "KRV EJ"},
+    UsbProduct{"001C", "QLP60F", "QLP60 F / FX"},
+    UsbProduct{"001F", "VELMORA 360"},
+    UsbProduct{"0024", "VELMORA DART"},
+    UsbProduct{"0025", "VELMORA 420"},
+    UsbProduct{"0026", "VELMORA 180"},
+    UsbProduct{"0027", "QLP120FX", "QLP120FX", "QLP120 FX"},
+    UsbProduct{"0028", "VELMORA 150"},
+    UsbProduct{"002A", "VTAP"},
+    UsbProduct{"002E", "VELMORA 1800"},
+    UsbProduct{"002F", "VELMORA 4200", "VELMORA 4200 PLUS"},
 };
 inline constexpr std::array internationalProducts{
-    UsbProduct{"002E", "Velmora 1800 Int'l", "VELMORA 1800 Int'l"},
-    UsbProduct{"002F", "Velmora 4200 Int'l", "VELMORA 4200 Int'l"},
+    UsbProduct{"002E", "VELMORA 1800I", "Velmora 1800 Int'l", "VELMORA 1800 Int'l"},
+    UsbProduct{"002F", "VELMORA 4200I", "Velmora 4200 Int'l", "VELMORA 4200 Int'l"},
 };
 
 inline constexpr const char* defaultProduct = "0019";

@@ -24,6 +24,7 @@ enum class Role {
   PhraseNumber,
   FirstDay,
   LastDay,
+  Count
 };
 
 struct Item {

@@ -27,6 +27,7 @@ constexpr std::pair<Role, Text> captions[] = {
     {Role::Enabling, Text{290}},     {Role::Icon, Text{309}},     {Role::PhraseKind, Text{302}},
     {Role::PhraseNumber, Text{308}}, {Role::FirstDay, Text{299}}, {Role::LastDay, Text{300}},
 };
+static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "each role has a caption");
 
 QString ownerOf(const TestiLingua& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)

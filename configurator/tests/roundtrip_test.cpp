@@ -145,7 +145,8 @@ void expectTheSame(const RegisterModel& model, const Dump& first, const Dump& se
   QStringList told;
   for (const Difference& difference : left)
     told += difference.told();
-  EXPECT_TRUE(told.isEmpty()) << told.join(u'\n').toStdString();
+  EXPECT_TRUE(told.isEmpty()) << told.join(u'\n').toStdString()
+                              << "\nWhat this model really does not take back stands among the exceptions above.";
 }
 
 void expectComplete(const Program& program, const QStringList& log) {

@@ -1,3 +1,5 @@
+#include "common/usbproducts.h"
+#include "configurator/core/limits.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/keyboard/classic/keyboards.h"
@@ -25,6 +27,10 @@ using namespace configurator;
 
 constexpr auto inTabs = " needs a column in configurator/workspace/tabs.cpp";
 constexpr auto inLayouts = " needs its fields and format numbers in simulator/factory/layouts.cpp";
+
+// The models that answer on a serial line or the network alone, or on USB under another's name.
+constexpr const char* withoutUsb[] = {"VELMORA 120", "VELMORA 240", "VELMORA 310", "QLP60FX", "VELMORA 4200ITB",
+                                      "BREVIX",      "ARVO",        "KRV PJ",      "KRV EXP"};
 
 // A model without a profile is named by its own test, and hides nothing that is missing elsewhere.
 std::vector<std::pair<simulator::Profile, common::RegisterModel>> simulatedModels() {
@@ -111,6 +117,17 @@ TEST(Rows, OfADatabaseAreInTheWorkspace) {
   }
 }
 
+TEST(Rows, OfADatabaseAreAmongTheSizesThatARegistersFormatsTell) {
+  std::set<std::string> missing;
+  for (const auto& [profile, model] : simulatedModels())
+    for (const simulator::Layout& layout : simulator::layouts(profile, model))
+      if (layout.formatItem != 0 && std::ranges::none_of(formatItems, [&layout](const FormatItem& each) {
+            return static_cast<int>(each.database) == layout.database && each.item == layout.formatItem;
+          }))
+        missing.insert(std::string(layout.name) + " needs a row in formatItems of configurator/core/limits.h");
+  EXPECT_EQ(missing, std::set<std::string>());
+}
+
 TEST(Rows, OfADataFileAreInEveryTable) {
   for (const DataFile& file : dataFiles()) {
     const std::string name = file.fileName().toStdString();
@@ -133,6 +150,11 @@ TEST(Rows, OfAModelAreInEveryTable) {
     const auto isIts = [&model](const simulator::Profile& profile) { return QString(profile.model) == model.name; };
     EXPECT_TRUE(std::ranges::any_of(simulator::profiles(), isIts))
         << model.name << " needs a row in simulator/factory/profiles.cpp";
+    const auto answers = [&model](const common::UsbProduct& product) { return QString(product.model) == model.name; };
+    EXPECT_NE(std::ranges::any_of(common::nationalProducts, answers) ||
+                  std::ranges::any_of(common::internationalProducts, answers),
+              std::ranges::find(withoutUsb, QString(model.name)) != std::end(withoutUsb))
+        << model.name << " needs a row in common/usbproducts.h, or a place in withoutUsb above";
   }
   for (const common::RegisterModel& model : common::registerModels()) {
     const Session session(model.name, common::Language::Italian);
@@ -143,6 +165,20 @@ TEST(Rows, OfAModelAreInEveryTable) {
   }
 }
 
+// Else a font that the printer has is refused, or the register refuses one that was offered.
+TEST(Rows, OfAModelsFontsAgree) {
+  constexpr int firstLinesFont = 10;
+  for (const auto& [profile, model] : simulatedModels()) {
+    const auto parameters = simulator::factoryParameters(profile);
+    const auto font = std::ranges::find_if(parameters, [](const simulator::FactoryParameter& range) {
+      return qstrcmp(range.kind, "number") == 0 && range.first == firstLinesFont;
+    });
+    EXPECT_EQ(receipt::printerOf({model.name, common::Language::Italian}).NumeroFont, font->maximum + 1)
+        << model.name << " needs as many fonts in configurator/receipt/printers.cpp as its register has line widths, "
+        << "or a row in furtherFonts of simulator/factory/settings.cpp";
+  }
+}
+
 TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
@@ -150,7 +186,7 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
     QStringList listed;
     for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
-    EXPECT_EQ(listed.join(u'\n'), touch::keyFunctions().join(u'\n'))
+    EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctions().join(u'\n').toStdString())
         << "configurator/Lingua/" << common::languageFolder(language).toStdString()
         << "/ElencoFunzKoravel.ini has other functions than configurator/keyboard/touch/functions.cpp";
   }

@@ -3,6 +3,7 @@
 #include <QTest>
 
 #include "common/tests/cutoff.h"
+#include "common/usbproducts.h"
 #include "platform/testing/testing.h"
 #include "portsetup/mainwindow.h"
 
@@ -165,17 +166,18 @@ TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
 }
 
 TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
+  constexpr int national = std::size(common::nationalProducts), foreign = std::size(common::internationalProducts);
   struct {
     const char* file;
     const char* parity;
     int products;
   } const cases[] = {
-      {"[CHOOSE]\r\nEXT =GER\r\n\r\n[Tipologia]\r\nCaso =TipoB\r\n", "GLEICHHEIT", 2},
-      {"[Tipologia]\r\nCaso =TipoA\r\n[CHOOSE]\r\nEXT =ITA", "PARITA'", 11},
-      {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", 11},
-      {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", 11},
-      {"[CHOOSE]\r\nEXT =FRA\r\n[Tipologia]", "PARITÉ", 11},
-      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", 2},
+      {"[CHOOSE]\r\nEXT =GER\r\n\r\n[Tipologia]\r\nCaso =TipoB\r\n", "GLEICHHEIT", foreign},
+      {"[Tipologia]\r\nCaso =TipoA\r\n[CHOOSE]\r\nEXT =ITA", "PARITA'", national},
+      {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},
+      {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},
+      {"[CHOOSE]\r\nEXT =FRA\r\n[Tipologia]", "PARITÉ", national},
+      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},
   };
   for (const auto& [file, parity, products] : cases) {
     folder.write("TolvLang.ini", file);

@@ -10,14 +10,11 @@ namespace {
 using common::Trait;
 
 // clang-format off
-// The printers that have more than 29 characters on a line, or more than two fonts.
+// The printers that have more fonts than line widths.
 const struct {
   const char* model;
-  int longestLine, fonts;
-} largerPrinters[] = {
-    {"VELMORA 360", 52, 3},  {"QLP60F", 52, 3},        {"QLP60FX", 52, 3},         {"QLP120FX", 52, 3},      {"VTAP", 52, 3},
-    {"VELMORA 4200", 52, 3}, {"VELMORA 4200I", 52, 3}, {"VELMORA 4200ITB", 52, 3}, {"VELMORA 1800I", 29, 3}, {"VELMORA DART", 29, 4},
-};
+  int fonts;
+} furtherFonts[] = {{"VELMORA 1800I", 3}, {"VELMORA DART", 4}};
 
 // Maxima that are the printer's.
 constexpr int longestLine = -1;
@@ -142,14 +139,17 @@ constexpr FactoryParameter parameters[] = {
 
 std::vector<FactoryParameter> factoryParameters(const Profile& profile) {
   const auto isIts = [&profile](const auto& row) { return qstrcmp(row.model, profile.model) == 0; };
-  const auto* const larger = std::ranges::find_if(largerPrinters, isIts);
-  const bool isLarger = larger != std::end(largerPrinters);
+  const common::RegisterModel* const model = common::findMachine(QString(profile.model));
+  const char* const wideLines = model == nullptr ? nullptr : model->printer.wideLines;
+  const QStringList widths = QString(wideLines == nullptr ? profile.lineWidths : wideLines).split(u',');
+  const auto* const further = std::ranges::find_if(furtherFonts, isIts);
+  const int fonts = further == std::end(furtherFonts) ? static_cast<int>(widths.size()) : further->fonts;
   std::vector<FactoryParameter> found;
   for (FactoryParameter range : parameters) {
     if (range.maximum == longestLine)
-      range.maximum = isLarger ? larger->longestLine : 29;
+      range.maximum = widths.last().toInt();
     else if (range.maximum == lastFont)
-      range.maximum = isLarger ? larger->fonts - 1 : 1;
+      range.maximum = fonts - 1;
     const auto isLacking = [&](const auto& row) { return isIts(row) && row.first == range.first; };
     if (qstrcmp(range.kind, "text") != 0 || std::ranges::none_of(lackingTexts, isLacking))
       found.push_back(range);

@@ -45,7 +45,7 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // a description
 Offer offerPromotions(const RecordView& record);
 
-// A younger field, whose format number tells its width. Files that are older have blanks in its place.
+// A field whose format number tells its width, and is no such number in a file that tells more.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }

@@ -24,7 +24,7 @@ struct Place {
 struct Kept {
   int number = 0;  // from 1; 0: every register has it
   int from = 1;
-  int mostInFile = std::numeric_limits<int>::max();  // older files have blanks there, which read as a high number
+  int mostInFile = std::numeric_limits<int>::max();  // what a file tells beyond that is no width
   bool inFileOnly = false;                           // a linked register has the field whatever it tells
 };
 

@@ -92,6 +92,18 @@ Format structureFormat(const Session& session, const Database& database) {
   return checked(database, std::move(format), Counted::OnPenDrive);
 }
 
+Format usualFormat(const Database& database, const Record& header) {
+  Format format = emptyFormat(database);
+  format.fromFile = true;
+  format.description = platform::trimBlanks(header.text(descriptionAt(database), descriptionWidth));
+  int index = 0;
+  for (int& count : format.counts)
+    count = countIn(header, database, index++);
+  for (std::size_t number = 0; number < format.numbers.size(); ++number)
+    format.numbers[number] = header.word(numberAt(database, number));
+  return format;
+}
+
 }  // namespace
 
 QString penRecordFile(const Session& session, const Database& database) {
@@ -151,16 +163,10 @@ Record fileFront(const Session& session, const Database& database, const Format&
 }
 
 Format headerFormat(const Database& database, const Record& header) {
-  if (database.file.ownHeader != nullptr)
-    return checked(database, database.file.ownHeader(header));
-  Format format = emptyFormat(database);
-  format.fromFile = true;
-  format.description = platform::trimBlanks(header.text(descriptionAt(database), descriptionWidth));
-  int index = 0;
-  for (int& count : format.counts)
-    count = countIn(header, database, index++);
-  for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    format.numbers[number] = header.word(numberAt(database, number));
+  constexpr int blanks = 0x2020;  // where the file is older than the number
+  const auto ownHeader = database.file.ownHeader;
+  Format format = ownHeader == nullptr ? usualFormat(database, header) : ownHeader(header);
+  std::ranges::replace(format.numbers, blanks, 0);
   return checked(database, std::move(format));
 }
 

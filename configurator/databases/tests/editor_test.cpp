@@ -337,7 +337,7 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   type(editor.rows->Text2[Decimals], "3");
   type(editor.rows->Text2[Rate], "1.1");
   click(editor.Command3);
-  EXPECT_EQ(desk.ecr.record(33, 1, 2),
+  EXPECT_EQ(desk.ecr.record(33, 1, 2).first(12),
             QStringList({"3", "0", "DOLLARO USA", "1,1", "1", "1", "0", "0,00", "0,00", "", "", ""}));
 
   choose(editor.choice->Combo1, "4");
@@ -519,7 +519,7 @@ TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
   editor.C12->trigger();
   click(editor.rows->Check2->boxes[3]);
   click(editor.Command3);
-  EXPECT_EQ(desk.ecr.record(37, 0, 20), QStringList({"VINI", "8", ""}));
+  EXPECT_EQ(desk.ecr.record(37, 0, 20).first(2), QStringList({"VINI", "8"}));
 }
 
 TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
@@ -615,7 +615,7 @@ TEST(Editor, LinksAPlu) {
   choose(picker(editor, DiscountKind), "4");
   type(picker(editor, MarkUpForm)->lineEdit(), " ");
   click(editor.Command3);
-  EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14), QStringList({"3", "4", "0", "0"}));
+  EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14, 4), QStringList({"3", "4", "0", "0"}));
 
   choose(picker(editor, DiscountForm), "2");  // no form of discount
   expectBox(desk.text(Text{538}));

@@ -118,9 +118,11 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
       QByteArray record;
       for (const auto& [text, width] : fields)
         record += texts[text].toLatin1().leftJustified(width);
-      EXPECT_EQ(file.at(headerLength + recordLength * (1 + qsizetype(index)), recordLength).bytes().toStdString(),
-                record.leftJustified(recordLength).toStdString())
+      const QByteArray stored = file.at(headerLength + recordLength * (1 + qsizetype(index)), recordLength).bytes();
+      EXPECT_EQ(stored.toStdString(), record.leftJustified(recordLength).toStdString())
           << "a new field has its place and width in `expected`";
+      if (stored != record.leftJustified(recordLength))
+        break;  // the others would say the same
     }
 
     Register other("VELMORA 4200I");
@@ -190,35 +192,35 @@ QByteArray totals(std::size_t count) {
 
 TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
   const auto name = [](const char* text) { return QByteArray(text).leftJustified(50); };
-  const auto blanks = [](int count) { return QByteArray(count, ' '); };
   const auto zeros = [](int count) { return QByteArray(count, '\0'); };
   const struct {
     const Database& database;
-    int validityRecord;
-    QByteArray bytes;  // from the counts to the time stamp
+    int validityRecord, headerLength;
+    QByteArray header;    // from the counts on
+    QByteArray validity;  // up to the time stamp
   } fronts[] = {
-      {merchandiseGroups, 7, "20 000" + name("GRM 1.0") + words({0, 18, 4, 0}) + blanks(50) + totals(3) + zeros(56)},
-      {discounts, 6,
-       words({4, 11, 11, 6, 6}, 13) + name("SCM 1.0") + words({2, 18, 8, 4, 0, 0}) + blanks(66) + totals(8) +
-           blanks(48) + zeros(8)},
-      {tickets, 12,
-       words({10, 0}) + name("TIK 1.0") + words({0, 18, 1, 6, 4, 16, 16, 0, 0}) + blanks(62) + totals(28) + zeros(56)},
-      {internalPlus, 2,
-       "12  0000" + name("PIN 1.0") + words({2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33}) + blanks(62) +
-           totals(32) + zeros(60)},
-      {promotions, 10,
-       words({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + words({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20) +
-           blanks(20) + totals(10) + zeros(148)},
+      {merchandiseGroups, 7, 160, "20 000" + name("GRM 1.0") + words({0, 18, 4, 0}), totals(3) + zeros(56)},
+      {discounts, 6, 200, words({4, 11, 11, 6, 6}, 13) + name("SCM 1.0") + words({2, 18, 8, 4, 0, 0}),
+       totals(8) + QByteArray(48, ' ') + zeros(8)},
+      {tickets, 12, 180, words({10, 0}) + name("TIK 1.0") + words({0, 18, 1, 6, 4, 16, 16, 0, 0}),
+       totals(28) + zeros(56)},
+      {internalPlus, 2, 200,
+       "12  0000" + name("PIN 1.0") + words({2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33}),
+       totals(32) + zeros(60)},
+      {promotions, 10, 200,
+       words({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + words({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20),
+       totals(10) + zeros(148)},
   };
   RegisterDesk desk("VELMORA 420");
   desk.ecr.setRecords(30, 0, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})  // those that the file has in another order
     desk.ecr.setFormat(30, place, 20 + place);
-  for (const auto& [database, validityRecord, bytes] : fronts) {
+  for (const auto& [database, validityRecord, headerLength, header, validity] : fronts) {
     SCOPED_TRACE(database.names.file.abbreviation);
     ProgressLines progress;
     ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    const QByteArray bytes = header.leftJustified(headerLength - 46) + validity;
     EXPECT_EQ(file.at(46, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString())
         << "a new format number stands behind the others in `fronts`";
     EXPECT_EQ(file.at(46 + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).DataOraFile);
@@ -661,6 +663,21 @@ TEST(Format, MayHaveNoLength) {
   EXPECT_FALSE(INFOPERCLONING(desk.session(), hourBands));
 }
 
+TEST(Format, LacksWhatIsYoungerThanItsFile) {
+  RegisterDesk desk("VELMORA 420");
+  ProgressLines progress;
+  for (const auto& [database, numbersAt] :
+       std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 102}, {internalPlus, 104}}) {
+    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
+    RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    file.setAt(numbersAt + 2 * (std::ssize(numbers) - 1), Record(QByteArray("  ")));
+    file.save();
+    numbers.back() = 0;
+    EXPECT_EQ(fileFormat(desk.session(), database).numbers, numbers);
+  }
+}
+
 TEST(Format, IsTheSameOnAPenDrive) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
@@ -687,18 +704,19 @@ TEST(Format, IsTheSameOnAPenDrive) {
 TEST(Format, IsListedInEveryLanguage) {
   const struct {
     const Database& database;
-    int headings, numbers;
-  } pages[] = {{hourBands, 1, 9},          {vatRates, 2, 38},  {payments, 3, 131},
-               {merchandiseGroups, 2, 11}, {discounts, 3, 35}, {internalPlus, 1, 45}};
+    int headings;
+    int further;  // lines, besides one for each format number
+  } pages[] = {{hourBands, 1, 5},         {vatRates, 2, 32},  {payments, 3, 119},
+               {merchandiseGroups, 2, 7}, {discounts, 3, 29}, {internalPlus, 1, 28}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
-    for (const auto& [database, headings, numbers] : pages) {
+    for (const auto& [database, headings, further] : pages) {
       SCOPED_TRACE(database.names.file.abbreviation);
       const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       for (const FormatLine& one : lines)
         EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
       EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
-      EXPECT_EQ(std::ssize(lines), headings + numbers) << "a new format number counts in `pages`";
+      EXPECT_EQ(std::ssize(lines), headings + std::ssize(database.format.numbers) + further);
     }
   }
 }

@@ -26,6 +26,7 @@ inline Files filesOf(const QString& folder) {
 }
 
 inline void copyFolder(const QString& from, const QString& to) {
+  EXPECT_TRUE(QDir(from).exists()) << from.toStdString();
   QDir().mkpath(to);
   for (const QString& name : QDir(from).entryList(QDir::Files))
     QFile::copy(from + '/' + name, to + '/' + name);

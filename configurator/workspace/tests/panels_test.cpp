@@ -66,18 +66,18 @@ TEST(Tables, TellAShortOrMissingFile) {
 TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
   const struct {
     const Database& database;
-    int inFile, onPenDrive;
-  } lengths[] = {{departments, 77, 77}, {internalPlus, 84, 0},      {barCodePlus, 84, 36}, {vatRates, 32, 32},
-                 {payments, 79, 76},    {discounts, 25, 25},        {hourBands, 15, 15},   {merchandiseGroups, 13, 13},
-                 {operators, 124, 124}, {customerAccounts, 84, 84}, {promotions, 35, 16},  {tickets, 72, 72}};
+    int inFile, onPenDrive;  // so many lines more than format numbers
+  } lengths[] = {{departments, 59, 59}, {internalPlus, 67, 0},      {barCodePlus, 67, 19}, {vatRates, 26, 26},
+                 {payments, 67, 64},    {discounts, 19, 19},        {hourBands, 11, 11},   {merchandiseGroups, 9, 9},
+                 {operators, 115, 115}, {customerAccounts, 69, 69}, {promotions, 15, -4},  {tickets, 63, 63}};
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
     WorkspaceShop shop(storing);
     AllDBinGrid& window = shop.open();
     for (const auto& [database, inFile, onPenDrive] : lengths) {
-      if (onFile || onPenDrive > 0) {
-        EXPECT_EQ(shop.listing(database).size(), onFile ? inFile : onPenDrive)
-            << database.names.file.abbreviation << ": a new format number is one more line in the lengths above";
+      if (onFile || &database != &internalPlus) {
+        EXPECT_EQ(shop.listing(database).size() - std::ssize(database.format.numbers), onFile ? inFile : onPenDrive)
+            << database.names.file.abbreviation;
       }
     }
     EXPECT_EQ(window.Frame1->Text1->text(), "TIK 1.0");

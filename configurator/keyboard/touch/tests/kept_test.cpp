@@ -1,3 +1,4 @@
+#include "configurator/keyboard/touch/functions.h"
 #include "configurator/keyboard/touch/tests/touchuser.h"
 
 // One thing is done to a keyboard that is full of what nobody expects. Afterwards nothing else may be different.
@@ -17,8 +18,9 @@ constexpr int pluKey = 4;
 constexpr int printersKey = 5;
 constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
                                      "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
-constexpr int untoldSlot = 61;
-constexpr int freeSlot = 62;
+// Behind them stands a key for each function, then one that the register does not tell, and the free one.
+const int untoldSlot = static_cast<int>(std::size(firstKeys) + keyFunctions().size()) + 1;
+const int freeSlot = untoldSlot + 1;
 
 constexpr const char* additionalKeys[] = {
     "AF_ScontoBtn", "AF_DivRomanaBtn", "AF_GestIVABtn",     "AF_PrinterOnOffBtn", "AF_DeptList_Btn",
@@ -35,7 +37,7 @@ class FullKeyboard : public User {
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
     for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
-    EXPECT_LT(codes.size(), untoldSlot);
+    EXPECT_EQ(codes.size() + 1, untoldSlot);
     for (int slot = 1; slot <= codes.size(); ++slot)
       setKey(slot, QStringList{codes[slot - 1],
                                slot == departmentKey ? QString("  CENTRO") : "  Tasto n. " + QString::number(slot),
@@ -59,7 +61,7 @@ class FullKeyboard : public User {
                                               "page",       "background", "textColour",      "shortCode",
                                               "department", "group",      "groupDescriptor", "size"};
       if (field < int(std::size(names)))
-        all[QString("%1.%2").arg(slot).arg(names[field])] = text;
+        all[(slot == freeSlot ? "free." : QString::number(slot) + u'.') + names[field]] = text;
     };
     if (session.FlagPenDrive) {
       for (int slot = 0; const QString& line : lines("DBKeybDesc.csv")) {
@@ -156,8 +158,8 @@ const struct {
        user.pickCode(user.function->List2, "AF_ApriCassettoBtn");
        click(user.panel->Command15);
      },
-     "62.background 62.code 62.department 62.description 62.group 62.page 62.position 62.shortCode 62.textColour "
-     "62.type"},
+     "free.background free.code free.department free.description free.group free.page free.position free.shortCode "
+     "free.textColour free.type"},
     {"function",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
