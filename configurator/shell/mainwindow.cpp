@@ -604,6 +604,7 @@ Link::WorkEnd Main::finishRegisterWork() {
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return trapped(session_, trap, NotConfirmed, [this] {
     const platform::BusyScope busy(*this, true);
+    const Patience patience(*this);  // a line that dropped takes its time to open
     try {
       if (!session_.link().wantsClosingStep())
         return NotNeeded;
