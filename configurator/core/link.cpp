@@ -203,7 +203,7 @@ void Link::drop() {
   BoxC1.close();
   if (accepted_ && session_.DatiInviatiEcr && session_.has(common::ClosingStep))
     notTold_.push_back({machine_, taxNumber_});
-  accepted_ = tracing_ = false;
+  accepted_ = tracing_ = session_.DatiInviatiEcr = false;
   scanned_.clear();
   session_.SoloVisualizzazione = false;
   session_.ModalitaSuEcr = false;
