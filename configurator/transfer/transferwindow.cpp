@@ -390,7 +390,7 @@ QString DBLdDw::namesOfLost(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     costs_ = costsOf(session_, groups, steps_);
     for (const Cost& cost : *costs_)
-      lines += nameOf(*cost.step) + ": " + sentence(cost.words) + '\n';
+      lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
   } catch (const Silence&) {  // a register that answers again in a moment would be cleared without a word
     throw;
   } catch (const platform::RunTimeError&) {  // of a file; the load will say so, before it clears anything
