@@ -70,6 +70,7 @@ Link::Opening Link::open(const Question& viewOnly) {
     return {.accepted = false, .refusal = *refusal};
   }
   accepted_ = true;
+  disowned_ = false;
   session_.ModalitaSuEcr = true;
   session_.DatiInviatiEcr = std::erase(notTold_, Shop{machine_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
@@ -202,7 +203,7 @@ void Link::drop() {
   BoxC1.close();
   if (accepted_ && session_.DatiInviatiEcr && session_.has(common::ClosingStep))
     notTold_.push_back({machine_, taxNumber_});
-  accepted_ = tracing_ = false;
+  accepted_ = tracing_ = session_.DatiInviatiEcr = false;
   scanned_.clear();
   session_.SoloVisualizzazione = false;
   session_.ModalitaSuEcr = false;
@@ -256,7 +257,7 @@ int Link::openAgain() {
 }
 
 void Link::disown() {
-  machine_ = {};
+  disowned_ = true;
 }
 
 // Nobody waits for a line that dropped unless the register is still to hear something.
@@ -278,7 +279,7 @@ int Link::compareMachine() {
   Machine connected;
   if (const int code = askMachine(connected); code != 0)
     return code;
-  return connected == machine_ ? 0 : OtherRegister;
+  return connected == machine_ && !disowned_ ? 0 : OtherRegister;
 }
 
 int Link::ask(const std::function<int()>& question) {

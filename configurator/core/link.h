@@ -125,6 +125,7 @@ class Link : public QObject {
   devices::ExternalLink externalLink_;
   bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
   Machine machine_;
+  bool disowned_ = false;
   TaxNumber taxNumber_;
   std::vector<Shop> notTold_;  // that the work on them is over
   QStringList scanned_;        // and not read yet

@@ -88,8 +88,7 @@ Adaptation::Adapted Adaptation::adaptText(const Field& field, const QString& tex
   const int longest = field.content.length == nullptr ? 0 : field.content.length(ours_);
   if (longest == 0 || text.size() <= longest)
     return {.text = text};
-  const QString words = platform::trimBlanks(text);
-  return {.text = withoutPadding(words.left(longest)), .isWhole = words.size() <= longest};
+  return {.text = shortened(text, longest), .isWhole = platform::trimBlanks(text).size() <= longest};
 }
 
 QStringList Adaptation::misfits() const {

@@ -27,7 +27,7 @@ class Adaptation {
 
   using Name = std::function<QString()>;  // by which the user knows the record
   void take(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
-  QStringList misfits() const;  // a line for each field
+  QStringList misfits() const;  // a line for the fields that the same records have
 
  private:
   struct Adapted {

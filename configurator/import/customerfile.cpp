@@ -196,7 +196,7 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
   }
   hasTaken_ = true;
   if (const QString name = plu.key.type + ' ' + plu.key.code; codes_.contains(name))
-    repeated_.add(session_.texts[lineWord] + platform::spaced(line.number) + ": " + plu.key.code);
+    repeated_.add(session_.texts[lineWord] + platform::spaced(line.number) + session_.texts[colon] + plu.key.code);
   else
     codes_ += name;
   if (hasWrongCheckDigit({plu.key.code, plu.key.codeType()}))

@@ -342,7 +342,7 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   report << " " << texts[processed] + spaced(line - lines.begin())
          << texts.trimmed(refusedLines) + spaced(reader.refusals().size());
   if (kept > 0)
-    report << texts[keptPlus] + spaced(kept);
+    report << texts.trimmed(keptPlus) + spaced(kept);
   if (const QStringList remarks = reader.remarks() + examination.remarks(); !remarks.isEmpty())
     report << " " << remarks;
   if (line != lines.end())

@@ -236,7 +236,7 @@ SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, c
     const SettingsResult result = write(session, store, layout, share);
     if (layout.IntestazioneModificata) {
       const int code = session.link().ask([&session] { return announceNewHeader(session); });
-      if (code == devices::Answer::LinkLost)
+      if (code != 0)
         throw NoAnswer(code);
       layout.IntestazioneModificata = false;
     }

@@ -364,7 +364,9 @@ int announceNewHeader(Session& session) {
   constexpr int timeToLeave = 200;  // the channel drops an answer that comes later
   if (!session.facts.FlagEcr18)
     return 0;
-  return session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave, devices::Repeat::Never).code();
+  const int code =
+      session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave, devices::Repeat::Never).code();
+  return code == devices::Answer::LinkLost ? code : 0;
 }
 
 }  // namespace configurator

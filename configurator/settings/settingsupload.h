@@ -19,7 +19,8 @@ Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_REG(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress);  // some descriptors once more
 
-// Makes a register that works that way take its new receipt header. It need not answer.
-int announceNewHeader(Session& session);  // the channel's code
+// Makes a register that works that way take its new receipt header. It need not answer: only a lost link gives its
+// code.
+int announceNewHeader(Session& session);
 
 }  // namespace configurator

@@ -563,7 +563,6 @@ void Main::editorClosed() {
 
 void Main::Command10_Click() {
   loaded_.clear();
-  session_.DatiInviatiEcr = false;
   const auto viewOnly = [](const QString& question) {
     platform::forgetInput();
     return platform::boxes::show(question, Icon::Information, Buttons::YesNo) == Reply::Yes;
@@ -587,7 +586,6 @@ bool Main::COMMAND1_CLICK() {
     left = session_.link().close();
     platform::forgetInput();
   }
-  session_.DatiInviatiEcr = false;
   if (end == Due)
     platform::boxes::exclamation(session_.texts.lines({endNotTold, connectAgain}));
   else if (end == NotConfirmed)
@@ -604,6 +602,7 @@ Link::WorkEnd Main::finishRegisterWork() {
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return trapped(session_, trap, NotConfirmed, [this] {
     const platform::BusyScope busy(*this, true);
+    const Patience patience(*this);  // a line that dropped takes its time to open
     try {
       if (!session_.link().wantsClosingStep())
         return NotNeeded;

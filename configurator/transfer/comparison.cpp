@@ -157,6 +157,16 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
+// Gives the result of the whole load.
+int refuse(const Session& session, const Step& step, const QStringList& reasons, TransferProgress& progress) {
+  Message message = mismatch(session, step);
+  const Message further = messageOf(reasons);
+  message.box += further.box;
+  message.log += further.log;
+  tell(step, message, progress);
+  return step.misfit;
+}
+
 // Keys are written in place of the register's own unless it is formatted.
 Steps comparedSteps(const Steps& steps, bool isFormatted) {
   Steps compared;
@@ -181,12 +191,7 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
     const std::optional<Excess> excess = findExcess(session, database, stored, *ecr);
     if (!excess && compareFormats(database, stored.format(), *ecr) == 0)
       continue;
-    Message message = mismatch(session, *step);
-    const Message further = messageOf(wayOut(session, plan, database, excess));
-    message.box += further.box;
-    message.log += further.log;
-    tell(*step, message, progress);
-    return step->misfit;
+    return refuse(session, *step, wayOut(session, plan, database, excess), progress);
   }
   return 0;
 }
@@ -223,14 +228,7 @@ int compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress
     return 0;
   }
   const QString excess = barCodePluExcess(session);
-  if (excess.isEmpty())
-    return 0;
-  Message message = mismatch(session, *step);
-  const Message further = messageOf({session.texts[doesNotFit] + ' ' + excess});
-  message.box += further.box;
-  message.log += further.log;
-  tell(*step, message, progress);
-  return step->misfit;
+  return excess.isEmpty() ? 0 : refuse(session, *step, {session.texts[doesNotFit] + ' ' + excess}, progress);
 }
 
 }  // namespace

@@ -93,7 +93,8 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& ecr
     for (qsizetype index = 0; !plu.deleted && index < plu.texts.size(); ++index)
       if (const Field& field = barCodePlus.fields[std::size_t(index)];
           !hasRoom({session, barCodePlus, ecr}, format, field, plu.texts[index]))
-        return plu.key.code + ' ' + captionText(session.texts, field.caption).trimmed() + ": " + plu.texts[index];
+        return plu.key.code + ' ' + captionText(session.texts, field.caption).trimmed() + session.texts[colon] +
+               plu.texts[index];
   }
   return {};
 }

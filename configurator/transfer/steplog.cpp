@@ -69,12 +69,13 @@ void StepLog::addHistory(const QString& text) const {
 
 void StepLog::addLoss(const Step& step, Outcome outcome) const {
   const bool hasBegun = outcome.code == pluMemoryFull;
-  addHistory(name(step) + ": " + session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
+  addHistory(name(step) + session_.texts[colon] +
+             session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
 void StepLog::add(const Cost& cost) const {
   progress_.line("    " + cost.words);
-  addHistory(name(*cost.step) + ": " + cost.words);
+  addHistory(name(*cost.step) + session_.texts[colon] + cost.words);
 }
 
 QString StepLog::name(const Step& step) const {

@@ -351,8 +351,6 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
 }  // namespace
 
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
-  if (session.link().checkRegister() != 0)
-    throw Silence();
   Steps lost = neverTakenBack(session, table);
   const Steps sent = sendable(session, groups, table);
   if (lost.empty() || !tellsFormats(session) || planFor(session, sent, table).clearing != Clearing::Formats)

@@ -15,6 +15,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
@@ -40,6 +41,7 @@ constexpr auto everythingBox = Text{321};
 constexpr auto databasesBox = Text{322};
 constexpr auto runButton = Text{323};
 constexpr auto choiceHeading = Text{324};
+constexpr auto errorIs = Text{529};
 constexpr auto transferOf = Text{556};
 constexpr auto nothingChosen = Text{557};
 constexpr auto started = Text{558};
@@ -357,9 +359,23 @@ void DBLdDw::Command1_Click() {
   }
 }
 
+// Nothing is asked about a transfer that cannot begin.
+bool DBLdDw::findRegister() {
+  int code = 0;
+  {
+    const platform::BusyScope busy(*this);
+    code = session_.link().checkRegister();
+  }
+  if (code != 0)
+    critical(session_.texts[errorIs] + codeText(session_, code));
+  return code == 0;
+}
+
 bool DBLdDw::isConfirmed(const Groups& groups) {
   if (mode_ == NUOVA_CONFIGURAZIONE)
     return true;
+  if (!findRegister())
+    return false;
   const TestiLingua& texts = session_.texts;
   if (mode_ == TRASFERIMENTO_FILE_ECR)
     return ask(texts.lines(replacesRegister) + '\n' + namesOfLost(groups) + texts.lines(mayBegin));
@@ -390,7 +406,7 @@ QString DBLdDw::namesOfLost(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     costs_ = costsOf(session_, groups, steps_);
     for (const Cost& cost : *costs_)
-      lines += nameOf(*cost.step) + ": " + sentence(cost.words) + '\n';
+      lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
   } catch (const Silence&) {  // a register that answers again in a moment would be cleared without a word
     throw;
   } catch (const platform::RunTimeError&) {  // of a file; the load will say so, before it clears anything

@@ -78,6 +78,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   void Check2_Click();
   void Command1_Click();
   Groups chosenGroups() const;
+  bool findRegister();
   bool isConfirmed(const Groups& groups);
   QString namesOfLost(const Groups& groups);
   bool ask(const QString& question);

@@ -687,6 +687,20 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   EXPECT_EQ(desk.link.beginSending(), 0) << "it has been run";
 }
 
+// Whose register has other formats by now links to it anew, and must still find out that it waits.
+TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
+  Desk desk("VELMORA 420");
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_EQ(desk.link.beginSending(), 0);
+  desk.link.disown();
+  EXPECT_EQ(desk.link.beginSending(), OtherRegister);
+  EXPECT_THROW(desk.link.wantsClosingStep(), Silence);
+  desk.link.close();
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.link.wantsClosingStep());
+  EXPECT_EQ(desk.link.beginSending(), 0);
+}
+
 // A dead line is opened once more only for what the register must still hear.
 TEST(Link, LeavesADeadLineAtOnce) {
   for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {

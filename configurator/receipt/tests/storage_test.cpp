@@ -247,6 +247,11 @@ TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
   EXPECT_TRUE(isTold(true, true));
   EXPECT_FALSE(isTold(true, false));
   EXPECT_FALSE(isTold(false, true));
+
+  // It need not answer, which is no reason to give up the line.
+  desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "$1090"});
+  EXPECT_TRUE(isTold(true, true));
+  EXPECT_TRUE(desk.session.link().isUp());
 }
 
 TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {

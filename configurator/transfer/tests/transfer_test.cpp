@@ -757,8 +757,6 @@ TEST(Transfer, KnowsWhatALoadEmptiesForGood) {
   ASSERT_EQ(lost.size(), 1u);
   EXPECT_EQ(lost.front()->file, datafiles::accounts);
   EXPECT_TRUE(clearedForGood(desk.session, databases).empty());  // which leaves the formats as they are
-  desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
-  EXPECT_EQ(clearedForGood(desk.session, allGroups()).size(), 1u) << "nobody had noticed that the line was gone";
 }
 
 // What a register is never rid of is written over, so the others do without it.

@@ -147,6 +147,27 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   EXPECT_TRUE(window.Command1->isEnabled());
 }
 
+TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
+  using enum ModoTrasferimento;
+  for (const auto& [mode, question] : {std::pair(TRASFERIMENTO_ECR_FILE, 562), {TRASFERIMENTO_FILE_ECR, 564}}) {
+    LinkedDesk desk("VELMORA 420");
+    desk.choose("ROSSI");
+    Report report;
+    ASSERT_EQ(TRANSFERECRFILE(desk.session, {Group::Databases}, report), 0);
+    desk.session.modoTrasferimento = mode;
+    DBLdDw window(desk.session, nullptr);
+    window.show();
+    window.Check1->click();
+    desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
+    expectBox(desk.session.texts[Text{question}], platform::boxes::Reply::No);
+    window.Command1->click();
+
+    desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
+    expectBox("997 (" + desk.session.texts[Text{1273}]);
+    window.Command1->click();
+  }
+}
+
 class TransferWindow : public ::testing::Test {
  protected:
   TransferWindow() { desk.choose("ROSSI"); }
@@ -186,7 +207,8 @@ TEST_F(TransferWindow, StartsNothingWithoutChoiceOrConsent) {
   expectBox(text(Text{561}), Reply::No);
   window->Command1->click();
   EXPECT_EQ(desk.files(), before);
-  EXPECT_TRUE(desk.ecr.commands().empty());
+  for (const QByteArray& command : desk.ecr.commands())
+    EXPECT_TRUE(command.startsWith("#TRC")) << command.toStdString() << " asks more than who is there";
   EXPECT_TRUE(window->List2->item(1)->text().contains(desk.session.texts.trimmed(Text{563})));
 }
 
