@@ -40,7 +40,7 @@ const std::vector<Exchange> exchanges = {
     {40, "Promotions",             8,    10,    15},
     {41, "Tickets",                9,    28,     8},
     {43, "InternalPluLink",       13,     0,    13},
-    {44, "Keyb",                  13,     0,    13},
+    {44, "Keyb",                  13,     0,    12},
 };
 // clang-format on
 

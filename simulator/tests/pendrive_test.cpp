@@ -56,6 +56,7 @@ TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
   EXPECT_EQ(lines("DBDepartmentDesc.csv").at(1).count(u';'), 15);
   EXPECT_TRUE(lines("DBPluDesc.csv").first().startsWith("1;8000000000019;SPAGHETTI 500 G;1,15;"));
   EXPECT_EQ(lines("DBPluDesc.csv").first().count(u';'), 16);
+  EXPECT_EQ(lines("DBKeybDesc.csv").first().count(u';'), 12) << "the font stands with the size";
   EXPECT_TRUE(lines("DBInternalClientAccountReg.csv")
                   .first()
                   .startsWith(lines("DBInternalClientAccountDesc.csv").first() + "12,50;020124;"));

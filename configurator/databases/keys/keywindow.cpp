@@ -12,6 +12,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
 
@@ -28,8 +29,11 @@ constexpr auto commandsMenu = Text{169};
 constexpr auto applyToRow = Text{264};
 constexpr auto departmentKind = Text{344};
 constexpr auto firstFree = Text{412};
+constexpr auto goOn = Text{567};
 constexpr auto valuesAreWrong = Text{538};
 constexpr auto correctThem = Text{539};
+constexpr auto placeIsTaken = Text{1500};
+constexpr auto oneIsSeen = Text{1501};
 constexpr auto lacksDepartment = Text{1640};
 
 const QColor chosenKind(0xcf, 0xe3, 0xfb);
@@ -282,12 +286,34 @@ void DBPluIndirectAccess::Picture2_Click() {
   }
 }
 
+// The key that is there would no longer be seen.
+bool DBPluIndirectAccess::mayTakePlace(const std::vector<Entry>& entries) const {
+  const auto wanted = [&entries](keyField::Place field) {
+    return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
+  };
+  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(RigaGriglia, field); };
+  const int onPage = screenOf(session_).accessKeys;
+  const bool isShown =
+      wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= onPage;
+  if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
+    return true;
+  const int there = keysOnPage(store_, wanted(department), wanted(page), onPage)[std::size_t(wanted(position)) - 1];
+  if (there == 0)
+    return true;
+  const TestiLingua& texts = session_.texts;
+  const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
+  return platform::boxes::givesUp(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, goOn}),
+                                  platform::boxes::Icon::Question);
+}
+
 void DBPluIndirectAccess::Command1_Click() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = CONTROLLODATI(record_, entries);
   rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
+  if (!mayTakePlace(entries))
+    return;
   store_.cells.setText(RigaGriglia, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())

@@ -64,6 +64,7 @@ class DBPluIndirectAccess : public platform::Window {
   void Command4_Click();
   void Picture2_Click();
   void take(const PickedPlu& plu);
+  bool mayTakePlace(const std::vector<Entry>& entries) const;
 
   Session& session_;
   KeyStore& store_;

@@ -397,6 +397,21 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
   }
 }
 
+TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
+  Till till;
+  till.start();
+  DBPluIndirectAccess& editor = till.edit(3);
+  till.enter(keyField::position, "1");
+  for (const Reply reply : {Reply::No, Reply::Yes}) {
+    expectBox(till.text(Text{1500}) + "1 ALIMENTARI", reply);
+    click(editor.Command1);
+    EXPECT_EQ(editor.isVisible(), reply == Reply::No);
+    EXPECT_EQ(till.row(3, 5, 5), reply == Reply::No ? "2" : "1");
+  }
+  click(till.edit(1).Command1);  // where it was
+  EXPECT_FALSE(editor.isVisible());
+}
+
 TEST(KeyEditor, WritesTheKeyThatItShows) {
   Till till;
   till.start();
