@@ -66,6 +66,10 @@ int DBAControl::readNext() {
   return found == (atStart ? NoSuchPlu : 0) ? stepOn() : result;
 }
 
+bool DBAControl::holdsPlus() {
+  return rewind() != NoSuchPlu || readNext() != NoSuchPlu;
+}
+
 int DBAControl::stepOn() {
   return ExecuteCommand({.command = RichiestaPlu::Read, .code = "0"});
 }

@@ -39,6 +39,7 @@ class DBAControl : public devices::Control {
   int ExecuteCommand(const RichiestaPlu& request);
   int rewind();                                              // NoSuchPlu when the next one is the first
   int readNext();                                            // NoSuchPlu behind the last
+  bool holdsPlus();                                          // unless it says that it has none
   const RecordPluDba& PluRecord() const { return record_; }  // of the last read
   const QString& PluCode() const { return code_; }           // the kind's digit, a separator, the code
 

@@ -290,14 +290,14 @@ void Form1::D4_CLICK() {
 }
 
 void Form1::D5_CLICK() {
-  const bool asks = !link.keepsItsFormat();
-  const bool holdsData = asks && link.DBAControl1.Structure().isInitialised();
+  const bool formats = !link.keepsItsFormat();
+  const bool holdsData = formats ? link.DBAControl1.Structure().isInitialised() : link.DBAControl1.holdsPlus();
   if (holdsData && !agrees(texts[Messaggi::loadOverData], boxes::Icon::Exclamation))
     return;
-  if (asks && !holdsData)
+  if (formats && !holdsData)
     boxes::information(texts[Messaggi::loadNeedsFile]);
   toBeLost_ = {link.DBAControl1.Structure()};
-  const bool isNew = holdsData && toRestore_.isEmpty();
+  const bool isNew = formats && holdsData && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[Messaggi::noFileChosen]);
@@ -306,7 +306,7 @@ void Form1::D5_CLICK() {
 }
 
 void Form1::restoreFile() {
-  if (!link.keepsItsFormat() && !mayDropData(Messaggi::loadOverData))
+  if (!mayDropData(Messaggi::loadOverData))
     return;
   showPanel(Frame4);
   offerCommands(false);

@@ -76,7 +76,10 @@ TEST_F(Manager, OnlySavesAndRestoresAVelmora240) {
   const QStringList others = machine->dump();
   const auto plus = database().plus;
   save("a.Plu");
-  database().plus.clear();
+  expectBox(window->texts[Messaggi::loadOverData], Reply::Cancel);
+  window->D5->trigger();
+  EXPECT_EQ(sent(formatCall), 0);
+  database().plus.clear();  // nothing is lost
   restore("a.Plu");
   EXPECT_EQ(window->Frame4->Text6->text(), "OK");
   EXPECT_EQ(database().plus, plus);

@@ -1,5 +1,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 
+#include <cmath>
+
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
@@ -316,8 +318,18 @@ void PluFiles::saveStamped(const Session& session) {
   replace(session, &validity);
 }
 
+// What they take of a register's memory grows with them, so that a load can ask for that much.
+void PluFiles::setCount() {
+  Record header = main_.record(1, pluRecordLength);
+  const qint64 before = platform::leadingInteger(textAt(header, NumeroPluBcr));
+  if (before > 0 && count_ > before)
+    header.setReal(SpazioUsato, std::round(header.real(SpazioUsato) * count_ / double(before)));
+  setText(header, NumeroPluBcr, QString::number(count_));
+  main_.setRecord(1, header);
+}
+
 void PluFiles::replace(const Session& session, const RecordFile* validity) {
-  setInHeader(main_, NumeroPluBcr, QString::number(count_));
+  setCount();
   seal(main_, described.stampPlace(session));
   platform::FileSet set(folder_);
   set.write(main_);

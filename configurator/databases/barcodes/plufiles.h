@@ -59,6 +59,7 @@ class PluFiles : public PluStorage {
   bool isBeside(int number) const;
   void storeBeside(int number, const Plu& plu, QStringView filler);
   void createSideFile(const QString& model);
+  void setCount();
   void replace(const Session& session, const platform::RecordFile* validity);
 
   QString folder_;

@@ -221,6 +221,19 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
       "80000013     ;CARAMELLE                    ;1       ;0,90                 ;0,00            \r\n");
 }
 
+TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
+  Shop shop;
+  shop.download();
+  shop.fillUpTo(8);
+  shop.ecr.setRecords(pluDatabase, 1, 7);
+  const QStringList before = plusOf(shop.ecr);
+  expectBox(shop.text(Text{821}), Reply::No);
+  Report report;
+  TRANSFERFILEECR(shop.session, barCodes, report);
+  EXPECT_EQ(report.fates["PEX"], Fate::PassedOver);
+  EXPECT_EQ(plusOf(shop.ecr), before);
+}
+
 TEST(PluUpload, StopsAtASilentRegister) {
   Shop shop;
   shop.download();
