@@ -102,10 +102,16 @@ constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Te
 
 inline constexpr Caption infoMenu{Text{223}, " DB"};
 inline constexpr Message notFormatted{{Text{762}}};
-inline constexpr Message neverFormatted{{" DB non formattato ! "}};
 inline constexpr Message emptyAndClosing{{Text{709}, "\n", Text{710}}};
-inline constexpr Message plainError{{"Errore !!!"}, Icon::None};
-inline constexpr Message readRefused{{Text{1033}}, Icon::None};
+
+// The system's fixed lines have their meaning below them.
+constexpr Message explained(const char* fixedLine, Text meaning, Icon icon) {
+  return {{fixedLine, "\n\n   ", meaning}, icon};
+}
+inline constexpr Message neverFormatted = explained(" DB non formattato ! ", Text{762}, Icon::Information);
+inline constexpr auto recordNotRead = Text{1033};
+inline constexpr Message plainError = explained("Errore !!!", recordNotRead, Icon::None);
+inline constexpr Message plainNotRead{{recordNotRead}, Icon::None};
 
 }  // namespace contents
 }  // namespace configurator

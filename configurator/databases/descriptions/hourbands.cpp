@@ -56,7 +56,7 @@ constinit const Database hourBands{
                            .check = "CONTROLLODATIORARI",
                            .load = "LEGGIORARISUFILE",
                            .save = "SCRIVIORARISUFILE",
-                           .failed = {"Errore in routine %1 : "}},
+                           .failed = {Text{576}, "in routine %1 : "}},
               .download = {"TRANSFDAECR_ORA", {"     %1 ", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, brokeOff}},
     .line = {.number = 36,

@@ -161,7 +161,7 @@ constinit const Database promotions{
                 .messages = {.absent = {{Text{953}, "\n", Text{711}}},
                              .notFormatted = notFormatted,
                              .noFile = {Text{729}, " PRM !!     "},
-                             .notRead = readRefused,
+                             .notRead = plainNotRead,
                              .inLog = "(PRM)  "},
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},

@@ -148,7 +148,7 @@ constinit const Database tickets{
                              .row = {Text{132}, "  %1"}},
                 .messages = {.notFormatted = neverFormatted,
                              .noFile = {Text{729}, "Tickets !!     "},
-                             .notRead = readRefused},
+                             .notRead = plainNotRead},
                 .sending = {"DbTickets", "Command1_Click", ""}},
 };
 
