@@ -262,6 +262,7 @@ void Link::disown() {
 // Nobody waits for a line that dropped unless the register is still to hear something.
 bool Link::wantsClosingStep() {
   if (!session_.DatiInviatiEcr || !session_.has(common::ClosingStep)) {
+    leaveSilentLine();
     if (externalLink_.isOurs())
       restore();
     return false;
