@@ -37,7 +37,6 @@ void checkForm(Check& check, const LinkForms& forms);     // the partner is the 
 void checkKind(Check& check);
 bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
 std::optional<int> wholeNumber(Check& check);
-double amountIn(QString text);  // with its decimals; 0 when it is none
 int decimalsTold(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
