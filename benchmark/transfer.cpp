@@ -73,19 +73,19 @@ struct Desk {
 double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
   Desk desk(data);
   const auto window = desk.open(mode);
-  desk.peer.takeCommands();
   window->Command1->click();
-  const std::vector<QByteArray> commands = desk.peer.takeCommands();
-  const auto runCommands = [&] {
-    for (const QByteArray& command : commands)
-      desk.session.link().BoxC1.exchange(command);
-  };
   // In turns, so that whatever else the machine does hits both. The middle pair counts and not the fastest of each: now
   // and then the two threads wake each other a fifth sooner for a whole run, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
+    desk.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->Command1->click(); });
-    ratio = transferTime / fastest(1, runCommands);
+    // Each load has its own: the first one finds balances, and asks for no more of them.
+    const std::vector<QByteArray> commands = desk.peer.takeCommands();
+    ratio = transferTime / fastest(1, [&] {
+              for (const QByteArray& command : commands)
+                desk.session.link().BoxC1.exchange(command);
+            });
   }
   std::ranges::sort(ratios);
   const QString lastLine = window->List2->item(window->List2->count() - 1)->text();

@@ -274,12 +274,10 @@ void Form1::advanceConversionProgress() {
     showConversionProgress(false);
 }
 
-// A register that is silent is looked for when something is to be loaded, and not before.
+// Also where the register is silent or another one: it is looked for when something is to be loaded.
 void Form1::offerLoading() {
   Q_EMIT registerNeeded(Need::Offer);
-  Frame10->setEnabled(!link_.isOther());
-  if (link_.isOther())
-    return;
+  Frame10->setEnabled(true);
   showCounts();
   cmdCarica->setFocus();
 }

@@ -31,6 +31,7 @@ constexpr auto exitMenu = Text{241};
 constexpr auto notConnected = Text{243};
 constexpr auto noPictures = Text{255};
 constexpr auto notUsedYet = Text{256};
+constexpr auto searchRuns = Text{260};
 constexpr auto selected = Text{284};
 constexpr auto otherRegister = Text{285};
 constexpr auto withoutRegisterOnly = Text{286};
@@ -94,77 +95,45 @@ void MDIForm1::buildMenus() {
 
 void MDIForm1::startUp() {
   StatusBar2[Activity]->setText(texts_[loadingRuns]);
-  if (openLink(Patience::Looking) && identifyRegister(Patience::Looking) && link_.isOther())
-    boxes::information(texts_[otherRegister] + "\r\n" + texts_[withoutRegisterOnly]);
-  platform::forgetInput();
+  askRegister(PrinterLink::Patience::Looking);
+  tellObstacle(Form1::Need::Offer);
   openLogoWindow();
   StatusBar2[Activity]->clear();
 }
 
-bool MDIForm1::openLink(Patience patience) {
-  const bool printerThere = [&] {
-    const platform::BusyScope busy(*this, true);
-    repaintNow();
-    link_.close();
-    return link_.open(port_, patience);
-  }();
-  if (!printerThere)
-    showRegister({});
-  tellObstacle();
-  return printerThere;
-}
-
-void MDIForm1::tellObstacle() {
-  if (link_.CollegamentoEsternoNegato)
-    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
-                    texts_[finishOnRegister]);
-  else if (link_.isSilent())
-    warn(texts_, texts_.failure(link_.outcome(), notConnected));
-}
-
-bool MDIForm1::askIdentity(Patience patience) {
-  const std::optional<PrinterLink::Identification> found = [&] {
-    const platform::BusyScope busy(*this, true);
-    return link_.identify(patience);
-  }();
-  showRegister(found.value_or(PrinterLink::Identification{}));
-  return found.has_value();
-}
-
-bool MDIForm1::identifyRegister(Patience patience) {
-  const bool found = askIdentity(patience);
-  if (!found)
-    warn(texts_, texts_.failure(link_.outcome(), notConnected));
-  return found;
-}
-
-// Nobody hears of it when a cable is moved or a key turned, so whoever needs the register has it asked who it is.
 void MDIForm1::findRegister(Form1::Need need) {
   if (need == Form1::Need::Offer) {
     if (link_.isSilent())
       showRegister({});
     else if (link_.isOther())  // the right one may have taken its place
-      askIdentity(Patience::Looking);
+      askRegister(PrinterLink::Patience::Looking);
     return;
   }
-  const bool wasOpen = !link_.isSilent();
-  if ((wasOpen || openLink(Patience::Needed)) && identifyRegister(Patience::Needed)) {
-    if (link_.isOther())
-      boxes::information(texts_[otherRegister]);
-    else if (wasOpen && need == Form1::Need::Load)
-      renewExternalLink();
-  }
-  platform::forgetInput();
+  StatusBar2[Activity]->setText(texts_[searchRuns]);
+  askRegister(PrinterLink::Patience::Needed);
+  StatusBar2[Activity]->clear();
+  tellObstacle(need);
 }
 
-// A serial line does not tell when its cable goes to the next register of the same model, which has the external link
-// off. One whose state forbade it may allow it now.
-void MDIForm1::renewExternalLink() {
-  {
+void MDIForm1::askRegister(PrinterLink::Patience patience) {
+  const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
-    link_.switchExternalLinkOn();
-  }
-  tellObstacle();
+    repaintNow();
+    return link_.find(port_, patience);
+  }();
+  platform::forgetInput();
+  showRegister(found.value_or(PrinterLink::Identification{}));
+}
+
+void MDIForm1::tellObstacle(Form1::Need need) {
+  if (link_.isSilent())
+    warn(texts_, texts_.failure(link_.outcome(), notConnected));
+  else if (link_.isOther())
+    boxes::information(texts_[otherRegister] +
+                       (need == Form1::Need::Offer ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
+  else if (link_.CollegamentoEsternoNegato && need != Form1::Need::Print)
+    boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
+                    texts_[finishOnRegister]);
 }
 
 // A register that is not there is looked for by the test print itself. Another one is known not to do.

@@ -29,14 +29,9 @@ class MDIForm1 : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  using Patience = PrinterLink::Patience;
-
-  bool openLink(Patience patience);          // whether the printer is there; else the user is told
-  bool askIdentity(Patience patience);       // whether the register tells what it is
-  bool identifyRegister(Patience patience);  // the same, and else the user is told
-  void tellObstacle();                       // to work on the register, if any
   void findRegister(Form1::Need need);
-  void renewExternalLink();
+  void askRegister(PrinterLink::Patience patience);
+  void tellObstacle(Form1::Need need);
   void showRegister(const PrinterLink::Identification& found);
   Form1& openLogoWindow();
   bool mayDropEntries();

@@ -37,9 +37,22 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : ModelloCorrente(std::move(machine)) {}
 
+// Nobody hears of it when a cable is moved or a key turned. The next register of the same model on a serial line has
+// the external link off, and one whose state forbade it may allow it now.
+std::optional<PrinterLink::Identification> PrinterLink::find(const common::ParametriPorta& port, Patience patience) {
+  const bool wasOpen = !isSilent();
+  if (!wasOpen && !open(port, patience))
+    return {};
+  const std::optional<Identification> found = identify(patience);
+  if (wasOpen && isChosen())
+    switchExternalLinkOn();
+  return isSilent() ? std::nullopt : found;
+}
+
 bool PrinterLink::open(const common::ParametriPorta& port, Patience patience) {
   BoxC1.setConnectTimeout(patience == Patience::Needed ? devices::BoxC::UsualConnectTimeout : lookingTime);
   BoxC1.setAnswerTimeout(timeFor(patience));
+  TRCC.setTimeout(timeFor(patience));
   silent_ = CollegamentoEsternoNegato = false;
   outcome_ = Answer::LinkLost;
   if (!companion::openPort(BoxC1, port))
@@ -48,8 +61,8 @@ bool PrinterLink::open(const common::ParametriPorta& port, Patience patience) {
     BoxC1.waitForMessage(greeting, scaledTime(lanSettlingTime));
   switchExternalLinkOn();
   PRNC.setTimeout(scaledTime(answerTime));
-  TRCC.setTimeout(silent_ ? scaledTime(silentAnswerTime) : timeFor(patience));
-  outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
+  if (!silent_)
+    outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
   TRCC.setTimeout(scaledTime(questionTime));
   BoxC1.setAnswerTimeout(scaledTime(questionTime));
   silent_ = outcome_ != 0;
@@ -99,19 +112,13 @@ int PrinterLink::readPaper() {
   return answer.code();
 }
 
-void PrinterLink::close() {
-  TRCC.DevClose();
-  PRNC.DevClose();
-  BoxC1.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
-  externalLink_.switchOff(BoxC1);
-  BoxC1.close();
-}
-
 // A line that dropped has left the external link on.
 void PrinterLink::leave(const common::ParametriPorta& port) {
   if (externalLink_.isOurs() && !BoxC1.isOpen())
     open(port, Patience::Looking);
-  close();
+  BoxC1.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
+  externalLink_.switchOff(BoxC1);
+  companion::closeLink(BoxC1, {&TRCC, &PRNC});
 }
 
 bool PrinterLink::isChosenMachine() const {

@@ -23,10 +23,8 @@ class PrinterLink {
 
   explicit PrinterLink(QString machine);
 
-  bool open(const common::ParametriPorta& port, Patience patience);  // whether the printer is there
-  std::optional<Identification> identify(Patience patience);         // of such a register; none when it falls silent
-  void switchExternalLinkOn();                                       // where the machine has one
-  void close();
+  // Asks the register what it is, over a line that is opened where it has to be. None: it is silent.
+  std::optional<Identification> find(const common::ParametriPorta& port, Patience patience);
   void leave(const common::ParametriPorta& port);
   int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
   bool isSilent() const { return silent_ || !BoxC1.isOpen(); }  // the user may have seen to it meanwhile
@@ -51,6 +49,9 @@ class PrinterLink {
   devices::PRNControl PRNC;
 
  private:
+  bool open(const common::ParametriPorta& port, Patience patience);  // whether the printer is there
+  std::optional<Identification> identify(Patience patience);
+  void switchExternalLinkOn();   // where the machine has one
   bool isChosenMachine() const;  // in the free logo mode every register is
   int readPaper();
   void rememberCount(bool reset);

@@ -2,16 +2,12 @@
 
 namespace platform {
 
-QStringView unpadded(QStringView text) {
+QString trimBlanks(QStringView text) {
   while (text.startsWith(u' '))
     text = text.sliced(1);
   while (text.endsWith(u' '))
     text.chop(1);
-  return text;
-}
-
-QString trimBlanks(QStringView text) {
-  return unpadded(text).toString();
+  return text.toString();
 }
 
 }  // namespace platform

@@ -99,7 +99,8 @@ qint64 leadingInteger(QStringView text) {
 
 double strictNumber(QStringView text) {
   Characters characters;
-  for (const QChar character : unpadded(text))
+  const QString number = trimBlanks(text);
+  for (const QChar character : number)
     characters.append(character == u',' ? '.' : character.toLatin1());
   const qsizetype length = numberLength(characters);
   if (length == 0 || length != characters.size())

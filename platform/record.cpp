@@ -33,6 +33,12 @@ QString Record::text(qsizetype offset, qsizetype width) const {
   return fromAnsi(QByteArrayView(bytes_).sliced(offset, width)).replace(QChar::Null, u' ');
 }
 
+bool Record::isBlank(qsizetype offset, qsizetype width) const {
+  checkRange(bytes_, offset, width);
+  return std::ranges::all_of(QByteArrayView(bytes_).sliced(offset, width),
+                             [](char byte) { return byte == ' ' || byte == '\0'; });
+}
+
 void Record::setText(qsizetype offset, qsizetype width, QStringView text) {
   checkRange(bytes_, offset, width);
   char* const field = bytes_.data() + offset;

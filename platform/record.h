@@ -17,6 +17,7 @@ class Record {
   qsizetype length() const { return bytes_.size(); }
 
   QString text(qsizetype offset, qsizetype width) const;  // as it stands, blanks included; NUL bytes read as blanks
+  bool isBlank(qsizetype offset, qsizetype width) const;  // for a text that would be only blanks
   void setText(qsizetype offset, qsizetype width, QStringView text);  // cut or filled with blanks
   qint16 word(qsizetype offset) const;
   void setWord(qsizetype offset, qint16 value);

@@ -148,11 +148,19 @@ void Form1::chooseSerialPort() {
   hide();
 }
 
+// The window is grey meanwhile, so that the seconds that a silent register takes are no mystery.
+RegisterLink::Found Form1::ask(const std::function<RegisterLink::Found()>& question) {
+  const RegisterLink::Found found = [&] {
+    const platform::BusyScope busy(*this, true);
+    return question();
+  }();
+  platform::forgetInput();
+  return found;
+}
+
 // False when nothing but the program's own port can be wrong, which the user sets right here and nowhere else.
 bool Form1::openLink(const ParametriPorta& port) {
-  const platform::BusyScope busy(*this);
-  const RegisterLink::Found found = link.APERTURABOX(port);
-  platform::forgetInput();
+  const RegisterLink::Found found = ask([&] { return link.APERTURABOX(port); });
   if (found != RegisterLink::Found::Chosen) {
     if (!S1->isVisible())
       refuse(found);
@@ -169,8 +177,7 @@ bool Form1::openLink(const ParametriPorta& port) {
 
 // A register that is silent may only have its key turned, and another one its cable: the user can try again.
 bool Form1::findRegister() {
-  const RegisterLink::Found found = link.VERIFICAECR();
-  platform::forgetInput();
+  const RegisterLink::Found found = ask([this] { return link.VERIFICAECR(); });
   if (found != RegisterLink::Found::Chosen)
     tell(found);
   return found == RegisterLink::Found::Chosen;

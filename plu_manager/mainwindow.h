@@ -57,6 +57,7 @@ class Form1 : public platform::Window {
 
   void findPort();
   void chooseSerialPort();
+  RegisterLink::Found ask(const std::function<RegisterLink::Found()>& question);
   bool openLink(const ParametriPorta& port);
   bool findRegister();
   void tell(RegisterLink::Found found) const;

@@ -8,7 +8,6 @@ namespace plu_manager {
 namespace {
 
 // What a register needs, in milliseconds.
-constexpr int timeToReopen = 3000;
 constexpr int timeToAnswer = 3000;  // who it is
 constexpr int timeToFormat = 8000;
 
@@ -36,15 +35,9 @@ void RegisterLink::CHIUSURABOX() {
 }
 
 RegisterLink::Found RegisterLink::VERIFICAECR() {
-  const Found found = BoxC1.isOpen() ? identify() : Found::None;
-  if (found != Found::None)
-    return found;
-  if (!BoxC1.isOpen())
-    return APERTURABOX(port_);
-  APPControl1.DevClose();  // it may have been started again, and know nothing of the link
-  platform::waitWithEvents(timeToReopen);
-  const int code = APPControl1.DevOpen(BoxC1);
-  return companion::isSilence(code) ? silent(code) : identify();
+  const int code = APPControl1.DevOpen(BoxC1);  // it may have been started again, and know nothing of the link
+  const Found found = companion::isSilence(code) ? silent(code) : identify();
+  return BoxC1.isOpen() ? found : APERTURABOX(port_);
 }
 
 RegisterLink::Found RegisterLink::identify() {

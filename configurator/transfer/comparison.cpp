@@ -8,7 +8,7 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
-#include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/pluformat.h"
 #include "platform/boxes.h"
@@ -176,8 +176,9 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
       tell(*step, notChecked(session, *step), progress);
       return step->misfit;
     }
-    const std::optional<Excess> excess = findExcess(session, database, *ecr);
-    if (!excess && compareFormats(database, headerFormat(database, readHeader(session, database)), *ecr) == 0)
+    const StoredRecords stored(session, database);
+    const std::optional<Excess> excess = findExcess(session, database, stored, *ecr);
+    if (!excess && compareFormats(database, stored.format(), *ecr) == 0)
       continue;
     Message message = mismatch(session, *step);
     const Message further = messageOf(wayOut(session, plan, database, excess));

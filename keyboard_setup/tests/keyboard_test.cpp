@@ -113,6 +113,7 @@ TEST_F(WithKeyboard, SavingSaysWhatTheFileCannotHold) {
   expectFile(path("shop.dat"));
   expectBox(text(248));
   press("FILESAVE");
+  press("FILESAVE");
 }
 
 TEST_F(WithKeyboard, AnErasedFlashTakesNoKeysFromTheOpenSetup) {

@@ -103,9 +103,11 @@ bool frmConfig::write() {
     return false;
   Cfg.Changed = false;
   setWindowTitle(Cfg.FileName);
-  if (!isWholeIn(ConfigText + "\r\n", configuration_.setupImage()))
-    messages_.ShowMessage({}, chain().has(Kind::KEYLOCK) ? switchOffNotInFile : noKeyLockInFile,
-                          Messages::Icon::Information);
+  if (!isWholeIn(ConfigText + "\r\n", configuration_.setupImage())) {
+    const Message missing = chain().has(Kind::KEYLOCK) ? switchOffNotInFile : noKeyLockInFile;
+    if (std::exchange(toldMissing_, missing) != missing)
+      messages_.ShowMessage({}, missing, Messages::Icon::Information);
+  }
   return true;
 }
 

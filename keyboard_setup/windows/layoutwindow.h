@@ -66,6 +66,7 @@ class frmConfig : public QMdiSubWindow {
   Desk& desk_;
   const Messages& messages_;
   Configuration configuration_;
+  Message toldMissing_;  // from the file; once is enough
   ChainRow* row_;
 };
 

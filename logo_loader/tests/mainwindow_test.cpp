@@ -16,6 +16,7 @@ using MainWindow = Desk;
 
 const QString notConnected = "L'ECR non e' connesso!";
 const QString otherRegister = "L' ECR connesso non e' quello selezionato.";
+const QString loaded = "completato senza errori";
 
 TEST_F(MainWindow, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) {
   const struct {
@@ -92,7 +93,10 @@ TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
     EXPECT_EQ(window->windowTitle() == "Logo", *reports == '\0');
     openBitmap();
     convert();
-    EXPECT_EQ(form().Frame10->isEnabled(), taken);
+    const std::size_t before = stored().size();
+    expectBox(taken ? loaded : otherRegister);
+    click(form().cmdCarica);
+    EXPECT_EQ(stored().size() > before, taken);
   }
 }
 
@@ -106,10 +110,11 @@ TEST_F(MainWindow, TheRightRegisterInAnothersPlaceIsNoticed) {
   start("BREVIX");
   openBitmap();
   convert();
-  EXPECT_FALSE(form().Frame10->isEnabled() || isPrintOffered());
+  EXPECT_FALSE(isPrintOffered());
   machine->setIdentity("BREVIX", "V2.00", {});
-  convert();
-  EXPECT_TRUE(form().Frame10->isEnabled() && window->mnuPrint->isEnabled());
+  expectBox(loaded);
+  click(form().cmdCarica);
+  EXPECT_TRUE(window->mnuPrint->isEnabled());
   EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
 
   for (const bool drops : {false, true}) {
@@ -180,7 +185,8 @@ TEST_F(MainWindow, ABusyRegisterIsNotCalledUnconnected) {
 }
 
 TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
-  platform::setClockSpeed(6);
+  constexpr int speed = 6;
+  platform::setClockSpeed(speed);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
     plugIn(model);
     machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
@@ -189,8 +195,19 @@ TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
     clock.start();
     start(model);
     EXPECT_LT(clock.elapsed(), 1200);
+    openBitmap();
+    convert();
+    machine->forgetCommands();
+    QString seen;
+    QTimer::singleShot(100, &*window, [&] { seen = panel(MDIForm1::Activity); });
+    expectBox(notConnected);
+    clock.start();
+    click(form().cmdCarica);
+    EXPECT_LT(clock.elapsed(), 8500 / speed);
+    EXPECT_EQ(seen, "Ricerca dell'ECR in corso......");
+    EXPECT_EQ(panel(MDIForm1::Activity), "");
     EXPECT_TRUE(window->close());
-    EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 2u : 6u);
+    EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 2u : 4u);
     EXPECT_EQ(wasSent("#550!2"), model != "BREVIX");
   }
 }
@@ -216,7 +233,7 @@ TEST_F(MainWindow, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
   const QString refused =
       "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare";
   plugIn("VELMORA 4200");
-  machine->inject({.command = "#550!1", .value = 5, .times = 2});
+  machine->inject({.command = "#550!1", .value = 5, .times = 4});
   expectBox(refused);
   start("VELMORA 4200");
   stored().resize(1);
@@ -228,12 +245,12 @@ TEST_F(MainWindow, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
   expectBox(refused);
   click(form().cmdCarica);
   EXPECT_EQ(stored().size(), 1u);
-  expectBox("completato senza errori");
+  expectBox(loaded);
   click(form().cmdCarica);
   EXPECT_EQ(stored().size(), 2u);
 
   machine->memory().externalLink = false;  // the next one on the same serial cable
-  expectBox("completato senza errori");
+  expectBox(loaded);
   click(form().cmdCarica);
   EXPECT_TRUE(machine->memory().externalLink);
   window->close();

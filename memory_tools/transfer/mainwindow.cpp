@@ -150,8 +150,8 @@ std::optional<Machine> MDIFrmUpDwn::identify() {
 }
 
 int MDIFrmUpDwn::openRegister() {
-  for (devices::Control* const control : std::initializer_list<devices::Control*>{&TRCC, &APPC})
-    control->setTimeout(platform::scaledTime(openingTimeout));
+  TRCC.setTimeout(platform::scaledTime(openingTimeout));
+  APPC.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(BoxC1, setup_.port) ? companion::openControls(BoxC1, {&TRCC, &APPC})
                                                  : int{devices::Answer::LinkLost};
 }

@@ -106,7 +106,7 @@ TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
 TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
   startWith("BREVIX");
   for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::DropLine}) {
-    machine->inject({.kind = kind, .command = {}, .times = kind == Fault::Kind::DropLine ? 1 : 2});
+    machine->inject({.kind = kind, .command = {}});
     window->D2->trigger();
     EXPECT_TRUE(window->Frame1->isVisible());
     machine->inject({.kind = kind, .command = "#DBA", .times = kind == Fault::Kind::DropLine ? 1 : 2});
@@ -115,6 +115,22 @@ TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
     window->D2->trigger();
     EXPECT_TRUE(window->Frame1->isVisible());
   }
+}
+
+TEST_F(Manager, WaitsOnceForASilentRegister) {
+  startWith("BREVIX");
+  link().APPControl1.setTimeout(200);
+  machine->forgetCommands();
+  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+  bool isGrey = false;
+  QTimer::singleShot(50, &*window, [&] { isGrey = !window->isEnabled(); });
+  expectBox("Errore in fase colloquio");
+  window->D2->trigger();
+  EXPECT_TRUE(isGrey);
+  EXPECT_EQ(machine->commands().size(), 2u);
+  machine->clearFaults();
+  window->D2->trigger();
+  EXPECT_TRUE(window->Frame1->isVisible());
 }
 
 TEST_F(Manager, ABusyRegisterIsCalledBusy) {

@@ -3,8 +3,8 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/mover.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
-#include "configurator/databases/engine/storedrecords.h"
 #include "platform/recordfile.h"
 
 namespace configurator {
@@ -88,20 +88,20 @@ bool hasRoom(const RecordView& onRegister, const Format& file, const Field& fiel
          !hasTooManyDecimals(onRegister, field, text);
 }
 
-std::optional<Excess> findExcess(Session& session, const Database& database, const Format& ecr) {
-  const StoredRecords stored(session, database);
+std::optional<Excess> findExcess(Session& session, const Database& database, const StoredRecords& stored,
+                                 const Format& ecr) {
+  std::vector<const Field*> measured;
+  for (const Field& field : database.fields)
+    if (stored.isSent(field) && field.place.file == Place::File::Main &&
+        (field.content.length != nullptr || field.content.decimals != nullptr))
+      measured.push_back(&field);
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
-    const QStringList texts = stored.sentTexts(++index);
-    auto text = texts.begin();
-    for (const Field& field : database.fields) {
-      if (!stored.isSent(field))
-        continue;
-      if (field.place.file == Place::File::Main && !text->isEmpty() &&
-          !hasRoom({session, database, ecr, address}, stored.format(), field, *text))
-        return Excess{address, field, *text};
-      ++text;
-    }
+    const Record record = stored.main(++index);
+    for (const Field* field : measured)
+      if (const QString text = storedText(*field, record);
+          !text.isEmpty() && !hasRoom({session, database, ecr, address}, stored.format(), *field, text))
+        return Excess{address, *field, text};
   }
   return {};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/storedrecords.h"
 
 namespace configurator {
 
@@ -27,6 +27,7 @@ struct Excess {
   const Field& field;
   QString text;
 };
-std::optional<Excess> findExcess(Session& session, const Database& database, const Format& ecr);
+std::optional<Excess> findExcess(Session& session, const Database& database, const StoredRecords& stored,
+                                 const Format& ecr);
 
 }  // namespace configurator

@@ -171,8 +171,10 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 }
 
 QString storedText(const Field& field, const platform::Record& record) {
-  const QString text = record.text(field.place.offset, field.place.width);
   const auto loaded = field.content.coding.loaded;
+  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))  // like most, and quickly told
+    return {};
+  const QString text = record.text(field.place.offset, field.place.width);
   return loaded == nullptr ? withoutFilling(field, text) : loaded(text);
 }
 

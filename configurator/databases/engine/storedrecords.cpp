@@ -50,14 +50,13 @@ QString StoredRecords::text(int index, const Field& field) const {
 }
 
 QStringList StoredRecords::sentTexts(int index) const {
-  const qsizetype position = database_.positionOf(index);
-  const Record main = main_.at(position, database_.file.recordLength);
-  const Record side = side_ ? side_->at(position, database_.file.recordLength) : Record();
+  const Record inMain = main(index);
+  const Record inSide = side_ ? side_->at(database_.positionOf(index), database_.file.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)
     if (isSent(field))
-      texts += storedText(field, field.place.file == Place::File::Side ? side : main);
+      texts += storedText(field, field.place.file == Place::File::Side ? inSide : inMain);
   return texts;
 }
 

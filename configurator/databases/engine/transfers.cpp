@@ -189,6 +189,8 @@ class Upload {
   }
 
   Outcome run() {
+    if (!stored_.isWhole())
+      throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     if (extras_.sendFront != nullptr)
       extras_.sendFront(session_, stored_.front(), progress_, tally_);
     int done = 0;
@@ -275,11 +277,8 @@ Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progre
 }
 
 Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  return transfer(session, database, progress, database.names.upload, [&] {
-    if (!isWhole(session, database))
-      throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-    return Upload(session, database, progress, extras).run();
-  });
+  return transfer(session, database, progress, database.names.upload,
+                  [&] { return Upload(session, database, progress, extras).run(); });
 }
 
 bool holdsNothing(Session& session, const Database& database) {
