@@ -136,6 +136,7 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
   Line(BoxC& channel, std::unique_ptr<QIODevice> device);
 
   bool isUp() const { return up_; }
+  bool isSilent() const { return silent_; }
   quint16 newSequence();
   int ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
@@ -156,6 +157,7 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
   BoxC* channel_;  // null once it closed this line
   std::unique_ptr<QIODevice> device_;
   bool up_ = true;
+  bool silent_ = false;
   double timeOfByte_ = 0;  // milliseconds, where the line is slow enough to matter
   FrameReader reader_;
   // Starts anywhere, so that the answer to a command from before the line was opened is not taken for a new one's.
@@ -193,6 +195,7 @@ int BoxC::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QB
     drop();
   const Wait::Result result =
       wait.run(patient(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
+  silent_ = result == Wait::Result::None;
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
   if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
@@ -317,6 +320,10 @@ void BoxC::close() {
 
 bool BoxC::isOpen() const {
   return line_ && line_->isUp();
+}
+
+bool BoxC::isSilent() const {
+  return line_ && line_->isSilent();
 }
 
 // A repeated command keeps its number, so that the first one's answer, if it was only late, is as good as the second's.

@@ -59,6 +59,7 @@ class BoxC : public QObject {
   void open(std::unique_ptr<QIODevice> device);  // any device that is open already
   void close();                                  // harmless when closed
   bool isOpen() const;                           // false also once the line dropped
+  bool isSilent() const;  // nothing came back to the last command, so the line may be dead without a word
 
   void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // to an address on the network
   int answerTimeout() const { return answerTimeout_; }

@@ -29,6 +29,7 @@ class Links::Line : public QObject {
     std::erase(links_.lines_, this);
     deleteLater();
   }
+  void deaden() { device_->disconnect(this); }
 
  private:
   void receive() {
@@ -54,6 +55,11 @@ void Links::Reply::operator()(const QByteArray& answer) const {
 void Links::Reply::dropLine() const {
   if (line_)
     line_->drop();
+}
+
+void Links::Reply::deadenLine() const {
+  if (line_)
+    line_->deaden();
 }
 
 Links::Links(Handler handler, QObject* parent)

@@ -23,6 +23,7 @@ class Links : public QObject {
     Reply(Line* line, quint16 sequence);
     void operator()(const QByteArray& answer) const;
     void dropLine() const;
+    void deadenLine() const;  // nobody at the other end hears that it is gone
 
    private:
     QPointer<Line> line_;

@@ -53,6 +53,9 @@ void Register::take(const QByteArray& command, const Links::Reply& reply) {
     case Fault::Kind::DropLine:
       reply.dropLine();
       break;
+    case Fault::Kind::CutCable:
+      reply.deadenLine();
+      break;
     case Fault::Kind::Restart:
       memory_->externalLink = false;
       reply.dropLine();

@@ -34,6 +34,7 @@ class Register : public QObject {
       Delay,       // the answer takes that long
       Silence,     // as if the command had not arrived
       DropLine,    // the same, and the line is gone
+      CutCable,    // the same, but that nobody tells the other end; a new line works
       Restart,     // the same, and what was switched on is off
       GoAway,      // the same, and nobody answers there until comeBack()
       Replace,     // the same, and another register of the model answers there until comeBack()

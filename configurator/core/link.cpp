@@ -263,6 +263,7 @@ void Link::disown() {
 // Nobody waits for a line that dropped unless the register is still to hear something.
 bool Link::wantsClosingStep() {
   if (!session_.DatiInviatiEcr || !session_.has(common::ClosingStep)) {
+    leaveSilentLine();
     if (externalLink_.isOurs())
       restore();
     return false;
@@ -283,22 +284,29 @@ int Link::compareMachine() {
 }
 
 int Link::ask(const std::function<int()>& question) {
-  const int code = question();
-  return afterSilence(code == Answer::LinkLost && restore() == 0 ? question() : code);
+  leaveSilentLine();
+  int code = question();
+  if (code == Answer::LinkLost && restore() == 0)
+    code = question();
+  leaveSilentLine();
+  return code;
 }
 
 // Often it is this question that finds out that the line has dropped.
 int Link::checkRegister() {
+  leaveSilentLine();
   const int code = BoxC1.isOpen() ? compareMachine() : Answer::LinkLost;
-  return code == Answer::LinkLost ? restore() : afterSilence(code);
+  if (code == Answer::LinkLost)
+    return restore();
+  leaveSilentLine();
+  return code;
 }
 
 // Where a network cable was pulled, nobody hears that the line is dead, and it stays so for minutes after the cable is
-// back. A new one works at once.
-int Link::afterSilence(int code) {
-  if (code == Answer::TimedOut && !session_.TrasferimentoInCorso)
+// back. A new one works at once. What got no answer may have been what a window sent last.
+void Link::leaveSilentLine() {
+  if (BoxC1.isSilent() && !session_.TrasferimentoInCorso)
     loseLine();
-  return code;
 }
 
 // What may be changed all the same, in some languages, is left to the register.

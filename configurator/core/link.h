@@ -109,7 +109,7 @@ class Link : public QObject {
   int openDevices(const std::function<int()>& identify);
   int readState();
   int compareMachine();
-  int afterSilence(int code);
+  void leaveSilentLine();
   bool mayChangeData() const;
   int askMachine(Machine& machine);
   int askTaxNumber(TaxNumber& number);

@@ -71,4 +71,8 @@ QString codeText(const Session& session, int code) {
   return reason.isEmpty() ? number : number + " (" + reason + ')';
 }
 
+QString codeText(const Session& session, Text headline, int code) {
+  return session.texts.trimmed(headline) + ' ' + codeText(session, code);
+}
+
 }  // namespace configurator

@@ -22,5 +22,6 @@ inline constexpr auto notConfirmed = Text{1226};  // heads such a code
 // A result code for a message or a log line: "12", and "998 (the register did not answer)" for the codes that no
 // manual of a register explains, or that every user meets.
 QString codeText(const Session& session, int code);
+QString codeText(const Session& session, Text headline, int code);
 
 }  // namespace configurator

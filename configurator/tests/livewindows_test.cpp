@@ -349,6 +349,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
     QStringList held;
     std::vector<QByteArray> written;
     int exchanges = 0;
+    int firstWrite = 0;
   };
   const auto send = [&](int turn, const std::optional<Fault>& fault) {
     Sent sent;
@@ -360,6 +361,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
         ecr.inject(*fault);
       sendFrom(window);
       sent.exchanges = static_cast<int>(ecr.commands().size());
+      sent.firstWrite = static_cast<int>(std::ranges::find_if(ecr.commands(), changesData) - ecr.commands().begin());
       const bool isOpen = tellsFailure();
       if (isOpen && fault && fault->kind == Replace) {
         const bool isPressed = sendFrom(window);
@@ -384,9 +386,10 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   const Sent good[] = {send(0, {}), send(1, {})};
   EXPECT_TRUE(good[0].written != good[1].written);
   int turn = 0;
-  for (const Fault::Kind kind : {DropLine, Restart, GoAway, Replace, TurnKey}) {
+  for (const Fault::Kind kind : {DropLine, CutCable, Restart, GoAway, Replace, TurnKey}) {
     const int distance = kind == DropLine ? 1 : 1 + good[turn].exchanges / 2;
-    for (int place = 0; place < good[turn].exchanges; place += distance, turn = 1 - turn) {
+    const int first = kind == CutCable ? good[turn].firstWrite : 0;  // the other questions find the dead line
+    for (int place = first; place < good[turn].exchanges; place += distance, turn = 1 - turn) {
       SCOPED_TRACE("kind " + std::to_string(int(kind)) + " at " + std::to_string(place));
       const Sent sent = send(turn, Fault{.kind = kind, .command = {}, .after = place});
       EXPECT_TRUE(sent.held == good[turn].held);

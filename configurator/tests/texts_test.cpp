@@ -149,6 +149,25 @@ TEST_P(Texts, FitIntoTheListingsOfTheDatabases) {
   }
 }
 
+// Also where the system has a fixed line for it, in Italian.
+TEST_P(Texts, TellWhatWentWrongWithADatabase) {
+  if (GetParam() == Language::Italian)
+    return;
+  TestiLingua italian;
+  italian.LetturaDbInLingua(Language::Italian);
+  for (const Database* database : databases()) {
+    const Names& names = database->names;
+    const Editing::Messages& messages = database->editing.messages;
+    for (const Caption& caption :
+         {messages.absent.text, messages.untold.text, messages.notFormatted.text, messages.empty.text, messages.noFile,
+          messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved, names.routines.failed,
+          names.download.refused, names.download.brokeOff, names.upload.refused, names.upload.brokeOff}) {
+      const QString told = caption.said(texts, "5", "3");
+      EXPECT_TRUE(caption.isEmpty() || told != caption.said(italian, "5", "3")) << told.toStdString();
+    }
+  }
+}
+
 // The program finds the limits of a value behind this word of its own tool tips, and between them the first hyphen.
 TEST_P(Texts, NameARangeAsTheProgramReadsIt) {
   EXPECT_TRUE(texts[Text{919}].contains(QRegularExpression("^[^-]*Range.$"))) << texts[Text{919}].toStdString();

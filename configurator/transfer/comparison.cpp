@@ -129,10 +129,9 @@ Message mismatch(const Session& session, const Step& step) {
 
 // "12 Description: FRESH BREAD"
 QString nameOf(const Session& session, const Database& database, const Excess& excess) {
-  const QString type = database.format.hasTypes() ? QString::number(excess.address.type) + '-' : QString();
   const QString caption = captionText(session.texts, excess.field.caption).trimmed();
   const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
-  return type + QString::number(excess.address.number) + ' ' + caption + text;
+  return nameOf(database, excess.address) + ' ' + caption + text;
 }
 
 // What the user can do about it.

@@ -704,15 +704,18 @@ TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
 // A dead line is opened once more only for what the register must still hear.
 TEST(Link, LeavesADeadLineAtOnce) {
   for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {
-    Desk desk(model);
-    ASSERT_TRUE(desk.open().accepted);
-    desk.ecr.dropLines();
-    EXPECT_TRUE(waitFor([&] { return !desk.link.isUp(); }));
-    desk.ecr.forgetCommands();
-    EXPECT_FALSE(desk.link.wantsClosingStep());
-    EXPECT_TRUE(desk.link.close());
-    EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink));
-    EXPECT_FALSE(desk.ecr.memory().externalLink);
+    for (const Fault::Kind kind : {Fault::Kind::DropLine, Fault::Kind::CutCable}) {
+      Desk desk(model);
+      ASSERT_TRUE(desk.open().accepted);
+      devices::setLongestWait(100);
+      desk.ecr.inject({.kind = kind, .command = {}});
+      EXPECT_TRUE(isSilence(desk.link.BoxC1.exchange("$3220").code()));
+      desk.ecr.forgetCommands();
+      EXPECT_FALSE(desk.link.wantsClosingStep());
+      EXPECT_TRUE(desk.link.close());
+      EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink));
+      EXPECT_FALSE(desk.ecr.memory().externalLink);
+    }
   }
 }
 

@@ -6,7 +6,6 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/blanks.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -37,8 +36,7 @@ bool isSame(int index, const QString& sent, const QString& held) {
     return true;
   if (index == pluField::description)
     return text == platform::trimBlanks(held);
-  const auto value = [](QString number) { return platform::leadingNumber(number.replace(u',', u'.')); };
-  return value(text) == value(platform::trimBlanks(held));
+  return amountIn(text) == amountIn(held);
 }
 
 // 0 when the register has the PLU as it was sent, pluExists when it has another one of that code.

@@ -65,20 +65,21 @@ void DBPluBCR::Command3_Click() {
 void DBPluBCR::write(const std::vector<Entry>& entries) {
   const TestiLingua& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
-  const auto [fate, code] = sendToRegister(entries);
+  const auto [delivery, code] = sendToRegister(entries);
   const QString told = codeText(record().session, code);
-  if (fate == Sent::Taken) {
+  if (delivery == Delivery::Taken) {
     Q_EMIT reported(' ' + CodiceBcr + " :" + texts[words.done]);
-  } else if (fate == Sent::Refused) {
+  } else if (delivery == Delivery::Refused) {
     Q_EMIT reported(CodiceBcr + texts[words.refusedInList] + words.beforeCode + told);
     platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + told);
   } else {
-    const QString failure = texts[fate == Sent::NotSent ? notSent : notConfirmed] + told;
+    const QString failure = codeText(record().session, delivery == Delivery::NotSent ? notSent : notConfirmed, code);
     Q_EMIT reported(CodiceBcr + " : " + failure);
     platform::boxes::critical(failure);
   }
   // What was typed for a PLU that the register refused would be lost with the window.
-  const bool isJudged = fate == Sent::Taken || (operation_ == PluOperation::Delete && fate == Sent::Refused);
+  const bool isJudged =
+      delivery == Delivery::Taken || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
   if (isJudged && operation_ != PluOperation::Modify)
     return leave();
   if (operation_ == PluOperation::Delete)  // it can be ordered again

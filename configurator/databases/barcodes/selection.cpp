@@ -52,13 +52,12 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
   const Format format = files.format();
   std::map<PluWrite, int> done;
   bool failed = false;
-  const int obstacle = chosen.empty() ? 0 : session.link().beginSending();
+  const int obstacle = session.link().beginSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   bool goesOn = obstacle == 0;
   // The list may have been open for long, and the register has been formatted anew.
-  if (goesOn && !chosen.empty() &&
-      VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, readHeader(session, barCodePlus))) {
+  if (goesOn && VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, readHeader(session, barCodePlus))) {
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
     goesOn = false;
@@ -78,7 +77,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
     }
     const int code = writeStoredPlu(session, write, files, format, plu);
     tell(code == 0             ? texts[taken]
-         : isUnconfirmed(code) ? texts[notConfirmed] + codeText(session, code)
+         : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
                                : texts[refused] + " =" + codeText(session, code));
     done[write] += code == 0;
     failed |= code != 0;
@@ -100,12 +99,17 @@ PluSelection TrasferimentoSelettivo(Session& session, const PluSelection& chosen
   addLine(session.texts[heading]);
   addLine(" ");
   PluSelection left = chosen;
-  try {
-    send(session, chosen, left, addLine);
-  } catch (const platform::RunTimeError& error) {
+  const auto breakOff = [&](const platform::RunTimeError& error, const QString& reason) {
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = Trap::Box::None}, error);
     addLine("  ");
-    addLine(session.texts[brokenOff] + platform::spaced(error.number()));
+    addLine(session.texts[brokenOff] + platform::spaced(error.number()) + " (" + reason + ')');
+  };
+  try {
+    send(session, chosen, left, addLine);
+  } catch (const Silence& silence) {
+    breakOff(silence, silenceText(session));
+  } catch (const platform::RunTimeError& error) {
+    breakOff(error, error.description());
   }
   addLine("  ");
   return left;

@@ -185,10 +185,10 @@ constinit const Database accessKeys{
     .fields = fields,
     .editing = {.captions = {.title = {Text{422}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},
-                             .recordMenu = {"GestionePLU"},
+                             .recordMenu = recordMenu(Text{14}),
                              .record = {Text{13}},
                              .row = {Text{14}, " %1"}},
-                .messages = {.noFile = {Text{729}, " Plu Indirect Access !!     "}, .notRead = {}},
+                .messages = {.noFile = {Text{729}, " ", Text{14}, " !!     "}, .notRead = {}},
                 .sending = {},
                 .order = rowOrder},
 };

@@ -26,7 +26,7 @@ QString shownText(const Session& session, int field, const QString& stored) {
   const QString text = platform::trimBlanks(stored);
   if (text.isEmpty() && isAmount(field))
     return QStringLiteral("0");
-  if (field != TotaleCredito || session.has(common::Touch) || contents::amountIn(text) == 0)
+  if (field != TotaleCredito || session.has(common::Touch) || amountIn(text) == 0)
     return text;
   return text.startsWith(u'-') ? text.mid(1) : u'-' + text.mid(text.startsWith(u'+') ? 1 : 0);
 }
@@ -34,7 +34,7 @@ QString shownText(const Session& session, int field, const QString& stored) {
 }  // namespace
 
 bool isUnsettled(const QStringList& state) {
-  return contents::amountIn(state.value(TotaleCredito)) != 0 || contents::amountIn(state.value(NonPagato)) != 0;
+  return amountIn(state.value(TotaleCredito)) != 0 || amountIn(state.value(NonPagato)) != 0;
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {

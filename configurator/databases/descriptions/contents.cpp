@@ -21,7 +21,7 @@ void refuseDecimals(Check& check, int most) {
 
 // As it will be: what is not typed is as it was read.
 double amountOf(const Entry& entry) {
-  return contents::amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
+  return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
 // A half that is not typed stays as it was read, and must be one.
@@ -189,10 +189,6 @@ std::optional<int> wholeNumber(Check& check) {
   else
     value = QString::number(whole);
   return check.isRight() ? std::optional(whole) : std::nullopt;
-}
-
-double amountIn(QString typed) {
-  return platform::leadingNumber(typed.replace(u',', u'.'));
 }
 
 int decimalsTold(const Session&, const Format& format) {

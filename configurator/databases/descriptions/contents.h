@@ -37,7 +37,6 @@ void checkForm(Check& check, const LinkForms& forms);     // the partner is the 
 void checkKind(Check& check);
 bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
 std::optional<int> wholeNumber(Check& check);
-double amountIn(QString text);  // with its decimals; 0 when it is none
 int decimalsTold(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
@@ -101,11 +100,20 @@ constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Te
 }
 
 inline constexpr Caption infoMenu{Text{223}, " DB"};
+constexpr Caption recordMenu(Text database) {
+  return {Text{7}, database};
+}
 inline constexpr Message notFormatted{{Text{762}}};
-inline constexpr Message neverFormatted{{" DB non formattato ! "}};
 inline constexpr Message emptyAndClosing{{Text{709}, "\n", Text{710}}};
-inline constexpr Message plainError{{"Errore !!!"}, Icon::None};
-inline constexpr Message readRefused{{Text{1033}}, Icon::None};
+
+// The system's fixed lines have their meaning below them.
+constexpr Message explained(const char* fixedLine, Text meaning, Icon icon) {
+  return {{fixedLine, "\n\n   ", meaning}, icon};
+}
+inline constexpr Message neverFormatted = explained(" DB non formattato ! ", Text{762}, Icon::Information);
+inline constexpr auto recordNotRead = Text{1033};
+inline constexpr Message plainError = explained("Errore !!!", recordNotRead, Icon::None);
+inline constexpr Message plainNotRead{{recordNotRead}, Icon::None};
 
 }  // namespace contents
 }  // namespace configurator

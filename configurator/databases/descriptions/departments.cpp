@@ -141,7 +141,7 @@ constexpr Caption counts[] = {{Text{845}}};
 constexpr ExchangeSet pen{
     .structureFile = "DbDepartmentStruct.txt", .structureNumbers = 14, .recordFile = "DbDepartmentDesc.csv"};
 
-constexpr Caption brokeOff{"    Si e' verificato un errore (REP) :  %1"};
+constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 46);
@@ -187,7 +187,8 @@ constinit const Database departments{
                 .messages = {.notFormatted = notFormatted,
                              .empty = emptyAndClosing,
                              .noFile = {Text{729}, inCapitals(Text{45}), " !!     "},
-                             .notRead = {{"Errore in fase di lettura (REPARTI)= %1"}, Icon::Critical},
+                             .notRead =
+                                 explained("Errore in fase di lettura (REPARTI)= %1", recordNotRead, Icon::Critical),
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
                 .asking = {.takesOlder = true},

@@ -163,7 +163,7 @@ constinit const Database discounts{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},
-                             .recordMenu = {"Gestione Sconti e Maggiorazioni"},
+                             .recordMenu = recordMenu(Text{123}),
                              .formatMenu = infoMenu,
                              .type = {Text{316}},
                              .legend = {Text{1019}},
@@ -171,7 +171,8 @@ constinit const Database discounts{
                              .row = {Text{315}, "  %1"}},
                 .messages = {.notFormatted = neverFormatted,
                              .noFile = {Text{729}, " (", Text{123}, ")   "},
-                             .notRead = {{"Errore in fase di lettura SCMAGG !!!"}, Icon::Critical}},
+                             .notRead =
+                                 explained("Errore in fase di lettura SCMAGG !!!", recordNotRead, Icon::Critical)},
                 .sending = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .reserved = reserved,
                 .isEmpty = hasOnlyReserved},

@@ -143,12 +143,12 @@ constinit const Database tickets{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{132}, " -", Text{541}},
                              .titleOnFile = {"DataBase ", Text{132}, "  -  ", Text{27}},
-                             .recordMenu = {"Gestione Tickets"},
+                             .recordMenu = recordMenu(Text{132}),
                              .record = {Text{132}},
                              .row = {Text{132}, "  %1"}},
                 .messages = {.notFormatted = neverFormatted,
-                             .noFile = {Text{729}, "Tickets !!     "},
-                             .notRead = readRefused},
+                             .noFile = {Text{729}, Text{132}, " !!     "},
+                             .notRead = plainNotRead},
                 .sending = {"DbTickets", "Command1_Click", ""}},
 };
 

@@ -97,7 +97,7 @@ void DbEditor::buildMenus() {
       C11 = C1->addAction(caption(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatList); });
       C1->addSeparator();
     }
-    C12 = C1->addAction(caption(captions.recordMenu), this, [this] {
+    C12 = C1->addAction(caption(captions.recordMenu).simplified(), this, [this] {
       const bool lookedUp = pages_->currentWidget() == formatList && rows->holdsNewValues();  // what the format allows
       pages_->setCurrentIndex(0);
       if (!lookedUp && mayLeave(Dropping::ByReadingAgain))
@@ -212,22 +212,22 @@ void DbEditor::write(const std::vector<Entry>& entries) {
     Q_EMIT rowChanged();
     return leave();
   }
-  const auto [fate, code] = sendToRegister(entries);
+  const auto [delivery, code] = sendToRegister(entries);
   showSent(code);
-  if (fate == Sent::NotConfirmed)
+  if (delivery == Delivery::NotConfirmed)
     tell({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
   else if (code != 0)
     tell(editing().messages.notSent, code);
 }
 
-DbEditor::Sent DbEditor::sendToRegister(const std::vector<Entry>& entries) {
+std::pair<DbEditor::Delivery, int> DbEditor::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
   const int obstacle = source_->begin(record_);
   const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
   platform::forgetInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)
-    return {Sent::NotSent, code};
-  return {code == 0 ? Sent::Taken : isUnconfirmed(code) ? Sent::NotConfirmed : Sent::Refused, code};
+    return {Delivery::NotSent, code};
+  return {code == 0 ? Delivery::Taken : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
 void DbEditor::showSent(int code) {

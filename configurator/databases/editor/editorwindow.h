@@ -54,13 +54,9 @@ class DbEditor : public platform::Window {
   virtual void write(const std::vector<Entry>& entries);  // which have passed their checks
 
   RecordSource& source() { return *source_; }
-  struct Sent {
-    enum Fate { Taken, Refused, NotSent, NotConfirmed };  // the register may have taken the last one
-    Fate fate;
-    int code;
-  };
-  Sent sendToRegister(const std::vector<Entry>& entries);
-  void showSent(int code);  // reads back what the register took
+  enum class Delivery { Taken, Refused, NotSent, NotConfirmed };  // the register may have taken the last one
+  std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // with its code
+  void showSent(int code);                                                     // reads back what the register took
 
  private:
   const Editing& editing() const { return record_.database.editing; }

@@ -3,25 +3,15 @@
 #include "configurator/core/asking.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedrecords.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
-
-double amountIn(QString text) {
-  return platform::leadingNumber(text.replace(u',', u'.'));
-}
 
 // None where the register does not have the database.
 std::optional<Format> formatOf(Session& session, const Database& database) {
   const Probe probe = askWholeFormat(session, database);
   requireAnswer(session, probe.code);
   return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
-}
-
-QString numberOf(const Database& database, Address address) {
-  const QString type = database.format.hasTypes() ? QString::number(address.type) + '-' : QString();
-  return type + QString::number(address.number);
 }
 
 }  // namespace
@@ -66,7 +56,7 @@ UntoldRecords::UntoldRecords(Session& session, const Database& database) : datab
       continue;
     const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
-      lost_ += numberOf(database, address);
+      lost_ += nameOf(database, address);
       continue;
     }
     // What has been typed in the meantime comes from the file.
@@ -85,7 +75,7 @@ QStringList UntoldRecords::putBack(Session& session) const {
   for (const Kept& record : kept_) {
     const auto write = [&] { return writeRecord(session, *database_, record.address, record.texts, Asker::Transfer); };
     if (insist(session, write) != 0)
-      refused += numberOf(*database_, record.address);
+      refused += nameOf(*database_, record.address);
   }
   return refused;
 }

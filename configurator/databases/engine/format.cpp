@@ -122,6 +122,11 @@ QString fieldCaption(const RecordView& record, const Field& field) {
   return captionText(record.session.texts, other.isEmpty() ? field.caption : other);
 }
 
+QString nameOf(const Database& database, Address address, const char* joint) {
+  const QString type = database.format.hasTypes() ? QString::number(address.type) + joint : QString();
+  return type + QString::number(address.number);
+}
+
 QString databaseName(const TestiLingua& texts, const Database& database) {
   return texts.trimmed(database.names.file.name);
 }

@@ -37,6 +37,7 @@ int offeredRecords(const RecordView& record);  // by an editor, of the record's 
 bool isLocked(const RecordView& record);
 
 QString fieldCaption(const RecordView& record, const Field& field);
+QString nameOf(const Database& database, Address address, const char* joint = "-");  // "2-15" where it has types
 QString databaseName(const TestiLingua& texts, const Database& database);
 
 }  // namespace configurator

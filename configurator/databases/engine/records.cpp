@@ -94,6 +94,10 @@ bool isNothing(const QStringList& texts) {
                               [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
 }
 
+double amountIn(QString text) {
+  return platform::leadingNumber(text.replace(u',', u'.'));
+}
+
 QStringList storedState(const Session& session, const Database& database, int index) {
   if (session.FlagPenDrive)
     return stateOnPenDrive(session, database, index);

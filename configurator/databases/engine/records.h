@@ -18,6 +18,7 @@ RecordAnswer readState(Session& session, const Database& database, Address addre
 QStringList storedState(const Session& session, const Database& database, int index);  // in the open configuration
 
 bool isNothing(const QStringList& texts);  // "", "0,00", "----"
+double amountIn(QString text);             // with its decimals; 0 when it is none
 
 // The texts go as they are.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);

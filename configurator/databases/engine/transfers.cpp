@@ -44,11 +44,6 @@ double stamp(RecordFile& file, qsizetype place) {
   return DataOraFile.real(0);
 }
 
-QString recordName(const Database& database, const Names::Transfer& names, Address address) {
-  const QString type = database.format.hasTypes() ? QString::number(address.type) + names.joint : QString();
-  return type + QString::number(address.number);
-}
-
 QString refusal(const Session& session, const Caption& own, const Caption& usual, int code, const QString& record) {
   return (own.isEmpty() ? usual : own).said(session.texts, QString::number(code), record);
 }
@@ -89,7 +84,9 @@ class Download {
   }
 
  private:
-  QString nameOf(Address address) const { return recordName(database_, database_.names.download, address); }
+  QString nameOf(Address address) const {
+    return configurator::nameOf(database_, address, database_.names.download.joint);
+  }
 
   void readAll(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
     const int length = database_.file.recordLength;
@@ -152,7 +149,7 @@ class Download {
 
 void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
   const Names::Transfer& names = database.names.upload;
-  const QString record = recordName(database, names, address);
+  const QString record = nameOf(database, address, names.joint);
   if (!names.attempts.empty())
     return session.log.trace(
         names.attempts[std::size_t(attempt - 1)].said(session.texts, QString::number(code), record));
@@ -213,7 +210,9 @@ class Upload {
  private:
   static constexpr QChar blank = u' ';
 
-  QString nameOf(Address address) const { return recordName(database_, database_.names.upload, address); }
+  QString nameOf(Address address) const {
+    return configurator::nameOf(database_, address, database_.names.upload.joint);
+  }
 
   QStringList textsToSend(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);

@@ -122,7 +122,7 @@ bool PermessiFunc::carryOut(const char* handler, Failures failures, const std::f
         failure = failures.unheard;
     }
     if (code != 0)
-      boxes::critical(session_.texts.trimmed(failure) + ' ' + codeText(session_, code));
+      boxes::critical(codeText(session_, failure, code));
     return code == 0;
   });
 }

@@ -114,7 +114,7 @@ TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
   DbEditor editor(desk.session(), departments, nullptr);
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 5});
-  expectBox("Errore in fase di lettura (REPARTI)= 5");
+  expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(Text{1033}));
   choose(editor.choice->Combo2, "2");
   EXPECT_EQ(editor.rows->Text1[Description]->text() + editor.rows->Text1[GoodsVat]->text(), "");
   EXPECT_FALSE(editor.rows->Check1->boxes[0]->isChecked() || editor.rows->Check2->boxes[0]->isChecked());

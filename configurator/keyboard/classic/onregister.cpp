@@ -121,7 +121,7 @@ QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& 
         break;
     return {};
   } catch (const CallFailed& failure) {
-    return session.texts[notRead] + codeText(session, failure.code);
+    return codeText(session, notRead, failure.code);
   }
 }
 
@@ -134,7 +134,7 @@ Sending sendTable(Session& session, KeyTable& table) {
     headline = notConfirmed;
     send(session, table, sending);
   } catch (const CallFailed& failure) {
-    sending.failure = session.texts[isUnconfirmed(failure.code) ? headline : notSent] + codeText(session, failure.code);
+    sending.failure = codeText(session, isUnconfirmed(failure.code) ? headline : notSent, failure.code);
   }
   sending.accepted &= sending.failure.isEmpty();
   return sending;
