@@ -21,7 +21,6 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto databaseTitle = Text{48};
 constexpr auto onRegister = Text{541};
 constexpr auto exitCaption = Text{15};
 constexpr auto chooseOperationHeading = Text{433};
@@ -45,11 +44,12 @@ constexpr auto unknownType = Text{816};
 // In the order of the enumeration.
 constexpr struct {
   const char* icon;
-  Caption caption;
+  Text caption;
+  const char* after;
 } operations[] = {
-    {"add", {Text{435}}},
-    {"delete", {Text{428}, " ", databaseTitle}},
-    {"edit", {Text{436}}},
+    {"add", Text{435}, ""},
+    {"delete", Text{428}, " PLU BCR"},
+    {"edit", Text{436}, ""},
 };
 
 constexpr struct {
@@ -71,7 +71,7 @@ constexpr Trap lookUpTrap{.name = "Command2_Click",
 }  // namespace
 
 DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
-  setWindowTitle("DB " + session.texts[databaseTitle] + " -" + session.texts[onRegister]);
+  setWindowTitle("DB PLU BCR -" + session.texts[onRegister]);
   setWindowIcon(platform::icon("barcode"));
   C3 = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
@@ -93,8 +93,8 @@ DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), 
 QWidget* DbPlu::buildOperations() {
   auto* Frame1 = new QGroupBox(session_.texts[chooseOperationHeading]);
   auto* layout = new QHBoxLayout(Frame1);
-  for (std::size_t index = 0; const auto& [icon, caption] : operations) {
-    auto* button = Command1[index] = new QPushButton(platform::icon(icon), caption.said(session_.texts));
+  for (std::size_t index = 0; const auto& [icon, caption, after] : operations) {
+    auto* button = Command1[index] = new QPushButton(platform::icon(icon), session_.texts[caption] + after);
     button->setMinimumHeight(44);
     connect(button, &QPushButton::clicked, this, [this, index] { chooseOperation(static_cast<PluOperation>(index)); });
     layout->addWidget(button, 1);

@@ -185,10 +185,10 @@ constinit const Database accessKeys{
     .fields = fields,
     .editing = {.captions = {.title = {Text{422}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},
-                             .recordMenu = recordMenu(Text{14}),
+                             .recordMenu = {"GestionePLU"},
                              .record = {Text{13}},
                              .row = {Text{14}, " %1"}},
-                .messages = {.noFile = {Text{729}, " ", Text{14}, " !!     "}, .notRead = {}},
+                .messages = {.noFile = {Text{729}, " Plu Indirect Access !!     "}, .notRead = {}},
                 .sending = {},
                 .order = rowOrder},
 };

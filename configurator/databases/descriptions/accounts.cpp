@@ -169,7 +169,7 @@ constinit const Database customerAccounts{
     .state = state,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{121}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{121}), Text{86}},
-                             .recordMenu = recordMenu(Text{121}),
+                             .recordMenu = {"Gestione Conto Clienti"},
                              .record = {Text{121}},
                              .row = {inCapitals(Text{121}), " %1"}},
                 .messages = {.notFormatted = notFormatted,

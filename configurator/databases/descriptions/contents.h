@@ -100,9 +100,6 @@ constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Te
 }
 
 inline constexpr Caption infoMenu{Text{223}, " DB"};
-constexpr Caption recordMenu(Text database) {
-  return {Text{7}, database};
-}
 inline constexpr Message notFormatted{{Text{762}}};
 inline constexpr Message emptyAndClosing{{Text{709}, "\n", Text{710}}};
 

@@ -163,7 +163,7 @@ constinit const Database discounts{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},
-                             .recordMenu = recordMenu(Text{123}),
+                             .recordMenu = {"Gestione Sconti e Maggiorazioni"},
                              .formatMenu = infoMenu,
                              .type = {Text{316}},
                              .legend = {Text{1019}},

@@ -73,7 +73,7 @@ constinit const Database hourBands{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{120}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{120}), " - ", inCapitals(Text{27})},
-                             .recordMenu = recordMenu(Text{120}),
+                             .recordMenu = {"Gestione Orari"},
                              .formatMenu = infoMenu,
                              .record = {Text{228}},
                              .row = {Text{228}, " %1"},

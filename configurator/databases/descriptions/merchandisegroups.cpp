@@ -72,7 +72,7 @@ constinit const Database merchandiseGroups{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
                              .titleOnFile = {Text{981}},
-                             .recordMenu = recordMenu(Text{117}),
+                             .recordMenu = {"Gestione Gruppi Merceologici"},
                              .formatMenu = infoMenu,
                              .record = {Text{440}},
                              .row = {Text{440}, "  %1"}},

@@ -154,7 +154,7 @@ constinit const Database promotions{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},
-                             .recordMenu = recordMenu(Text{131}),
+                             .recordMenu = {"Gestione Promozioni"},
                              .type = {Text{407}},
                              .record = {Text{408}},
                              .row = {Text{408}, " %1"}},

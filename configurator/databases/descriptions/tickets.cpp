@@ -143,11 +143,11 @@ constinit const Database tickets{
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{132}, " -", Text{541}},
                              .titleOnFile = {"DataBase ", Text{132}, "  -  ", Text{27}},
-                             .recordMenu = recordMenu(Text{132}),
+                             .recordMenu = {"Gestione Tickets"},
                              .record = {Text{132}},
                              .row = {Text{132}, "  %1"}},
                 .messages = {.notFormatted = neverFormatted,
-                             .noFile = {Text{729}, Text{132}, " !!     "},
+                             .noFile = {Text{729}, "Tickets !!     "},
                              .notRead = plainNotRead},
                 .sending = {"DbTickets", "Command1_Click", ""}},
 };

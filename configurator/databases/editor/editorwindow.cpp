@@ -97,7 +97,7 @@ void DbEditor::buildMenus() {
       C11 = C1->addAction(caption(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatList); });
       C1->addSeparator();
     }
-    C12 = C1->addAction(caption(captions.recordMenu).simplified(), this, [this] {
+    C12 = C1->addAction(caption(captions.recordMenu), this, [this] {
       const bool lookedUp = pages_->currentWidget() == formatList && rows->holdsNewValues();  // what the format allows
       pages_->setCurrentIndex(0);
       if (!lookedUp && mayLeave(Dropping::ByReadingAgain))

@@ -210,9 +210,9 @@ TEST(KeyGrid, SavesNothingAfterAFailedLoad) {
   till.usePenDrive();
   till.openGrid();
   platform::deleteFile(till.session.CartellaLavoro + "/DbInternalPluLinkStruct.txt");
-  expectBox(" PLU Indirect Access !!");
+  expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(till.edit(1).Command1->isEnabled());
-  expectBox(" PLU Indirect Access !!");
+  expectBox(" Plu Indirect Access !!");
   click(till.grid->Command1);
   EXPECT_TRUE(till.grid->C12->isEnabled());  // the keys are still there
 }
