@@ -23,6 +23,7 @@ constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int timeWhileBusy = 2000;
+constexpr int timeToLeave = 200;  // of a command whose answer nobody needs; one that comes later is dropped
 constexpr int mostRests = 5;
 
 [[noreturn]] void refusePort() {
@@ -137,6 +138,7 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
 
   bool isUp() const { return up_; }
   bool isSilent() const { return silent_; }
+  void excuseSilence() { silent_ = false; }
   quint16 newSequence();
   int ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
@@ -371,6 +373,14 @@ Answer BoxC::exchange(const QByteArray& command, int timeout, Repeat repeat) {
 
 Answer BoxC::exchangeClearing(const QByteArray& command) {
   return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::Never);
+}
+
+int BoxC::tell(const QByteArray& command) {
+  const std::shared_ptr<Line> line = line_;
+  const int code = ask(command, timeToLeave, Repeat::Never, [](const QByteArray&) { return 0; });
+  if (line)
+    line->excuseSilence();
+  return code == Answer::LinkLost ? code : 0;
 }
 
 bool BoxC::waitForMessage(const QByteArray& beginning, int timeout) {

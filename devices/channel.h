@@ -73,6 +73,8 @@ class BoxC : public QObject {
   Answer exchange(const QByteArray& command, int timeout, Repeat repeat = Repeat::Allowed);
   // Once, and with all the time that it needs.
   Answer exchangeClearing(const QByteArray& command);
+  // Sends a command that need not be answered. LinkLost, or 0.
+  int tell(const QByteArray& command);
 
   // True when the register sends this message, unasked, within the time.
   bool waitForMessage(const QByteArray& beginning, int timeout);

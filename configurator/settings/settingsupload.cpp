@@ -361,12 +361,7 @@ Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress) {
 }
 
 int announceNewHeader(Session& session) {
-  constexpr int timeToLeave = 200;  // the channel drops an answer that comes later
-  if (!session.facts.FlagEcr18)
-    return 0;
-  const int code =
-      session.link().BoxC1.exchange(common::Command("1090").add(19), timeToLeave, devices::Repeat::Never).code();
-  return code == devices::Answer::LinkLost ? code : 0;
+  return session.facts.FlagEcr18 ? session.link().BoxC1.tell(common::Command("1090").add(19)) : 0;
 }
 
 }  // namespace configurator
