@@ -21,6 +21,7 @@ namespace {
 
 namespace boxes = platform::boxes;
 
+constexpr auto databaseTitle = Text{48};
 constexpr auto onRegister = Text{541};
 constexpr auto exitCaption = Text{15};
 constexpr auto chooseOperationHeading = Text{433};
@@ -44,12 +45,11 @@ constexpr auto unknownType = Text{816};
 // In the order of the enumeration.
 constexpr struct {
   const char* icon;
-  Text caption;
-  const char* after;
+  Caption caption;
 } operations[] = {
-    {"add", Text{435}, ""},
-    {"delete", Text{428}, " PLU BCR"},
-    {"edit", Text{436}, ""},
+    {"add", {Text{435}}},
+    {"delete", {Text{428}, " ", databaseTitle}},
+    {"edit", {Text{436}}},
 };
 
 constexpr struct {
@@ -93,8 +93,8 @@ DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), 
 QWidget* DbPlu::buildOperations() {
   auto* Frame1 = new QGroupBox(session_.texts[chooseOperationHeading]);
   auto* layout = new QHBoxLayout(Frame1);
-  for (std::size_t index = 0; const auto& [icon, caption, after] : operations) {
-    auto* button = Command1[index] = new QPushButton(platform::icon(icon), session_.texts[caption] + after);
+  for (std::size_t index = 0; const auto& [icon, caption] : operations) {
+    auto* button = Command1[index] = new QPushButton(platform::icon(icon), caption.said(session_.texts));
     button->setMinimumHeight(44);
     connect(button, &QPushButton::clicked, this, [this, index] { chooseOperation(static_cast<PluOperation>(index)); });
     layout->addWidget(button, 1);

@@ -32,7 +32,7 @@ constexpr Caption::Piece none;
 constexpr Function functions[] = {
     {Text{47}},   {Text{3526}}, {Text{3514}}, {Text{3502}}, {Text{3522}},
     {Text{904}},  {Text{132}},  {Text{733}},  {Text{731}},  {Text{361}},
-    {"Corrispettivi non riscossi"}, {Text{3518}}, {Text{3539}}, {Text{3533}}, {Text{964}},
+    {Text{734}},  {Text{3518}}, {Text{3539}}, {Text{3533}}, {Text{964}},
 
     {none, Text{1141}}, {Text{3535}}, {Text{3534}}, {Text{3501}}, {Text{3506}},
     {Text{3520}}, {Text{3523}}, {Text{3512}}, {Text{3524}}, {Text{3528}},
