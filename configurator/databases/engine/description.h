@@ -239,7 +239,7 @@ struct Editing {
     Message empty{{Text{711}}};
     Caption noFile;
     Message notRead;  // "%1" is the register's code
-    Message notSent{{Text{540}, " %1"}, platform::boxes::Icon::Critical};
+    Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
     Caption unsaved{};            // whether the changes to record "%1" may be lost; empty: the usual question
     const char* inLog = nullptr;  // where the editor has other words than Names; "": it lists nothing
