@@ -35,6 +35,8 @@ void RegisterLink::CHIUSURABOX() {
 }
 
 RegisterLink::Found RegisterLink::VERIFICAECR() {
+  if (BoxC1.isSilent())  // a network cable that was pulled leaves the line dead for minutes after it is back
+    return APERTURABOX(port_);
   const int code = APPControl1.DevOpen(BoxC1);  // it may have been started again, and know nothing of the link
   const Found found = companion::isSilence(code) ? silent(code) : identify();
   return BoxC1.isOpen() ? found : APERTURABOX(port_);

@@ -162,7 +162,7 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   if (!isConsistent(desk))
     return;
   if (const int code = session.link().checkRegister(); code != 0)
-    return platform::boxes::critical(texts[errorIs] + codeText(session, code));
+    return platform::boxes::critical(codeText(session, errorIs, code));
   if (!desk.services.INFOPLUBCRPERCLONING(session))
     return endAction(desk);
   if (!platform::fileExists(articles))

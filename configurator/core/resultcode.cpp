@@ -72,7 +72,7 @@ QString codeText(const Session& session, int code) {
 }
 
 QString codeText(const Session& session, Text headline, int code) {
-  return session.texts.trimmed(headline) + ' ' + codeText(session, code);
+  return session.texts[headline] + codeText(session, code);
 }
 
 }  // namespace configurator

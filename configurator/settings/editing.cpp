@@ -35,7 +35,7 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().beginSending(); code != 0)
-    return {.complete = false, .reason = session.texts[errorIs] + codeText(session, code)};
+    return {.complete = false, .reason = codeText(session, errorIs, code)};
   SettingsResult result = withNotice(session, window, sending, job);
   result.hasLeft = true;
   return result;

@@ -17,8 +17,7 @@ SettingsResult SettingsResult::brokenOff(const Session& session, const platform:
   const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
   if (silence == nullptr)
     return {.complete = false, .reason = error.description()};
-  return {
-      .complete = false, .reason = session.texts[errorIs] + codeText(session, silence->code), .silence = silence->code};
+  return {.complete = false, .reason = codeText(session, errorIs, silence->code), .silence = silence->code};
 }
 
 QString SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {

@@ -135,7 +135,7 @@ Refusal parameterTable(Session& session) {
     return absent;
   const int code = session.link().APPControl1.Query(kind, first);
   if (isSilence(code))
-    return refused(session.texts[errorIs] + codeText(session, code));
+    return refused(codeText(session, errorIs, code));
   return code == 0 ? accepted : absent;
 }
 

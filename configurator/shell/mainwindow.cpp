@@ -502,7 +502,7 @@ bool Main::findRegister() {
     code = session_.link().checkRegister();
   }
   if (code != 0)
-    platform::boxes::critical(session_.texts[errorIs] + codeText(session_, code));
+    platform::boxes::critical(codeText(session_, errorIs, code));
   return code == 0;
 }
 

@@ -164,7 +164,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
     progress.line("  ");
     return code;
   }
-  progress.line(texts[formattingFailed] + codeText(session, code));
+  progress.line(codeText(session, formattingFailed, code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
     clearance.end();

@@ -135,7 +135,7 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
     return true;
   if (heard(code) == Heard::Refused)
     clearance.refuse(datafiles::barCodePlu);
-  const QString reason = session.texts[errorCode] + codeText(session, code);
+  const QString reason = codeText(session, errorCode, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
   return false;

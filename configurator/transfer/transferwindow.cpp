@@ -367,7 +367,7 @@ bool DBLdDw::findRegister() {
     code = session_.link().checkRegister();
   }
   if (code != 0)
-    critical(session_.texts[errorIs] + codeText(session_, code));
+    critical(codeText(session_, errorIs, code));
   return code == 0;
 }
 

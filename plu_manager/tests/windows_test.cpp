@@ -134,6 +134,12 @@ TEST_F(Manager, WaitsOnceForASilentRegister) {
   machine->clearFaults();
   window->D2->trigger();
   EXPECT_TRUE(window->Frame1->isVisible());
+
+  machine->inject({.kind = Fault::Kind::CutCable, .command = {}});
+  expectBox("Errore in fase colloquio");
+  window->D2->trigger();
+  window->D2->trigger();  // the cable is back
+  EXPECT_TRUE(window->Frame1->isVisible());
 }
 
 TEST_F(Manager, ABusyRegisterIsCalledBusy) {

@@ -606,6 +606,9 @@ TEST(Editor, LinksAPlu) {
   EXPECT_EQ(picker(editor, DiscountKind)->count(), 5);
   choose(picker(editor, MarkUpKind), "7");  // alone
   EXPECT_EQ(picker(editor, MarkUpForm)->text(), "2 - Percentuale");
+  desk.ecr.inject({Fault::Kind::Refuse, "$3020"});
+  expectBox("Invio NON eseguito !  Err=5");
+  click(editor.Command3);
   desk.ecr.forgetCommands();
   click(editor.Command3);
   const std::vector<QByteArray>& sent = desk.ecr.commands();

@@ -200,8 +200,7 @@ TEST(Levels, AreSetOnTheRegister) {
        {Fault{Fault::Kind::Refuse, call("QueryNumber"), 5}, Fault{Fault::Kind::Refuse, call("WriteNumber", 10180), 6},
         Fault{Fault::Kind::Garble, call("WriteNumber"), 998, 2}}) {
     desk.ecr.inject(fault);
-    expectBox(desk.session().texts.trimmed(Text{fault.kind == Fault::Kind::Garble ? 1226 : 540}) + ' ' +
-              QString::number(fault.value));
+    expectBox(desk.text(Text{fault.kind == Fault::Kind::Garble ? 1226 : 540}) + QString::number(fault.value));
     desk.window->C52->trigger();
     expectBox(desk.text(Text{917}), Reply::No);
     desk.window->close();
