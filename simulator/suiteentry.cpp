@@ -61,9 +61,10 @@ bool putBack(const QString& list) {
   }
 }
 
-QByteArray contentOf(const QString& list) {
+// Tells a device's list from that of one that was started later.
+QString markOf(const QString& list) {
   QFile file(list);
-  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+  return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
 }
 
 }  // namespace
@@ -88,7 +89,7 @@ bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
     return false;
   }
   keeper_.setProcessChannelMode(QProcess::ForwardedChannels);
-  keeper_.start(QCoreApplication::applicationFilePath(), {keeping, former_});
+  keeper_.start(QCoreApplication::applicationFilePath(), {keeping, former_, markOf(former_)});
   return keeper_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
            return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
@@ -98,14 +99,13 @@ bool hasKeptSettings(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keeping))
     return false;
   const QString list = arguments.value(2);
-  const QByteArray own = contentOf(list);
   holdEndSignals();  // they are for the device
 #ifdef Q_OS_WIN
   FreeConsole();  // whose closing would end this process too
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  if (contentOf(list) == own)  // otherwise the suite belongs to a device that was started later
+  if (markOf(list) == arguments.value(3))  // otherwise the suite belongs to a device that was started later
     putBack(list);
   return true;
 }
