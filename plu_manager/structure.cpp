@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace plu_manager {
@@ -42,7 +41,6 @@ std::span<const PeriodSet> periodSets() {
 }
 
 StrutturaDba structureToRestore(StrutturaDba saved) {
-  saved.Identificativo = platform::trimBlanks(saved.Identificativo);
   saved.ListiniTrattati = 1;
   saved.LunghezzaHalo = saved.LunghezzaLalo = 0;
   for (const PeriodSet& set : sets) {

@@ -76,6 +76,17 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
   EXPECT_EQ(database().structure, factory);
 }
 
+TEST_F(SaveFiles, GiveBackCentredTexts) {
+  startWith("BREVIX");
+  database().formatId = "   BAR";
+  database().plus.begin()->second.description = "      CENTRO";
+  const auto before = database();
+  save("a.Plu");
+  restore("a.Plu");
+  EXPECT_EQ(database().formatId, before.formatId);
+  EXPECT_EQ(database().plus, before.plus);
+}
+
 TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
   startWith("BREVIX");
   save("good.Plu");
