@@ -71,7 +71,9 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
   structure[8] = 8;   // HALO
   structure[13] = 6;  // a quantity without its value
   structure[25] = 1;  // no counter at all
-  save("a.Plu");
+  expectFile(path("a.Plu"));
+  expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
+  window->D4->trigger();
   restore("a.Plu");
   EXPECT_EQ(database().structure, factory);
 }
