@@ -146,8 +146,8 @@ int SaveFile::count() const {
 
 RecordPluFile SaveFile::plu(int index) const {
   const char* const start = bytes_.data() + placeOf(index);
-  return {platform::trimBlanks(textAt(start, description)), platform::trimBlanks(textAt(start, code)),
-          wordAt(start + codeKindAt), qFromLittleEndian<qint32>(start + priceAt), wordAt(start + departmentAt)};
+  return {textAt(start, description), platform::trimBlanks(textAt(start, code)), wordAt(start + codeKindAt),
+          qFromLittleEndian<qint32>(start + priceAt), wordAt(start + departmentAt)};
 }
 
 void SaveFile::append(const RecordPluFile& plu) {

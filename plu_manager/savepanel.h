@@ -18,7 +18,8 @@ class SavePanel : public QWidget {
   ResultLine* Label21;
 
  private:
-  bool READPLUDAECR(DBAControl& control, FileBoxes& files);
+  std::optional<int> READPLUDAECR(DBAControl& control, FileBoxes& files);  // the PLUs in the file; none: it failed
+  QString leftOut(const StrutturaDba& structure) const;
 
   const Texts& texts_;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/blanks.h"
 #include "platform/numbers.h"
 
 namespace plu_manager {
@@ -12,17 +11,17 @@ using S = StrutturaDba;
 
 // clang-format off
 constexpr StructureField fields[] = {
-    //                         caption                                                offset optional
+    //                         caption                                                offset optional float saved
     {&S::Decimali,             {"Decimali", "Decimal"},                               138,   true},
     {&S::LunghezzaDescrizione, {"Lunghezza per descrizione", "Len. for description"}, 140,   false},
-    {&S::ListiniTrattati,      {"Listini Trattati", "'Listini' Managed"},             142,   false},
+    {&S::ListiniTrattati,      {"Listini Trattati", "'Listini' Managed"},             142,   false,   false, 1},
     {&S::LunghezzaPrezzo,      {"Lunghezza Prezzo", "Price length"},                  144,   false},
     {&S::LinkReparti,          {"Link Reparti", "Link Department"},                   146,   false},
-    {&S::LinkLogo,             {"Link Logo"},                                         148,   true},
-    {&S::LinkPromo,            {"Link PROMO"},                                        150,   true},
-    {&S::Flag,                 {"Flag"},                                              152,   true, true},
-    {&S::LunghezzaHalo,        {"Lunghezza HALO", "Length HALO"},                     156,   true},
-    {&S::LunghezzaLalo,        {"Lunghezza LALO", "Length LALO"},                     158,   true},
+    {&S::LinkLogo,             {"Link Logo"},                                         148,   true,    false, 0},
+    {&S::LinkPromo,            {"Link PROMO"},                                        150,   true,    false, 0},
+    {&S::Flag,                 {"Flag"},                                              152,   true,    true,  0},
+    {&S::LunghezzaHalo,        {"Lunghezza HALO", "Length HALO"},                     156,   true,    false, 0},
+    {&S::LunghezzaLalo,        {"Lunghezza LALO", "Length LALO"},                     158,   true,    false, 0},
 };
 // clang-format on
 
@@ -42,7 +41,6 @@ std::span<const PeriodSet> periodSets() {
 }
 
 StrutturaDba structureToRestore(StrutturaDba saved) {
-  saved.Identificativo = platform::trimBlanks(saved.Identificativo);
   saved.ListiniTrattati = 1;
   saved.LunghezzaHalo = saved.LunghezzaLalo = 0;
   for (const PeriodSet& set : sets) {

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <array>
+#include <limits>
 #include <span>
 
 #include "plu_manager/texts.h"
@@ -37,6 +38,7 @@ struct StructureField {
   int offset;       // in the save file's structure record
   bool isOptional;  // 0 means that PLUs do not have it
   bool isFloat = false;
+  int mostSaved = std::numeric_limits<qint16>::max();  // a save file has no place for more of it in each PLU
 };
 
 struct PeriodSet {

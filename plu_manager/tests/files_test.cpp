@@ -71,9 +71,22 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
   structure[8] = 8;   // HALO
   structure[13] = 6;  // a quantity without its value
   structure[25] = 1;  // no counter at all
-  save("a.Plu");
+  expectFile(path("a.Plu"));
+  expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
+  window->D4->trigger();
   restore("a.Plu");
   EXPECT_EQ(database().structure, factory);
+}
+
+TEST_F(SaveFiles, GiveBackCentredTexts) {
+  startWith("BREVIX");
+  database().formatId = "   BAR";
+  database().plus.begin()->second.description = "      CENTRO";
+  const auto before = database();
+  save("a.Plu");
+  restore("a.Plu");
+  EXPECT_EQ(database().formatId, before.formatId);
+  EXPECT_EQ(database().plus, before.plus);
 }
 
 TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
 
@@ -68,7 +67,8 @@ ByLayer<QString> readLevels(const RecordFile& file, const KeyGroup& group) {
     if (recordsWithDigits(file, first[layer], count) < count)
       return {};
     for (int record = first[layer]; record < first[layer] + count; ++record)
-      levels[layer] += platform::trimBlanks(textOf(file, record));
+      levels[layer] += textOf(file, record);
+    levels[layer].truncate(group.keys);
   }
   return levels;
 }

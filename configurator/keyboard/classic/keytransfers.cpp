@@ -25,6 +25,7 @@ constexpr auto notWritten = Text{692};
 constexpr auto levelsRefused = Text{1040};
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
+constexpr auto functionUnknown = Text{1305};
 constexpr auto keysNotRead = Text{1651};
 constexpr auto keysLeftOut = Text{1420};
 
@@ -177,12 +178,17 @@ class Upload {
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 
-  static void dropNewFunction(KeyTable& table) {
+  void dropNewFunction(KeyTable& table) {
     constexpr int vatNumber = 9;
-    for (Keys& keys : table.Tasti)
-      for (FunzioneTasto& key : keys)
-        if (key.Codice == vatNumber)
-          key.Codice = 0;
+    for (Keys& keys : table.Tasti) {
+      for (FunzioneTasto& key : keys) {
+        if (key.Codice != vatNumber)
+          continue;
+        key.Codice = 0;
+        progress_.line(session_.texts[functionUnknown] + key.Caption);
+        tally_.leaveOut();
+      }
+    }
   }
 
   void sendKeys(const KeyTable& table) {

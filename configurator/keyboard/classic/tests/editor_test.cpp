@@ -8,6 +8,7 @@
 #include "configurator/keyboard/classic/tests/keydesk.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/textfile.h"
+#include "simulator/memory/memory.h"
 
 #ifdef Q_OS_UNIX
 #include <sys/resource.h>
@@ -188,6 +189,18 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   desk.choose("Copia");
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.stored().mid(80, 960), keyRecords);
+}
+
+TEST(KeyEditor, KeepsTheLevelsBehindKeysThatHaveNone) {
+  KeyDesk desk("VELMORA 420");
+  desk.ecr.memory().keys.write(simulator::Keys::Level, 1, 7, 10, QString(10, u' '));
+  desk.download();
+  QByteArray expected = desk.stored().mid(1040);
+  Editor editor(desk, Editor::OnFile);
+  editor.raiseLevel(Normale, 90);
+  editor.save();
+  expected[90] = '0';
+  EXPECT_EQ(desk.stored().mid(1040), expected);
 }
 
 TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {

@@ -145,7 +145,9 @@ TEST(KeyUpload, SparesOldFirmwareTheFunctionThatItLacks) {
     desk.session.link().APPControl1.WriteKeys(2, 1, 2, "0309009A");
     desk.download();
     desk.session.facts.IdentificativoEcr = identity;
-    desk.upload();
+    const bool isDropped = arrived == QString("0300009A");
+    EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = isDropped}));
+    EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isDropped);
     EXPECT_EQ(desk.keysOnRegister(2, 1, 2), arrived) << model << identity;
     EXPECT_EQ(desk.record(9).mid(5, 4), "0309");
   }
