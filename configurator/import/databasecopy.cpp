@@ -24,6 +24,7 @@ using platform::RecordFile;
 const DataFile& plus = datafiles::barCodePlu;
 constexpr qsizetype modelWidth = 16;
 constexpr int afterFile = 300;
+constexpr auto withoutPlace = Text{1480};
 const QString indent(8, u' ');
 
 // The numbers by which a report names what failed.
@@ -199,9 +200,13 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int records = std::min(recordsIn(database, from), recordsIn(database, prepared.file));
-  for (int number = 1; number <= records; ++number)
-    adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
+  const int records = recordsIn(database, prepared.file);
+  for (int number = 1, last = recordsIn(database, from); number <= last; ++number) {
+    if (number <= records)
+      adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
+    else
+      prepared.leftOut.add(QString::number(number));
+  }
   return adaptation.misfits();
 }
 
@@ -270,6 +275,9 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   step_ = copy.firstStep + writing;
   seal(prepared.file, copy.database.names.file.stampPlace(session_));
   prepared.file.save();
+  const TestiLingua& texts = session_.texts;
+  if (!prepared.leftOut.isEmpty())
+    tell_({texts[withoutPlace], "  " + databaseName(texts, copy.database) + " :" + prepared.leftOut.text()});
   tellHistory(copy.inHistory);
 }
 
