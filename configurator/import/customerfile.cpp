@@ -226,7 +226,7 @@ QStringList LineReader::remarks() const {
     QStringList captions;
     for (const int field : lacking_)
       captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
-    remarks << session_.texts[hasNoPlace] << "  " + captions.join(", ") + " :" + incomplete_.text();
+    remarks << ' ' + session_.texts[hasNoPlace] << "  " + captions.join(", ") + " :" + incomplete_.text();
   }
   if (!repeated_.isEmpty())
     remarks += session_.texts[codesRepeated] + repeated_.text();

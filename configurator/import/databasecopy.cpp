@@ -200,13 +200,12 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int records = recordsIn(database, prepared.file);
-  for (int number = 1, last = recordsIn(database, from); number <= last; ++number) {
-    if (number <= records)
-      adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
-    else
-      prepared.leftOut.add(QString::number(number));
-  }
+  const int last = recordsIn(database, from);
+  const int records = std::min(last, recordsIn(database, prepared.file));
+  for (int number = 1; number <= records; ++number)
+    adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
+  if (last > records)
+    prepared.leftOut = QString::number(records + 1) + (last > records + 1 ? " - " + QString::number(last) : QString());
   return adaptation.misfits();
 }
 
@@ -277,7 +276,7 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   prepared.file.save();
   const TestiLingua& texts = session_.texts;
   if (!prepared.leftOut.isEmpty())
-    tell_({texts[withoutPlace], "  " + databaseName(texts, copy.database) + " :" + prepared.leftOut.text()});
+    tell_({texts[withoutPlace], "  " + databaseName(texts, copy.database) + " : " + prepared.leftOut});
   tellHistory(copy.inHistory);
 }
 

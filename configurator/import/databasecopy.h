@@ -4,7 +4,6 @@
 #include <functional>
 
 #include "configurator/databases/engine/description.h"
-#include "configurator/import/customerfile.h"
 #include "platform/recordfile.h"
 
 // The bar-code PLUs of another configuration of the archive, and on request its departments and VAT rates, come into
@@ -46,7 +45,7 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    CodeCount leftOut{};  // records that only the other configuration has
+    QString leftOut{};  // the numbers of the records that only the other configuration has
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);

@@ -135,7 +135,7 @@ TEST(DatabaseCopy, TellsWhichDepartmentsFoundNoPlace) {
   TransfDB window(office.session, nullptr);
   window.show();
   const QStringList report = copyAll(window);
-  EXPECT_EQ(report.mid(report.indexOf(office.text(1480)) + 1).value(0), "  Reparti : 2 (9, 10)");
+  EXPECT_EQ(report.mid(report.indexOf(office.text(1480)) + 1).value(0), "  Reparti : 9 - 10");
   EXPECT_EQ(report.count(office.text(1480)), 1);
 }
 

@@ -188,7 +188,8 @@ TEST(CustomerFile, NamesColumnsThatTheFormatDoesNotHave) {
   for (const char* const line :
        {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
     EXPECT_TRUE(reader.read({1, line})) << line;
-  EXPECT_EQ(reader.remarks(), (QStringList{office.text(1480), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
+  EXPECT_EQ(reader.remarks(),
+            (QStringList{' ' + office.text(1480), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
 }
 
 TEST(CustomerFile, NamesCodesThatASpreadsheetHasRounded) {
