@@ -9,16 +9,8 @@
 #include "platform/numbers.h"
 
 namespace configurator {
-namespace {
 
 using platform::Record;
-
-// "0,00" says no more than a blank place.
-bool isWorth(const QString& text) {
-  return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
-}
-
-}  // namespace
 
 OwnLimits::OwnLimits(Session& session) : former_(session.limits, {}) {
   constexpr int unknown = 999;

@@ -29,6 +29,7 @@ constexpr auto wrongNumber = Text{1756};
 constexpr auto tooLong = Text{1757};
 constexpr auto descriptionsCut = Text{1762};
 constexpr auto codesRepeated = Text{1404};
+constexpr auto hasNoPlace = Text{1480};
 constexpr auto lineWord = Text{1482};
 constexpr auto checkDigitsWrong = Text{1483};
 constexpr auto noValidLine = Text{1485};
@@ -173,6 +174,10 @@ QString CodeCount::text() const {
   return platform::spaced(codes_.size()) + " (" + first_.join(", ") + (codes_.size() > first_.size() ? ", ...)" : ")");
 }
 
+bool isWorth(QStringView text) {
+  return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
+}
+
 PluKey withoutOuterBlanks(PluKey key) {
   if (hasOnlyDigits(key.codeType()))
     key.code = trimBlanks(key.code);
@@ -184,7 +189,8 @@ LineReader::LineReader(const Session& session, Target target)
 
 std::optional<Plu> LineReader::read(const CustomerLine& line) {
   Plu plu;
-  if (const std::optional<Fault> fault = parse(line.text, plu)) {
+  std::set<int> withoutPlace;
+  if (const std::optional<Fault> fault = parse(line.text, plu, withoutPlace)) {
     constexpr qsizetype mostShown = 24;
     refusals_ += session_.texts[fault->reason] + platform::spaced(line.number) +
                  (fault->value.isEmpty() ? QString() : " : " + fault->value.left(mostShown));
@@ -194,6 +200,9 @@ std::optional<Plu> LineReader::read(const CustomerLine& line) {
     description = withoutPadding(description.left(target_.descriptionLength));
     ++shortened_;
   }
+  if (!withoutPlace.empty())
+    incomplete_.add(plu.key.code);
+  lacking_.merge(withoutPlace);
   hasTaken_ = true;
   if (const QString name = plu.key.type + ' ' + plu.key.code; codes_.contains(name))
     repeated_.add(session_.texts[lineWord] + platform::spaced(line.number) + session_.texts[colon] + plu.key.code);
@@ -213,6 +222,12 @@ QStringList LineReader::remarks() const {
   QStringList remarks;
   if (shortened_ > 0)
     remarks += session_.texts[descriptionsCut] + platform::spaced(shortened_);
+  if (!lacking_.empty()) {
+    QStringList captions;
+    for (const int field : lacking_)
+      captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
+    remarks << ' ' + session_.texts[hasNoPlace] << "  " + captions.join(", ") + " :" + incomplete_.text();
+  }
   if (!repeated_.isEmpty())
     remarks += session_.texts[codesRepeated] + repeated_.text();
   if (!wrongDigits_.isEmpty())
@@ -220,7 +235,7 @@ QStringList LineReader::remarks() const {
   return remarks;
 }
 
-std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu) const {
+std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu, std::set<int>& withoutPlace) const {
   if (line.count(u';') >= common::CampiRisposta::Count)
     return Fault{tooManyFields};
   const common::RecordSplit split = common::ASSEGNACOMANDO(line, common::FirstField::Text);
@@ -243,6 +258,8 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   plu.texts.resize(std::ssize(barCodePlus.fields));
   for (int field = 0; field < std::ssize(columns); ++field) {
     const QString& written = split.fields[firstFieldColumn + field];
+    if (columns[field] != Column::None && !keeps(target_.format, barCodePlus.fields[field]) && isWorth(written))
+      withoutPlace.insert(field);
     if (columns[field] == Column::Text) {
       plu.texts[field] = target_.indent == Indent::Kept ? withoutPadding(written) : trimBlanks(written);
     } else if (columns[field] != Column::None && !isBlank(written) && target_.takes(field)) {

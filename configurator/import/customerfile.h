@@ -3,6 +3,7 @@
 #include <QSet>
 #include <functional>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "configurator/databases/barcodes/plu.h"
@@ -33,6 +34,8 @@ class CodeCount {
   QStringList first_;
 };
 
+bool isWorth(QStringView text);  // "0,00" says no more than a blank place
+
 // The same PLU may have come from a list whose codes were filled up with blanks.
 PluKey withoutOuterBlanks(PluKey key);
 
@@ -51,7 +54,7 @@ class LineReader {
 
   std::optional<Plu> read(const CustomerLine& line);         // none: it is refused
   const QStringList& refusals() const { return refusals_; }  // each such line with its reason
-  QStringList remarks() const;  // on cut descriptions, codes that came again, and those that may be wrong
+  QStringList remarks() const;  // on what was cut or has no place, codes that came again, and those that may be wrong
   void requireAny() const;      // throws Refused when all lines were refused
 
  private:
@@ -60,7 +63,7 @@ class LineReader {
     QString value{};
   };
 
-  std::optional<Fault> parse(const QString& line, Plu& plu) const;
+  std::optional<Fault> parse(const QString& line, Plu& plu, std::set<int>& withoutPlace) const;
   std::optional<Fault> codeFault(const PluKey& key) const;
   std::optional<Text> numberFault(int field, QString& value) const;
 
@@ -70,8 +73,10 @@ class LineReader {
   QStringList refusals_;
   bool hasTaken_ = false;
   int shortened_ = 0;
-  QSet<QString> codes_;  // with their types
-  CodeCount repeated_;   // with their lines
+  std::set<int> lacking_;  // fields that lines tell and the format does not have
+  CodeCount incomplete_;   // the PLUs of those lines
+  QSet<QString> codes_;    // with their types
+  CodeCount repeated_;     // with their lines
   CodeCount wrongDigits_;
 };
 

@@ -24,6 +24,7 @@ using platform::RecordFile;
 const DataFile& plus = datafiles::barCodePlu;
 constexpr qsizetype modelWidth = 16;
 constexpr int afterFile = 300;
+constexpr auto withoutPlace = Text{1480};
 const QString indent(8, u' ');
 
 // The numbers by which a report names what failed.
@@ -199,9 +200,12 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int records = std::min(recordsIn(database, from), recordsIn(database, prepared.file));
+  const int last = recordsIn(database, from);
+  const int records = std::min(last, recordsIn(database, prepared.file));
   for (int number = 1; number <= records; ++number)
     adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
+  if (last > records)
+    prepared.leftOut = QString::number(records + 1) + (last > records + 1 ? " - " + QString::number(last) : QString());
   return adaptation.misfits();
 }
 
@@ -270,6 +274,9 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   step_ = copy.firstStep + writing;
   seal(prepared.file, copy.database.names.file.stampPlace(session_));
   prepared.file.save();
+  const TestiLingua& texts = session_.texts;
+  if (!prepared.leftOut.isEmpty())
+    tell_({texts[withoutPlace], "  " + databaseName(texts, copy.database) + " : " + prepared.leftOut});
   tellHistory(copy.inHistory);
 }
 

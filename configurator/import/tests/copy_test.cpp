@@ -129,6 +129,16 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
 }
 
+TEST(DatabaseCopy, TellsWhichDepartmentsFoundNoPlace) {
+  Neighbours office;
+  office.change(office.folder(), datafiles::departments, 46, "8  ");
+  TransfDB window(office.session, nullptr);
+  window.show();
+  const QStringList report = copyAll(window);
+  EXPECT_EQ(report.mid(report.indexOf(office.text(1480)) + 1).value(0), "  Reparti : 9 - 10");
+  EXPECT_EQ(report.count(office.text(1480)), 1);
+}
+
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   Neighbours office;
   emptyConfiguration(office.folder());

@@ -181,6 +181,17 @@ TEST(CustomerFile, PutsAGoodLineInOrder) {
                                            office.text(1404) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"}));
 }
 
+// Many programs fill the columns that they do not know with 0.
+TEST(CustomerFile, NamesColumnsThatTheFormatDoesNotHave) {
+  const Office office;
+  LineReader reader = readerOf(office);
+  for (const char* const line :
+       {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
+    EXPECT_TRUE(reader.read({1, line})) << line;
+  EXPECT_EQ(reader.remarks(),
+            (QStringList{' ' + office.text(1480), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
+}
+
 TEST(CustomerFile, NamesCodesThatASpreadsheetHasRounded) {
   const Office office;
   LineReader reader = readerOf(office);

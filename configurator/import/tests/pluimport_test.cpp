@@ -566,7 +566,8 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
       click(window.Command1);
       EXPECT_EQ(window.List1->lines().mid(2, 1),
                 QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
-      EXPECT_EQ(window.List1->lines().mid(6), (QStringList{" ", "Plu processati : 5", "Righe scartate : 2"}));
+      EXPECT_EQ(window.List1->lines().mid(6), (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ",
+                                                           ' ' + office.text(1480), "  Qta. a magazzino : 1 (ABC  )"}));
       EXPECT_FALSE(window.Command1->isEnabled());
     });
     click(page.Command39);
