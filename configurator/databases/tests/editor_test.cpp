@@ -716,6 +716,20 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
+TEST(Editor, EmptiesANameOnTheRegister) {
+  RegisterDesk desk("VELMORA 420");
+  for (const Database* database : {&departments, &internalPlus, &payments, &vatRates, &hourBands, &merchandiseGroups,
+                                   &discounts, &operators, &customerAccounts, &promotions, &tickets}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
+    DbEditor editor(desk.session(), *database, nullptr);
+    editor.show();
+    ASSERT_NE(editor.rows->Text1[Description]->text(), "");
+    type(editor.rows->Text2[Description], " ");
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text1[Description]->text(), "");
+  }
+}
+
 // For the eye, and for their sizes.
 TEST(Editor, Pictures) {
   const struct {
