@@ -173,7 +173,8 @@ void checkKind(Check& check) {
 
 bool isHalfTyped(const Check& check) {
   const Entry& other = check.partner;
-  return other.typed != other.read && amountIn(other.typed) != 0;
+  const double typed = amountIn(other.typed);
+  return typed != 0 && typed != amountIn(other.read);
 }
 
 std::optional<int> wholeNumber(Check& check) {

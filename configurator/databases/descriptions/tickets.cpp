@@ -16,12 +16,13 @@ int LimitePagamenti(const RecordView& record) {
 }
 
 // A ticket without a company has no value, and one without a value no company. Who fills in one of them needs the
-// other.
+// other; what nobody touched stays.
 void takeOutOfUse(Check& check, bool isWanted) {
-  if (!isWanted && isHalfTyped(check))
-    check.refuse(valueMissing);
-  else
+  const Entry& other = check.partner;
+  if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0)
     check.entry.typed = check.partner.typed = "0";
+  else if (isHalfTyped(check))
+    check.refuse(valueMissing);
 }
 
 void checkCompany(Check& check) {

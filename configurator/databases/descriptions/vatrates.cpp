@@ -8,18 +8,23 @@ using enum Listed;
 
 constexpr int ownRates = 1;
 
-// A rate that can be used is programmed: the first of the flags, which are the partner, says so.
+// The first of the flags says so.
+void markProgrammed(Entry& flags) {
+  flags.typed = QString::number(flags.typed.toInt() | 1);
+}
+
+// A rate that can be used is programmed. The partner are the flags.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
   if (check.isRight() && !check.entry.typed.isEmpty() && check.hasPartner())
-    check.partner.typed = QString::number(check.partner.typed.toInt() | 1);
+    markProgrammed(check.partner);
 }
 
-// A register is told that much and no more, whatever is ticked.
+// So is whatever a register is sent. Its other flags stay.
 void checkFlags(Check& check) {
   if (check.record.onRegister())
-    check.entry.typed = "1";
+    markProgrammed(check.entry);
 }
 
 Offer offerFlags(const RecordView& rate) {

@@ -139,7 +139,7 @@ QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entr
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
     const QString text = inItsLetters(record.session, field, Asker::Editor, entries[index].typed);
-    texts += record.database.editing.trims ? withoutFilling(field, text) : text;
+    texts += record.database.editing.trims && text != u" " ? withoutFilling(field, text) : text;  // one blank clears
   }
   return texts;
 }

@@ -368,14 +368,15 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
 TEST(Editor, ProgramsVatRates) {
   RegisterDesk desk("VELMORA 4200I", Language::English);
   desk.ecr.setFormat(34, 4, 3);
+  desk.ecr.setRecord(34, 1, 7, {"RATE 7", "0,00", "4"});
   DbEditor editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(editor.rows->Check2->boxes.at(2)->isEnabled());  // the register gets none but the first flag
+  EXPECT_FALSE(editor.rows->Check2->boxes.at(2)->isEnabled());  // nobody but the register sets more than the first flag
   EXPECT_EQ(editor.choice->Combo2->count(), 8);                 // the ninth is the register's own
   choose(editor.choice->Combo2, "7");
   type(editor.rows->Text2[1], "12.5");
   click(editor.Command3);
-  EXPECT_EQ(desk.ecr.record(34, 1, 7).mid(1, 2), QStringList({"12,5", "1"}));
+  EXPECT_EQ(desk.ecr.record(34, 1, 7).mid(1, 2), QStringList({"12,5", "5"}));
   choose(editor.choice->Combo2, "8");
   expectBox(desk.text(Text{761}));
   click(editor.Command3);
@@ -713,6 +714,20 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
     EXPECT_EQ(workspace.row(), row);
   }
   EXPECT_TRUE(desk.ecr.commands().empty());
+}
+
+TEST(Editor, EmptiesANameOnTheRegister) {
+  RegisterDesk desk("VELMORA 420");
+  for (const Database* database : {&departments, &internalPlus, &payments, &vatRates, &hourBands, &merchandiseGroups,
+                                   &discounts, &operators, &customerAccounts, &promotions, &tickets}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
+    DbEditor editor(desk.session(), *database, nullptr);
+    editor.show();
+    ASSERT_NE(editor.rows->Text1[Description]->text(), "");
+    type(editor.rows->Text2[Description], " ");
+    click(editor.Command3);
+    EXPECT_EQ(editor.rows->Text1[Description]->text(), "");
+  }
 }
 
 // For the eye, and for their sizes.

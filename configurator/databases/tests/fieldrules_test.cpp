@@ -132,7 +132,9 @@ const Case cases[] = {
     {tickets, {{3, "4", "0"}, {4, "", "0,00"}}, accepted, "4"},
     {tickets, {{4, "", "0,00"}, {3, "4", "0"}}, Text{1653}, "0,00"},
     {tickets, {{3, "", "0"}, {4, "5", "0,00"}}, Text{1653}, "0"},
-    {tickets, {{3, "", "2"}, {4, "", "0,00"}}, accepted, "0"},  // nobody has touched it
+    {tickets, {{3, "", "2"}, {4, "", "0,00"}}, accepted, "2"},  // nobody has touched these three
+    {tickets, {{4, "", "0,00"}, {3, "", " 2"}}, accepted, "0,00"},
+    {tickets, {{4, "", "5,00"}, {3, "", "0"}}, accepted, "5,00"},
     {tickets, {{3, "", "2"}, {4, "", "0,50"}}, accepted, "2"},
     {tickets, {{4, "", "0,50"}, {3, "", "2"}}, accepted, "0,50"},
     {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},
