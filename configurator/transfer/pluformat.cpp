@@ -3,7 +3,7 @@
 #include "common/fields.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
-#include "configurator/databases/engine/checks.h"
+#include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/formats.h"
@@ -90,11 +90,8 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& ecr
   const Format format = files.format();
   for (int number = 1; number <= files.count(); ++number) {
     const Plu plu = files.plu(number);
-    for (qsizetype index = 0; !plu.deleted && index < plu.texts.size(); ++index)
-      if (const Field& field = barCodePlus.fields[std::size_t(index)];
-          !hasRoom({session, barCodePlus, ecr}, format, field, plu.texts[index]))
-        return plu.key.code + ' ' + captionText(session.texts, field.caption).trimmed() + session.texts[colon] +
-               plu.texts[index];
+    if (const QString excess = plu.deleted ? QString() : excessOf(session, plu, format, ecr); !excess.isEmpty())
+      return plu.key.code + ' ' + excess;
   }
   return {};
 }

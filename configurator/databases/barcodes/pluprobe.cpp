@@ -58,6 +58,14 @@ int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::R
   return VERIFICACONGRUENZADATIFORMATDESCR(session, barCodePlus, header);
 }
 
+QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
+  for (qsizetype index = 0; index < plu.texts.size(); ++index)
+    if (const Field& field = barCodePlus.fields[std::size_t(index)];
+        !hasRoom({session, barCodePlus, ecr}, file, field, plu.texts[index]))
+      return captionText(session.texts, field.caption).trimmed() + session.texts[colon] + plu.texts[index];
+  return {};
+}
+
 bool isReadable(const Probe& probe) {
   return probe.found == Found::Present || probe.found == Found::NotFormatted;
 }

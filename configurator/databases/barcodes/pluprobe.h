@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/databases/barcodes/plu.h"
 #include "configurator/databases/engine/probe.h"
 
 namespace configurator {
@@ -13,5 +14,9 @@ bool isReadable(const Probe& probe);
 // Before single PLUs are sent: the register has a formatted database, and, 0, those of a file with this header fit it.
 bool takesChosenPlus(Session& session);
 int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header);
+
+// The first text of a file's PLU for which a register of that format has no room: "Price 2: 1,50". Empty: there is
+// none.
+QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

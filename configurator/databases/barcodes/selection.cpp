@@ -44,6 +44,14 @@ bool replacesStock(Session& session, const PluFiles& files, const PluSelection& 
   return false;
 }
 
+// With the text for which the register has no room, where that is why.
+QString refusal(Session& session, int code, const Plu& plu, const Format& file) {
+  const QString told = session.texts[refused] + " =" + codeText(session, code);
+  const Probe probe = askWholeFormat(session, barCodePlus);
+  const QString excess = probe.found == Found::Present ? excessOf(session, plu, file, probe.format) : QString();
+  return excess.isEmpty() ? told : told + " (" + excess + ')';
+}
+
 // Each PLU is named with what came of it, also those that the register could not be asked for any more.
 void send(Session& session, const PluSelection& chosen, PluSelection& left, const AddLine& addLine) {
   constexpr int codeWidth = 40;
@@ -78,7 +86,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
     const int code = writeStoredPlu(session, write, files, format, plu);
     tell(code == 0             ? texts[taken]
          : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
-                               : texts[refused] + " =" + codeText(session, code));
+                               : refusal(session, code, plu, format));
     done[write] += code == 0;
     failed |= code != 0;
     goesOn = heard(code) != Heard::Nothing;

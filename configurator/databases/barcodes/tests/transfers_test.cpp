@@ -270,6 +270,17 @@ TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
   }
 }
 
+TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
+  Shop shop;
+  shop.ecr.setFormat(pluDatabase, 3, 18);
+  shop.download();
+  const QString name(20, u'N');
+  shop.change(1, [&name](Plu& plu) { plu.texts[pluField::description] = name; });
+  QStringList told;
+  TrasferimentoSelettivo(shop.session, {{1, PluWrite::Modify}}, [&told](const QString& line) { told += line; });
+  EXPECT_EQ(told.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << told.join(u'\n').toStdString();
+}
+
 // Whose answer nobody heard: only what the register has as it was sent was inserted.
 TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   Shop shop;
