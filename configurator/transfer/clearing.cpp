@@ -12,10 +12,10 @@
 namespace configurator {
 namespace {
 
-constexpr auto brokenOffAfterClearing = Text{1223};
 using common::Command;
 using devices::Answer;
 
+constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto cannotBeLoaded = Text{797};
 constexpr auto clearingDatabases = Text{817};
 

@@ -39,8 +39,7 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// The file's format with the numbers that the register is to have. Older files have blanks in the places of the younger
-// ones, which read as high numbers.
+// The file's format with the numbers that the register is to have. What is too high for a width is none.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;

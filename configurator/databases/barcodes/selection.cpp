@@ -44,11 +44,13 @@ bool replacesStock(Session& session, const PluFiles& files, const PluSelection& 
   return false;
 }
 
-// With the text for which the register has no room, where that is why.
-QString refusal(Session& session, int code, const Plu& plu, const Format& file) {
+// With the text for which the register has no room, where that is why. The register is asked for its format once, and
+// only where it has refused something.
+QString refusal(Session& session, int code, const Plu& plu, const Format& file, std::optional<Probe>& ecr) {
   const QString told = session.texts[refused] + " =" + codeText(session, code);
-  const Probe probe = askWholeFormat(session, barCodePlus);
-  const QString excess = probe.found == Found::Present ? excessOf(session, plu, file, probe.format) : QString();
+  if (!ecr)
+    ecr = askWholeFormat(session, barCodePlus);
+  const QString excess = ecr->found == Found::Present ? excessOf(session, plu, file, ecr->format) : QString();
   return excess.isEmpty() ? told : told + " (" + excess + ')';
 }
 
@@ -58,6 +60,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
   const TestiLingua& texts = session.texts;
   const PluFiles files(session.PercorsoConfigurazione);
   const Format format = files.format();
+  std::optional<Probe> ecr;
   std::map<PluWrite, int> done;
   bool failed = false;
   const int obstacle = session.link().beginSending();
@@ -86,7 +89,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
     const int code = writeStoredPlu(session, write, files, format, plu);
     tell(code == 0             ? texts[taken]
          : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
-                               : refusal(session, code, plu, format));
+                               : refusal(session, code, plu, format, ecr));
     done[write] += code == 0;
     failed |= code != 0;
     goesOn = heard(code) != Heard::Nothing;
