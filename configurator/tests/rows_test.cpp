@@ -17,6 +17,7 @@
 #include "configurator/workspace/tabs.h"
 #include "platform/testing/testing.h"
 #include "platform/textfile.h"
+#include "simulator/factory/keyfunctions.h"
 #include "simulator/factory/layouts.h"
 #include "simulator/factory/settings.h"
 
@@ -162,6 +163,20 @@ TEST(Rows, OfAModelAreInEveryTable) {
         << model.name << " needs a row in configurator/receipt/printers.cpp";
     EXPECT_EQ(classic::findKeyboard(session.ModelloCorrente) == nullptr, model.has(common::Touch))
         << model.name << " needs a row in configurator/keyboard/classic/keyboards.cpp, or the trait of a touch model";
+  }
+}
+
+// A shop that gets its default configuration could not type a price without them.
+TEST(Rows, OfAKeyboardGiveItTenDigits) {
+  for (const classic::Keyboard& keyboard : classic::keyboards()) {
+    if (std::ranges::none_of(keyboard.groups, &classic::KeyGroup::hasStates))
+      continue;  // only its function keys can be told
+    std::set<QString> digits;
+    for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keys, 0))
+      if (key.fixed)
+        digits.insert(key.functions[classic::Normale]);
+    EXPECT_EQ(digits.size(), 10U) << keyboard.model << " needs its keys in simulator/factory/profiles.cpp, "
+                                  << "and where their number pad lies in boards of simulator/factory/keyfunctions.cpp";
   }
 }
 
