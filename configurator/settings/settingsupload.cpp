@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 #include <algorithm>
 
+#include "common/sampleshop.h"
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/settings/errorlines.h"
@@ -35,6 +36,7 @@ constexpr auto invoiceNumber = Text{518};
 constexpr auto registerKeepsItsOwn = Text{1326};
 constexpr auto registerGoesOnFrom = Text{1621};
 constexpr auto taxNumberTaken = Text{1620};
+constexpr auto before = Text{1603};
 constexpr auto taxNumberLeftOut = Text{1418};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerGetsTotals = Text{1417};
@@ -184,25 +186,43 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
+// Told by its name on both, before the register is sent another one. An empty name and a new register's are no shop's.
+bool isOfSameShop(Upload& upload) {
+  constexpr int nameLine = 82;
+  const QString name = platform::trimBlanks(upload.itemFor(nameLine).value);
+  return !name.isEmpty() && name != common::sampleShop && name != common::sampleShopAbroad &&
+         name == platform::trimBlanks(upload.target.readValue(upload.kind, nameLine).value);
+}
+
 // What an empty line has in place of it has no digits.
 bool hasTaxNumber(const QString& text) {
   return std::ranges::any_of(text, [](QChar character) { return character.isDigit(); });
 }
 
-// A configuration may come from another shop, whose number must not reach this one's receipts. Abroad a register that
-// tells that it has none gets it with the other lines; in Italy it is never sent one. The log names either.
-void sendTaxNumber(Upload& upload, int id, const QString& value) {
-  const Session& session = upload.session;
+// A configuration may come from another shop, whose number must not reach this one's receipts. In Italy the register is
+// never sent one. Abroad the line may hold anything, such as a telephone number, so the shop's own is sent like the
+// others, and the texts call it the last header line. The log names either.
+void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
+  Session& session = upload.session;
+  QStringList& spared = session.link().sparedTaxNumbers;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
-  if (session.IndiceLingua() != 0 && read.hasValue && !hasTaxNumber(own)) {
-    if (upload.send(id, value) && hasTaxNumber(value))
-      upload.progress.line("    " + session.texts.trimmed(taxNumberTaken) + ' ' + value);
+  const bool mayBeReplaced = !hasTaxNumber(own) || (isSameShops && !spared.contains(own));
+  const auto tell = [&upload](Text what, const QString& line) {
+    upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' + line);
+  };
+  if (session.IndiceLingua() != 0 && read.hasValue && mayBeReplaced) {
+    if (upload.send(id, value) && own != value && hasTaxNumber(own + value)) {
+      tell(taxNumberTaken, value);
+      if (!own.isEmpty())
+        tell(before, own);
+    }
   } else if (own != value) {
+    spared += own;
     for (const Text line : protectedTextDiffers)
       upload.progress.line(session.texts[line]);
     if (hasTaxNumber(value)) {
-      upload.progress.line("    " + session.texts.trimmed(taxNumberLeftOut) + ' ' + value);
+      tell(taxNumberLeftOut, value);
       upload.tally.leaveOut();
     }
   }
@@ -221,11 +241,12 @@ void tellLinesWithoutPlace(const Upload& upload) {
 }
 
 void sendDescriptors(Upload& upload) {
+  const bool isSameShops = upload.session.IndiceLingua() != 0 && isOfSameShop(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.isEmptied(id))
       upload.clear(id, {});
     else if (item.code == 0 && id == upload.session.facts.taxLine())
-      sendTaxNumber(upload, id, item.value);
+      sendTaxNumber(upload, id, item.value, isSameShops);
     else if (item.code == 0)
       upload.send(id, item.value);
   });

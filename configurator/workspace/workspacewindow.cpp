@@ -33,7 +33,6 @@ constexpr auto restoreAll = Text{182};
 constexpr auto saveAll = Text{183};
 constexpr auto structureMenu = Text{185};
 constexpr auto allRestored = Text{727};
-constexpr auto dataSaved = Text{728};
 constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto denominations = Text{1074};
 constexpr auto tables = Text{1125};
@@ -229,7 +228,7 @@ void AllDBinGrid::C11_Click() {
 
 void AllDBinGrid::C12_Click() {
   if (saveAllPages())
-    boxes::information(session_.texts[dataSaved]);
+    tellSaved(session_);
 }
 
 void AllDBinGrid::refresh() {

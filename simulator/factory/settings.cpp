@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/models.h"
+#include "common/sampleshop.h"
 
 namespace simulator {
 namespace {
@@ -88,7 +89,7 @@ constexpr FactoryParameter parameters[] = {
     {"text",       1,     4, "", 0, 24},
     {"text",       9,    44, "", 0, 24},
     {"text",      81,    81, "CONTANTI", 0, 18},
-    {"text",      82,    82, "ALIMENTARI ESEMPIO", 0, longestLine},
+    {"text",      82,    82, common::sampleShop, 0, longestLine},
     {"text",      83,    83, "VIA ROMA 1", 0, longestLine},
     {"text",      84,    84, "20100 MILANO", 0, longestLine},
     {"text",      85,    87, "", 0, longestLine},
@@ -98,7 +99,7 @@ constexpr FactoryParameter parameters[] = {
     {"text",     103,   107, "", 0, longestLine},
     {"text",     122,   122, "BONIFICO", 0, 18},
     {"text",      81,    81, "CASH", 0, 18, Trait::International},
-    {"text",      82,    82, "EXAMPLE FOODS", 0, longestLine, Trait::International},
+    {"text",      82,    82, common::sampleShopAbroad, 0, longestLine, Trait::International},
     {"text",      83,    83, "1 HIGH STREET", 0, longestLine, Trait::International},
     {"text",      84,    84, "LONDON", 0, longestLine, Trait::International},
     {"text",      88,    88, "VAT NO. 123456789", 0, longestLine, Trait::International},

@@ -192,6 +192,7 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
 // A refusal does not say that the register has none, or a lower one.
 TEST(SettingsTransfer, ReplacesNoNumberThatTheRegisterDoesNotTell) {
   SettingsDesk desk("VELMORA 4200I", Language::German);
+  desk.ecr.setParameter("text", 82, "BAR ROSSI");
   desk.ecr.setParameter("text", 96, "USt-IdNr. 11111111111");
   ASSERT_EQ(desk.download(), 0);
   desk.ecr.setParameter("text", 96, "USt-IdNr. 22222222222");
@@ -261,6 +262,43 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
       EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value,
                 language == Language::Italian ? "P.IVA/C.F." : "P.IVA 11111111111");
       EXPECT_EQ(desk.report.says(desk.text(1620) + " P.IVA 11111111111"), language != Language::Italian);
+    }
+  }
+}
+
+// Abroad it may be a telephone number, which changes like any other text.
+TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
+  const struct {
+    const char *model, *stored, *onRegister;  // the names of the shops
+    Language language;
+    bool isReplaced;
+  } cases[] = {
+      {"VELMORA 4200I", "BAR ROSSI", "BAR ROSSI", Language::German, true},
+      {"VELMORA 240", "BAR ROSSI", "  BAR ROSSI", Language::French, true},
+      {"VELMORA 240", "BAR ROSSI", "BAR ROSSI", Language::Italian, false},
+      {"VELMORA 4200I", "BAR ROSSI", "BAR BIANCHI", Language::German, false},
+      {"VELMORA 4200I", "", "", Language::German, false},
+      {"VELMORA 4200I", "EXAMPLE FOODS", "EXAMPLE FOODS", Language::German, false},
+  };
+  for (const auto& [model, stored, onRegister, language, isReplaced] : cases) {
+    SCOPED_TRACE(QStringLiteral("%1, %2 to %3").arg(model, stored, onRegister).toStdString());
+    SettingsDesk desk(model, language);
+    const int lastLine = desk.session.has(common::Touch) ? 96 : 88;
+    desk.ecr.setParameter("text", 82, stored);
+    desk.ecr.setParameter("text", lastLine, "Tel. 030 222");
+    ASSERT_EQ(desk.download(), 0);
+    desk.ecr.setParameter("text", 82, onRegister);
+    desk.ecr.setParameter("text", lastLine, "Tel. 030 111");
+    desk.open(desk.ecr);
+    // The first load leaves the name of the configuration, which does not make the register that shop's.
+    for (int load = 1; load <= 2; ++load) {
+      Report report;
+      receipt::descriptorsMover.upload(desk.session, report);
+      EXPECT_EQ(RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value,
+                QString(isReplaced ? "Tel. 030 222" : "Tel. 030 111"));
+      EXPECT_EQ(report.says(desk.text(1418) + " Tel. 030 222"), !isReplaced);
+      EXPECT_EQ(report.says(desk.text(1620) + " Tel. 030 222"), isReplaced && load == 1);
+      EXPECT_EQ(report.says(desk.text(1603) + " Tel. 030 111"), isReplaced && load == 1);
     }
   }
 }

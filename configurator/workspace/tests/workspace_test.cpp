@@ -314,10 +314,11 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   change(page(window, payments), 3, {{5, "1.1"}});  // behind an empty record
   change(page(window, vatRates), 1, {{2, " BREAD"}});
   change(page(window, hourBands), 3, {{2, "EVENING"}});
-  expectBox(text(Text{728}) + "----> " + text(Text{1158}));
+  const QString onlyInWorkFolder = text(Text{728}) + "----> " + text(Text{1158});
+  expectBox(onlyInWorkFolder);
   page(window, departments);
   click(first.save);
-  expectBox(text(Text{728}));
+  expectBox(onlyInWorkFolder);
   window.C12->trigger();
   EXPECT_TRUE(desk.session.FileUsbModificati);
   savePicture(window, "workspace-pendrive", "ITA");
