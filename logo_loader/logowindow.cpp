@@ -148,6 +148,10 @@ void Form1::takeBitmap(const QString& path) {
     return;
   }
   offerPicture();
+  if (!bitmap_.isEmpty() && path != bitmap_) {  // the sizes that stand there were typed for the former one
+    txtDpix->clear();
+    txtDpiy->clear();
+  }
   bitmap_ = path;
   FileBim = withEnding(path, "bim");
   showPicture(path, picture);

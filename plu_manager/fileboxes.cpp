@@ -1,5 +1,7 @@
 #include "plu_manager/fileboxes.h"
 
+#include <QFileInfo>
+
 #include "companion/filename.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -65,7 +67,7 @@ QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::funct
 
 bool FileBoxes::willDo(const QString& name) const {
   const bool isFloppy = name.startsWith("A:", Qt::CaseInsensitive);
-  if (isFloppy || !name.contains(".Plu", Qt::CaseInsensitive)) {
+  if (isFloppy || !QFileInfo(name).fileName().contains(".Plu", Qt::CaseInsensitive)) {
     boxes::information(texts_[isFloppy ? Messaggi::noFloppy : Messaggi::wrongName]);
     return false;
   }

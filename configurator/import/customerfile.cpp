@@ -85,10 +85,17 @@ bool hasCells(QStringView line) {
   return std::ranges::any_of(line, [](QChar character) { return !QStringView(u" ;").contains(character); });
 }
 
-// It names the columns, and so has no digit where the type and the code stand.
+// It names the columns. Digits are a type, a code or a price, but for those in a name such as "Prezzo 1".
 bool isHeading(const QString& line) {
-  const QString beginning = line.section(u';', typeColumn, codeColumn);
-  return std::ranges::none_of(beginning, [](QChar character) { return character >= u'0' && character <= u'9'; });
+  const auto isDigit = [](QChar character) { return character.isDigit(); };
+  const auto isLetter = [](QChar character) { return character.isLetter(); };
+  const QStringList cells = line.split(u';');
+  for (qsizetype column = 0; column < cells.size(); ++column) {
+    const bool isName = column > codeColumn && std::ranges::any_of(cells[column], isLetter);
+    if (!isName && std::ranges::any_of(cells[column], isDigit))
+      return false;
+  }
+  return true;
 }
 
 // The codes that Windows-1252 leaves open read as control characters; they are the accents of some other page.

@@ -150,6 +150,21 @@ TEST_F(LogoWindow, ConvertsAsTheBoxesSay) {
   EXPECT_EQ(form().txtDpiy->text() + form().Frame2->made->text(), "5");
 }
 
+TEST_F(LogoWindow, ASizeIsThatOfOnePicture) {
+  type(form().txtDpix, "280");  // for the one that is about to be chosen
+  openBitmap(Bitmap::filled(560, 80, u'#'));
+  click(form().cmdTrasforma);
+  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+
+  type(form().txtDpiy, "40");  // not converted
+  folder.write("Badge.bmp", Bitmap::filled(96, 96, u'#').bytes());
+  open("Badge.bmp");
+  EXPECT_EQ(form().txtDpix->text() + form().txtDpiy->text(), "");
+  click(form().cmdTrasforma);
+  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  96  Y = 96");
+  EXPECT_TRUE(window->close());
+}
+
 TEST_F(LogoWindow, ASizeThatCannotBeUsedStaysForAnotherTry) {
   const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
   const struct {

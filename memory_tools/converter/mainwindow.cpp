@@ -1,6 +1,7 @@
 #include "memory_tools/converter/mainwindow.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <algorithm>
 
 #include "common/quotation.h"
@@ -53,8 +54,9 @@ constexpr Words notSaved{
 constexpr Words otherFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
 
 bool isMapOrStructure(const QString& path) {
+  const QString file = QFileInfo(path).fileName();
   return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
-                             [&path](const QString& name) { return path.contains(name, Qt::CaseInsensitive); });
+                             [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
 // The last machine of a file names the whole.

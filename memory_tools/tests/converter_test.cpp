@@ -173,6 +173,16 @@ TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
   }
 }
 
+TEST_F(Converter, TheNameOfAFolderRefusesNoFile) {
+  start();
+  const QString customer = "Ristrutturazioni Rossi/";
+  QDir(folder.suite()).mkdir(customer);
+  select(fileOf({imageOf(brevix, "1.31I")}), customer + "old.CRM");
+  chooseTarget(3, customer + "new.Xml");
+  click(window->Command6);
+  EXPECT_EQ(saved(customer + "new.Xml").release, "1.32I");
+}
+
 TEST_F(Converter, OffersNothingOfAMissingOrDamagedMap) {
   start();
   selectImage("1.20I");

@@ -184,8 +184,10 @@ TEST_F(SaveFiles, GetANameThatWillDo) {
   platform::writeFile(path("old.Plu"), "older");
   expectFile("a:\\shop.Plu");
   expectBox("floppy");
-  expectFile(path("shop.txt"));
-  expectBox("solo estensione PLU");
+  for (const char* const name : {"shop.txt", "Rossi.Plu/shop.txt"}) {
+    expectFile(path(name));
+    expectBox("solo estensione PLU");
+  }
   expectFile(path("OLD.PLU"));
   expectBox("SOVRASCRIVO", Reply::No);
   expectFile({});

@@ -64,6 +64,9 @@ TEST(CustomerFile, PassesOverAHeadingAndEmptyRows) {
   EXPECT_EQ(taken("\"Tipo\";\"Codice\"\n6;ABC\n"), "2");
   EXPECT_EQ(taken("6;ABC\n"), "1");
   EXPECT_EQ(taken("EAN13;CODICE\n6;ABC\n"), "1,2");
+  EXPECT_EQ(taken(";;Descrizione;1. Prezzo;Prezzo 2\n6;ABC\n"), "2");
+  for (const char* const article : {";;PANE;1,50", "PANE;BIANCO;2", ";;PANE;\x80 1,50"})
+    EXPECT_EQ(taken(article + QByteArray("\n6;ABC\n")), "1,2") << article;
 }
 
 TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {

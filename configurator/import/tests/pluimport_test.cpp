@@ -78,8 +78,9 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
   EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
 
-  office.list("1;8001234567897;;3,99\n");
-  EXPECT_TRUE(runImport(*window).contains(office.text(884) + " 1"));
+  office.list(";;PANE;1,50\n1;8001234567897;;3,99\n");
+  report = runImport(*window);
+  EXPECT_TRUE(report.contains(office.text(880) + " 1") && report.contains(office.text(884) + " 1"));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
   window->Check2->setChecked(true);
   EXPECT_TRUE(runImport(*window).contains(office.text(885) + " 1"));
