@@ -61,4 +61,9 @@ void setValidity(RecordFile& validity, int number, double DataOraFile) {
   validity.setRecord(number, recordOf(number, {.present = true, .DataOraFile = DataOraFile}));
 }
 
+void clearValidity(RecordFile& validity, int number) {
+  check(number);
+  validity.setRecord(number, recordOf(number, {}));
+}
+
 }  // namespace configurator

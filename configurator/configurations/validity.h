@@ -21,5 +21,6 @@ void writeValidity(const QString& folder, int record, double DataOraFile);  // t
 // The same in two steps, for those who replace it together with the data files.
 platform::RecordFile openValidity(const QString& folder);
 void setValidity(platform::RecordFile& validity, int record, double DataOraFile);
+void clearValidity(platform::RecordFile& validity, int record);  // the file goes
 
 }  // namespace configurator

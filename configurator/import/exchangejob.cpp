@@ -122,7 +122,7 @@ bool ExchangeJob::hasOtherTarget() {
 // A customer may have registers of two models, and a configuration of the same name for each.
 bool ExchangeJob::isTargetAnothers() {
   platform::finishReplacing(target_);
-  const bool anothers = isAnothers(session_, target_);
+  const bool anothers = importing_ ? isAnothers(session_, target_) : isAnothersBackup(session_, target_);
   if (anothers)
     refuse(anothersRefusal(texts_));
   return anothers;

@@ -4,6 +4,8 @@
 #include <filesystem>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/transfer/modelnames.h"
+#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/fileset.h"
@@ -77,6 +79,19 @@ Fit fitOf(const Session& session, const QString& folder) {
   const bool sameModel =
       platform::readLines(folder + '/' + datafiles::reference).value(0) == QString::number(session.model->code);
   return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
+}
+
+// Where the folder may not say whose it is, its data files do.
+bool isAnothersBackup(const Session& session, const QString& folder) {
+  if (!mayLackOwner(session) || ownerOf(session, folder) != Owner::Nobody)
+    return isAnothers(session, folder);
+  return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
+    if (!platform::fileExists(file.pathIn(folder)))
+      return false;
+    const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).text(0, 16);
+    const QString model = NORMALIZZAMODELLO(platform::trimBlanks(name));
+    return common::findModel(model) != nullptr && !takesDataOf(session.ModelloCorrente, model);
+  });
 }
 
 std::vector<ConfigurationFile> configurationFiles(const QString& folder) {

@@ -44,7 +44,7 @@ Draft::~Draft() {
   session_.PercorsoConfigurazione = configuration_;
 }
 
-void Draft::moveIn(const std::vector<const DataFile*>& files) {
+void Draft::moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete) {
   session_.PercorsoConfigurazione = configuration_;
   platform::FileSet set(configuration_);
   platform::RecordFile validity = openValidity(configuration_);
@@ -52,6 +52,13 @@ void Draft::moveIn(const std::vector<const DataFile*>& files) {
     addDataFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
       setValidity(validity, record, readValidity(folder_->path(), record).DataOraFile);
+  }
+  for (const DataFile* file : obsolete) {
+    set.remove(file->fileName());
+    if (file->sideFile != nullptr)
+      set.remove(file->sideFileName());
+    if (const int record = file->validityRecord; record != 0)
+      clearValidity(validity, record);
   }
   set.write(validity);
   addOwner(set, session_);

@@ -18,8 +18,8 @@ class Draft {
   Draft& operator=(const Draft&) = delete;
 
   // The session works on its configuration again, which gets these files in place of older ones, all at once, and is
-  // the session's model's from then on.
-  void moveIn(const std::vector<const DataFile*>& files);
+  // the session's model's from then on. The obsolete ones go with the older ones.
+  void moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete = {});
 
  private:
   Session& session_;

@@ -7,6 +7,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/comparison.h"
 #include "configurator/transfer/costs.h"
 #include "configurator/transfer/datafilecopy.h"
@@ -32,6 +33,7 @@ constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
+constexpr auto anothersDataDeleted = Text{1844};
 
 constexpr int settlingTime = 9000;  // of a register that has been cleared
 
@@ -64,6 +66,7 @@ struct Taken {
 
 struct Run {
   std::vector<Taken> moved;
+  Steps left;  // which have moved nothing
   bool complete = true;
   bool lacksRecordsOnly = true;  // where it is not complete
   bool brokenOff = false;
@@ -93,6 +96,8 @@ Run takeSteps(Session& session, ModoTrasferimento mode, const Steps& steps, Tran
     const bool brokenOff = outcome.kind == Outcome::Kind::BrokenOff;
     if (outcome.hasMoved())
       run.moved.push_back({step, outcome});
+    else
+      run.left.push_back(step);
     const bool complete = outcome.isComplete() || (step->isQuiet() && !brokenOff);
     run.complete = run.complete && complete;
     run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasMoved());
@@ -114,15 +119,43 @@ void withdraw(const Session& session, const Run& run, TransferProgress& progress
   progress.line(session.texts[nothingReplaced]);
 }
 
+// Whether the configuration was read from another customer's register. In Italy the tax number tells, elsewhere the
+// name that opens the header; where one of the two has none yet, nobody knows.
+bool isAnothersConfiguration(Session& session) {
+  constexpr int name = 82;
+  const bool byNumber = session.IndiceLingua() == 0;
+  const auto lineOf = [byNumber](const RegisterFacts& facts) { return byNumber ? facts.taxLine() : name; };
+  const auto tells = [byNumber](const QString& line) {
+    return byNumber ? std::ranges::any_of(line, [](QChar each) { return each.isDigit(); }) : !line.isEmpty();
+  };
+  QString stored;
+  platform::finishReplacing(session.PercorsoConfigurazione);
+  try {
+    FileParameters files(session);
+    RegisterFacts facts;
+    facts.DatoEcr7 = files.DatoEcr7();
+    stored = files.readValue(ParameterKind::Text, lineOf(facts)).value.trimmed();
+  } catch (const platform::RunTimeError&) {  // it has no settings, or damaged ones
+  }
+  if (!tells(stored))
+    return false;
+  const QString own = RegisterParameters(session).readValue(ParameterKind::Text, lineOf(session.facts)).value.trimmed();
+  return tells(own) && own.compare(stored, Qt::CaseInsensitive) != 0;
+}
+
+// The obsolete steps' files go: what was another customer's would be loaded into this one's register.
 void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run, bool withFormats,
-          TransferProgress& progress) {
+          TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
   if (withFormats)
     files.push_back(&datafiles::formats);
   for (const Taken& taken : run.moved)
     files.push_back(&taken.step->file);
+  std::vector<const DataFile*> obsoleteFiles;
+  for (const Step* step : obsolete)
+    obsoleteFiles.push_back(&step->file);
   try {
-    draft.moveIn(files);
+    draft.moveIn(files, obsoleteFiles);
   } catch (const platform::RunTimeError&) {
     for (const Taken& taken : run.moved)
       progress.mark(*taken.step, Fate::Failed);
@@ -133,6 +166,13 @@ void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run
     log.addHistory(session.texts[fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.moved)
     log.addHistory(*step, outcome);
+  for (const Step* step : obsolete) {
+    const QString deleted = log.name(*step) + session.texts[colon] + session.texts[anothersDataDeleted];
+    progress.line("    " + deleted);
+    log.addHistory(deleted);
+  }
+  if (!obsolete.empty())
+    progress.line("   ");
   if (withFormats && mode == NUOVA_CONFIGURAZIONE)
     log.addHistory(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
                    session.texts[copiedFromDefault]);
@@ -159,6 +199,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   constexpr auto mode = TRASFERIMENTO_ECR_FILE;
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
+  const QString folder = session.PercorsoConfigurazione;
+  const bool isAnothers = isAnothersConfiguration(session);
   const QScopedValueRollback running(session.TrasferimentoInCorso, true);
   Draft draft(session);
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
@@ -171,10 +213,12 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const Run run = takeSteps(
       session, mode, chosenSteps(session, mode, all, table), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
+  Steps obsolete = isAnothers ? run.left : Steps();
+  std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
     withdraw(session, run, progress);
   else if (!run.moved.empty())
-    keep(session, mode, draft, run, withFormats, progress);
+    keep(session, mode, draft, run, withFormats, progress, obsolete);
   return run.result();
 }
 

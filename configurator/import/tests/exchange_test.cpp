@@ -246,6 +246,32 @@ TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
   EXPECT_EQ(filesOf(target), before);
 }
 
+// The first backups of these models do not have the file that tells the model.
+TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
+  for (const char* const model :
+       {"VELMORA 180", "VELMORA 240", "VELMORA 310", "VELMORA 360", "VELMORA 420", "VELMORA DART"}) {
+    SCOPED_TRACE(model);
+    Office office(model);
+    ASSERT_TRUE(office.opens());
+    const QString target = office.pen + "/ROSSI";
+    copyFolder(office.folder(), target);
+    platform::deleteFile(target + "/Ref.txt");
+    expectBox(office.text(586), Reply::Yes);
+    expectBox(office.text(588));
+    exportTo(office, office.pen);
+    EXPECT_TRUE(platform::fileExists(target + "/Ref.txt"));
+
+    const Session other(qstrcmp(model, "VELMORA 240") == 0 ? "VELMORA 420" : "VELMORA 240", Language::Italian);
+    platform::deleteFiles(target, "*");
+    copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfiguration(other)), target);
+    platform::deleteFile(target + "/Ref.txt");
+    const Files before = filesOf(target);
+    expectBox(office.text(579));
+    exportTo(office, office.pen);
+    EXPECT_EQ(filesOf(target), before);
+  }
+}
+
 TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   Office office;
   const QString source = office.pen + "/OLD";

@@ -500,6 +500,57 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   download(desk, "BIANCHI");  // which harms nobody
 }
 
+// What a register does not have stays in its customer's configuration, since it may have refused by mistake. In another
+// customer's it goes, or the next load would bring it to this one.
+TEST(Transfer, KeepsNothingOfAnotherCustomer) {
+  constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); }};
+  std::vector<Step> steps;
+  for (Step step : transferSteps()) {
+    if (step.file != datafiles::departments)
+      step.mover = &lacking;
+    steps.push_back(step);
+  }
+  const struct {
+    Language language;
+    const char *name, *lastLine;
+    bool isAnothers;
+  } cases[] = {
+      {Language::Italian, "ROSSI", "P.IVA 2", true},       {Language::Italian, "BIANCHI", "P.IVA 1", false},
+      {Language::Italian, "BIANCHI", "P.IVA/C.F.", false}, {Language::German, "BIANCHI", "P.IVA 1", true},
+      {Language::German, "Rossi", "TEL. 2", false},        {Language::German, "", "TEL. 2", false},
+  };
+  for (const Language language : {Language::Italian, Language::German}) {
+    LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+    const auto setHeader = [&desk](const char* name, const char* lastLine) {
+      desk.ecr.setParameter("text", 82, name);
+      desk.ecr.setParameter("text", desk.session.facts.taxLine(), lastLine);
+    };
+    setHeader("ROSSI", "P.IVA 1");
+    download(desk, "ALFA", allGroups());
+    const auto former = desk.files();
+    for (const auto& each : cases) {
+      if (each.language != language)
+        continue;
+      SCOPED_TRACE(QStringLiteral("%1, %2").arg(each.name, each.lastLine).toStdString());
+      for (const auto& [name, content] : former)
+        platform::writeFile(desk.file(name), content);
+      setHeader(each.name, each.lastLine);
+      Report report;
+      EXPECT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report, steps), 0);
+      for (const auto& [name, content] : former) {
+        const bool isReplaced = !name.startsWith("Descr.") || name.startsWith("Descr.RE") || name == "Descr.QZV";
+        EXPECT_EQ(platform::fileExists(desk.file(name)), isReplaced || !each.isAnothers) << name.toStdString();
+      }
+      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+      const QString deleted =
+          desk.session.texts.trimmed(Text{121}) + desk.session.texts[colon] + desk.session.texts[Text{1844}];
+      EXPECT_EQ(report.says(deleted), each.isAnothers) << report.lines.join('\n').toStdString();
+      EXPECT_EQ(readHistory(desk.session.PercorsoConfigurazione).last().endsWith(desk.session.texts[Text{1844}]),
+                each.isAnothers);
+    }
+  }
+}
+
 // One answer of the opening tells which of the register's texts is the shop's tax number.
 TEST(Transfer, KeepsTheTaxNumberWhateverTheOpeningHeard) {
   const QString number = "P.IVA 55555555555";
