@@ -4,11 +4,11 @@
 #include <QScopeGuard>
 #include <algorithm>
 
-#include "common/sampleshop.h"
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
+#include "configurator/settings/shops.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
@@ -186,14 +186,6 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Told by its name on both, before the register is sent another one. An empty name and a new register's are no shop's.
-bool isOfSameShop(Upload& upload) {
-  constexpr int nameLine = 82;
-  const QString name = platform::trimBlanks(upload.itemFor(nameLine).value);
-  return !name.isEmpty() && name != common::sampleShop && name != common::sampleShopAbroad &&
-         name == platform::trimBlanks(upload.target.readValue(upload.kind, nameLine).value);
-}
-
 // What an empty line has in place of it has no digits.
 bool hasTaxNumber(const QString& text) {
   return std::ranges::any_of(text, [](QChar character) { return character.isDigit(); });
@@ -241,7 +233,8 @@ void tellLinesWithoutPlace(const Upload& upload) {
 }
 
 void sendDescriptors(Upload& upload) {
-  const bool isSameShops = upload.session.IndiceLingua() != 0 && isOfSameShop(upload);
+  // Before the register gets the configuration's name.
+  const bool isSameShops = upload.session.IndiceLingua() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.isEmptied(id))
       upload.clear(id, {});

@@ -7,7 +7,7 @@
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/settings/parameterstore.h"
+#include "configurator/settings/shops.h"
 #include "configurator/transfer/comparison.h"
 #include "configurator/transfer/costs.h"
 #include "configurator/transfer/datafilecopy.h"
@@ -119,30 +119,6 @@ void withdraw(const Session& session, const Run& run, TransferProgress& progress
   progress.line(session.texts[nothingReplaced]);
 }
 
-// Whether the configuration was read from another customer's register. In Italy the tax number tells, elsewhere the
-// name that opens the header; where one of the two has none yet, nobody knows.
-bool isAnothersConfiguration(Session& session) {
-  constexpr int name = 82;
-  const bool byNumber = session.IndiceLingua() == 0;
-  const auto lineOf = [byNumber](const RegisterFacts& facts) { return byNumber ? facts.taxLine() : name; };
-  const auto tells = [byNumber](const QString& line) {
-    return byNumber ? std::ranges::any_of(line, [](QChar each) { return each.isDigit(); }) : !line.isEmpty();
-  };
-  QString stored;
-  platform::finishReplacing(session.PercorsoConfigurazione);
-  try {
-    FileParameters files(session);
-    RegisterFacts facts;
-    facts.DatoEcr7 = files.DatoEcr7();
-    stored = files.readValue(ParameterKind::Text, lineOf(facts)).value.trimmed();
-  } catch (const platform::RunTimeError&) {  // it has no settings, or damaged ones
-  }
-  if (!tells(stored))
-    return false;
-  const QString own = RegisterParameters(session).readValue(ParameterKind::Text, lineOf(session.facts)).value.trimmed();
-  return tells(own) && own.compare(stored, Qt::CaseInsensitive) != 0;
-}
-
 // The obsolete steps' files go: what was another customer's would be loaded into this one's register.
 void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run, bool withFormats,
           TransferProgress& progress, const Steps& obsolete = {}) {
@@ -200,7 +176,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
   const QString folder = session.PercorsoConfigurazione;
-  const bool isAnothers = isAnothersConfiguration(session);
+  const bool isAnothers = compareShops(session) == Shop::Other;
   const QScopedValueRollback running(session.TrasferimentoInCorso, true);
   Draft draft(session);
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
