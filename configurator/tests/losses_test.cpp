@@ -23,6 +23,7 @@ constexpr int articleDatabase = 31;
 constexpr int accountDatabase = 39;
 
 constexpr auto clearedAndNotLoaded = Text{1333};
+constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBack = Text{1411};
 constexpr auto untoldAreEmptied = Text{1412};
@@ -90,6 +91,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   bool isExplained(const Difference& difference, const QString& told) const {
     return difference.second == platform::capitals(difference.first) ||
+           told.contains(u' ' + difference.first + desk.session.texts[shortenedByFile]) ||
            std::ranges::any_of(explanations, [&](const Explanation& each) {
              return matches(each.models, model.name) && matches(each.places, difference.place) &&
                     (!each.told || told.contains(desk.session.texts[*each.told]));
@@ -260,6 +262,20 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
     window.leave();
   }
   EXPECT_GE(sent, 7);
+}
+
+// Files have less room for some texts than registers.
+TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
+  const QString text = "Consegna il mercoledi mattina presto, dal cortile, suonare due volte";
+  for (auto& [number, database] : desk.ecr.memory().databases)
+    for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
+      if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
+        database.write(1, "1", QStringList(field, QString()) << text);  // refused where it is too long for the register
+  const Dump before = holdings(desk.ecr);
+  Report report;
+  TRANSFERECRFILE(desk.session, allGroups(), report);
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  expectNoSilentLoss(before, report);
 }
 
 // A record that the download could not read is the register's own.

@@ -1,7 +1,5 @@
-#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/accountstate.h"
 #include "configurator/databases/descriptions/contents.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -14,13 +12,8 @@ bool wantsTaxCodeInCapitals(const Session& session) {
 }
 
 void checkCreditLimit(Check& check) {
-  constexpr double highest = 999999.99;
-  if (!check.takeZero())
-    return;
-  if (VERIFICANUMERI(check.entry.typed))
-    check.refuse(reasons::badCharacter);
-  else if (VALOREREGOLAC(check.entry.typed) || amountIn(check.entry.typed) > highest)
-    check.refuse(reasons::outOfRange);
+  constexpr int digits = 8;  // up to 999999,99, whatever the format tells
+  checkDecimals(check, digits);
 }
 
 template <int highest>

@@ -95,14 +95,11 @@ void checkNumber(Check& check, int digits, int decimals) {
 void checkDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
   if (check.isRight() && VALOREREGOLAC(check.entry.typed, decimals))
-    check.refuse(reasons::outOfRange);
+    refuseDecimals(check, decimals);
 }
 
 void checkAmount(Check& check) {
-  const int decimals = check.amountDecimals();
-  checkNumber(check, check.amountDigits(), decimals);
-  if (check.isRight() && VALOREREGOLAC(check.entry.typed, decimals))
-    refuseDecimals(check, decimals);
+  checkDecimals(check, check.amountDigits(), check.amountDecimals());
 }
 
 // The register would refuse the whole record for a letter, and would not say why.

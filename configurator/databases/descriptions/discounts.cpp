@@ -51,7 +51,7 @@ void checkValue(Check& check) {
   if (isPercentage(check.record))
     checkPercentage(check, percentageDigits, 99.99);
   else
-    checkDecimals(check, check.amountDigits(), check.amountDecimals());
+    checkAmount(check);
 }
 
 int decimalsOfValue(const RecordView& record) {

@@ -139,7 +139,8 @@ QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entr
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
     const QString text = inItsLetters(record.session, field, Asker::Editor, entries[index].typed);
-    texts += record.database.editing.trims && text != u" " ? withoutFilling(field, text) : text;  // one blank clears
+    // One blank clears a value, but for those that are trimmed: it leaves them as they are.
+    texts += record.database.editing.trims ? withoutFilling(field, text) : text;
   }
   return texts;
 }

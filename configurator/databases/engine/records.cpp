@@ -152,11 +152,11 @@ QString withoutFilling(const Field& field, const QString& text) {
 
 bool isSpoiltByFile(const Field& field, const QString& text) {
   const int width = field.place.width;
-  if (text.size() <= width)
-    return false;
   QString number = platform::trimBlanks(text);
-  if (number.size() <= width || VERIFICANUMERI(number))
+  if (number.size() <= width)
     return false;
+  if (field.content.isText || VERIFICANUMERI(number))
+    return true;
   const bool keepsDecimals = number.left(width - 1).contains(u',');
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;
 }

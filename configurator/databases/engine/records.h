@@ -30,7 +30,7 @@ QString inItsLetters(const Session& session, const Field& field, Asker writer, c
 // Registers and files fill up their fields, and a number may stand at the right of its own.
 QString withoutFilling(const Field& field, const QString& text);
 
-// A text that is cut is still the text that was meant; a number is another one, unless it only loses decimal zeros.
+// Whether its place in the file has no room for all of it. A number may lose the zeros that end its decimals.
 bool isSpoiltByFile(const Field& field, const QString& text);
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);

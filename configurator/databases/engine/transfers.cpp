@@ -23,7 +23,7 @@ using platform::RecordFile;
 
 constexpr Caption recordNotWritten{"    %1", Text{692}, "%2"};
 constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
-constexpr Caption numberShortened{"    %1", Text{1403}, "%2"};
+constexpr Caption shortenedByFile{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString mainPath(const Session& session, const Database& database) {
@@ -109,7 +109,7 @@ class Download {
     }
   }
 
-  // A register may hold longer numbers than the file has room for, and a load would give it other ones back.
+  // A register may hold more than the file has room for, and a load would give it no more than that back.
   void reportShortened(std::span<const Field> fields, const QStringList& texts, Address address) {
     bool shortened = false;
     for (qsizetype index = 0; index < texts.size(); ++index) {
@@ -119,7 +119,7 @@ class Download {
       shortened = true;
       const QString value = field.content.secret ? QString() : ' ' + platform::trimBlanks(texts[index]);
       progress_.line(
-          numberShortened.said(session_.texts, captionText(session_.texts, field.caption) + value, nameOf(address)));
+          shortenedByFile.said(session_.texts, captionText(session_.texts, field.caption) + value, nameOf(address)));
     }
     if (shortened)
       tally_.add(Outcome::ErrorCode);

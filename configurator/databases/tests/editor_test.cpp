@@ -718,8 +718,8 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
 
 TEST(Editor, EmptiesANameOnTheRegister) {
   RegisterDesk desk("VELMORA 420");
-  for (const Database* database : {&departments, &internalPlus, &payments, &vatRates, &hourBands, &merchandiseGroups,
-                                   &discounts, &operators, &customerAccounts, &promotions, &tickets}) {
+  for (const Database* database : {&payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &operators,
+                                   &customerAccounts, &promotions, &tickets}) {
     SCOPED_TRACE(database->names.file.abbreviation);
     DbEditor editor(desk.session(), *database, nullptr);
     editor.show();
@@ -727,6 +727,23 @@ TEST(Editor, EmptiesANameOnTheRegister) {
     type(editor.rows->Text2[Description], " ");
     click(editor.Command3);
     EXPECT_EQ(editor.rows->Text1[Description]->text(), "");
+  }
+}
+
+// Whoever sells with them needs a name and a rate, and one blank is soon typed.
+TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
+  RegisterDesk desk("VELMORA 420", Language::German);
+  for (const Database* database : {&departments, &internalPlus}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
+    const QStringList before = desk.ecr.record(database->line.number, 0, 1);
+    DbEditor editor(desk.session(), *database, nullptr);
+    editor.show();
+    type(editor.rows->Text2[Description], " ");
+    if (database == &departments)
+      type(editor.rows->Text2[GoodsVat], " ");
+    click(editor.Command3);
+    EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightGreen);
+    EXPECT_EQ(desk.ecr.record(database->line.number, 0, 1), before);
   }
 }
 

@@ -94,7 +94,7 @@ const Case cases[] = {
     {vatRates, {{3, "99,99"}}, accepted, "99,99"},
     {vatRates, {{3, "99,99"}}, Text{843}, "99,99", Language::German},
     {vatRates, {{3, "100"}}, Text{843}, "100"},
-    {vatRates, {{3, "4,125"}}, Text{843}, "4,125"},
+    {vatRates, {{3, "4,125"}}, Text{1353}, "4,125"},
     {vatRates, {{3, "-1"}}, Text{706}, "-1"},
     {vatRates, {{6, "2"}, {3, "4"}}, accepted, "3"},  // a valid rate is programmed
     {vatRates, {{6, "2"}, {3, "101"}}, accepted, "2"},
@@ -119,7 +119,7 @@ const Case cases[] = {
     {discounts, {{3, "120"}}, Text{843}, "120"},
     {discounts, {{3, "120"}}, Text{843}, "120", Language::Italian, 2},
     {discounts, {{3, "120"}}, accepted, "120", Language::Italian, 3},
-    {discounts, {{3, "1,125"}}, Text{843}, "1,125", Language::Italian, 4},
+    {discounts, {{3, "1,125"}}, Text{1353}, "1,125", Language::Italian, 4},
     {discounts, {{3, "12a"}}, Text{706}, "12a"},
     {discounts, {{2, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},  // on this model
     {discounts, {{2, "", "SCONTO"}}, accepted, ""},
@@ -164,7 +164,9 @@ const Case cases[] = {
     {promotions, {{9, " "}}, accepted, " "},
     {promotions, {{9, "2,5"}}, accepted, "2,5"},
 
-    {customerAccounts, {{5, "1.500"}}, Text{843}, "1,500"},
+    {customerAccounts, {{5, "1.500"}}, Text{1353}, "1,500"},
+    {customerAccounts, {{5, "250000.50"}}, accepted, "250000,50"},
+    {customerAccounts, {{5, "1000000"}}, Text{843}, "1000000"},
     {customerAccounts, {{6, "1,5"}}, Text{843}, "1,5"},
     {customerAccounts, {{6, "2"}}, accepted, "2"},
 };
@@ -185,7 +187,7 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
     const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
     const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
-    const QString reason = entry.fault.section(" (", 0, 0);  // a range may follow it
+    const QString reason = QString(entry.fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));  // a range or a number
     EXPECT_EQ(reason.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
     EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
     EXPECT_EQ(wrong, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); })) << where;
