@@ -10,6 +10,7 @@
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/datafilecopy.h"
+#include "configurator/transfer/formats.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -162,7 +163,7 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
 }
 
 // They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair,
-// and how many price lists there are, where it takes no other formats: that many as for departments.
+// and how many price lists it can have: where it has no formats, that many as for departments.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -181,8 +182,9 @@ QStringList DatabaseCopy::adaptPlus() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format sold = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
-    if (!session_.has(common::FormatQuery))
-      limit(contents::priceLists, theirs.number(contents::priceLists), sold.number(contents::priceLists));
+    const int most = mostPriceLists(session_);
+    limit(contents::priceLists, theirs.number(contents::priceLists),
+          most > 0 ? most : sold.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)

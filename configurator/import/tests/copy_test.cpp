@@ -139,6 +139,21 @@ TEST(DatabaseCopy, TellsWhichDepartmentsFoundNoPlace) {
   EXPECT_EQ(report.count(office.text(1480)), 1);
 }
 
+// The formats that the configuration came with tell the most that its register can have.
+TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
+  Neighbours office(Language::Italian, "VELMORA 420");
+  office.add("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
+  constexpr int mostPrices = 300 + 2 + 12 + 8;
+  EXPECT_EQ(filesOf(office.folder())["DESCR.QZV"].mid(mostPrices, 4), "4   ");
+  office.change(office.folder(), datafiles::formats, mostPrices, "2   ");
+  TransfDB window(office.session, nullptr);
+  window.show();
+  choose(*window.List2, "ROSSINI");
+  expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
+  click(window.Command1);
+  EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50||");
+}
+
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   Neighbours office;
   emptyConfiguration(office.folder());
