@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
@@ -25,7 +26,6 @@ using platform::RecordFile;
 const DataFile& plus = datafiles::barCodePlu;
 constexpr qsizetype modelWidth = 16;
 constexpr int afterFile = 300;
-constexpr auto withoutPlace = Text{1480};
 const QString indent(8, u' ');
 
 // The numbers by which a report names what failed.
@@ -75,6 +75,16 @@ int recordsIn(const Database& database, const RecordFile& file) {
   if (file.size() < database.positionOf(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return format.counts.back() - database.format.ownRecords;
+}
+
+// Registers come with departments that have their links, and a name with their number: "DEPARTMENT 51".
+bool isFilled(const Database& database, const Record& record, int number) {
+  return std::ranges::any_of(database.fields, [&](const Field& field) {
+    if (field.place.file != Place::File::Main || field.content.highest != nullptr)
+      return false;
+    const QString text = storedText(field, record);
+    return isWorth(text) && !(&field == &descriptionField(database) && text.endsWith(QString::number(number)));
+  });
 }
 
 }  // namespace
@@ -202,13 +212,20 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int last = recordsIn(database, from);
-  const int records = std::min(last, recordsIn(database, prepared.file));
-  for (int number = 1; number <= records; ++number)
-    adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
-  if (last > records)
-    prepared.leftOut = QString::number(records + 1) + (last > records + 1 ? " - " + QString::number(last) : QString());
-  return adaptation.misfits();
+  const int places = recordsIn(database, prepared.file);
+  CodeCount withoutPlace;
+  for (int number = 1, last = recordsIn(database, from); number <= last; ++number) {
+    const QString name = QString::number(number);
+    const Record record = from.at(database.positionOf(number), database.file.recordLength);
+    if (number <= places)
+      adaptation.take(from, prepared.file, number, [&name] { return name; });
+    else if (isFilled(database, record, number))
+      withoutPlace.add(name);
+  }
+  QStringList misfits = adaptation.misfits();
+  if (!withoutPlace.isEmpty())
+    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.text();
+  return misfits;
 }
 
 void DatabaseCopy::stage() {
@@ -276,9 +293,6 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   step_ = copy.firstStep + writing;
   seal(prepared.file, copy.database.names.file.stampPlace(session_));
   prepared.file.save();
-  const TestiLingua& texts = session_.texts;
-  if (!prepared.leftOut.isEmpty())
-    tell_({texts[withoutPlace], "  " + databaseName(texts, copy.database) + " : " + prepared.leftOut});
   tellHistory(copy.inHistory);
 }
 

@@ -45,7 +45,6 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QString leftOut{};  // the numbers of the records that only the other configuration has
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);

@@ -129,14 +129,27 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
 }
 
-TEST(DatabaseCopy, TellsWhichDepartmentsFoundNoPlace) {
+// A new register has a name for each of its departments.
+TEST(DatabaseCopy, NamesTheDepartmentsWithoutAPlaceThatSomebodyHasFilled) {
   Neighbours office;
   office.change(office.folder(), datafiles::departments, 46, "8  ");
+  const auto setDepartment = [&office](int number, const QStringList& texts) {
+    office.change(datafiles::departments, departments.positionOf(number),
+                  fileRecord(departments.fields, 200, Place::File::Main, texts).bytes());
+  };
+  setDepartment(9, {"REPARTO 9", "0,00", "", "", "", "4", "4"});
   TransfDB window(office.session, nullptr);
   window.show();
-  const QStringList report = copyAll(window);
-  EXPECT_EQ(report.mid(report.indexOf(office.text(1480)) + 1).value(0), "  Reparti : 9 - 10");
-  EXPECT_EQ(report.count(office.text(1480)), 1);
+  const Files before = filesOf(office.folder());
+  expectBox("  Reparti : 1 (10)", Reply::No);
+  EXPECT_TRUE(copyAll(window).contains("  Reparti : 1 (10)"));
+  EXPECT_EQ(filesOf(office.folder()), before);
+
+  setDepartment(10, {"", "", "", "", "", "4"});
+  copyAll(window);
+  setDepartment(10, {"REPARTO 10", "1,50"});
+  expectBox("  Reparti : 1 (10)", Reply::Yes);
+  copyAll(window);
 }
 
 // The formats that the configuration came with tell the most that its register can have.
