@@ -7,6 +7,7 @@
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"
@@ -26,6 +27,7 @@ using platform::RecordFile;
 const DataFile& plus = datafiles::barCodePlu;
 constexpr qsizetype modelWidth = 16;
 constexpr int afterFile = 300;
+constexpr auto notCopied = Text{1765};
 const QString indent(8, u' ');
 
 // The numbers by which a report names what failed.
@@ -217,7 +219,9 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   for (int number = 1, last = recordsIn(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.positionOf(number), database.file.recordLength);
-    if (number <= places)
+    if (isUntold(record))
+      prepared.untold += name;
+    else if (number <= places)
       adaptation.take(from, prepared.file, number, [&name] { return name; });
     else if (isFilled(database, record, number))
       withoutPlace.add(name);
@@ -293,6 +297,9 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   step_ = copy.firstStep + writing;
   seal(prepared.file, copy.database.names.file.stampPlace(session_));
   prepared.file.save();
+  const TestiLingua& texts = session_.texts;
+  if (!prepared.untold.isEmpty())
+    tell_({texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.untold.join(", ")});
   tellHistory(copy.inHistory);
 }
 

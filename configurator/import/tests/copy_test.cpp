@@ -230,6 +230,7 @@ TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
 TEST(DatabaseCopy, IsPicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     Neighbours office(language);
+    office.change(datafiles::departments, departments.positionOf(3) + 199, "?");  // not told by its register
     TransfDB window(office.session, nullptr);
     window.show();
     copyAll(window);
