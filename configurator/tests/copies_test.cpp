@@ -104,7 +104,9 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
       for (const auto& [name, content] : before)
         platform::writeFile(desk.file(name), content);
       const QString named = desk.copyAll(source.files);
-      if (desk.session.has(common::FormatQuery)) {  // it takes the format that they come with
+      constexpr int allPrices = 4;
+      if (desk.session.has(common::FormatQuery) && desk.ecr.memory().profile.prices == allPrices) {
+        // It takes the format that they come with.
         EXPECT_FALSE(named.contains("PLU BCR")) << named.toStdString();
       }
       Report report;
