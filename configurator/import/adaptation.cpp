@@ -4,6 +4,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -25,6 +26,8 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
+  if (isUntold(record))  // what was typed into it belongs to the register's own
+    record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
     if (field.place.file != Place::File::Main)
       continue;

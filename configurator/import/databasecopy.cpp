@@ -5,11 +5,14 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/datafilecopy.h"
+#include "configurator/transfer/formats.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -24,7 +27,7 @@ using platform::RecordFile;
 const DataFile& plus = datafiles::barCodePlu;
 constexpr qsizetype modelWidth = 16;
 constexpr int afterFile = 300;
-constexpr auto withoutPlace = Text{1480};
+constexpr auto notCopied = Text{1765};
 const QString indent(8, u' ');
 
 // The numbers by which a report names what failed.
@@ -74,6 +77,16 @@ int recordsIn(const Database& database, const RecordFile& file) {
   if (file.size() < database.positionOf(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return format.counts.back() - database.format.ownRecords;
+}
+
+// Registers come with departments that have their links, and a name with their number: "DEPARTMENT 51".
+bool isFilled(const Database& database, const Record& record, int number) {
+  return std::ranges::any_of(database.fields, [&](const Field& field) {
+    if (field.place.file != Place::File::Main || field.content.highest != nullptr)
+      return false;
+    const QString text = storedText(field, record);
+    return isWorth(text) && !(&field == &descriptionField(database) && text.endsWith(QString::number(number)));
+  });
 }
 
 }  // namespace
@@ -162,7 +175,7 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
 }
 
 // They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair,
-// and how many price lists there are, where it takes no other formats: that many as for departments.
+// and how many price lists it can have: where it has no formats, that many as for departments.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -181,8 +194,9 @@ QStringList DatabaseCopy::adaptPlus() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format sold = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
-    if (!session_.has(common::FormatQuery))
-      limit(contents::priceLists, theirs.number(contents::priceLists), sold.number(contents::priceLists));
+    const int most = mostPriceLists(session_);
+    limit(contents::priceLists, theirs.number(contents::priceLists),
+          most > 0 ? most : sold.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)
@@ -200,13 +214,22 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int last = recordsIn(database, from);
-  const int records = std::min(last, recordsIn(database, prepared.file));
-  for (int number = 1; number <= records; ++number)
-    adaptation.take(from, prepared.file, number, [number] { return QString::number(number); });
-  if (last > records)
-    prepared.leftOut = QString::number(records + 1) + (last > records + 1 ? " - " + QString::number(last) : QString());
-  return adaptation.misfits();
+  const int places = recordsIn(database, prepared.file);
+  CodeCount withoutPlace;
+  for (int number = 1, last = recordsIn(database, from); number <= last; ++number) {
+    const QString name = QString::number(number);
+    const Record record = from.at(database.positionOf(number), database.file.recordLength);
+    if (isUntold(record))
+      prepared.untold += name;
+    else if (number <= places)
+      adaptation.take(from, prepared.file, number, [&name] { return name; });
+    else if (isFilled(database, record, number))
+      withoutPlace.add(name);
+  }
+  QStringList misfits = adaptation.misfits();
+  if (!withoutPlace.isEmpty())
+    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.text();
+  return misfits;
 }
 
 void DatabaseCopy::stage() {
@@ -275,8 +298,8 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   seal(prepared.file, copy.database.names.file.stampPlace(session_));
   prepared.file.save();
   const TestiLingua& texts = session_.texts;
-  if (!prepared.leftOut.isEmpty())
-    tell_({texts[withoutPlace], "  " + databaseName(texts, copy.database) + " : " + prepared.leftOut});
+  if (!prepared.untold.isEmpty())
+    tell_({texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.untold.join(", ")});
   tellHistory(copy.inHistory);
 }
 

@@ -45,7 +45,7 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QString leftOut{};  // the numbers of the records that only the other configuration has
+    QStringList untold{};  // the numbers of the records whose content the other configuration does not have
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);

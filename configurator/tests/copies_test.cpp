@@ -34,13 +34,14 @@ class Desk : public LinkedDesk {
     QDir().mkpath(configurationFolder("Source"));
     for (const auto& [name, content] : source)
       platform::writeFile(configurationFolder("Source/" + name), content);
-    DatabaseCopy copy(session, "Source", [](const QStringList&) {});
+    DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copied += lines; });
     const QStringList named = copy.prepare({&departmentCopy, &vatCopy});
     copy.run();
     QDir(configurationFolder("Source")).removeRecursively();
     return named.join(u'\n');
   }
 
+  QStringList copied;  // its report
   const std::vector<Step> steps{stepOf(datafiles::departments), stepOf(datafiles::vatRates),
                                 stepOf(datafiles::barCodePlu)};
 };
@@ -103,7 +104,9 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
       for (const auto& [name, content] : before)
         platform::writeFile(desk.file(name), content);
       const QString named = desk.copyAll(source.files);
-      if (desk.session.has(common::FormatQuery)) {  // it takes the format that they come with
+      constexpr int allPrices = 4;
+      if (desk.session.has(common::FormatQuery) && desk.ecr.memory().profile.prices == allPrices) {
+        // It takes the format that they come with.
         EXPECT_FALSE(named.contains("PLU BCR")) << named.toStdString();
       }
       Report report;
@@ -126,6 +129,33 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
       EXPECT_EQ(differences.join(u'\n'), "");
     }
   }
+}
+
+// Its place in the file holds no more than what was typed into it since.
+TEST(Copies, TakeARecordThatNoRegisterToldForNone) {
+  constexpr int untold = 6;
+  const qsizetype place = departments.positionOf(untold);
+  Desk desk("VELMORA 240", Shop::First);
+  const std::map<QString, QByteArray> whole = desk.files();
+  const QStringList told = desk.ecr.record(32, 0, untold);
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = "$3213!0 !6", .value = 12});
+  Report report;
+  EXPECT_EQ(TRANSFERECRFILE(desk.session, groups, report, desk.steps), DoneButForRecords);
+  auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+  file.setAt(place, platform::Record(QByteArray("NUOVO")));
+  seal(file, datafiles::departments.stampAt);
+  file.save();
+
+  Desk other("VELMORA 240", Shop::Other);
+  const QByteArray before = other.files()["Descr.REP"].mid(place, 200);
+  EXPECT_EQ(other.copyAll(desk.files()), "");
+  EXPECT_EQ(other.files()["Descr.REP"].mid(place, 200), before);
+  EXPECT_EQ(other.copied.value(other.copied.indexOf(other.session.texts[Text{1765}]) + 1), "  Reparti : 6");
+
+  desk.ecr.setRecord(32, 0, untold, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
+  desk.copyAll(whole);
+  EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(desk.ecr.record(32, 0, untold).first(13), told.first(13));
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ constexpr auto untoldAreEmptied = Text{1412};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
 constexpr auto sendStockToo = Text{1425};
+constexpr auto untoldAreKept = Text{1764};
 
 // With what it keeps of its customers' accounts, which no configuration gives it.
 Dump holdings(Register& ecr) {
@@ -296,6 +297,24 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
   EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
+
+  // Another shop's record stays there too, cleared or not, and nobody expects it.
+  for (const bool refusesToClear : {false, true}) {
+    Register other(model.name);
+    setUp(other, Shop::Other);
+    if (model.has(common::International))
+      other.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+    desk.open(other);
+    if (refusesToClear)
+      other.inject({.kind = Register::Fault::Kind::Refuse, .command = "#NDB%Clear", .times = -1});
+    const QStringList department = other.record(32, 0, 5);
+    Report told;
+    TRANSFERFILEECR(desk.session, databases, told);
+    EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(department.first()));
+    for (const char* const record : {"5", "7"})
+      EXPECT_TRUE(told.says(desk.session.texts[untoldAreKept] + record)) << told.lines.join(u'\n').toStdString();
+    desk.open(desk.ecr);
+  }
 }
 
 }  // namespace

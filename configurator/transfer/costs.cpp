@@ -11,6 +11,7 @@ namespace {
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
 constexpr auto untoldAreEmptied = Text{1412};
+constexpr auto untoldAreKept = Text{1764};
 
 // The day on which the file was read from a register. An import gives it a new time stamp, but no other stock.
 QString dayOf(const Session& session, const DataFile& file) {
@@ -24,16 +25,20 @@ bool setsBackStock(Session& session, const Step& step) {
 
 }  // namespace
 
-Untold readUntold(Session& session, const Plan& plan, const Steps& sent) {
+Untold readUntold(Session& session, const Steps& sent) {
   Untold untold;
   for (const Step* step : sent)
-    if (step->database != nullptr && isCleared(session, *step, plan.clearing))
+    if (step->database != nullptr)
       untold.emplace(step, UntoldRecords(session, *step->database));
   return untold;
 }
 
 Cost emptied(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[untoldAreEmptied] + records.join(u", ")};
+}
+
+Cost kept(const Session& session, const Step& step, const QStringList& records) {
+  return {&step, session.texts[untoldAreKept] + records.join(u", ")};
 }
 
 Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Untold& untold) {

@@ -59,7 +59,7 @@ struct Place {
   int width;
 };
 constexpr Place places[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
-enum { Id, Valore, Minimo };
+enum { Id, Valore, Minimo, Massimo };
 
 QString textOf(const Record& item, int number, int which) {
   return item.text(2 + 12 * number + places[which].offset, places[which].width);
@@ -251,6 +251,12 @@ int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress
 
 bool hasAllFormats(const Session& session) {
   return RecordFile::open(pathOf(session)).size() >= (1 + items) * recordLength;
+}
+
+int mostPriceLists(const Session& session) {
+  const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
+  const Record item = RecordFile::openOrEmpty(pathOf(session)).record(departmentItem.item + 1, recordLength);
+  return platform::trimBlanks(textOf(item, departmentItem.prices, Massimo)).toInt();
 }
 
 void EstraiLimitiDescrittori(Session& session) {

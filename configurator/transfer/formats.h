@@ -26,6 +26,9 @@ Format plannedFormat(Session& session, const Database& database);
 
 bool hasAllFormats(const Session& session);  // whether the file has a record for each item
 
+// How many price lists the open configuration's register can have. 0: it has no formats, which tell it.
+int mostPriceLists(const Session& session);
+
 // The least lengths of descriptions, as the open configuration's register wants them.
 void EstraiLimitiDescrittori(Session& session);
 

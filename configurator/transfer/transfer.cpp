@@ -219,14 +219,23 @@ struct Settlement {
   Costs costs;
 };
 
-// What the register has not told is given back to it, and what it has lost is named.
-Outcome settled(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, Outcome outcome) {
+// What the register has not told is given back to it. What it has lost is named, and so is what it goes on with beside
+// the configuration: no file tells whether it is the register that was read.
+Outcome settled(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
+                Outcome outcome) {
   Costs costs;
-  std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
-                       [&step](const Cost& cost) { return cost.step == &step; });
-  if (const auto found = settlement.untold.find(&step); found != settlement.untold.end())
-    if (const QStringList refused = found->second.putBack(session); !refused.isEmpty())
+  if (wasCleared)
+    std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
+                         [&step](const Cost& cost) { return cost.step == &step; });
+  if (const auto found = settlement.untold.find(&step); found != settlement.untold.end()) {
+    const QStringList refused = wasCleared ? found->second.putBack(session) : QStringList();
+    QStringList own = found->second.own();
+    own.removeIf([&refused](const QString& record) { return refused.contains(record); });
+    if (!refused.isEmpty())
       costs.push_back(emptied(session, step, refused));
+    if (!own.isEmpty())
+      costs.push_back(kept(session, step, own));
+  }
   for (const Cost& cost : costs)
     log.add(cost);
   outcome.hasLeftOut = outcome.hasLeftOut || !costs.empty();
@@ -243,9 +252,9 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
     Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
     const bool wasCleared = isCleared(session, step, clearing) && !clearance.isRefused(step.file);
-    if (wasCleared && outcome.kind != Outcome::Kind::BrokenOff)
+    if (outcome.kind != Outcome::Kind::BrokenOff)
       outcome = guarded(session, progress, trapOf("TRANSFERFILEECR"), step.file.abbreviation,
-                        [&] { return settled(session, log, step, settlement, outcome); });
+                        [&] { return settled(session, log, step, settlement, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addLoss(step, outcome);
     return outcome;
@@ -293,7 +302,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, plan, steps, progress); result != 0)
     return result;
 
-  Settlement settlement{.untold = readUntold(session, plan, steps), .costs = {}};
+  Settlement settlement{.untold = readUntold(session, steps), .costs = {}};
   settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.untold);
   const Cleared cleared = AZZERACAMPISUECR(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
@@ -382,7 +391,7 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
   const Steps sent = sendable(session, groups, table);
   const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
-  return findCosts(session, plan, sent, readUntold(session, plan, sent));
+  return findCosts(session, plan, sent, readUntold(session, sent));
 }
 
 int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {

@@ -19,7 +19,7 @@ struct Field {
   int from = 1;      // ... from this value on
 };
 
-// A minimum below the maximum: the number can be chosen when the databases are formatted.
+// With a maximum, the number can be chosen when the databases are formatted, even where it leaves no choice.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;

@@ -38,7 +38,7 @@ void visitDimensions(AnyLayout& layout, const Visit& visit) {
       visit(count, 1, layout.mostRecords);
   }
   for (auto& number : layout.format) {
-    if (number.minimum < number.maximum)
+    if (number.maximum > 0)
       visit(number.value, number.minimum, number.maximum);
   }
 }

@@ -7,6 +7,7 @@
 #include "devices/controls.h"
 #include "platform/numbers.h"
 #include "platform/testing/testing.h"
+#include "simulator/memory/database.h"
 
 namespace {
 
@@ -279,6 +280,12 @@ TEST(RegisterTest, FormatsItsDatabasesAnew) {
     EXPECT_NE(link.code(commandOf(refused)), 0) << refused;
   EXPECT_EQ(link.code("$1092!0!4"), 0);
   EXPECT_EQ(link.machine.records(32, 0), 50);
+}
+
+// What stands behind it would get its identifier.
+TEST(RegisterTest, TellsANumberOfItsFormatThatHasOnlyOneValue) {
+  const simulator::Database departments({.database = 32, .name = "REP", .format = {{2}, {1, 1, 1}, {18, 0, 24}}});
+  EXPECT_EQ(departments.dimensions().size(), 2);
 }
 
 TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {

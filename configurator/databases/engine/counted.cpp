@@ -66,6 +66,8 @@ UntoldRecords::UntoldRecords(Session& session, const Database& database) : datab
         texts += stored.text(index, field).isEmpty() ? record.texts.at(place) : QString();
       ++place;
     }
+    if (!isNothing(texts))
+      own_ += nameOf(database, address);
     kept_.push_back({address, texts});
   }
 }

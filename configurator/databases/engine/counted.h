@@ -15,13 +15,16 @@ inline constexpr int mostAskedFor = 250;
 bool hasCountedOn(Session& session, const Database& database);
 bool isOtherCount(const QString& onRegister, const QString& inFile);
 
-// The records that a download could not read. Made before the register is cleared, this asks for them again.
+// The records that a download could not read, which have no content of their own but for what was typed since. Made
+// before the register is loaded, this asks for them again.
 class UntoldRecords {
  public:
   UntoldRecords(Session& session, const Database& database);
 
-  const QStringList& lost() const { return lost_; }  // numbers of those that the register refuses to tell now too
-  QStringList putBack(Session& session) const;       // numbers of those that it does not take
+  // By their numbers.
+  const QStringList& lost() const { return lost_; }  // the register refuses to tell them now too
+  const QStringList& own() const { return own_; }    // it has something there, which may be another shop's
+  QStringList putBack(Session& session) const;       // after it was cleared; gives those that it does not take
 
  private:
   struct Kept {
@@ -31,6 +34,7 @@ class UntoldRecords {
   const Database* database_;
   std::vector<Kept> kept_;
   QStringList lost_;
+  QStringList own_;
 };
 
 }  // namespace configurator

@@ -26,6 +26,10 @@ void markUntold(Record& record) {
   record.setText(record.length() - 1, 1, untold);
 }
 
+bool isUntold(const Record& record) {
+  return record.text(record.length() - 1, 1) == untold;
+}
+
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
       main_(RecordFile::open(database.names.file.path(session))),
@@ -61,7 +65,7 @@ QStringList StoredRecords::sentTexts(int index) const {
 }
 
 bool StoredRecords::isUntold(int index) const {
-  return main_.at(database_.positionOf(index) + database_.file.recordLength - 1, 1).text(0, 1) == untold;
+  return configurator::isUntold(main(index));
 }
 
 }  // namespace configurator

@@ -33,5 +33,6 @@ bool hasSideFile(const Session& session, const Database& database);
 
 // Marks a record that the register refused to tell. Whatever nobody has typed into it since is the register's.
 void markUntold(platform::Record& record);
+bool isUntold(const platform::Record& record);
 
 }  // namespace configurator

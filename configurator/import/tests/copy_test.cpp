@@ -129,14 +129,42 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
 }
 
-TEST(DatabaseCopy, TellsWhichDepartmentsFoundNoPlace) {
+// A new register has a name for each of its departments.
+TEST(DatabaseCopy, NamesTheDepartmentsWithoutAPlaceThatSomebodyHasFilled) {
   Neighbours office;
   office.change(office.folder(), datafiles::departments, 46, "8  ");
+  const auto setDepartment = [&office](int number, const QStringList& texts) {
+    office.change(datafiles::departments, departments.positionOf(number),
+                  fileRecord(departments.fields, 200, Place::File::Main, texts).bytes());
+  };
+  setDepartment(9, {"REPARTO 9", "0,00", "", "", "", "4", "4"});
   TransfDB window(office.session, nullptr);
   window.show();
-  const QStringList report = copyAll(window);
-  EXPECT_EQ(report.mid(report.indexOf(office.text(1480)) + 1).value(0), "  Reparti : 9 - 10");
-  EXPECT_EQ(report.count(office.text(1480)), 1);
+  const Files before = filesOf(office.folder());
+  expectBox("  Reparti : 1 (10)", Reply::No);
+  EXPECT_TRUE(copyAll(window).contains("  Reparti : 1 (10)"));
+  EXPECT_EQ(filesOf(office.folder()), before);
+
+  setDepartment(10, {"", "", "", "", "", "4"});
+  copyAll(window);
+  setDepartment(10, {"REPARTO 10", "1,50"});
+  expectBox("  Reparti : 1 (10)", Reply::Yes);
+  copyAll(window);
+}
+
+// The formats that the configuration came with tell the most that its register can have.
+TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
+  Neighbours office(Language::Italian, "VELMORA 420");
+  office.add("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
+  constexpr int mostPrices = 300 + 2 + 12 + 8;
+  EXPECT_EQ(filesOf(office.folder())["DESCR.QZV"].mid(mostPrices, 4), "4   ");
+  office.change(office.folder(), datafiles::formats, mostPrices, "2   ");
+  TransfDB window(office.session, nullptr);
+  window.show();
+  choose(*window.List2, "ROSSINI");
+  expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
+  click(window.Command1);
+  EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50||");
 }
 
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
@@ -202,6 +230,7 @@ TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
 TEST(DatabaseCopy, IsPicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     Neighbours office(language);
+    office.change(datafiles::departments, departments.positionOf(3) + 199, "?");  // not told by its register
     TransfDB window(office.session, nullptr);
     window.show();
     copyAll(window);
