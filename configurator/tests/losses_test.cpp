@@ -265,7 +265,7 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   EXPECT_GE(sent, 7);
 }
 
-// Files have less room for some texts than registers.
+// Files have less room for some texts than registers, which keep theirs.
 TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
   const QString text = "Consegna il mercoledi mattina presto, dal cortile, suonare due volte";
   for (auto& [number, database] : desk.ecr.memory().databases)
@@ -277,6 +277,9 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
   TRANSFERECRFILE(desk.session, allGroups(), report);
   EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
+  for (const Difference& each : differences(before, holdings(desk.ecr)))
+    EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == text && !each.second.isEmpty())
+        << each.told().toStdString();
 }
 
 // A record that the download could not read is the register's own.

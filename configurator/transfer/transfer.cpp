@@ -217,10 +217,20 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
 struct Settlement {
   Untold untold;
   Costs costs;
+  bool isSameShop = false;  // asked only where the register goes on with records of its own
 };
 
-// What the register has not told is given back to it. What it has lost is named, and so is what it goes on with beside
-// the configuration: no file tells whether it is the register that was read.
+Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
+  Settlement settlement{.untold = readUntold(session, steps), .costs = {}};
+  settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.untold);
+  const bool keepsOwn =
+      std::ranges::any_of(settlement.untold, [](const auto& each) { return !each.second.own().isEmpty(); });
+  settlement.isSameShop = keepsOwn && compareShops(session) == Shop::Same;
+  return settlement;
+}
+
+// What only the register has is given back to it. What it has lost is named, and so are the records that another shop's
+// register goes on with beside the configuration.
 Outcome settled(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                 Outcome outcome) {
   Costs costs;
@@ -228,11 +238,11 @@ Outcome settled(Session& session, const StepLog& log, const Step& step, const Se
     std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
                          [&step](const Cost& cost) { return cost.step == &step; });
   if (const auto found = settlement.untold.find(&step); found != settlement.untold.end()) {
-    const QStringList refused = wasCleared ? found->second.putBack(session) : QStringList();
-    QStringList own = found->second.own();
-    own.removeIf([&refused](const QString& record) { return refused.contains(record); });
-    if (!refused.isEmpty())
+    const QStringList refused = found->second.putBack(session);
+    if (wasCleared && !refused.isEmpty())
       costs.push_back(emptied(session, step, refused));
+    QStringList own = settlement.isSameShop ? QStringList() : found->second.own();
+    own.removeIf([&refused](const QString& record) { return refused.contains(record); });
     if (!own.isEmpty())
       costs.push_back(kept(session, step, own));
   }
@@ -302,8 +312,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, plan, steps, progress); result != 0)
     return result;
 
-  Settlement settlement{.untold = readUntold(session, steps), .costs = {}};
-  settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.untold);
+  const Settlement settlement = prepareSettlement(session, plan, steps, std::move(costs));
   const Cleared cleared = AZZERACAMPISUECR(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
     return cleared.result;

@@ -52,21 +52,31 @@ UntoldRecords::UntoldRecords(Session& session, const Database& database) : datab
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
-    if (!stored.isUntold(++index))
+    const bool isUntold = stored.isUntold(++index);
+    const auto fillsItsPlace = [&](const Field& field) {
+      return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width;
+    };
+    if (!isUntold && std::ranges::none_of(database.fields, fillsItsPlace))
       continue;
     const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
-      lost_ += nameOf(database, address);
+      if (isUntold)
+        lost_ += nameOf(database, address);
       continue;
     }
     // What has been typed in the meantime comes from the file.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
-      if (stored.isSent(field))
-        texts += stored.text(index, field).isEmpty() ? record.texts.at(place) : QString();
+      if (stored.isSent(field)) {
+        const QString own = stored.text(index, field);
+        const QString& told = record.texts.at(place);
+        texts += (own.isEmpty() ? isUntold : isShortened(field, own, told)) ? told : QString();
+      }
       ++place;
     }
-    if (!isNothing(texts))
+    if (isNothing(texts))
+      continue;
+    if (isUntold)
       own_ += nameOf(database, address);
     kept_.push_back({address, texts});
   }

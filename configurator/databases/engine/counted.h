@@ -15,8 +15,9 @@ inline constexpr int mostAskedFor = 250;
 bool hasCountedOn(Session& session, const Database& database);
 bool isOtherCount(const QString& onRegister, const QString& inFile);
 
-// The records that a download could not read, which have no content of their own but for what was typed since. Made
-// before the register is loaded, this asks for them again.
+// What only the register has: the records that a download could not read, which have no content of their own but for
+// what was typed since, and the texts that the files had to shorten. Made before the register is loaded, this asks for
+// them again.
 class UntoldRecords {
  public:
   UntoldRecords(Session& session, const Database& database);
@@ -24,7 +25,7 @@ class UntoldRecords {
   // By their numbers.
   const QStringList& lost() const { return lost_; }  // the register refuses to tell them now too
   const QStringList& own() const { return own_; }    // it has something there, which may be another shop's
-  QStringList putBack(Session& session) const;       // after it was cleared; gives those that it does not take
+  QStringList putBack(Session& session) const;       // after the load; gives those that it does not take
 
  private:
   struct Kept {

@@ -161,6 +161,11 @@ bool isSpoiltByFile(const Field& field, const QString& text) {
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;
 }
 
+bool isShortened(const Field& field, const QString& inFile, const QString& onRegister) {
+  return isSpoiltByFile(field, onRegister) &&
+         withoutFilling(field, storedForm(field, onRegister).left(field.place.width)) == inFile;
+}
+
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts) {
   platform::Record record(length, ' ');
   for (qsizetype index = 0; index < texts.size(); ++index) {

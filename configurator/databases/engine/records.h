@@ -33,6 +33,9 @@ QString withoutFilling(const Field& field, const QString& text);
 // Whether its place in the file has no room for all of it. A number may lose the zeros that end its decimals.
 bool isSpoiltByFile(const Field& field, const QString& text);
 
+// Whether a download has shortened this text or number, and nobody has changed it in the file since.
+bool isShortened(const Field& field, const QString& inFile, const QString& onRegister);
+
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);
 QString storedText(const Field& field, const platform::Record& record);  // without the blanks that fill it
 
