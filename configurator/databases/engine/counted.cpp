@@ -26,6 +26,18 @@ bool keepsState(Session& session, const Database& database) {
          });
 }
 
+bool deletesAll(Session& session, const Database& database) {
+  const StoredRecords stored(session, database);
+  const std::vector<Address> addresses = usersAddresses(database, stored.format());
+  for (int index = 1; index <= std::ssize(addresses); ++index)
+    if (stored.isUntold(index) || !isNothing(stored.sentTexts(index)))
+      return false;
+  if (addresses.empty())
+    return false;
+  const RecordAnswer first = insist(session, [&] { return readRecord(session, database, addresses.front()); });
+  return first.code == 0 && !isNothing(first.texts);
+}
+
 bool isOtherCount(const QString& onRegister, const QString& inFile) {
   return amountIn(onRegister) != amountIn(inFile);
 }

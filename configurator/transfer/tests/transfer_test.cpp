@@ -822,7 +822,7 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   };
 
   writeBarCodePlu(desk, 0);
-  EXPECT_EQ(upload().fates["PEX"], Fate::Done);
+  EXPECT_EQ(upload().fates["PEX"], Fate::PassedOver);  // it has named the PLUs that are gone
   const std::vector<QByteArray>& commands = desk.ecr.commands();
   for (const char* const question : {"$1092!0!1!1", "$3102!7"})
     EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;
