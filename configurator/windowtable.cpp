@@ -60,7 +60,6 @@ WindowTable windowTable() {
                  },
                  .TransfDB = make<TransfDB>,
                  .FindPLuSUFile = make<FindPLuSUFile>,
-                 .INFOPLUBCRPERCLONING = takesChosenPlus,
                  .VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR});
           },
       .RICONVERTIDATI = RICONVERTIDATI,

@@ -4,7 +4,9 @@
 #include <memory>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/mover.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/busynotice.h"
@@ -163,16 +165,16 @@ void loadChosenPlu(Desk& desk, const QString& name) {
     return;
   if (const int code = session.link().checkRegister(); code != 0)
     return platform::boxes::critical(codeText(session, errorIs, code));
-  if (!desk.services.INFOPLUBCRPERCLONING(session))
-    return endAction(desk);
   if (!platform::fileExists(articles))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   constexpr qsizetype recordLength = 210;
   const platform::Record header = platform::RecordFile::open(articles).record(1, recordLength);
   endAction(desk);
-  if (desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header) != 0)
-    return platform::boxes::critical(texts.lines(barCodePluDiffer));
-  showWindow(desk, desk.services.FindPLuSUFile);
+  const int difference = desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header);
+  if (difference == 0)
+    showWindow(desk, desk.services.FindPLuSUFile);
+  else if (difference != NotChecked)
+    platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
 void handOver(Desk& desk, const QString& name, const EditorFactory& window) {
@@ -274,6 +276,8 @@ void COMMAND2_CLICK(Desk& desk, const QString& name) {
     return platform::boxes::information(desk.session.texts[nonePicked]);
   try {
     action->run(desk, name);
+  } catch (const Silence&) {
+    platform::boxes::critical(silenceText(desk.session));
   } catch (const RunTimeError& error) {
     tellFailure(desk, error);
   }

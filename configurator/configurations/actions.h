@@ -16,8 +16,8 @@ struct ConfigurationServices {
 
   // Chosen bar-code PLUs for the linked register.
   EditorFactory FindPLuSUFile{};
-  std::function<bool(Session&)> INFOPLUBCRPERCLONING{};
-  std::function<int(Session&, const platform::Record&)> VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR{};  // 0: it fits
+  // 0: they fit; NotChecked: the register does not take any, and the user knows why.
+  std::function<int(Session&, const platform::Record&)> VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR{};
 };
 
 // What every action works with.

@@ -31,6 +31,7 @@ constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto untoldAreKept = Text{1764};
+constexpr auto allAreDeleted = Text{1824};
 
 // With what it keeps of its customers' accounts, which no configuration gives it.
 Dump holdings(Register& ecr) {
@@ -108,6 +109,18 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     EXPECT_TRUE(silent.isEmpty()) << silent.join(u'\n').toStdString();
   }
 
+  // False where the model has no default configuration.
+  bool makesNewConfiguration() {
+    const QString defaults = defaultConfiguration(desk.session);
+    if (defaults.isEmpty())
+      return false;
+    desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
+    desk.choose("BIANCHI");
+    Report report;
+    EXPECT_EQ(CREANUOVACONFIGURAZIONE(desk.session, allGroups(), report), 0);
+    return true;
+  }
+
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
@@ -155,20 +168,41 @@ TEST_P(TypicalShop, LosesNothingInSilenceByAPart) {
 }
 
 TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
-  const QString defaults = defaultConfiguration(desk.session);
-  if (defaults.isEmpty())
+  if (!makesNewConfiguration())
     return;
-  desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
-  desk.choose("BIANCHI");
-  Report report;
-  ASSERT_EQ(CREANUOVACONFIGURAZIONE(desk.session, allGroups(), report), 0);
   const QRegularExpression own(
       "^(text +(8[2-9]|9[0-6])|number +(19[6-9]|20[01]|21[6-9]|22[01])|"
       "register +([6-9]|[1-4][0-9])):");
   const Dump before = desk.ecr.dump().filter(own);
+  Report report;
   ASSERT_EQ(TRANSFERFILEECR(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(desk.ecr.dump().filter(own), before);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
+}
+
+// Those in which a register has any record.
+std::set<QString> filledDatabases(const Dump& lines) {
+  std::set<QString> names;
+  for (const QString& line : lines.filter(QRegularExpression("^[A-Z]{3} [0-9]+ [^:]+: .*[1-9A-Z]")))
+    names.insert(kindOf(line));
+  return names;
+}
+
+TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
+  if (!makesNewConfiguration())
+    return;
+  std::set<QString> told;
+  for (const Step* step : clearedForGood(desk.session, allGroups()))
+    told.insert(step->file.abbreviation);
+  for (const Cost& cost : costsOf(desk.session, allGroups()))
+    if (cost.words == desk.session.texts[allAreDeleted])
+      told.insert(cost.step->file.abbreviation);
+  std::set<QString> emptied = filledDatabases(desk.ecr.dump());
+  Report report;
+  ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  for (const QString& name : filledDatabases(desk.ecr.dump()))
+    emptied.erase(name);
+  EXPECT_EQ(told, emptied);
 }
 
 TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {

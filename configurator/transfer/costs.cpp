@@ -3,6 +3,8 @@
 #include <QLocale>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/stock.h"
 
 namespace configurator {
@@ -12,6 +14,7 @@ constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
 constexpr auto untoldAreEmptied = Text{1412};
 constexpr auto untoldAreKept = Text{1764};
+constexpr auto allAreDeleted = Text{1824};
 
 // The day on which the file was read from a register. An import gives it a new time stamp, but no other stock.
 QString dayOf(const Session& session, const DataFile& file) {
@@ -21,6 +24,20 @@ QString dayOf(const Session& session, const DataFile& file) {
 bool setsBackStock(Session& session, const Step& step) {
   return step.file == datafiles::barCodePlu ? hasOtherStock(session)
                                             : step.database != nullptr && hasCountedOn(session, *step.database);
+}
+
+// A new configuration has no articles, and the shop that gets it may have thousands.
+bool deletesBarCodePlus(Session& session) {
+  const PluFiles files(session.PercorsoConfigurazione);
+  for (int number = 1; number <= files.count(); ++number)
+    if (!files.isDeleted(number))
+      return false;
+  return hasBarCodePlus(session);
+}
+
+bool deletesAll(Session& session, const Step& step) {
+  return step.file == datafiles::barCodePlu ? deletesBarCodePlus(session)
+                                            : step.database != nullptr && deletesAll(session, *step.database);
 }
 
 }  // namespace
@@ -47,6 +64,8 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unt
   for (const Step* step : sent) {
     if (!isCleared(session, *step, plan.clearing))
       continue;
+    if (deletesAll(session, *step))
+      costs.push_back({step, texts[allAreDeleted]});
     if (step->database != nullptr && keepsState(session, *step->database))
       costs.push_back({step, texts[balancesAreLost]});
     if (setsBackStock(session, *step))

@@ -5,6 +5,8 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/noteswindow.h"
+#include "configurator/core/asking.h"
+#include "configurator/core/mover.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -427,13 +429,12 @@ TEST(ArchivePanel, loadsARegisterThatIsReady) {
 
 TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   Office office;
-  bool known = false;
-  int difference = 4;
+  int difference = NotChecked;
+  bool isSilent = false;
   office.services.FindPLuSUFile = make<BriefWindow>;
-  office.services.INFOPLUBCRPERCLONING = [&known](Session&) { return known; };
-  office.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = [&difference](Session&, const platform::Record& header) {
+  office.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = [&](Session&, const platform::Record& header) {
     EXPECT_EQ(header.length(), 210);
-    return difference;
+    return isSilent ? throw Silence() : difference;
   };
   office.openOnRegister();
   const auto load = [&office] {
@@ -442,9 +443,6 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
     office.pick("bar");
     office.press(office.panel->Command2);
   };
-  load();
-  EXPECT_FALSE(office.isChoosing());
-  known = true;
   const QString validity = configurationFolder("Bar_Centrale") + "/ConfInfo.DAT";
   platform::deleteFile(validity);
   expectBox("ConfInfo.DAT");
@@ -455,8 +453,14 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   load();
   EXPECT_TRUE(office.isChoosing());
   office.suite.write("Programma/Clienti/Bar_Centrale/Descr.PEX", "x");
+  load();  // the list has told why
+  difference = 4;
   expectBox("differs from the register's");
   load();
+  isSilent = true;
+  expectBox(silenceText(office.session));
+  load();
+  isSilent = false;
   EXPECT_EQ(OtherWindow::seen.folder, "");
   difference = 0;
   load();

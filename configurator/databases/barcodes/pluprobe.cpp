@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/mover.h"
 #include "configurator/databases/engine/checks.h"
 
 namespace configurator {
@@ -50,12 +51,10 @@ Probe INFOPLUBCRPERCLONING(Session& session) {
   }
 }
 
-bool takesChosenPlus(Session& session) {
-  return INFOPLUBCRPERCLONING(session).found == Found::Present;
-}
-
 int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header) {
-  return VERIFICACONGRUENZADATIFORMATDESCR(session, barCodePlus, header);
+  const Probe ecr = requireHeard(INFOPLUBCRPERCLONING(session));
+  return ecr.found == Found::Present ? VERIFICACONGRUENZADATIFORMATDESCR(session, barCodePlus, header, ecr.format)
+                                     : NotChecked;
 }
 
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr) {

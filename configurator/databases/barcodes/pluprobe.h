@@ -11,8 +11,8 @@ namespace configurator {
 Probe INFOPLUBCRPERCLONING(Session& session);
 bool isReadable(const Probe& probe);
 
-// Before single PLUs are sent: the register has a formatted database, and, 0, those of a file with this header fit it.
-bool takesChosenPlus(Session& session);
+// Before single PLUs are sent. 0: those of a file with this header fit the register; NotChecked: it has no formatted
+// database, and the main window's list says so. Throws Silence.
 int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header);
 
 // The first text of a file's PLU for which a register of that format has no room: "Price 2: 1,50". Empty: there is

@@ -246,6 +246,10 @@ Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress) {
   return outcome;
 }
 
+bool hasBarCodePlus(Session& session) {
+  return askForStart(session).code() == pluMissing && PluWalk(session).next().done();
+}
+
 constinit const Mover barCodePluMover{
     .download = TRANSFDAECR_PLUBCR, .upload = TRANSFDAFILE_PLUBCR, .isWhole = isWhole, .isOnRegister = isOnRegister};
 

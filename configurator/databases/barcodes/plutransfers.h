@@ -9,6 +9,8 @@ Outcome TRANSFDAECR_PLUBCR(Session& session, Progress& progress);
 // Those for which the register has no room are listed in ListaPLUBCR.txt beside the program.
 Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress);
 
+bool hasBarCodePlus(Session& session);  // the register; within a transfer, which silence ends
+
 extern const Mover barCodePluMover;
 
 }  // namespace configurator

@@ -1,6 +1,7 @@
 #include "configurator/databases/barcodes/stock.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
@@ -37,10 +38,8 @@ bool hasOtherStock(Session& session) {
   if (!keepsStock(session))
     return false;
   const PluFiles files(session.PercorsoConfigurazione);
-  for (int number = 1; number <= std::min(files.count(), mostAskedFor); ++number)
-    if (isOther(session, files.plu(number)))
-      return true;
-  return files.count() > mostAskedFor;
+  return tellsOfAny(std::views::iota(1, files.count() + 1),
+                    [&](int number) { return isOther(session, files.plu(number)); });
 }
 
 }  // namespace configurator

@@ -73,11 +73,10 @@ bool isOnRegister(Session& session, const Database& database) {
   return probe.found == Found::Present || probe.found == Found::Untold;
 }
 
-int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header) {
-  return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked, [&] {
-    const std::optional<Format> ecr = INFOPERCLONING(session, database);
-    return ecr ? compareFormats(database, headerFormat(database, header), *ecr) : NotChecked;
-  });
+int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header,
+                                      const Format& ecr) {
+  return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked,
+                   [&] { return compareFormats(database, headerFormat(database, header), ecr); });
 }
 
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {

@@ -1,5 +1,7 @@
 #include "configurator/databases/engine/counted.h"
 
+#include <ranges>
+
 #include "configurator/core/asking.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedrecords.h"
@@ -18,10 +20,22 @@ std::optional<Format> formatOf(Session& session, const Database& database) {
 
 bool keepsState(Session& session, const Database& database) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOf(session, database);
-  return format && std::ranges::any_of(usersAddresses(database, *format), [&](Address address) {
+  return format && tellsOfAny(usersAddresses(database, *format), [&](Address address) {
            const RecordAnswer state = insist(session, [&] { return readState(session, database, address); });
            return state.code == 0 && !isNothing(state.texts);
          });
+}
+
+bool deletesAll(Session& session, const Database& database) {
+  const StoredRecords stored(session, database);
+  const std::vector<Address> addresses = usersAddresses(database, stored.format());
+  for (int index = 1; index <= std::ssize(addresses); ++index)
+    if (stored.isUntold(index) || !isNothing(stored.sentTexts(index)))
+      return false;
+  if (addresses.empty())
+    return false;
+  const RecordAnswer first = insist(session, [&] { return readRecord(session, database, addresses.front()); });
+  return first.code == 0 && !isNothing(first.texts);
 }
 
 bool isOtherCount(const QString& onRegister, const QString& inFile) {
@@ -35,14 +49,12 @@ bool hasCountedOn(Session& session, const Database& database) {
     return false;
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
-  int index = 0;
-  int asked = 0;
-  return std::ranges::any_of(usersAddresses(database, stored.format()), [&](Address address) {
-    // An untold one will be put back, and where there was no article there was nothing to count.
-    if (stored.isUntold(++index) || isNothing(stored.sentTexts(index)))
-      return false;
-    if (++asked > mostAskedFor)
-      return true;
+  const std::vector<Address> addresses = usersAddresses(database, stored.format());
+  // An untold one will be put back, and where there was no article there was nothing to count.
+  const auto hasArticle = [&](int index) { return !stored.isUntold(index) && !isNothing(stored.sentTexts(index)); };
+  auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
+  return tellsOfAny(articles, [&](int index) {
+    const Address address = addresses[static_cast<std::size_t>(index) - 1];
     const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
     return record.code == 0 && isOtherCount(record.texts.at(place), stored.text(index, *field));
   });

@@ -1,17 +1,30 @@
 #pragma once
 
+#include <algorithm>
+
 #include "configurator/databases/engine/format.h"
 
 // What a load that clears a database takes from the register and does not bring back.
 namespace configurator {
 
+// Whether the register says yes to a question about one of these records. The user waits for the answer before he is
+// asked anything, so it is yes too where that many have not told.
+inline constexpr int mostAskedFor = 250;
+template <typename Records, typename Question>
+bool tellsOfAny(Records&& records, const Question& ask) {
+  int asked = 0;
+  return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
+}
+
 // Whether the register itself keeps something with the records: the balance of an account, the day of its last sale.
 bool keepsState(Session& session, const Database& database);
 
+// Whether the open configuration has no records, and the register has some: its first one speaks for all, since one
+// without any would have to be asked for each.
+bool deletesAll(Session& session, const Database& database);
+
 // Whether it has counted on since the open configuration was read, whose stock a load would give it. A stock is
-// compared as a number, and one that the file does not have is 0 after the load. The user waits for the answer before
-// he is asked anything, so it is yes where that many records of a database have not told.
-inline constexpr int mostAskedFor = 250;
+// compared as a number, and one that the file does not have is 0 after the load.
 bool hasCountedOn(Session& session, const Database& database);
 bool isOtherCount(const QString& onRegister, const QString& inFile);
 

@@ -32,8 +32,10 @@ class RegisterDesk : public Desk {
   QString file(const char* abbreviation) const { return folder + "/Descr." + abbreviation; }
 
   // Of the configuration's file against the register.
-  int misfit(const Database& database) {
-    return VERIFICACONGRUENZADATIFORMATDESCR(session(), database, readHeader(session(), database));
+  int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
+  int misfit(const Database& database, const platform::Record& header) {
+    const std::optional<Format> told = INFOPERCLONING(session(), database);
+    return told ? VERIFICACONGRUENZADATIFORMATDESCR(session(), database, header, *told) : NotChecked;
   }
 
   const QString folder = suite.program() + "/Clienti/NEGOZIO";

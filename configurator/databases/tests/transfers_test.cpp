@@ -649,8 +649,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
     Record header = readHeader(desk.session(), one.database);
     if (one.formsInFile != 0)
       header.setWord(46, qint16(one.formsInFile));
-    EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(desk.session(), one.database, header), one.result)
-        << "case " << &one - cases;
+    EXPECT_EQ(desk.misfit(one.database, header), one.result) << "case " << &one - cases;
   }
 }
 

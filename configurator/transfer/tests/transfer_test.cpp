@@ -276,6 +276,23 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
       << costs.front().words.toStdString();
 }
 
+// The user waits for the question before a load, however many customers the register has room for.
+TEST(Transfer, AsksForAFewBalancesOnly) {
+  constexpr int database = 39;
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(database, 0, 1000);
+  simulator::Database& accounts = *desk.ecr.memory().database(database);
+  QStringList& first = *accounts.find(1, "1");
+  std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());  // what it owes
+  download(desk, "ROSSI");
+  desk.ecr.forgetCommands();
+  const Costs costs = costsOf(desk.session, databases);
+  const auto isOfAccount = [](const QByteArray& command) { return command.startsWith("$3913"); };
+  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), isOfAccount), 250);
+  ASSERT_EQ(costs.size(), 1u);
+  EXPECT_EQ(costs.front().words, desk.session.texts[Text{1410}]);  // which nobody has ruled out
+}
+
 TEST(Transfer, TellsRefusedRecordsFromAFailure) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
@@ -856,7 +873,7 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   };
 
   writeBarCodePlu(desk, 0);
-  EXPECT_EQ(upload().fates["PEX"], Fate::Done);
+  EXPECT_EQ(upload().fates["PEX"], Fate::PassedOver);  // it has named the PLUs that are gone
   const std::vector<QByteArray>& commands = desk.ecr.commands();
   for (const char* const question : {"$1092!0!1!1", "$3102!7"})
     EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;

@@ -1,4 +1,5 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/core/asking.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/selection.h"
@@ -281,6 +282,19 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   EXPECT_EQ(told.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << told.join(u'\n').toStdString();
 }
 
+// Whoever reads of another format loads all PLUs, which clears the register's.
+TEST(ChosenPlus, AreNotOfAnotherFormatWhereTheRegisterIsSilent) {
+  Shop shop;
+  shop.download();
+  shop.ecr.inject({.kind = Kind::Garble, .command = "$3102", .times = -1});
+  const PluSelection chosen{{1, PluWrite::Modify}};
+  QString told;
+  EXPECT_EQ(TrasferimentoSelettivo(shop.session, chosen, [&told](const QString& line) { told += line + '\n'; }),
+            chosen);
+  EXPECT_TRUE(told.contains(silenceText(shop.session))) << told.toStdString();
+  EXPECT_FALSE(told.contains(shop.text(Text{639}))) << told.toStdString();
+}
+
 // Whose answer nobody heard: only what the register has as it was sent was inserted.
 TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   Shop shop;
@@ -319,16 +333,18 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
     const int value = shop.ecr.format(pluDatabase, parameter);
     for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, 0}}) {
       shop.ecr.setFormat(pluDatabase, parameter, value + step);
-      EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR(shop.session, barCodePlus, header), result) << parameter;
+      EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(shop.session, header), result) << parameter;
     }
   }
 }
 
 TEST(PluFormat, ThatMakesNoSenseIsToldAndNothingIsChosen) {
   Shop shop;
+  shop.download();
+  const platform::Record header = readHeader(shop.session, barCodePlus);
   shop.ecr.setFormat(pluDatabase, 13, 70'000);
   expectBox(" INFOPLUBCRPERCLONING :  6");
-  EXPECT_FALSE(takesChosenPlus(shop.session));
+  EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(shop.session, header), NotChecked);
 }
 
 TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOneAndRefuseToBeShort) {
