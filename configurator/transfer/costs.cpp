@@ -16,9 +16,12 @@ constexpr auto untoldAreEmptied = Text{1412};
 constexpr auto untoldAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 
-// The day on which the file was read from a register. An import gives it a new time stamp, but no other stock.
+// The day on which the file was read from a register. An import gives it a new time stamp, but no other stock. The
+// words around it are in the program's language, which need not be the computer's.
 QString dayOf(const Session& session, const DataFile& file) {
-  return QLocale().toString(dayOfCreation(platform::RecordFile::open(file.path(session))), QLocale::ShortFormat);
+  constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
+  const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));
+  return QLocale(locales[session.IndiceLingua()]).toString(day, QLocale::ShortFormat);
 }
 
 bool setsBackStock(Session& session, const Step& step) {

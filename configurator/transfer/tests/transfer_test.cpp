@@ -261,19 +261,25 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
 
 // An import gives the file a new time stamp, but the stock is that of the download.
 TEST(Transfer, TellsOfWhichDayTheStockIs) {
-  LinkedDesk desk("VELMORA 4200I");
-  download(desk, "ROSSI", allGroups());
-  constexpr qsizetype DataCreazione = 32;
-  auto file = platform::RecordFile::open(desk.file("Descr.PEX"));
-  file.setAt(DataCreazione, platform::Record("010226"));
-  file.save();
-  PluFiles(desk.session.PercorsoConfigurazione).saveStamped(desk.session);
-  simulator::Database& plus = *desk.ecr.memory().database(31);
-  (*plus.find(1, plus.codes(1).first()))[13] = "42";
-  const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
-  ASSERT_EQ(costs.size(), 1u);
-  EXPECT_TRUE(costs.front().words.endsWith(QLocale().toString(QDate(2026, 2, 1), QLocale::ShortFormat)))
-      << costs.front().words.toStdString();
+  constexpr std::pair<Language, const char*> days[] = {{Language::Italian, "01/02/26"},
+                                                       {Language::English, "01/02/2026"},
+                                                       {Language::German, "01.02.26"},
+                                                       {Language::Spanish, "1/2/26"},
+                                                       {Language::French, "01/02/2026"}};
+  for (const auto& [language, day] : days) {
+    LinkedDesk desk("VELMORA 4200I", language);
+    download(desk, "ROSSI", allGroups());
+    constexpr qsizetype DataCreazione = 32;
+    auto file = platform::RecordFile::open(desk.file("Descr.PEX"));
+    file.setAt(DataCreazione, platform::Record("010226"));
+    file.save();
+    PluFiles(desk.session.PercorsoConfigurazione).saveStamped(desk.session);
+    simulator::Database& plus = *desk.ecr.memory().database(31);
+    (*plus.find(1, plus.codes(1).first()))[13] = "42";
+    const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
+    ASSERT_EQ(costs.size(), 1u);
+    EXPECT_TRUE(costs.front().words.endsWith(' ' + QString(day))) << costs.front().words.toStdString();
+  }
 }
 
 // The user waits for the question before a load, however many customers the register has room for.
