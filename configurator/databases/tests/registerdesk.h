@@ -4,6 +4,7 @@
 #include "configurator/core/link.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/database.h"
+#include "configurator/databases/engine/probe.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/files.h"
 
