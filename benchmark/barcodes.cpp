@@ -7,9 +7,9 @@
 #include "benchmark/benchmark.h"
 #include "benchmark/programfolder.h"
 #include "configurator/configurations/archive.h"
-#include "configurator/databases/barcodes/browserwindow.h"
-#include "configurator/databases/barcodes/pickerwindow.h"
 #include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/plupicker.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/workspace/plupage.h"
 
 namespace benchmark {
@@ -23,9 +23,9 @@ constexpr double notMeasured = std::numeric_limits<double>::infinity();
 class Shop {
  public:
   Shop() {
-    session.texts.LetturaDbInLingua(session.language);
-    session.PercorsoConfigurazione = configurationFolder(QStringLiteral("ROSSI"));
-    createConfiguration(session, session.PercorsoConfigurazione);
+    session.texts.read(session.language);
+    session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
+    createConfiguration(session, session.configurationFolder);
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 2);
     PluFiles files(session, {.format = format, .dataMatrix = true});
@@ -40,7 +40,7 @@ class Shop {
   }
 
   QStringList files() const {
-    return {session.PercorsoConfigurazione + "/Descr.PEX", session.PercorsoConfigurazione + "/Descr.PE1"};
+    return {session.configurationFolder + "/Descr.PEX", session.configurationFolder + "/Descr.PE1"};
   }
 
   const ProgramFolder folder;
@@ -65,7 +65,7 @@ void show(Session& session) {
   paint(window);
 }
 
-constexpr void (*windows[])(Session&) = {showTab, show<FindPLuSUFile>, show<ShowPluBcr>};
+constexpr void (*windows[])(Session&) = {showTab, show<PluSendingWindow>, show<PluPicker>};
 
 std::vector<QString> cut(const QStringList& files) {
   const std::vector<qsizetype> widths[] = {{24, 40, 2, 16, 16, 16, 16, 8, 3, 3, 3, 12, 12, 16, 16, 1, 2, 1, 2, 1},

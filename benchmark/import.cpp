@@ -16,9 +16,9 @@ using namespace configurator;
 class Customer {
  public:
   Customer() {
-    session_.texts.LetturaDbInLingua(session_.language);
-    session_.PercorsoConfigurazione = configurationFolder(QStringLiteral("ROSSI"));
-    createConfiguration(session_, session_.PercorsoConfigurazione);
+    session_.texts.read(session_.language);
+    session_.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
+    createConfiguration(session_, session_.configurationFolder);
     QStringList lines;
     for (int number = 1; number <= shopsPlus; ++number)
       lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
@@ -45,9 +45,9 @@ class Customer {
   double timeSplitting() const {
     return fastest(3, [this] {
       for (const QString& line : platform::readLines(list_))
-        common::ASSEGNACOMANDO(line, common::FirstField::Text);
+        common::splitRecord(line, common::FirstField::Text);
       for (const char* const name : {"/Descr.PEX", "/Descr.PE1"})
-        platform::copyFile(session_.PercorsoConfigurazione + name, platform::programFolder() + name);
+        platform::copyFile(session_.configurationFolder + name, platform::programFolder() + name);
     });
   }
 

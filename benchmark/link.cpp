@@ -35,8 +35,8 @@ double exchangeToRoundTrip() {
   bare.waitForReadyRead();
   const qsizetype answerLength = bare.readAll().size();
 
-  devices::BoxC channel;
-  channel.setCommPort(common::ParametriPorta::Lan);
+  devices::Channel channel;
+  channel.setCommPort(common::PortSettings::Lan);
   channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(peer.port));
   channel.open();
 

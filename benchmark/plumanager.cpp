@@ -58,7 +58,7 @@ double commandToChannel(QAction* Form1::*command) {
   const std::vector<QByteArray> calls = peer.takeCommands();
   const auto runCalls = [&] {
     for (const QByteArray& call : calls)
-      window.link.BoxC1.exchange(call);
+      window.link.channel.exchange(call);
   };
   double commandTime = 1e9;
   double channelTime = 1e9;

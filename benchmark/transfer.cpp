@@ -12,8 +12,8 @@
 namespace benchmark {
 namespace {
 
-using configurator::ModoTrasferimento;
 using configurator::Session;
+using configurator::TransferMode;
 
 // The user wants all that a transfer asks him.
 class Consent : public platform::boxes::Responder {
@@ -46,18 +46,18 @@ struct Desk {
   explicit Desk(Data chosen) : data(chosen) {
     if (data == Data::BarCodePlus)
       peer.prepare(fillWithPlus);
-    session.texts.LetturaDbInLingua(session.language);
-    session.port.NumeroPorta = common::ParametriPorta::Lan;
-    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(peer.port);
+    session.texts.read(session.language);
+    session.port.number = common::PortSettings::Lan;
+    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(peer.port);
     session.link().open([](const QString&) { return false; });
-    session.PercorsoConfigurazione = configurator::configurationFolder(QStringLiteral("ROSSI"));
-    configurator::createConfiguration(session, session.PercorsoConfigurazione);
-    open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE)->Command1->click();
+    session.configurationFolder = configurator::configurationFolder(QStringLiteral("ROSSI"));
+    configurator::createConfiguration(session, session.configurationFolder);
+    open(TransferMode::Download)->Command1->click();
   }
 
-  std::unique_ptr<configurator::DBLdDw> open(ModoTrasferimento direction) {
-    session.modoTrasferimento = direction;
-    auto window = std::make_unique<configurator::DBLdDw>(session, nullptr);
+  std::unique_ptr<configurator::TransferWindow> open(TransferMode direction) {
+    session.transferMode = direction;
+    auto window = std::make_unique<configurator::TransferWindow>(session, nullptr);
     window->show();
     (data == Data::All ? window->Check1 : window->Check3)->click();
     return window;
@@ -70,7 +70,7 @@ struct Desk {
   Session session{QStringLiteral("VELMORA 4200"), common::Language::Italian};
 };
 
-double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
+double transferToChannel(TransferMode mode, Data data = Data::All) {
   Desk desk(data);
   const auto window = desk.open(mode);
   window->Command1->click();
@@ -84,7 +84,7 @@ double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)
-                desk.session.link().BoxC1.exchange(command);
+                desk.session.link().channel.exchange(command);
             });
   }
   std::ranges::sort(ratios);
@@ -96,16 +96,16 @@ double transferToChannel(ModoTrasferimento mode, Data data = Data::All) {
 }  // namespace
 
 double downloadToChannel() {
-  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+  return transferToChannel(TransferMode::Download);
 }
 
 double uploadToChannel() {
-  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  return transferToChannel(TransferMode::Upload);
 }
 
 double loadToContent() {
   Desk desk(Data::All);
-  const auto window = desk.open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  const auto window = desk.open(TransferMode::Upload);
   desk.peer.takeCommands();
   window->Command1->click();
   double sent = 0;
@@ -124,11 +124,11 @@ double loadToContent() {
 }
 
 double pluDownloadToChannel() {
-  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_ECR_FILE, Data::BarCodePlus);
+  return transferToChannel(TransferMode::Download, Data::BarCodePlus);
 }
 
 double pluUploadToChannel() {
-  return transferToChannel(ModoTrasferimento::TRASFERIMENTO_FILE_ECR, Data::BarCodePlus);
+  return transferToChannel(TransferMode::Upload, Data::BarCodePlus);
 }
 
 }  // namespace benchmark

@@ -19,15 +19,15 @@ constexpr int longestField = 255 - lengthBase;
 
 }  // namespace
 
-double CampiRisposta::number(int field) const {
+double Fields::number(int field) const {
   return platform::leadingNumber((*this)[field]);
 }
 
-int CampiRisposta::integer(int field) const {
+int Fields::integer(int field) const {
   return platform::toInt32(number(field));
 }
 
-QByteArray CODIFICACAMPO(QStringView text) {
+QByteArray encodeField(QStringView text) {
   if (text.size() > longestField)
     throw RunTimeError(ErrorNumber::InvalidCall);
   if (text.isEmpty())  // most fields of most records are
@@ -35,19 +35,19 @@ QByteArray CODIFICACAMPO(QStringView text) {
   return static_cast<char>(lengthBase + text.size()) + platform::toAnsi(text);
 }
 
-QByteArray CODIFICACAMPO(qint64 number) {
+QByteArray encodeField(qint64 number) {
   char field[24];
   const char* const end = std::to_chars(field + 1, std::end(field), number).ptr;
   field[0] = static_cast<char>(lengthBase + (end - field) - 1);
   return {field, end - field};
 }
 
-CampiRisposta ANALISIRISPOSTADIRECTIO(QByteArrayView answer) {
+Fields parseAnswer(QByteArrayView answer) {
   if (answer.isEmpty())
     throw RunTimeError(ErrorNumber::InvalidCall);
-  CampiRisposta fields;
+  Fields fields;
   for (int field = 0; !answer.isEmpty(); ++field) {
-    if (field == CampiRisposta::Count)
+    if (field == Fields::Count)
       throw RunTimeError(ErrorNumber::OutOfRange);
     const int length = static_cast<unsigned char>(answer.front()) - lengthBase;
     if (length < 0)
@@ -64,9 +64,9 @@ CampiRisposta ANALISIRISPOSTADIRECTIO(QByteArrayView answer) {
   return fields;
 }
 
-RecordSplit ASSEGNACOMANDO(const QString& record, FirstField first) {
+RecordSplit splitRecord(const QString& record, FirstField first) {
   const QStringList parts = record.split(u';');
-  if (parts.size() > CampiRisposta::Count)
+  if (parts.size() > Fields::Count)
     throw RunTimeError(ErrorNumber::OutOfRange);
   RecordSplit split;
   split.last = static_cast<int>(parts.size()) - 1;

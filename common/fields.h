@@ -9,7 +9,7 @@
 namespace common {
 
 // The fields of an answer or of a ";"-separated record, 0 to 100; a field that was not there is empty.
-class CampiRisposta {
+class Fields {
  public:
   static constexpr int Count = 101;
 
@@ -22,33 +22,33 @@ class CampiRisposta {
   std::array<QString, Count> fields_;
 };
 
-QByteArray CODIFICACAMPO(QStringView text);  // InvalidCall when the text is longer than 223 characters
-QByteArray CODIFICACAMPO(qint64 number);
+QByteArray encodeField(QStringView text);  // InvalidCall when the text is longer than 223 characters
+QByteArray encodeField(qint64 number);
 
 // Splits an answer. An empty one, and one of more than 101 fields, is an error.
-CampiRisposta ANALISIRISPOSTADIRECTIO(QByteArrayView answer);
+Fields parseAnswer(QByteArrayView answer);
 
 enum class FirstField { Number, Text };  // Number: "0012" becomes "12"
 struct RecordSplit {
-  CampiRisposta fields;
+  Fields fields;
   int last = 0;           // index of the last field
   bool separated = true;  // false when the record holds no ";"
   bool secondBlank() const { return separated && fields[1].trimmed().isEmpty(); }
 };
-RecordSplit ASSEGNACOMANDO(const QString& record, FirstField first);
+RecordSplit splitRecord(const QString& record, FirstField first);
 
 // Builds a command field by field: Command("3220").add("0").add("").bytes() is "$3220!0 ".
 class Command {
  public:
-  explicit Command(QStringView number) : bytes_(CODIFICACAMPO(number)) {}
+  explicit Command(QStringView number) : bytes_(encodeField(number)) {}
   explicit Command(const char* number) : Command(QString::fromLatin1(number)) {}
   Command& add(QStringView field) {
-    bytes_ += CODIFICACAMPO(field);
+    bytes_ += encodeField(field);
     return *this;
   }
   Command& add(const char* field) { return add(QString::fromLatin1(field)); }
   Command& add(qint64 number) {
-    bytes_ += CODIFICACAMPO(number);
+    bytes_ += encodeField(number);
     return *this;
   }
   Command& add(int number) { return add(static_cast<qint64>(number)); }

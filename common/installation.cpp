@@ -16,9 +16,9 @@ QString portFile() {
   return platform::programFolder() + "/../TolvIta.ini";
 }
 
-void speak(const QString& CodiceLingua) {
-  platform::boxes::setLanguage(CodiceLingua);
-  platform::setErrorLanguage(CodiceLingua);
+void speak(const QString& languageCode) {
+  platform::boxes::setLanguage(languageCode);
+  platform::setErrorLanguage(languageCode);
 }
 
 QString languageFileText() {
@@ -29,11 +29,11 @@ QString languageFileText() {
   }
 }
 
-QString portFileText(const QString& CodiceLingua, const QString& product) {
+QString portFileText(const QString& languageCode, const QString& product) {
   try {
     return platform::fromAnsi(platform::readFile(portFile()));
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::exclamation(systemFileWarning(CodiceLingua, error.description()), setupFileTitle(product));
+    platform::boxes::exclamation(systemFileWarning(languageCode, error.description()), setupFileTitle(product));
     return {};
   }
 }

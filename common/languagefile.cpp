@@ -16,20 +16,20 @@ QString languageSection(std::size_t entry) {
 
 }  // namespace
 
-LanguageFile LEGGIFILELINGUAGGI(const QString& path) {
+LanguageFile readLanguageFile(const QString& path) {
   const auto value = [&path](const QString& section, const QString& key) {
     return platform::readProfile(path, section, key);
   };
 
   LanguageFile file;
-  file.CodiceLingua = value("CHOOSE", "EXT");
+  file.chosen = value("CHOOSE", "EXT");
   file.registryKey = value("REG_KEYS", "RK_REG_KEY");
   file.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
   if (const QString toolSet = value("Tipologia", "Caso"); !toolSet.isEmpty())
-    file.CasoTipologia = toolSet;
-  for (std::size_t entry = 0; entry < file.TabellaLingue.size(); ++entry) {
+    file.toolSet = toolSet;
+  for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
     const QString section = languageSection(entry);
-    file.TabellaLingue[entry] = {.code = value(section, "EXT"), .text = value(section, "OPTION")};
+    file.languages[entry] = {.code = value(section, "EXT"), .text = value(section, "OPTION")};
   }
   return file;
 }
@@ -37,14 +37,14 @@ LanguageFile LEGGIFILELINGUAGGI(const QString& path) {
 // Some programs look for a header and take the line below it, so neither the order nor the empty lines may change.
 void writeLanguageFile(const QString& path, const LanguageFile& file) {
   QStringList lines;
-  for (std::size_t entry = 0; entry < file.TabellaLingue.size(); ++entry) {
-    const auto& [code, text] = file.TabellaLingue[entry];
+  for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
+    const auto& [code, text] = file.languages[entry];
     if (code.trimmed().isEmpty())
       continue;
     lines += QStringList{'[' + languageSection(entry) + ']', "OPTION =" + text, "EXT =" + code, ""};
   }
-  lines += QStringList{"[CHOOSE]", "EXT =" + file.CodiceLingua, ""};
-  lines += QStringList{"[Tipologia]", "Caso =" + file.CasoTipologia, ""};
+  lines += QStringList{"[CHOOSE]", "EXT =" + file.chosen, ""};
+  lines += QStringList{"[Tipologia]", "Caso =" + file.toolSet, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
   // Where only an administrator may change the suite, others use it too.
   const QByteArray content = platform::joinLines(lines);
@@ -52,9 +52,9 @@ void writeLanguageFile(const QString& path, const LanguageFile& file) {
     platform::writeFile(path, content);
 }
 
-bool isInToolSet(const QString& model, const QString& CasoTipologia) {
+bool isInToolSet(const QString& model, const QString& toolSet) {
   const RegisterModel* const known = findModel(model);
-  return known != nullptr && known->has(International) == (CasoTipologia != "TipoA");
+  return known != nullptr && known->has(International) == (toolSet != "TipoA");
 }
 
 LanguageChoice readLanguageChoice(const QString& path) {
@@ -68,9 +68,9 @@ LanguageChoice readLanguageChoice(const QString& path) {
   for (qsizetype header = 0; header + 1 < lines.size(); ++header) {
     const QString& value = lines[header + 1];
     if (lines[header].startsWith("[CHOOSE]"))
-      choice.IndiceLingua = languageFrom(value, Language::English);
+      choice.language = languageFrom(value, Language::English);
     else if (lines[header].startsWith("[Tipologia]"))
-      choice.Internazionale = !value.contains("TipoA");
+      choice.isInternational = !value.contains("TipoA");
   }
   return choice;
 }

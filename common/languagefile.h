@@ -14,22 +14,22 @@ struct LanguageFile {
     QString text;  // "Italiano"
   };
 
-  std::array<Entry, 10> TabellaLingue;
-  QString CodiceLingua;
-  QString CasoTipologia = QStringLiteral("TipoA");
+  std::array<Entry, 10> languages;
+  QString chosen;
+  QString toolSet = QStringLiteral("TipoA");
   QString registryKey, registrySubKey;  // carried along for the installer
 };
 
-LanguageFile LEGGIFILELINGUAGGI(const QString& path);
+LanguageFile readLanguageFile(const QString& path);
 void writeLanguageFile(const QString& path, const LanguageFile& file);
 
 // Whether the configurator takes a model: the national and the international tool set have models of their own.
-bool isInToolSet(const QString& model, const QString& CasoTipologia);
+bool isInToolSet(const QString& model, const QString& toolSet);
 
 // What the other programs want to know. Without the file: English and the national set.
 struct LanguageChoice {
-  Language IndiceLingua = Language::English;
-  bool Internazionale = false;
+  Language language = Language::English;
+  bool isInternational = false;
 };
 LanguageChoice readLanguageChoice(const QString& path);
 

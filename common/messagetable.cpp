@@ -20,7 +20,7 @@ bool isItalian(const QString& language) {
 MessageTable::MessageTable(QString language, QString content)
     : language_(std::move(language)), content_(std::move(content)) {}
 
-QString MessageTable::MESSAGGIO(int number) const {
+QString MessageTable::message(int number) const {
   const QString key = QStringLiteral("\r\n%1, ").arg(number, 3, 10, QChar(u'0'));
   const qsizetype at = content_.indexOf(key);
   if (at < 0) {

@@ -12,8 +12,8 @@ class MessageTable {
   MessageTable(QString language, QString content);
 
   // The text with its final blank, 128 characters at most; words that name the number when there is no record.
-  QString MESSAGGIO(int number) const;
-  const QString& CodiceLingua() const { return language_; }
+  QString message(int number) const;
+  const QString& language() const { return language_; }
 
  private:
   QString language_;

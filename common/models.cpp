@@ -33,7 +33,7 @@ constexpr int toolsOnly = -1;  // the code of those without configurations, whos
 // clang-format off
 constexpr std::array<RegisterModel, 22> models{{
     // name             spelling           board                             code       defaults            traits, printer, screen
-    {"VELMORA 120",     "Velmora 120",     {"KRV 2020", 2.3},                 1,         "2020_R100_v04E",   MachineFlag18, smallPrinter},
+    {"VELMORA 120",     "Velmora 120",     {"KRV 2020", 2.3},                 1,         "2020_R100_v04E",   TwoVariants, smallPrinter},
     {"VELMORA 150",     "Velmora 150",     {"QZV150"},                        9,         "V150",             smallModel, {384}},
     {"VELMORA 180",     "Velmora 180",     {"QZV180"},                        7,         "V180",             lateModel | KeepsAccounts, smallPrinter},
     {"VELMORA 240",     "Velmora 240",     {"KRV 2090", 1.4},                 0,         "2090_R120_v002",   everyModel | AdditionalPlus | FixedPluFormat, {384}},

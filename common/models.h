@@ -20,7 +20,7 @@ enum Trait : quint32 {
   CustomerDatabases = 1u << 10,  // customer accounts, promotions, tickets
   MerchandiseGroups = 1u << 11,  // has that database
   ReaderConnection = 1u << 12,   // the place of its bar-code reader is a setting
-  MachineFlag18 = 1u << 13,      // works in one of two ways, which it tells when the link opens
+  TwoVariants = 1u << 13,        // works in one of two ways, which it tells when the link opens
   TouchKeyTable = 1u << 14,      // its keys lie in a table of pages; a touch model without one has no keys to edit
   TakesParameters = 1u << 15,    // takes its parameter tables back from a configuration
   TwoNames = 1u << 16,           // one printer sold under two names, which stand for each other

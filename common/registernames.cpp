@@ -23,14 +23,14 @@ QString machineReporting(const QString& reported, bool abroad) {
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }
 
-bool isKnownRegister(const QString& ModelloCollegato) {
+bool isKnownRegister(const QString& linkedModel) {
   return std::ranges::any_of(registerModels(),
-                             [&](const RegisterModel& model) { return ModelloCollegato == model.spelling; });
+                             [&](const RegisterModel& model) { return linkedModel == model.spelling; });
 }
 
-bool isSameMachine(const QString& ModelloCollegato, const QString& ModelloCorrente) {
-  const QString connected = ModelloCollegato.toUpper().trimmed();
-  return connected == ModelloCorrente || (modelHas(connected, TwoNames) && modelHas(ModelloCorrente, TwoNames));
+bool isSameMachine(const QString& linkedModel, const QString& modelName) {
+  const QString connected = linkedModel.toUpper().trimmed();
+  return connected == modelName || (modelHas(connected, TwoNames) && modelHas(modelName, TwoNames));
 }
 
 }  // namespace common

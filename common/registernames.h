@@ -14,9 +14,9 @@ const RegisterModel* modelReporting(const QString& reported, bool abroad = false
 QString machineReporting(const QString& reported, bool abroad = false);
 
 // Whether the configurator knows the register under the name that it was given.
-bool isKnownRegister(const QString& ModelloCollegato);
+bool isKnownRegister(const QString& linkedModel);
 
 // Whether the connected register will do for the machine that the user chose.
-bool isSameMachine(const QString& ModelloCollegato, const QString& ModelloCorrente);
+bool isSameMachine(const QString& linkedModel, const QString& modelName);
 
 }  // namespace common

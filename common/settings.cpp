@@ -36,24 +36,24 @@ int portNumber(const QString& port) {
   return platform::toInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
 }
 
-ParametriPorta readPortSettings(const QString& iniFile) {
+PortSettings readPortSettings(const QString& iniFile) {
   if (!platform::fileExists(iniFile))
     return {};
   const auto value = [&iniFile](const char* key) {
     return platform::readProfile(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
   };
-  ParametriPorta port;
-  port.NumeroPorta = portNumber(value("PORT"));
-  port.BaudRate = value("BAUD");
-  port.Parity = value("PARITY");
-  port.BitData = value("SIZE");
-  port.BitStop = value("STOP");
+  PortSettings port;
+  port.number = portNumber(value("PORT"));
+  port.baudRate = value("BAUD");
+  port.parity = value("PARITY");
+  port.dataBits = value("SIZE");
+  port.stopBits = value("STOP");
   if (port.usb())
-    port.ImpostazioniPorta = value("Pid");
+    port.settings = value("Pid");
   else if (port.lan())
-    port.ImpostazioniPorta = value("LanAdd") + u',' + value("LanPort");
+    port.settings = value("LanAdd") + u',' + value("LanPort");
   else
-    port.ImpostazioniPorta = QStringList{port.BaudRate, port.Parity, port.BitData, port.BitStop}.join(u',');
+    port.settings = QStringList{port.baudRate, port.parity, port.dataBits, port.stopBits}.join(u',');
   return port;
 }
 

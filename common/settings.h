@@ -19,19 +19,19 @@ int registerLanguage(Language language);    // the number by which registers nam
 Language languageFrom(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.
-struct ParametriPorta {
+struct PortSettings {
   static constexpr int Usb = 10;
   static constexpr int Lan = 20;
 
-  int NumeroPorta = 1;  // 1 to 9 serial, 10 to 12 USB, 20 LAN
-  QString BaudRate, Parity, BitData, BitStop;
-  QString ImpostazioniPorta = QStringLiteral("9600,N,8,1");  // what the command channel opens with
+  int number = 1;  // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  QString baudRate, parity, dataBits, stopBits;
+  QString settings = QStringLiteral("9600,N,8,1");  // what the command channel opens with
 
-  bool usb() const { return NumeroPorta >= Usb && NumeroPorta <= 12; }
-  bool lan() const { return NumeroPorta == Lan; }
+  bool usb() const { return number >= Usb && number <= 12; }
+  bool lan() const { return number == Lan; }
 };
 
-int portNumber(const QString& port);                      // "COM10" is 10, 0 when there is no number
-ParametriPorta readPortSettings(const QString& iniFile);  // Overflow when the number does not fit
+int portNumber(const QString& port);                    // "COM10" is 10, 0 when there is no number
+PortSettings readPortSettings(const QString& iniFile);  // Overflow when the number does not fit
 
 }  // namespace common

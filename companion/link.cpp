@@ -10,20 +10,20 @@ QString chosenMachine() {
   return platform::commandLine().toUpper();
 }
 
-common::ParametriPorta portSettings(const QString& iniFile) {
+common::PortSettings portSettings(const QString& iniFile) {
   try {
-    common::ParametriPorta port = common::readPortSettings(iniFile);
-    if (port.usb() && port.ImpostazioniPorta.isEmpty())
-      port.ImpostazioniPorta = common::defaultProduct;
+    common::PortSettings port = common::readPortSettings(iniFile);
+    if (port.usb() && port.settings.isEmpty())
+      port.settings = common::defaultProduct;
     return port;
   } catch (const platform::RunTimeError&) {
     return {};
   }
 }
 
-bool openPort(devices::BoxC& channel, const common::ParametriPorta& port) {
-  channel.setCommPort(port.NumeroPorta);
-  channel.setSettings(port.ImpostazioniPorta);
+bool openPort(devices::Channel& channel, const common::PortSettings& port) {
+  channel.setCommPort(port.number);
+  channel.setSettings(port.settings);
   try {
     channel.open();
   } catch (const platform::RunTimeError&) {
@@ -32,21 +32,21 @@ bool openPort(devices::BoxC& channel, const common::ParametriPorta& port) {
   return true;
 }
 
-int openControls(devices::BoxC& channel, std::initializer_list<devices::Control*> controls) {
+int openControls(devices::Channel& channel, std::initializer_list<devices::Control*> controls) {
   int result = 0;
   for (devices::Control* control : controls) {
-    result = control->DevOpen(channel);
+    result = control->open(channel);
     if (isSilence(result)) {
-      control->DevClose();
+      control->close();
       break;
     }
   }
   return result;
 }
 
-void closeLink(devices::BoxC& channel, std::initializer_list<devices::Control*> controls) {
+void closeLink(devices::Channel& channel, std::initializer_list<devices::Control*> controls) {
   for (devices::Control* control : controls)
-    control->DevClose();
+    control->close();
   channel.close();
 }
 

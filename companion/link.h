@@ -13,15 +13,15 @@ QString chosenMachine();  // the command line in capitals
 
 // As the file has them, with the usual product where USB names none. COM1 without the file, or with a port number
 // that cannot be read.
-common::ParametriPorta portSettings(const QString& iniFile = common::portFile());
+common::PortSettings portSettings(const QString& iniFile = common::portFile());
 
 // False when the port cannot be opened. Every call then ends at once as a lost link, so a tool may well go on and
 // treat this like a register that does not answer.
-bool openPort(devices::BoxC& channel, const common::ParametriPorta& port);
+bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
 // Opens one after the other and gives the result of the last. A register that is silent to one is not asked again.
-int openControls(devices::BoxC& channel, std::initializer_list<devices::Control*> controls);
-void closeLink(devices::BoxC& channel, std::initializer_list<devices::Control*> controls);
+int openControls(devices::Channel& channel, std::initializer_list<devices::Control*> controls);
+void closeLink(devices::Channel& channel, std::initializer_list<devices::Control*> controls);
 
 using devices::isSilence;
 

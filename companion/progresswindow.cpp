@@ -13,9 +13,9 @@ namespace {
 
 class FlyingSheets : public QWidget {
  public:
-  explicit FlyingSheets(frmDownload::Direction direction) {
+  explicit FlyingSheets(ProgressWindow::Direction direction) {
     setFixedHeight(endSize + 8);
-    const bool forward = direction == frmDownload::Direction::ToRegister;
+    const bool forward = direction == ProgressWindow::Direction::ToRegister;
     flight_.setStartValue(forward ? 0.0 : 1.0);
     flight_.setEndValue(forward ? 1.0 : 0.0);
     flight_.setDuration(2400);
@@ -54,32 +54,32 @@ class FlyingSheets : public QWidget {
 
 }  // namespace
 
-frmDownload::frmDownload(QWidget& frame, Direction direction, const QString& title, const QString& activity)
+ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QString& title, const QString& activity)
     : Window(Border::NoControls, &frame),
-      AnmAvi(new FlyingSheets(direction)),
-      lblDownload(new QLabel(activity)),
-      Text1(new QLineEdit),
-      ProgressBar1(new QProgressBar) {
+      animation(new FlyingSheets(direction)),
+      caption(new QLabel(activity)),
+      address(new QLineEdit),
+      bar(new QProgressBar) {
   setWindowTitle(title);
   setEnabled(true);  // also above a frame that is disabled already
   setCursor(Qt::WaitCursor);
   setAttribute(Qt::WA_ShowWithoutActivating);  // the box that tells the result then belongs to the frame
-  Text1->setReadOnly(true);
-  Text1->setFocusPolicy(Qt::NoFocus);
-  Text1->setAlignment(Qt::AlignCenter);
-  Text1->setFont(platform::fixedPitchFont());
-  Text1->setFixedWidth(96);
-  ProgressBar1->setValue(0);
+  address->setReadOnly(true);
+  address->setFocusPolicy(Qt::NoFocus);
+  address->setAlignment(Qt::AlignCenter);
+  address->setFont(platform::fixedPitchFont());
+  address->setFixedWidth(96);
+  bar->setValue(0);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(18, 14, 18, 18);
-  layout->addWidget(AnmAvi, 0, 0, 1, 2);
-  layout->addWidget(lblDownload, 1, 0);
-  layout->addWidget(Text1, 1, 1);
-  layout->addWidget(ProgressBar1, 2, 0, 1, 2);
+  layout->addWidget(animation, 0, 0, 1, 2);
+  layout->addWidget(caption, 1, 0);
+  layout->addWidget(address, 1, 1);
+  layout->addWidget(bar, 2, 0, 1, 2);
   layout->setColumnStretch(0, 1);
-  Text1->hide();
+  address->hide();
   setCentralWidget(content);
   setClientTwips(4824, 2100);
   placeBy(frame, 2600, 2000);

@@ -8,7 +8,7 @@ int main(int argc, char** argv) {
   const configurator::StartUp start = configurator::startUp(platform::commandLine());
   if (start.session == nullptr)
     return 0;
-  configurator::Main window(*start.session, configurator::windowTable());
+  configurator::MainWindow window(*start.session, configurator::windowTable());
   for (const QString& note : start.notes)
     start.session->log.progress(note);
   window.show();

@@ -1,17 +1,17 @@
 #include "configurator/windowtable.h"
 
 #include "configurator/configurations/archivepanel.h"
-#include "configurator/databases/barcodes/browserwindow.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/pluprobe.h"
-#include "configurator/databases/editor/editorwindow.h"
-#include "configurator/databases/keys/gridwindow.h"
-#include "configurator/databases/parameters/tablewindow.h"
-#include "configurator/import/archivewindow.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
+#include "configurator/databases/keys/accesstablewindow.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/import/copywindow.h"
+#include "configurator/import/exchangewindow.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
-#include "configurator/keyboard/touch/chooserwindow.h"
+#include "configurator/keyboard/touch/keyboardchoicewindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transition.h"
@@ -36,33 +36,33 @@ WindowTable windowTable() {
               editorOf(promotions),
               editorOf(operators),
               editorOf(customerAccounts),
-              {Editor::PermessiLivelli, make<PermessiFunc, Editor::PermessiLivelli>},
-              {Editor::PermessiTabelle, make<PermessiFunc, Editor::PermessiTabelle>},
-              {Editor::PermessiVarianti, make<PermessiFunc, Editor::PermessiVarianti>},
-              {Editor::LayoutSC, make<receipt::LayoutSC>},
-              {Editor::AltreImpostazioni, make<AltreImpostazioni>},
-              {Editor::Tastiera, make<classic::Tastiera>},
-              {Editor::TastiereCall, make<touch::TastiereCall>},
-              {Editor::DbPlu, make<DbPlu>},
-              {Editor::DBPluIndAccGrid, make<DBPluIndAccGrid>},
-              {Editor::DBLdDw, make<DBLdDw>},
-              {Editor::AllDBinGrid, workspaceWithImport},
-              {Editor::Archivi, make<Archivi, Editor::Archivi>},
+              {Editor::Levels, make<ParameterTableWindow, Editor::Levels>},
+              {Editor::Tables, make<ParameterTableWindow, Editor::Tables>},
+              {Editor::Variants, make<ParameterTableWindow, Editor::Variants>},
+              {Editor::ReceiptLayout, make<receipt::LayoutWindow>},
+              {Editor::Settings, make<SettingsWindow>},
+              {Editor::Keyboard, make<classic::KeyboardWindow>},
+              {Editor::TouchKeyboard, make<touch::KeyboardChoiceWindow>},
+              {Editor::BarCodePlus, make<LookUpWindow>},
+              {Editor::IndirectAccess, make<AccessTableWindow>},
+              {Editor::Transfer, make<TransferWindow>},
+              {Editor::Workspace, workspaceWithImport},
+              {Editor::Exchange, make<ExchangeWindow, Editor::Exchange>},
           },
       .configurations =
-          [](Session& session, Main& window) {
+          [](Session& session, MainWindow& window) {
             return new ArchivePanel(
                 session, window,
-                {.EstraiLimitiDescrittori = EstraiLimitiDescrittori,
-                 .VERIFICACONGRUENZACONFIGURAZIONE = VERIFICACONGRUENZACONFIGURAZIONE,
-                 .Archivi = [](Session& opened, caller::Code CodiceChiamante, QWidget* owner) -> platform::Window* {
-                   return new Archivi(opened, CodiceChiamante, owner);
+                {.takeDescriptionLimits = takeDescriptionLimits,
+                 .checkConfiguration = checkConfiguration,
+                 .ExchangeWindow = [](Session& opened, caller::Code opener, QWidget* owner) -> platform::Window* {
+                   return new ExchangeWindow(opened, opener, owner);
                  },
-                 .TransfDB = make<TransfDB>,
-                 .FindPLuSUFile = make<FindPLuSUFile>,
-                 .VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR});
+                 .CopyWindow = make<CopyWindow>,
+                 .PluSendingWindow = make<PluSendingWindow>,
+                 .findBarCodeMisfit = findBarCodeMisfit});
           },
-      .RICONVERTIDATI = RICONVERTIDATI,
+      .completePresets = completePresets,
   };
 }
 

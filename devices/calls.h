@@ -13,7 +13,7 @@
 //   report    control, data                           what a device sends unasked
 //
 //   control   member                                  arguments                                 results
-//   any       DevOpen                                 -                                         -
+//   any       open                                 -                                         -
 //   TRC       ModelName, Identity,                    -                                         text
 //             FiscalRelease, ManagementRelease,
 //             ElaRelease

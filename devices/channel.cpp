@@ -132,9 +132,9 @@ class Wait : public QEventLoop {
 }  // namespace
 
 // An open line. Whoever waits on it shares it, so that it outlives a channel that an event handler closes or deletes.
-class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
+class Channel::Line : public QObject, public std::enable_shared_from_this<Line> {
  public:
-  Line(BoxC& channel, std::unique_ptr<QIODevice> device);
+  Line(Channel& channel, std::unique_ptr<QIODevice> device);
 
   bool isUp() const { return up_; }
   bool isSilent() const { return silent_; }
@@ -156,7 +156,7 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
   template <class Emission>
   void emitGuarded(Emission emission);
 
-  BoxC* channel_;  // null once it closed this line
+  Channel* channel_;  // null once it closed this line
   std::unique_ptr<QIODevice> device_;
   bool up_ = true;
   bool silent_ = false;
@@ -167,7 +167,8 @@ class BoxC::Line : public QObject, public std::enable_shared_from_this<Line> {
   std::vector<Wait*> waits_;
 };
 
-BoxC::Line::Line(BoxC& channel, std::unique_ptr<QIODevice> device) : channel_(&channel), device_(std::move(device)) {
+Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
+    : channel_(&channel), device_(std::move(device)) {
   connect(device_.get(), &QIODevice::readyRead, this, &Line::receive);
   connect(device_.get(), &QIODevice::readChannelFinished, this, &Line::drop);
   connect(device_.get(), &QIODevice::aboutToClose, this, &Line::drop);
@@ -181,13 +182,13 @@ BoxC::Line::Line(BoxC& channel, std::unique_ptr<QIODevice> device) : channel_(&c
   receive();
 }
 
-quint16 BoxC::Line::newSequence() {
+quint16 Channel::Line::newSequence() {
   if (++sequence_ == 0)
     sequence_ = 1;
   return sequence_;
 }
 
-int BoxC::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
+int Channel::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
   if (!up_)
     return Answer::LinkLost;
   Wait wait(waits_);
@@ -206,14 +207,14 @@ int BoxC::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QB
   return 0;
 }
 
-bool BoxC::Line::waitForMessage(const QByteArray& beginning, int timeout) {
+bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
   Wait wait(waits_);
   wait.beginning = beginning;
   return up_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
 // Ends early with the line.
-void BoxC::Line::rest(int milliseconds) {
+void Channel::Line::rest(int milliseconds) {
   if (!up_)
     return;
   Wait wait(waits_);
@@ -221,7 +222,7 @@ void BoxC::Line::rest(int milliseconds) {
   wait.run(milliseconds);
 }
 
-void BoxC::Line::close() {
+void Channel::Line::close() {
   up_ = false;
   channel_ = nullptr;
   device_->close();
@@ -230,7 +231,7 @@ void BoxC::Line::close() {
 
 // Everything that concerns others is delivered by an event of its own: a device reports no further data while a handler
 // of its signal runs, and a handler may start an exchange.
-void BoxC::Line::receive() {
+void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
     wait->allow(static_cast<double>(count) * timeOfByte_);
@@ -239,7 +240,7 @@ void BoxC::Line::receive() {
         this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
 }
 
-void BoxC::Line::drop() {
+void Channel::Line::drop() {
   if (!up_)
     return;
   up_ = false;
@@ -247,14 +248,14 @@ void BoxC::Line::drop() {
   QMetaObject::invokeMethod(this, &Line::reportLoss, Qt::QueuedConnection);
 }
 
-void BoxC::Line::deliver(const Frame& frame) {
+void Channel::Line::deliver(const Frame& frame) {
   if (frame.kind == Frame::Kind::Answer)
     deliverAnswer(frame);
   if (frame.kind == Frame::Kind::Message)
     deliverMessage(frame.payload);
 }
 
-void BoxC::Line::deliverAnswer(const Frame& frame) {
+void Channel::Line::deliverAnswer(const Frame& frame) {
   for (Wait* wait : waits_) {
     if (wait->sequence == frame.sequence) {
       wait->answer = frame.payload;
@@ -263,28 +264,28 @@ void BoxC::Line::deliverAnswer(const Frame& frame) {
   }
 }
 
-void BoxC::Line::deliverMessage(const QByteArray& message) {
+void Channel::Line::deliverMessage(const QByteArray& message) {
   for (Wait* wait : waits_) {
     if (wait->sequence == 0 && message.startsWith(wait->beginning))
       wait->end(Wait::Result::Arrived);
   }
-  emitGuarded([&message](BoxC& channel) { Q_EMIT channel.messageReceived(message); });
+  emitGuarded([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
 }
 
-void BoxC::Line::reportLoss() {
+void Channel::Line::reportLoss() {
   device_->close();
   endWaits();
-  emitGuarded([](BoxC& channel) { Q_EMIT channel.lost(); });
+  emitGuarded([](Channel& channel) { Q_EMIT channel.lost(); });
 }
 
-void BoxC::Line::endWaits() {
+void Channel::Line::endWaits() {
   for (Wait* wait : waits_)
     wait->end(Wait::Result::Lost);
 }
 
 // What a handler throws must not pass through an event loop that somebody waits in.
 template <class Emission>
-void BoxC::Line::emitGuarded(Emission emission) {
+void Channel::Line::emitGuarded(Emission emission) {
   if (!channel_)
     return;
   const std::shared_ptr<Line> alive = shared_from_this();
@@ -297,39 +298,39 @@ void BoxC::Line::emitGuarded(Emission emission) {
   }
 }
 
-BoxC::BoxC(QObject* parent) : QObject(parent) {}
+Channel::Channel(QObject* parent) : QObject(parent) {}
 
-BoxC::~BoxC() {
+Channel::~Channel() {
   close();
 }
 
-void BoxC::open() {
+void Channel::open() {
   close();
   open(openPort(commPort_, settings_, connectTimeout_));
 }
 
-void BoxC::open(std::unique_ptr<QIODevice> device) {
+void Channel::open(std::unique_ptr<QIODevice> device) {
   close();
   if (!device || !device->isOpen())
     refusePort();
   line_ = std::make_shared<Line>(*this, std::move(device));
 }
 
-void BoxC::close() {
+void Channel::close() {
   if (const std::shared_ptr<Line> line = std::exchange(line_, nullptr))
     line->close();
 }
 
-bool BoxC::isOpen() const {
+bool Channel::isOpen() const {
   return line_ && line_->isUp();
 }
 
-bool BoxC::isSilent() const {
+bool Channel::isSilent() const {
   return line_ && line_->isSilent();
 }
 
 // A repeated command keeps its number, so that the first one's answer, if it was only late, is as good as the second's.
-int BoxC::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
+int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
@@ -351,11 +352,11 @@ int BoxC::ask(const QByteArray& command, int timeout, Repeat repeat, const Readi
   return code;
 }
 
-Answer BoxC::exchange(const QByteArray& command, int timeout, Repeat repeat) {
+Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) {
   Answer answer;
   const int code = ask(command, timeout, repeat, [&answer](const QByteArray& text) {
     try {
-      answer = {.fields = common::ANALISIRISPOSTADIRECTIO(text), .text = text};
+      answer = {.fields = common::parseAnswer(text), .text = text};
       bool hasCode = false;
       const int told = answer.fields[1].toInt(&hasCode);
       if (hasCode)
@@ -371,11 +372,11 @@ Answer BoxC::exchange(const QByteArray& command, int timeout, Repeat repeat) {
   return answer;
 }
 
-Answer BoxC::exchangeClearing(const QByteArray& command) {
+Answer Channel::exchangeClearing(const QByteArray& command) {
   return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::Never);
 }
 
-int BoxC::tell(const QByteArray& command) {
+int Channel::tell(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
   const int code = ask(command, timeToLeave, Repeat::Never, [](const QByteArray&) { return 0; });
   if (line)
@@ -383,7 +384,7 @@ int BoxC::tell(const QByteArray& command) {
   return code == Answer::LinkLost ? code : 0;
 }
 
-bool BoxC::waitForMessage(const QByteArray& beginning, int timeout) {
+bool Channel::waitForMessage(const QByteArray& beginning, int timeout) {
   const std::shared_ptr<Line> line = line_;
   return line && line->waitForMessage(beginning, timeout);
 }

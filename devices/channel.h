@@ -16,8 +16,8 @@ struct Answer {
   static constexpr int TimedOut = 998;  // no answer in time, or an answer that cannot be read
   static constexpr int Busy = 996;      // the register does something else, and neither did nor refused this
 
-  common::CampiRisposta fields;  // field 1 is the result code, data from field 3 on
-  QByteArray text;               // as it came, empty when none did
+  common::Fields fields;  // field 1 is the result code, data from field 3 on
+  QByteArray text;        // as it came, empty when none did
 
   int code() const { return fields.integer(1); }
   bool done() const { return code() == 0; }
@@ -41,7 +41,7 @@ enum class Repeat {
 // The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,
 // repainting and device events run and the user's input is held back. A handler of such an event may start an exchange
 // of its own, close the channel or delete it; what it throws reaches the caller of the waiting exchange.
-class BoxC : public QObject {
+class Channel : public QObject {
   Q_OBJECT
 
  public:
@@ -50,8 +50,8 @@ class BoxC : public QObject {
   // Formatting and clearing. A register that has much to empty must not be thought dead over it.
   static constexpr int ClearingTimeout = 60000;
 
-  explicit BoxC(QObject* parent = nullptr);
-  ~BoxC() override;
+  explicit Channel(QObject* parent = nullptr);
+  ~Channel() override;
 
   void setCommPort(int number) { commPort_ = number; }                 // 1 to 9 serial, 10 to 12 USB, 20 LAN
   void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"

@@ -6,17 +6,17 @@
 namespace devices {
 namespace {
 
-QString kindName(APPControl::Kind kind) {
+QString kindName(ParameterControl::Kind kind) {
   switch (kind) {
-    case APPControl::Kind::Flag:
+    case ParameterControl::Kind::Flag:
       return QStringLiteral("Flag");
-    case APPControl::Kind::Text:
+    case ParameterControl::Kind::Text:
       return QStringLiteral("Text");
-    case APPControl::Kind::Number:
+    case ParameterControl::Kind::Number:
       return QStringLiteral("Number");
-    case APPControl::Kind::Register:
+    case ParameterControl::Kind::Register:
       return QStringLiteral("Register");
-    case APPControl::Kind::Date:
+    case ParameterControl::Kind::Date:
       return QStringLiteral("Date");
   }
   return {};
@@ -35,16 +35,16 @@ QStringList numeral(Database database) {
 
 }  // namespace
 
-int Control::DevOpen(BoxC& channel) {
-  DevClose();
+int Control::open(Channel& channel) {
+  close();
   channel_ = &channel;
-  connect(channel_, &BoxC::messageReceived, this, &Control::route);
+  connect(channel_, &Channel::messageReceived, this, &Control::route);
   return call("DevOpen").code;
 }
 
-void Control::DevClose() {
+void Control::close() {
   if (channel_)
-    disconnect(channel_, &BoxC::messageReceived, this, &Control::route);
+    disconnect(channel_, &Channel::messageReceived, this, &Control::route);
   channel_ = nullptr;
 }
 
@@ -53,7 +53,7 @@ Control::Result Control::call(const QString& member, const QStringList& argument
 }
 
 Control::Result Control::callClearing(const QString& member, const QStringList& arguments) {
-  return call(member, arguments, platform::scaledTime(BoxC::ClearingTimeout), Repeat::Never);
+  return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Repeat::Never);
 }
 
 Control::Result Control::call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat) {
@@ -93,51 +93,51 @@ void Control::route(const QByteArray& message) {
     reported(report.value(1));
 }
 
-int TRCControl::ModelName(QString& text) {
+int IdentityControl::modelName(QString& text) {
   return read("ModelName", text);
 }
 
-int TRCControl::Identity(QString& text) {
+int IdentityControl::identity(QString& text) {
   return read("Identity", text);
 }
 
-int TRCControl::FiscalRelease(QString& text) {
+int IdentityControl::fiscalRelease(QString& text) {
   return read("FiscalRelease", text);
 }
 
-int TRCControl::ManagementRelease(QString& text) {
+int IdentityControl::managementRelease(QString& text) {
   return read("ManagementRelease", text);
 }
 
-int TRCControl::ElaRelease(QString& text) {
+int IdentityControl::release(QString& text) {
   return read("ElaRelease", text);
 }
 
-void KEYControl::reported(const QString& data) {
-  Q_EMIT Position(data.toInt());
+void KeyLockControl::reported(const QString& data) {
+  Q_EMIT turned(data.toInt());
 }
 
-void KBDControl::reported(const QString& data) {
-  Q_EMIT DataReceived(data);
+void KeyboardControl::reported(const QString& data) {
+  Q_EMIT received(data);
 }
 
-void BCRControl::reported(const QString& data) {
-  Q_EMIT CodeRead(data);
+void ReaderControl::reported(const QString& data) {
+  Q_EMIT codeRead(data);
 }
 
-int APPControl::ModelName(QString& text) {
+int ParameterControl::modelName(QString& text) {
   return read("ModelName", text);
 }
 
-int APPControl::DirectIO(const QByteArray& command) {
-  const QPointer<APPControl> self = this;
+int ParameterControl::send(const QByteArray& command) {
+  const QPointer<ParameterControl> self = this;
   const Answer answer = exchange(command);
   if (self && !answer.text.isEmpty())
-    Q_EMIT ReplyReceived(answer.code(), answer.text);
+    Q_EMIT replied(answer.code(), answer.text);
   return answer.code();
 }
 
-int APPControl::GetStatus(QString& first, QString& second, QString& state) {
+int ParameterControl::readStatus(QString& first, QString& second, QString& state) {
   const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
   first = result.text(0);
   second = result.text(1);
@@ -145,71 +145,71 @@ int APPControl::GetStatus(QString& first, QString& second, QString& state) {
   return result.code;
 }
 
-int APPControl::Query(Kind kind, int identifier, QString& first, QString& second) {
+int ParameterControl::query(Kind kind, int identifier, QString& first, QString& second) {
   const Result result = call("Query" + kindName(kind), numerals({identifier}));
   first = result.text(0);
   second = result.text(1);
   return result.code;
 }
 
-int APPControl::Query(Kind kind, int identifier) {
+int ParameterControl::query(Kind kind, int identifier) {
   QString first, second;
-  return Query(kind, identifier, first, second);
+  return query(kind, identifier, first, second);
 }
 
-int APPControl::Read(Kind kind, int identifier, QString& value) {
+int ParameterControl::readValue(Kind kind, int identifier, QString& value) {
   return read("Read" + kindName(kind), value, numerals({identifier}));
 }
 
-int APPControl::Write(Kind kind, int identifier, const QString& value) {
+int ParameterControl::writeValue(Kind kind, int identifier, const QString& value) {
   return call("Write" + kindName(kind), numerals({identifier}) << value).code;
 }
 
-int APPControl::QueryKeys(int block) {
+int ParameterControl::queryKeys(int block) {
   return call("QueryKeys", numerals({block})).code;
 }
 
-int APPControl::ReadKeys(int first, int second, int third, QByteArray& data) {
+int ParameterControl::readEnabledKeys(int first, int second, int third, QByteArray& data) {
   const Result result = call("ReadKeys", numerals({first, second, third}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int APPControl::ReadKeys2(int first, int second, int third, QByteArray& data) {
+int ParameterControl::readKeyFunctions(int first, int second, int third, QByteArray& data) {
   const Result result = call("ReadKeys2", numerals({first, second, third}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int APPControl::WriteKeys(int first, int second, int third, const QByteArray& data) {
+int ParameterControl::writeKeys(int first, int second, int third, const QByteArray& data) {
   return call("WriteKeys", numerals({first, second, third}) << platform::fromAnsi(data)).code;
 }
 
-int PRNControl::PictureCount(int& count) {
+int PrinterControl::countPictures(int& count) {
   const Result result = call("PictureCount");
   count = std::max<int>(result.text(0).toShort(), 0);
   return result.code;
 }
 
-int PRNControl::QueryStations(QString& stations) {
+int PrinterControl::readStations(QString& stations) {
   return read("QueryStations", stations);
 }
 
-int PRNControl::PrintPicture(int number) {
+int PrinterControl::printPicture(int number) {
   return call("PrintPicture", numerals({number, static_cast<int>(position_), static_cast<int>(station_)}),
               Repeat::Never)
       .code;
 }
 
-int PRNControl::BeginPicture(int height, int width, bool reset) {
+int PrinterControl::beginPicture(int height, int width, bool reset) {
   return call("BeginPicture", numerals({height, width, reset})).code;
 }
 
-int PRNControl::SendPictureBlock(bool last, const QByteArray& block) {
+int PrinterControl::sendPictureBlock(bool last, const QByteArray& block) {
   return call("SendPictureBlock", numerals({last}) << platform::fromAnsi(block), Repeat::Never).code;
 }
 
-int NDBControl::Request(Database database, const RichiestaNDB& request, Repeat repeat) {
+int DatabaseControl::request(Database database, const DatabaseRequest& request, Repeat repeat) {
   records_.erase(database);
   const QStringList numbers = numerals({static_cast<int>(database), request.operation, request.type, request.record,
                                         request.transfer, request.reserved});
@@ -219,13 +219,13 @@ int NDBControl::Request(Database database, const RichiestaNDB& request, Repeat r
   return result.code;
 }
 
-const QStringList& NDBControl::Record(Database database) const {
+const QStringList& DatabaseControl::record(Database database) const {
   static const QStringList none;
   const auto record = records_.find(database);
   return record == records_.end() ? none : record->second;
 }
 
-int NDBControl::Info(Database database, InfoDB& info) {
+int DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
   const Result result = call("Info", numeral(database));
   std::vector<qint16> words;
   for (const QString& text : result.texts) {
@@ -233,15 +233,15 @@ int NDBControl::Info(Database database, InfoDB& info) {
     const qint16 word = text.toShort(&fits);
     words.push_back(fits || text.trimmed().isEmpty() ? word : qint16{-1});  // 0 would pass for a count
   }
-  info = InfoDB(std::move(words));
+  info = DatabaseInfo(std::move(words));
   return result.code;
 }
 
-int NDBControl::Description(Database database, QString& description) {
+int DatabaseControl::readDescription(Database database, QString& description) {
   return read("Description", description, numeral(database));
 }
 
-int NDBControl::Clear(Database database, int part) {
+int DatabaseControl::clear(Database database, int part) {
   return callClearing("Clear", numerals({static_cast<int>(database), part})).code;
 }
 

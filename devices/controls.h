@@ -17,9 +17,9 @@ class Control : public QObject {
   Q_OBJECT
 
  public:
-  int DevOpen(BoxC& channel);
-  void DevClose();
-  int Timeout() const { return timeout_; }
+  int open(Channel& channel);
+  void close();
+  int timeout() const { return timeout_; }
   void setTimeout(int milliseconds) { timeout_ = milliseconds; }
 
  protected:
@@ -40,94 +40,94 @@ class Control : public QObject {
   void route(const QByteArray& message);
 
   const char* name_;
-  QPointer<BoxC> channel_;
-  int timeout_ = BoxC::UsualTimeout;
+  QPointer<Channel> channel_;
+  int timeout_ = Channel::UsualTimeout;
 };
 
 // Identification.
-class TRCControl : public Control {
+class IdentityControl : public Control {
   Q_OBJECT
 
  public:
-  explicit TRCControl(QObject* parent = nullptr) : Control("TRC", parent) {}
-  int ModelName(QString& text);
-  int Identity(QString& text);
-  int FiscalRelease(QString& text);
-  int ManagementRelease(QString& text);
-  int ElaRelease(QString& text);
+  explicit IdentityControl(QObject* parent = nullptr) : Control("TRC", parent) {}
+  int modelName(QString& text);
+  int identity(QString& text);
+  int fiscalRelease(QString& text);
+  int managementRelease(QString& text);
+  int release(QString& text);
 };
 
-class KEYControl : public Control {
+class KeyLockControl : public Control {
   Q_OBJECT
 
  public:
-  explicit KEYControl(QObject* parent = nullptr) : Control("KEY", parent) {}
+  explicit KeyLockControl(QObject* parent = nullptr) : Control("KEY", parent) {}
 
  Q_SIGNALS:
-  void Position(int position);  // 1 on, 2 and 99 off
+  void turned(int position);  // 1 on, 2 and 99 off
 
  protected:
   void reported(const QString& data) override;
 };
 
-class KBDControl : public Control {
+class KeyboardControl : public Control {
   Q_OBJECT
 
  public:
-  explicit KBDControl(QObject* parent = nullptr) : Control("KBD", parent) {}
+  explicit KeyboardControl(QObject* parent = nullptr) : Control("KBD", parent) {}
 
  Q_SIGNALS:
-  void DataReceived(const QString& data);
+  void received(const QString& data);
 
  protected:
   void reported(const QString& data) override;
 };
 
-class BCRControl : public Control {
+class ReaderControl : public Control {
   Q_OBJECT
 
  public:
-  explicit BCRControl(QObject* parent = nullptr) : Control("BCR", parent) {}
+  explicit ReaderControl(QObject* parent = nullptr) : Control("BCR", parent) {}
 
  Q_SIGNALS:
-  void CodeRead(const QString& code);  // the reader's letter for the type, then the code
+  void codeRead(const QString& code);  // the reader's letter for the type, then the code
 
  protected:
   void reported(const QString& data) override;
 };
 
 // The register's parameters by identifier, and its state.
-class APPControl : public Control {
+class ParameterControl : public Control {
   Q_OBJECT
 
  public:
   enum class Kind { Flag, Text, Number, Register, Date };
 
-  explicit APPControl(QObject* parent = nullptr) : Control("APP", parent) {}
+  explicit ParameterControl(QObject* parent = nullptr) : Control("APP", parent) {}
 
-  int ModelName(QString& text);
-  int DirectIO(const QByteArray& command);  // any command, waited for Timeout(); the register's result code
+  int modelName(QString& text);
+  int send(const QByteArray& command);  // any command, waited for Timeout(); the register's result code
 
-  int GetStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
-  int Query(Kind kind, int identifier);                            // whether the parameter exists
+  int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
+  int query(Kind kind, int identifier);                             // whether the parameter exists
   // The same with its limits: a number's lowest and highest, a text's greatest length, a register's digits as second.
-  int Query(Kind kind, int identifier, QString& first, QString& second);
-  int Read(Kind kind, int identifier, QString& value);
-  int Write(Kind kind, int identifier, const QString& value);
-  int QueryKeys(int block);
-  int ReadKeys(int first, int second, int third, QByteArray& data);   // whether each key is enabled
-  int ReadKeys2(int first, int second, int third, QByteArray& data);  // what each key does
-  int WriteKeys(int first, int second, int third, const QByteArray& data);
+  int query(Kind kind, int identifier, QString& first, QString& second);
+  int readValue(Kind kind, int identifier, QString& value);
+  int writeValue(Kind kind, int identifier, const QString& value);
+  int queryKeys(int block);
+  int readEnabledKeys(int first, int second, int third, QByteArray& data);   // whether each key is enabled
+  int readKeyFunctions(int first, int second, int third, QByteArray& data);  // what each key does
+  int writeKeys(int first, int second, int third, const QByteArray& data);
 
-  int ReadFlag(int identifier, QString& value) { return Read(Kind::Flag, identifier, value); }
-  int ReadNumber(int identifier, QString& value) { return Read(Kind::Number, identifier, value); }
+  int readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
+  int readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
 
  Q_SIGNALS:
-  void ReplyReceived(int code, const QByteArray& answer);  // before DirectIO returns, when an answer came
+  void replied(int code, const QByteArray& answer);  // before send returns, when an answer came
 };
 
 // The printer and its store of pictures, which are numbered from 1.
-class PRNControl : public Control {
+class PrinterControl : public Control {
   Q_OBJECT
 
  public:
@@ -135,15 +135,15 @@ class PRNControl : public Control {
   enum class PrintPosition { Left = 1, Centre = 2, Right = 3 };
   static constexpr int NotHandled = 5;
 
-  explicit PRNControl(QObject* parent = nullptr) : Control("PRN", parent) {}
+  explicit PrinterControl(QObject* parent = nullptr) : Control("PRN", parent) {}
 
-  int PictureCount(int& count);          // 0 pictures where the register does not tell
-  int QueryStations(QString& stations);  // "2": the receipt only
+  int countPictures(int& count);        // 0 pictures where the register does not tell
+  int readStations(QString& stations);  // "2": the receipt only
   void setStation(Station station) { station_ = station; }
   void setPrintPosition(PrintPosition position) { position_ = position; }
-  int PrintPicture(int number);
-  int BeginPicture(int height, int width, bool reset);  // reset empties the store first
-  int SendPictureBlock(bool last, const QByteArray& block);
+  int printPicture(int number);
+  int beginPicture(int height, int width, bool reset);  // reset empties the store first
+  int sendPictureBlock(bool last, const QByteArray& block);
 
  private:
   Station station_ = Station::Receipt;
@@ -153,7 +153,7 @@ class PRNControl : public Control {
 // The databases that the database transfer knows, by the number that opens their operations (3213 reads a department).
 enum class Database : int { PIN = 30, PEX = 31, REP = 32, PAY = 33, IVA = 34, SCM = 35, ORA = 36, GRM = 37 };
 
-struct RichiestaNDB {
+struct DatabaseRequest {
   int operation = 0;  // database number and 13 read, 20 write, 16 delete
   int type = 0;
   int record = 0;
@@ -163,10 +163,10 @@ struct RichiestaNDB {
 };
 
 // The words of a database's information record; a word past the end is 0.
-class InfoDB {
+class DatabaseInfo {
  public:
-  InfoDB() = default;
-  explicit InfoDB(std::vector<qint16> words) : words_(std::move(words)) {}
+  DatabaseInfo() = default;
+  explicit DatabaseInfo(std::vector<qint16> words) : words_(std::move(words)) {}
   qint16 word(std::size_t index) const { return index < words_.size() ? words_[index] : qint16{0}; }
   std::size_t size() const { return words_.size(); }
 
@@ -174,17 +174,17 @@ class InfoDB {
   std::vector<qint16> words_;
 };
 
-class NDBControl : public Control {
+class DatabaseControl : public Control {
   Q_OBJECT
 
  public:
-  explicit NDBControl(QObject* parent = nullptr) : Control("NDB", parent) {}
+  explicit DatabaseControl(QObject* parent = nullptr) : Control("NDB", parent) {}
 
-  int Request(Database database, const RichiestaNDB& request, Repeat repeat = Repeat::Allowed);
-  const QStringList& Record(Database database) const;  // the texts that the last request read
-  int Info(Database database, InfoDB& info);
-  int Description(Database database, QString& description);
-  int Clear(Database database, int part);
+  int request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
+  const QStringList& record(Database database) const;  // the texts that the last request read
+  int readInfo(Database database, DatabaseInfo& info);
+  int readDescription(Database database, QString& description);
+  int clear(Database database, int part);
 
  private:
   std::map<Database, QStringList> records_;

@@ -5,7 +5,7 @@ namespace devices {
 using common::Command;
 
 // Asked a second time, the register says that the link was on already: by the first command, whose answer got lost.
-int ExternalLink::switchOn(BoxC& channel) {
+int ExternalLink::switchOn(Channel& channel) {
   constexpr int wasOn = 1;
   const Command command = Command("550").add(1);
   Answer answer = channel.exchange(command, Repeat::Never);
@@ -16,7 +16,7 @@ int ExternalLink::switchOn(BoxC& channel) {
   return answer.code();
 }
 
-int ExternalLink::switchOff(BoxC& channel) {
+int ExternalLink::switchOff(Channel& channel) {
   if (!ours_)
     return 0;
   const int code = channel.exchange(Command("550").add(2)).code();

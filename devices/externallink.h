@@ -10,8 +10,8 @@ class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // by the register's state
 
-  int switchOn(BoxC& channel);   // the register's code
-  int switchOff(BoxC& channel);  // the same; 0 when it is not this program's to end
+  int switchOn(Channel& channel);   // the register's code
+  int switchOff(Channel& channel);  // the same; 0 when it is not this program's to end
   bool isOurs() const { return ours_; }
 
  private:

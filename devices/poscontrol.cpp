@@ -13,18 +13,18 @@ constexpr int longestGap = 1000;  // between the bytes of one message
 
 }  // namespace
 
-PosC::PosC(int portNumber, QObject* parent)
+PosPort::PosPort(int portNumber, QObject* parent)
     : QObject(parent),
       portNumber_(portNumber),
       sequence_(static_cast<quint16>(QRandomGenerator::global()->generate())) {
   unfinished_.setSingleShot(true);
-  connect(&unfinished_, &QTimer::timeout, this, &PosC::TimeOut);
+  connect(&unfinished_, &QTimer::timeout, this, &PosPort::timedOut);
 }
 
-PosC::~PosC() = default;
+PosPort::~PosPort() = default;
 
-void PosC::setLineActive(bool active) {
-  if (active == LineActive())
+void PosPort::setActive(bool active) {
+  if (active == isActive())
     return;
   unfinished_.stop();
   reader_ = {};
@@ -36,16 +36,16 @@ void PosC::setLineActive(bool active) {
   } catch (const platform::RunTimeError&) {
     return;
   }
-  connect(port_.get(), &QSerialPort::readyRead, this, &PosC::receive);
+  connect(port_.get(), &QSerialPort::readyRead, this, &PosPort::receive);
   connect(port_.get(), &QSerialPort::errorOccurred, this, [this](QSerialPort::SerialPortError error) {
     if (error != QSerialPort::NoError)
-      Q_EMIT CmdError();
+      Q_EMIT failed();
   });
 }
 
-void PosC::TransmitCommand(const QByteArray& command) {
+void PosPort::send(const QByteArray& command) {
   if (!port_) {
-    Q_EMIT CmdRejected();
+    Q_EMIT rejected();
     return;
   }
   unfinished_.stop();
@@ -53,14 +53,14 @@ void PosC::TransmitCommand(const QByteArray& command) {
   port_->flush();
 }
 
-void PosC::receive() {
+void PosPort::receive() {
   unfinished_.start(platform::scaledTime(longestGap));
   reader_.readFrom(*port_);
   for (Frame frame; reader_.next(frame);) {
     if (reader_.isEmpty())
       unfinished_.stop();
     if (frame.kind == Frame::Kind::Message || (frame.kind == Frame::Kind::Answer && frame.sequence == sequence_))
-      Q_EMIT MessageReceived(frame.payload);
+      Q_EMIT received(frame.payload);
   }
 }
 

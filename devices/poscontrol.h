@@ -12,26 +12,26 @@ namespace devices {
 
 // A POS line: the serial port behind which a keyboard takes commands and sends messages, both chains of fields. Nothing
 // here waits; whatever comes of a command is a signal.
-class PosC : public QObject {
+class PosPort : public QObject {
   Q_OBJECT
 
  public:
-  explicit PosC(int portNumber, QObject* parent = nullptr);
-  ~PosC() override;
+  explicit PosPort(int portNumber, QObject* parent = nullptr);
+  ~PosPort() override;
 
   int portNumber() const { return portNumber_; }
-  const QString& LineSettings() const { return settings_; }
-  void setLineSettings(const QString& settings) { settings_ = settings; }  // from the next switching on
-  bool LineActive() const { return port_ != nullptr; }
-  void setLineActive(bool active);  // stays off, without an error, when the port cannot be opened
+  const QString& settings() const { return settings_; }
+  void setSettings(const QString& settings) { settings_ = settings; }  // from the next switching on
+  bool isActive() const { return port_ != nullptr; }
+  void setActive(bool active);  // stays off, without an error, when the port cannot be opened
 
-  void TransmitCommand(const QByteArray& command);
+  void send(const QByteArray& command);
 
  Q_SIGNALS:
-  void MessageReceived(const QByteArray& message);  // the answer to the last command, or one sent unasked
-  void TimeOut();                                   // something began to arrive and never became a message
-  void CmdRejected();                               // the line is off
-  void CmdError();                                  // the port failed
+  void received(const QByteArray& message);  // the answer to the last command, or one sent unasked
+  void timedOut();                           // something began to arrive and never became a message
+  void rejected();                           // the line is off
+  void failed();                             // the port failed
 
  private:
   void receive();

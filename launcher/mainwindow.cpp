@@ -106,17 +106,17 @@ QString statusText(std::span<const common::UsbProduct> products, const QString& 
 QString linkText(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
-  const common::ParametriPorta port = common::readPortSettings(iniFile);
+  const common::PortSettings port = common::readPortSettings(iniFile);
   if (port.usb()) {
-    const QString& id = port.ImpostazioniPorta;
+    const QString& id = port.settings;
     const QString ModelloUsb =
         language == u"ITA" ? statusText(common::nationalProducts, id) : statusText(common::internationalProducts, id);
     return " USB :  " + id + "  " + ModelloUsb;
   }
   if (port.lan())
     return " LAN :  " + platform::readProfile(iniFile, "PORT SETTING", "LanAdd");
-  if (port.NumeroPorta >= 1 && port.NumeroPorta <= 9)
-    return " RS232 :  COM " + QString::number(port.NumeroPorta);
+  if (port.number >= 1 && port.number <= 9)
+    return " RS232 :  COM " + QString::number(port.number);
   return {};
 }
 
@@ -275,18 +275,18 @@ void Main::load() {
 void Main::INIZIALIZZAMENU(bool first) {
   setWindowTitle("Tolv Suite " + suiteVersion());
   if (first)
-    languages_ = common::LEGGIFILELINGUAGGI(suiteFile("TolvLang.ini"));
+    languages_ = common::readLanguageFile(suiteFile("TolvLang.ini"));
 
   for (std::size_t index = 0; index < Command2.size(); ++index) {
     const Language language = languageButtons[index].language;
     const QString code = common::languageCode(language);
-    for (const auto& [entryCode, text] : languages_.TabellaLingue) {
+    for (const auto& [entryCode, text] : languages_.languages) {
       if (entryCode == code && !text.isEmpty()) {
         Command2[index]->setText(text);
         Command2[index]->setVisible(true);
       }
     }
-    if (languages_.CodiceLingua != code)
+    if (languages_.chosen != code)
       continue;
     Command2[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
@@ -321,7 +321,7 @@ void Main::RiselezionaMacchina() {
 
 void Main::MostraStrumenti(const QString& name) {
   Label3->setText(name);
-  const bool italian = languages_.CodiceLingua == common::languageCode(Language::Italian);
+  const bool italian = languages_.chosen == common::languageCode(Language::Italian);
   const auto& tools = table_.row(TipoMacchina).tools;
   int place = 0;
   for (std::size_t index = 0; index < tools.size(); ++index) {
@@ -332,7 +332,7 @@ void Main::MostraStrumenti(const QString& name) {
       obstacle = texts_->notForMachine;
     else if (!platform::fileExists(programFile(tool)))
       obstacle = texts_->notInstalled;
-    else if (index == configurator && !common::isInToolSet(machine(TipoMacchina).section, languages_.CasoTipologia))
+    else if (index == configurator && !common::isInToolSet(machine(TipoMacchina).section, languages_.toolSet))
       obstacle = texts_->otherToolSet;  // the program would refuse the machine
 
     QCommandLinkButton* button = Command1[index];
@@ -350,7 +350,7 @@ void Main::MostraStrumenti(const QString& name) {
 }
 
 void Main::chooseLanguage(Language language) {
-  languages_.CodiceLingua = common::languageCode(language);
+  languages_.chosen = common::languageCode(language);
   INIZIALIZZAMENU(false);
   UPDATEFILELINGUAGGI();
   RiselezionaMacchina();
@@ -366,7 +366,7 @@ void Main::UPDATEFILELINGUAGGI() {
 
 void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
   try {
-    if (const QString link = linkText(path, languages_.CodiceLingua); !link.isEmpty())
+    if (const QString link = linkText(path, languages_.chosen); !link.isEmpty())
       Label4->setText(texts_->ParolaSelezione + link);
   } catch (const platform::RunTimeError&) {
     // a number that no port can have; the way to the port program, which mends it, leads through this window

@@ -347,12 +347,12 @@ bool Form1::beginLoading(QSize size) {
 }
 
 int Form1::sendPicture(const BimPicture& picture) {
-  using companion::frmDownload;
-  frmDownload progress(frame_, frmDownload::Direction::ToRegister, texts_[loadingTitle], texts_[loadingRuns]);
-  progress.ProgressBar1->setMaximum(static_cast<int>(picture.data.size()));
+  using companion::ProgressWindow;
+  ProgressWindow progress(frame_, ProgressWindow::Direction::ToRegister, texts_[loadingTitle], texts_[loadingRuns]);
+  progress.bar->setMaximum(static_cast<int>(picture.data.size()));
   const platform::BusyScope busy(frame_, true);
   progress.show();
-  return link_.sendBlocks(picture.data, [&progress](int sent) { progress.ProgressBar1->setValue(sent); });
+  return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
 }
 
 void Form1::confirmQrText() {

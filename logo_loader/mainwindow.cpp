@@ -40,22 +40,22 @@ constexpr auto connected = Text{289};
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
 common::Language chooseLanguage() {
-  const common::Language language = common::readLanguageChoice(common::languageFile()).IndiceLingua;
+  const common::Language language = common::readLanguageChoice(common::languageFile()).language;
   common::speak(common::languageCode(language));
   return language;
 }
 
 // Without the launcher's language file the folder above is not taken for the suite's.
-common::ParametriPorta LEGGIFILECONFIGURAZIONE() {
-  return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::ParametriPorta{};
+common::PortSettings LEGGIFILECONFIGURAZIONE() {
+  return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::PortSettings{};
 }
 
-QString portText(const common::ParametriPorta& port) {
+QString portText(const common::PortSettings& port) {
   if (port.usb())
-    return " USB   " + port.ImpostazioniPorta;
+    return " USB   " + port.settings;
   if (port.lan())
-    return " LAN    " + port.ImpostazioniPorta.section(u',', 0, 0);
-  return " COM" + QString::number(port.NumeroPorta) + "    " + port.ImpostazioniPorta;
+    return " LAN    " + port.settings.section(u',', 0, 0);
+  return " COM" + QString::number(port.number) + "    " + port.settings;
 }
 
 }  // namespace
@@ -69,7 +69,7 @@ MDIForm1::MDIForm1(const QString& machine)
   setWindowTitle("Logo");
   buildMenus();
   StatusBar2[Port]->setText(portText(port_));
-  StatusBar2[Machine]->setText(texts_[selected] + link_.ModelloCorrente);
+  StatusBar2[Machine]->setText(texts_[selected] + link_.modelName);
   setClientTwips(10380, 6360);
   move(0, 0);
 }
@@ -142,7 +142,7 @@ void MDIForm1::showRegister(const PrinterLink::Identification& found) {
   setWindowTitle(name.isEmpty() ? "Logo"
                                 : "Logo - " + name + " - SWVersion: " + found.Identity + " - ELAVersion: " +
                                       found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
-  StatusBar2[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.ModelloCollegato));
+  StatusBar2[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   mnuPrint->setEnabled(!link_.isOther());
 }
 

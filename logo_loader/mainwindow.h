@@ -40,7 +40,7 @@ class MDIForm1 : public companion::FrameWindow {
   void verify();
 
   Texts texts_;
-  common::ParametriPorta port_;
+  common::PortSettings port_;
   PrinterLink link_;
   QString folder_;  // where the last picture was chosen
   bool OperazioneInCorso = false;

@@ -35,11 +35,11 @@ int timeFor(PrinterLink::Patience patience) {
 
 }  // namespace
 
-PrinterLink::PrinterLink(QString machine) : ModelloCorrente(std::move(machine)) {}
+PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
 // Nobody hears of it when a cable is moved or a key turned. The next register of the same model on a serial line has
 // the external link off, and one whose state forbade it may allow it now.
-std::optional<PrinterLink::Identification> PrinterLink::find(const common::ParametriPorta& port, Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortSettings& port, Patience patience) {
   const bool wasOpen = !isSilent();
   if (!wasOpen && !open(port, patience))
     return {};
@@ -49,30 +49,30 @@ std::optional<PrinterLink::Identification> PrinterLink::find(const common::Param
   return isSilent() ? std::nullopt : found;
 }
 
-bool PrinterLink::open(const common::ParametriPorta& port, Patience patience) {
-  BoxC1.setConnectTimeout(patience == Patience::Needed ? devices::BoxC::UsualConnectTimeout : lookingTime);
-  BoxC1.setAnswerTimeout(timeFor(patience));
+bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
+  channel.setConnectTimeout(patience == Patience::Needed ? devices::Channel::UsualConnectTimeout : lookingTime);
+  channel.setAnswerTimeout(timeFor(patience));
   TRCC.setTimeout(timeFor(patience));
   silent_ = CollegamentoEsternoNegato = false;
   outcome_ = Answer::LinkLost;
-  if (!companion::openPort(BoxC1, port))
+  if (!companion::openPort(channel, port))
     return false;
-  if (port.lan() && common::modelHas(ModelloCorrente, common::ExternalLink))
-    BoxC1.waitForMessage(greeting, scaledTime(lanSettlingTime));
+  if (port.lan() && common::modelHas(modelName, common::ExternalLink))
+    channel.waitForMessage(greeting, scaledTime(lanSettlingTime));
   switchExternalLinkOn();
   PRNC.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    outcome_ = companion::openControls(BoxC1, {&TRCC, &PRNC});
+    outcome_ = companion::openControls(channel, {&TRCC, &PRNC});
   TRCC.setTimeout(scaledTime(questionTime));
-  BoxC1.setAnswerTimeout(scaledTime(questionTime));
+  channel.setAnswerTimeout(scaledTime(questionTime));
   silent_ = outcome_ != 0;
   return !silent_;
 }
 
 void PrinterLink::switchExternalLinkOn() {
-  if (!common::modelHas(ModelloCorrente, common::ExternalLink))
+  if (!common::modelHas(modelName, common::ExternalLink))
     return;
-  outcome_ = externalLink_.switchOn(BoxC1);
+  outcome_ = externalLink_.switchOn(channel);
   silent_ = companion::isSilence(outcome_);
   CollegamentoEsternoNegato = outcome_ == devices::ExternalLink::Forbidden;
 }
@@ -81,59 +81,59 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   Identification found;
   QString stations;
   int pictures = 0;  // belongs to the opening dialogue; whoever shows the count reads it afresh
-  const Answer country = BoxC1.exchange(askCountry, timeFor(patience));
+  const Answer country = channel.exchange(askCountry, timeFor(patience));
   // No answer is no default, and who is silent to one question is not asked the next.
   const std::function<int()> questions[] = {
       [&] { return country.code(); },
-      [&] { return PRNC.PictureCount(pictures); },
+      [&] { return PRNC.countPictures(pictures); },
       [&] { return readPaper(); },
-      [&] { return TRCC.ModelName(found.reportedName); },
-      [&] { return TRCC.Identity(found.Identity); },
-      [&] { return TRCC.ElaRelease(found.ElaRelease); },
-      [&] { return TRCC.FiscalRelease(found.FiscalRelease); },
-      [&] { return PRNC.QueryStations(stations); },
+      [&] { return TRCC.modelName(found.reportedName); },
+      [&] { return TRCC.identity(found.Identity); },
+      [&] { return TRCC.release(found.ElaRelease); },
+      [&] { return TRCC.fiscalRelease(found.FiscalRelease); },
+      [&] { return PRNC.readStations(stations); },
   };
   silent_ = std::ranges::any_of(questions, [this](const auto& ask) { return companion::isSilence(outcome_ = ask()); });
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
-  ModelloCollegato = common::machineReporting(found.reportedName, abroad);
+  linkedModel = common::machineReporting(found.reportedName, abroad);
   StazioniStampa = stations.isEmpty() ? bothStations : stations;
   return found;
 }
 
 // Taken for narrow where the register does not tell its lines.
 int PrinterLink::readPaper() {
-  const Answer answer = BoxC1.exchange(askLineWidths);
+  const Answer answer = channel.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
-  const common::RegisterModel* const machine = common::findMachine(ModelloCorrente);
+  const common::RegisterModel* const machine = common::findMachine(modelName);
   if (machine != nullptr && machine->printer.wideLogoWidth > 0)
     widePaper_ = !lines.contains(machine->printer.narrowLines) && lines.contains(machine->printer.wideLines);
   return answer.code();
 }
 
 // A line that dropped has left the external link on.
-void PrinterLink::leave(const common::ParametriPorta& port) {
-  if (externalLink_.isOurs() && !BoxC1.isOpen())
+void PrinterLink::leave(const common::PortSettings& port) {
+  if (externalLink_.isOurs() && !channel.isOpen())
     open(port, Patience::Looking);
-  BoxC1.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
-  externalLink_.switchOff(BoxC1);
-  companion::closeLink(BoxC1, {&TRCC, &PRNC});
+  channel.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
+  externalLink_.switchOff(channel);
+  companion::closeLink(channel, {&TRCC, &PRNC});
 }
 
 bool PrinterLink::isChosenMachine() const {
-  return ModelloCorrente == freeLogoMode || common::isSameMachine(ModelloCollegato, ModelloCorrente);
+  return modelName == freeLogoMode || common::isSameMachine(linkedModel, modelName);
 }
 
 bool PrinterLink::hasJournal() const {
-  const common::RegisterModel* const machine = common::findMachine(ModelloCollegato);
+  const common::RegisterModel* const machine = common::findMachine(linkedModel);
   return StazioniStampa != receiptStationOnly && (machine == nullptr || !machine->printer.receiptOnly);
 }
 
 std::optional<int> PrinterLink::widestLogo() const {
-  if (ModelloCorrente == freeLogoMode)
+  if (modelName == freeLogoMode)
     return std::numeric_limits<int>::max();
-  const common::RegisterModel* const machine = common::findMachine(ModelloCorrente);
+  const common::RegisterModel* const machine = common::findMachine(modelName);
   if (machine == nullptr || machine->printer.logoWidth == 0)
     return {};
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;
@@ -149,14 +149,14 @@ bool PrinterLink::holds(const QByteArray& content) {
 
 int PrinterLink::PictureCount(int& count, Patience patience) {
   PRNC.setTimeout(timeFor(patience));
-  const int result = noted(PRNC.PictureCount(count));
+  const int result = noted(PRNC.countPictures(count));
   PRNC.setTimeout(scaledTime(answerTime));
   return result;
 }
 
 int PrinterLink::beginPicture(QSize size, bool reset) {
   rememberCount(reset);
-  return noted(PRNC.BeginPicture(size.height(), size.width(), reset));
+  return noted(PRNC.beginPicture(size.height(), size.width(), reset));
 }
 
 int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
@@ -164,7 +164,7 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
     const QByteArray block = data.mid(sent, blockLength);
     sent += block.size();
     const bool last = sent == data.size();
-    const int result = PRNC.SendPictureBlock(last, block);
+    const int result = PRNC.sendPictureBlock(last, block);
     if (const int outcome = last ? judged(result, data) : result; outcome != 0)
       return noted(outcome);
     progress(static_cast<int>(sent));
@@ -177,7 +177,7 @@ int PrinterLink::sendQrText(const QString& text) {
   if (holds(command))
     return 0;
   rememberCount(false);
-  return noted(judged(BoxC1.exchange(command, scaledTime(answerTime), devices::Repeat::Never).code(), command));
+  return noted(judged(channel.exchange(command, scaledTime(answerTime), devices::Repeat::Never).code(), command));
 }
 
 void PrinterLink::rememberCount(bool reset) {

@@ -24,10 +24,10 @@ class PrinterLink {
   explicit PrinterLink(QString machine);
 
   // Asks the register what it is, over a line that is opened where it has to be. None: it is silent.
-  std::optional<Identification> find(const common::ParametriPorta& port, Patience patience);
-  void leave(const common::ParametriPorta& port);
+  std::optional<Identification> find(const common::PortSettings& port, Patience patience);
+  void leave(const common::PortSettings& port);
   int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
-  bool isSilent() const { return silent_ || !BoxC1.isOpen(); }  // the user may have seen to it meanwhile
+  bool isSilent() const { return silent_ || !channel.isOpen(); }  // the user may have seen to it meanwhile
   bool isChosen() const { return !isSilent() && isChosenMachine(); }
   bool isOther() const { return !isSilent() && !isChosenMachine(); }
   bool StampanteAperta() const { return isChosen() && !CollegamentoEsternoNegato; }  // it may be written
@@ -43,13 +43,13 @@ class PrinterLink {
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
 
-  const QString ModelloCorrente;
-  QString ModelloCollegato;
+  const QString modelName;
+  QString linkedModel;
   bool CollegamentoEsternoNegato = false;
-  devices::PRNControl PRNC;
+  devices::PrinterControl PRNC;
 
  private:
-  bool open(const common::ParametriPorta& port, Patience patience);  // whether the printer is there
+  bool open(const common::PortSettings& port, Patience patience);  // whether the printer is there
   std::optional<Identification> identify(Patience patience);
   void switchExternalLinkOn();   // where the machine has one
   bool isChosenMachine() const;  // in the free logo mode every register is
@@ -58,8 +58,8 @@ class PrinterLink {
   int judged(int result, const QByteArray& content);
   int noted(int result);
 
-  devices::BoxC BoxC1;
-  devices::TRCControl TRCC;
+  devices::Channel channel;
+  devices::IdentityControl TRCC;
   devices::ExternalLink externalLink_;
   QString StazioniStampa;
   bool widePaper_ = false;

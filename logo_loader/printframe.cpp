@@ -10,7 +10,7 @@
 namespace logo_loader {
 namespace {
 
-using devices::PRNControl;
+using devices::PrinterControl;
 using platform::boxes::Icon;
 
 constexpr auto onTheLeft = Text{119};
@@ -164,7 +164,7 @@ bool PrintFrame::print(int first, int last) {
   {
     const platform::BusyScope busy(frame_);
     for (int number = first; number <= last && result == 0; ++number)
-      result = link_.PRNC.PrintPicture(number);
+      result = link_.PRNC.printPicture(number);
   }
   platform::forgetInput();
   report(result);
@@ -172,8 +172,8 @@ bool PrintFrame::print(int first, int last) {
 }
 
 void PrintFrame::setPositionAndStation() {
-  using enum PRNControl::PrintPosition;
-  using enum PRNControl::Station;
+  using enum PrinterControl::PrintPosition;
+  using enum PrinterControl::Station;
   for (const auto& [box, position] : {std::pair{Check4, Left}, {Check5, Centre}, {Check6, Right}}) {
     if (box->isChecked())
       link_.PRNC.setPrintPosition(position);
@@ -188,7 +188,7 @@ void PrintFrame::report(int result) {
   if (result == 0)
     return;
   const QString message = texts_.withResult(printError, result);
-  warn(texts_, result == PRNControl::NotHandled ? message + "\r\nNon gestito su questa macchina." : message);
+  warn(texts_, result == PrinterControl::NotHandled ? message + "\r\nNon gestito su questa macchina." : message);
 }
 
 }  // namespace logo_loader

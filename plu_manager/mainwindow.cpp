@@ -49,7 +49,7 @@ Form1::Form1(const QString& machine) : Window(Border::Dialog), link(machine) {
   buildPanels();
   setClientTwips(9600, 7800);
   centreOnScreen();
-  connect(&serial, &Seriale::saved, this, [this](const ParametriPorta& port) {
+  connect(&serial, &Seriale::saved, this, [this](const PortSettings& port) {
     openLink(port);
     show();
     serial.leave();
@@ -132,7 +132,7 @@ void Form1::startUp() {
 }
 
 void Form1::findPort() {
-  std::optional<ParametriPorta> port;
+  std::optional<PortSettings> port;
   reportingErrors("Errore in routine FORM!_LOAD : ", [&] {
     port = LEGGIINIFILE();
     S1->setVisible(!port);
@@ -159,7 +159,7 @@ RegisterLink::Found Form1::ask(const std::function<RegisterLink::Found()>& quest
 }
 
 // False when nothing but the program's own port can be wrong, which the user sets right here and nowhere else.
-bool Form1::openLink(const ParametriPorta& port) {
+bool Form1::openLink(const PortSettings& port) {
   const RegisterLink::Found found = ask([&] { return link.APERTURABOX(port); });
   if (found != RegisterLink::Found::Chosen) {
     if (!S1->isVisible())
@@ -177,7 +177,7 @@ bool Form1::openLink(const ParametriPorta& port) {
 
 // A register that is silent may only have its key turned, and another one its cable: the user can try again.
 bool Form1::findRegister() {
-  const RegisterLink::Found found = ask([this] { return link.VERIFICAECR(); });
+  const RegisterLink::Found found = ask([this] { return link.acceptRegister(); });
   if (found != RegisterLink::Found::Chosen)
     tell(found);
   return found == RegisterLink::Found::Chosen;

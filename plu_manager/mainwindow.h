@@ -58,7 +58,7 @@ class Form1 : public platform::Window {
   void findPort();
   void chooseSerialPort();
   RegisterLink::Found ask(const std::function<RegisterLink::Found()>& question);
-  bool openLink(const ParametriPorta& port);
+  bool openLink(const PortSettings& port);
   bool findRegister();
   void tell(RegisterLink::Found found) const;
   [[noreturn]] void refuse(RegisterLink::Found found);

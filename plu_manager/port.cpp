@@ -15,10 +15,10 @@ QString ownFile() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
-ParametriPorta serialPort(int number, const QString& settings) {
-  ParametriPorta port;
-  port.NumeroPorta = number == 0 ? 1 : number;
-  port.ImpostazioniPorta = settings.isEmpty() ? usualSettings : settings;
+PortSettings serialPort(int number, const QString& settings) {
+  PortSettings port;
+  port.number = number == 0 ? 1 : number;
+  port.settings = settings.isEmpty() ? usualSettings : settings;
   return port;
 }
 
@@ -29,27 +29,27 @@ QString parityLetter(const QString& parity) {
 
 }  // namespace
 
-std::optional<ParametriPorta> LEGGIINIFILE() {
+std::optional<PortSettings> LEGGIINIFILE() {
   const QString file = common::portFile();
   if (!platform::fileExists(file))
     return {};
-  const ParametriPorta port = companion::portSettings(file);
+  const PortSettings port = companion::portSettings(file);
   if (port.usb() || port.lan())
     return port;
-  const QStringList fields{port.BaudRate, parityLetter(port.Parity), port.BitData, port.BitStop};
-  const bool isWhole = port.NumeroPorta != 0 && !fields.contains(QString());
-  return isWhole ? serialPort(port.NumeroPorta, fields.join(u',')) : serialPort(0, {});
+  const QStringList fields{port.baudRate, parityLetter(port.parity), port.dataBits, port.stopBits};
+  const bool isWhole = port.number != 0 && !fields.contains(QString());
+  return isWhole ? serialPort(port.number, fields.join(u',')) : serialPort(0, {});
 }
 
-std::optional<ParametriPorta> readOwnPort() {
+std::optional<PortSettings> readOwnPort() {
   if (!platform::fileExists(ownFile()))
     return {};
   const QStringList lines = platform::readLines(ownFile());
   return serialPort(platform::toInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
 }
 
-void writeOwnPort(const ParametriPorta& port) {
-  platform::writeLines(ownFile(), {QString::number(port.NumeroPorta), port.ImpostazioniPorta});
+void writeOwnPort(const PortSettings& port) {
+  platform::writeLines(ownFile(), {QString::number(port.number), port.settings});
 }
 
 }  // namespace plu_manager

@@ -7,10 +7,10 @@
 // Where the register is: the suite's file says so, and only without that one the program's own.
 namespace plu_manager {
 
-using common::ParametriPorta;
+using common::PortSettings;
 
-std::optional<ParametriPorta> LEGGIINIFILE();  // none: the suite has no such file
-std::optional<ParametriPorta> readOwnPort();   // the same
-void writeOwnPort(const ParametriPorta& port);
+std::optional<PortSettings> LEGGIINIFILE();  // none: the suite has no such file
+std::optional<PortSettings> readOwnPort();   // the same
+void writeOwnPort(const PortSettings& port);
 
 }  // namespace plu_manager

@@ -18,39 +18,39 @@ RegisterLink::Found silent(int code) {
 }  // namespace
 
 RegisterLink::RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {
-  APPControl1.setTimeout(timeToAnswer);
+  parameters.setTimeout(timeToAnswer);
 }
 
-RegisterLink::Found RegisterLink::APERTURABOX(const ParametriPorta& port) {
+RegisterLink::Found RegisterLink::APERTURABOX(const PortSettings& port) {
   CHIUSURABOX();
   port_ = port;
-  if (!companion::openPort(BoxC1, port))
+  if (!companion::openPort(channel, port))
     return Found::None;
-  const int code = APPControl1.DevOpen(BoxC1);
+  const int code = parameters.open(channel);
   return code != 0 ? silent(code) : identify();
 }
 
 void RegisterLink::CHIUSURABOX() {
-  companion::closeLink(BoxC1, {&APPControl1});
+  companion::closeLink(channel, {&parameters});
 }
 
-RegisterLink::Found RegisterLink::VERIFICAECR() {
-  if (BoxC1.isSilent())  // a network cable that was pulled leaves the line dead for minutes after it is back
+RegisterLink::Found RegisterLink::acceptRegister() {
+  if (channel.isSilent())  // a network cable that was pulled leaves the line dead for minutes after it is back
     return APERTURABOX(port_);
-  const int code = APPControl1.DevOpen(BoxC1);  // it may have been started again, and know nothing of the link
+  const int code = parameters.open(channel);  // it may have been started again, and know nothing of the link
   const Found found = companion::isSilence(code) ? silent(code) : identify();
-  return BoxC1.isOpen() ? found : APERTURABOX(port_);
+  return channel.isOpen() ? found : APERTURABOX(port_);
 }
 
 RegisterLink::Found RegisterLink::identify() {
   QString reported;
-  if (const int code = APPControl1.ModelName(reported); companion::isSilence(code))
+  if (const int code = parameters.modelName(reported); companion::isSilence(code))
     return silent(code);
   return common::machineReporting(reported) == NomeMacchina ? Found::Chosen : Found::Other;
 }
 
 bool RegisterLink::APERTURAMODULODBA() {
-  EsitoDba = DBAControl1.DevOpen(BoxC1);
+  EsitoDba = DBAControl1.open(channel);
   if (EsitoDba == 0)
     EsitoDba = DBAControl1.ReadInfo();
   if (EsitoDba != 0)

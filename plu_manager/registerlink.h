@@ -16,17 +16,17 @@ class RegisterLink {
   bool isManaged() const { return common::machineHas(NomeMacchina, common::AdditionalPlus); }
   bool keepsItsFormat() const { return common::machineHas(NomeMacchina, common::FixedPluFormat); }
 
-  Found APERTURABOX(const ParametriPorta& port);
+  Found APERTURABOX(const PortSettings& port);
   void CHIUSURABOX();
-  Found VERIFICAECR();  // the user may have plugged in another register meanwhile, or the same one again
+  Found acceptRegister();  // the user may have plugged in another register meanwhile, or the same one again
 
   bool APERTURAMODULODBA();  // and reads the structure
-  void CHIUSURAMODULODBA() { DBAControl1.DevClose(); }
+  void CHIUSURAMODULODBA() { DBAControl1.close(); }
   bool format();  // with StrutturaDaInviare, and waits until the register has done so; else see EsitoDba
 
   const QString NomeMacchina;
-  devices::BoxC BoxC1;
-  devices::APPControl APPControl1;
+  devices::Channel channel;
+  devices::ParameterControl parameters;
   DBAControl DBAControl1;
   StrutturaDba StrutturaDaInviare;  // what the format screen has no box for stays as the last restore left it
   int EsitoDba = 0;
@@ -35,7 +35,7 @@ class RegisterLink {
   Found identify();
   bool isFormatted();
 
-  ParametriPorta port_;
+  PortSettings port_;
 };
 
 }  // namespace plu_manager

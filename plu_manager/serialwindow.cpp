@@ -55,7 +55,7 @@ Seriale::Seriale(const Texts& texts)
   layout->addWidget(Command2, 1, 1);
   centreOnScreen();
 
-  const auto showDefaults = [this] { showPort(1, ParametriPorta{}.ImpostazioniPorta); };
+  const auto showDefaults = [this] { showPort(1, PortSettings{}.settings); };
   showDefaults();
   connect(Command1, &QPushButton::clicked, this, [this, showDefaults] {
     if (entered_.mayGo(texts_[Messaggi::dropEntered]))
@@ -66,8 +66,8 @@ Seriale::Seriale(const Texts& texts)
 
 void Seriale::load() {
   reportingErrors("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
-    if (const std::optional<ParametriPorta> port = readOwnPort())
-      showPort(port->NumeroPorta, port->ImpostazioniPorta);
+    if (const std::optional<PortSettings> port = readOwnPort())
+      showPort(port->number, port->settings);
   });
 }
 
@@ -91,11 +91,11 @@ void Seriale::COMMAND2_CLICK() {
                                        " : " + choices[box].entries.join(", "));
     }
   }
-  ParametriPorta port;
-  port.NumeroPorta = static_cast<int>(std::ranges::find_if(Option1, &QRadioButton::isChecked) - Option1.begin()) + 1;
-  port.ImpostazioniPorta = QStringList{Combo[Baud]->text(), Combo[Parity]->text().left(1).toLower(),
-                                       Combo[Bits]->text(), Combo[Stop]->text()}
-                               .join(u',');
+  PortSettings port;
+  port.number = static_cast<int>(std::ranges::find_if(Option1, &QRadioButton::isChecked) - Option1.begin()) + 1;
+  port.settings = QStringList{Combo[Baud]->text(), Combo[Parity]->text().left(1).toLower(), Combo[Bits]->text(),
+                              Combo[Stop]->text()}
+                      .join(u',');
   // They serve for this time even where the program may not keep them.
   reportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPort(port); });
   Q_EMIT saved(port);

@@ -27,7 +27,7 @@ class Seriale : public platform::Window {
   QPushButton* Command2;  // save and exit
 
  Q_SIGNALS:
-  void saved(const common::ParametriPorta& port);
+  void saved(const common::PortSettings& port);
 
  protected:
   void load() override;

@@ -19,7 +19,7 @@
 namespace portsetup {
 namespace {
 
-using common::ParametriPorta;
+using common::PortSettings;
 using platform::ChoiceBox;
 
 const QString section = QStringLiteral("PORT SETTING");
@@ -45,28 +45,28 @@ QString valueIn(const QString& text, const char* possible) {
   return form.match(text).captured(1).toUpper();
 }
 
-std::size_t optionOf(const ParametriPorta& port) {
+std::size_t optionOf(const PortSettings& port) {
   if (port.lan())
     return Main::LanOption;
-  return port.usb() ? Main::UsbOption : std::size_t(port.NumeroPorta - 1);
+  return port.usb() ? Main::UsbOption : std::size_t(port.number - 1);
 }
 
 int portOf(std::size_t option) {
-  return option == Main::LanOption ? ParametriPorta::Lan : int(option) + 1;
+  return option == Main::LanOption ? PortSettings::Lan : int(option) + 1;
 }
 
 // The settings of the file, or the usual ones when it names no port.
-ParametriPorta proposedSettings(const QString& path) {
-  const auto isPort = [](const ParametriPorta& port) {
-    return port.usb() || port.lan() || (port.NumeroPorta >= 1 && port.NumeroPorta <= 9);
+PortSettings proposedSettings(const QString& path) {
+  const auto isPort = [](const PortSettings& port) {
+    return port.usb() || port.lan() || (port.number >= 1 && port.number <= 9);
   };
   try {
-    if (const ParametriPorta port = common::readPortSettings(path); platform::fileExists(path) && isPort(port))
+    if (const PortSettings port = common::readPortSettings(path); platform::fileExists(path) && isPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
     // a number that no port can have
   }
-  return {.NumeroPorta = 1, .BaudRate = "9600", .Parity = "N", .BitData = "8", .BitStop = "1"};
+  return {.number = 1, .baudRate = "9600", .parity = "N", .dataBits = "8", .stopBits = "1"};
 }
 
 ChoiceBox* choiceBox(const QStringList& choices) {
@@ -131,7 +131,7 @@ QWidget* Main::buildPorts() {
     connect(Option1[index], &QRadioButton::toggled, this, [this, index](bool selected) {
       if (!selected)
         return;
-      NumeroPorta = portOf(index);
+      number = portOf(index);
       showFrame(index);
     });
     connect(Option1[index], &QRadioButton::clicked, this, [this, index] { showFrame(index); });
@@ -206,8 +206,8 @@ void Main::load() {
   FileConfigurazione = platform::programFolder() + "/../TolvITA.ini";
   Combo5->clear();
   LEGGIFILECONFIGURAZIONE(FileConfigurazione);
-  const auto products = language_.Internazionale ? std::span<const common::UsbProduct>(common::internationalProducts)
-                                                 : std::span<const common::UsbProduct>(common::nationalProducts);
+  const auto products = language_.isInternational ? std::span<const common::UsbProduct>(common::internationalProducts)
+                                                  : std::span<const common::UsbProduct>(common::nationalProducts);
   for (const common::UsbProduct& product : products)
     Combo5->addItem(QStringLiteral("%1   %2").arg(product.id, product.listText));
   before_ = values();
@@ -219,8 +219,8 @@ void Main::exitCommand() {
 }
 
 void Main::showTexts() {
-  common::speak(common::languageCode(language_.IndiceLingua));
-  texts_ = &languageTexts[std::size_t(common::languageIndex(language_.IndiceLingua))];
+  common::speak(common::languageCode(language_.language));
+  texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
   setWindowTitle(texts_->caption);
   ports_->setTitle(texts_->ports);
   heading_->setText(texts_->caption);
@@ -246,11 +246,11 @@ void Main::showFrame(std::size_t option) {
 }
 
 void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
-  const ParametriPorta port = proposedSettings(path);
-  Combo1->setText(port.BaudRate);
-  Combo2->setText(port.Parity);
-  Combo3->setText(port.BitData);
-  Combo4->setText(port.BitStop);
+  const PortSettings port = proposedSettings(path);
+  Combo1->setText(port.baudRate);
+  Combo2->setText(port.parity);
+  Combo3->setText(port.dataBits);
+  Combo4->setText(port.stopBits);
   const QString product = platform::readProfile(path, section, "PID");
   Combo5->setText(product.isEmpty() ? common::defaultProduct : product);
   networkAddress_->setText(platform::readProfile(path, section, "LanAdd"));
@@ -258,11 +258,11 @@ void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
   Option1[LanOption]->setVisible(port.lan() || !networkAddress_->text().isEmpty());
   Option1[optionOf(port)]->setChecked(true);
   Option1[optionOf(port)]->setFocus();
-  NumeroPorta = port.NumeroPorta;  // USB has three numbers
+  number = port.number;  // USB has three numbers
 }
 
 QStringList Main::values() const {
-  QStringList values{"COM" + QString::number(NumeroPorta)};
+  QStringList values{"COM" + QString::number(number)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
     const QString value = valueIn(text, setting.possible);
@@ -271,7 +271,7 @@ QStringList Main::values() const {
   return values;
 }
 
-bool Main::SCRIVIFILECONFIGURAZIONE(const QString& path) {
+bool Main::saveConfigIni(const QString& path) {
   const QStringList values = this->values();
   std::vector<platform::ProfileEntry> entries{{section, "PORT", values.front()}};
   for (const auto& setting : settings)
@@ -298,7 +298,7 @@ bool Main::isPossible() {
 void Main::confirm() {
   if (!isPossible())
     return;
-  if (SCRIVIFILECONFIGURAZIONE(FileConfigurazione))
+  if (saveConfigIni(FileConfigurazione))
     return leave();
   const platform::RunTimeError error(platform::ErrorNumber::PathAccess);
   platform::boxes::critical(common::errorText(error, "SCRIVIFILECONFIGURAZIONE"));

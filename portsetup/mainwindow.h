@@ -54,7 +54,7 @@ class Main : public platform::Window {
   void showTexts();
   void showFrame(std::size_t option);
   void LEGGIFILECONFIGURAZIONE(const QString& path);
-  bool SCRIVIFILECONFIGURAZIONE(const QString& path);
+  bool saveConfigIni(const QString& path);
   QStringList values() const;  // as the file will hold them
   bool isPossible();           // else the user is shown the first value that no port can have
   void confirm();
@@ -63,7 +63,7 @@ class Main : public platform::Window {
   common::LanguageChoice language_;
   const Texts* texts_ = nullptr;
   QString FileConfigurazione;
-  int NumeroPorta = 1;
+  int number = 1;
   QStringList before_;  // the values that the window opened with
 
   QLabel* heading_;

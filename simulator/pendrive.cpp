@@ -47,7 +47,7 @@ const std::vector<Exchange> exchanges = {
 QString structureLine(const QStringList& texts) {
   QByteArray line;
   for (const QString& text : texts)
-    line += common::CODIFICACAMPO(text);
+    line += common::encodeField(text);
   return platform::fromAnsi(line);
 }
 

@@ -12,17 +12,17 @@ namespace {
 using platform::RunTimeError;
 
 TEST(Fields, OpenWithTheirLength) {
-  EXPECT_EQ(CODIFICACAMPO(u""), " ");
-  EXPECT_EQ(CODIFICACAMPO(u"7"), "!7");
-  EXPECT_EQ(CODIFICACAMPO(-15), "#-15");
-  EXPECT_EQ(CODIFICACAMPO(QString::fromUtf8("è€")), "\"\xE8\x80");
-  EXPECT_EQ(CODIFICACAMPO(QString(223, u'x')), "\xFF" + QByteArray(223, 'x'));
-  EXPECT_THROW(CODIFICACAMPO(QString(224, u'x')), RunTimeError);
+  EXPECT_EQ(encodeField(u""), " ");
+  EXPECT_EQ(encodeField(u"7"), "!7");
+  EXPECT_EQ(encodeField(-15), "#-15");
+  EXPECT_EQ(encodeField(QString::fromUtf8("è€")), "\"\xE8\x80");
+  EXPECT_EQ(encodeField(QString(223, u'x')), "\xFF" + QByteArray(223, 'x'));
+  EXPECT_THROW(encodeField(QString(224, u'x')), RunTimeError);
   EXPECT_EQ(Command("3220").add("0").add("").bytes(), "$3220!0 ");
 }
 
 TEST(Fields, OfAnAnswerAreSplit) {
-  const CampiRisposta answer = ANALISIRISPOSTADIRECTIO(
+  const Fields answer = parseAnswer(
       "$3220!0 #1.5! \x22"
       "caff\xE8");
   EXPECT_EQ(answer[0], "3220");
@@ -35,12 +35,12 @@ TEST(Fields, OfAnAnswerAreSplit) {
 }
 
 TEST(Fields, OfADamagedAnswerAreNeverReadBeyondItsEnd) {
-  EXPECT_EQ(ANALISIRISPOSTADIRECTIO("$32")[0], "32");
-  EXPECT_EQ(ANALISIRISPOSTADIRECTIO(" !1")[0], " ");
-  EXPECT_EQ(ANALISIRISPOSTADIRECTIO(QByteArray(101, ' '))[100], "");
-  EXPECT_THROW(ANALISIRISPOSTADIRECTIO(QByteArray(102, ' ')), RunTimeError);
-  EXPECT_THROW(ANALISIRISPOSTADIRECTIO(""), RunTimeError);
-  EXPECT_THROW(ANALISIRISPOSTADIRECTIO("!1\x1F"), RunTimeError);
+  EXPECT_EQ(parseAnswer("$32")[0], "32");
+  EXPECT_EQ(parseAnswer(" !1")[0], " ");
+  EXPECT_EQ(parseAnswer(QByteArray(101, ' '))[100], "");
+  EXPECT_THROW(parseAnswer(QByteArray(102, ' ')), RunTimeError);
+  EXPECT_THROW(parseAnswer(""), RunTimeError);
+  EXPECT_THROW(parseAnswer("!1\x1F"), RunTimeError);
 }
 
 TEST(Fields, OfARecordAreSplitAtSemicolons) {
@@ -60,14 +60,14 @@ TEST(Fields, OfARecordAreSplitAtSemicolons) {
       {"", FirstField::Number, {"0"}, false, false},
   };
   for (const auto& [record, first, fields, separated, secondBlank] : cases) {
-    const RecordSplit split = ASSEGNACOMANDO(record, first);
+    const RecordSplit split = splitRecord(record, first);
     ASSERT_EQ(split.last, fields.size() - 1) << record;
     for (int field = 0; field < fields.size(); ++field)
       EXPECT_EQ(split.fields[field], fields[field]) << record;
     EXPECT_EQ(split.separated, separated) << record;
     EXPECT_EQ(split.secondBlank(), secondBlank) << record;
   }
-  EXPECT_THROW(ASSEGNACOMANDO(QString(101, u';'), FirstField::Text), RunTimeError);
+  EXPECT_THROW(splitRecord(QString(101, u';'), FirstField::Text), RunTimeError);
 }
 
 }  // namespace

@@ -25,9 +25,9 @@ TEST(Language, IsTheFirstKnownCodeOfTheSetting) {
 TEST(PortSettings, FollowTheKindOfPort) {
   const QTemporaryDir folder;
   const QString file = folder.path() + "/TolvIta.ini";
-  const ParametriPorta missing = readPortSettings(file);
-  EXPECT_EQ(missing.NumeroPorta, 1);
-  EXPECT_EQ(missing.ImpostazioniPorta, "9600,N,8,1");
+  const PortSettings missing = readPortSettings(file);
+  EXPECT_EQ(missing.number, 1);
+  EXPECT_EQ(missing.settings, "9600,N,8,1");
 
   const struct {
     const char* port;
@@ -41,10 +41,10 @@ TEST(PortSettings, FollowTheKindOfPort) {
     platform::writeFile(file, QByteArray("[Port Setting]\r\nPORT=") + port +
                                   "\r\nBAUD=9600\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0025\r\n"
                                   "LANADD=10.0.0.5\r\nLANPORT=9100\r\n");
-    const ParametriPorta read = readPortSettings(file);
-    EXPECT_EQ(read.NumeroPorta, number) << port;
-    EXPECT_EQ(read.ImpostazioniPorta, settings) << port;
-    EXPECT_EQ(read.BitData, "7") << port;
+    const PortSettings read = readPortSettings(file);
+    EXPECT_EQ(read.number, number) << port;
+    EXPECT_EQ(read.settings, settings) << port;
+    EXPECT_EQ(read.dataBits, "7") << port;
   }
   platform::writeFile(file, "[PORT SETTING]\r\nPORT=COM99999\r\n");
   EXPECT_THROW(readPortSettings(file), platform::RunTimeError);

@@ -10,13 +10,13 @@ TEST(MessageTable, GivesATextUpToTheBlankThatEndsIt) {
   const QString longest(125, u'a');
   const MessageTable table("ENG", "000, Title \r\n007, first \r\n007, second \r\n008, two\r\nlines \r\n009, " +
                                       longest + " \r\n010, " + longest + "b \r\n011, last");
-  EXPECT_EQ(table.MESSAGGIO(7), "first ");
-  EXPECT_EQ(table.MESSAGGIO(8), "two\r\nlines ");
-  EXPECT_EQ(table.MESSAGGIO(9), longest + " ");
-  EXPECT_EQ(table.MESSAGGIO(10), longest + "b \r");
-  EXPECT_EQ(table.MESSAGGIO(11), "last");
-  EXPECT_EQ(table.MESSAGGIO(0), "Message id \r\n000, \r\n{not found in TOLV localization fileENG.MES}");
-  EXPECT_EQ(MessageTable("ITA", {}).MESSAGGIO(5),
+  EXPECT_EQ(table.message(7), "first ");
+  EXPECT_EQ(table.message(8), "two\r\nlines ");
+  EXPECT_EQ(table.message(9), longest + " ");
+  EXPECT_EQ(table.message(10), longest + "b \r");
+  EXPECT_EQ(table.message(11), "last");
+  EXPECT_EQ(table.message(0), "Message id \r\n000, \r\n{not found in TOLV localization fileENG.MES}");
+  EXPECT_EQ(MessageTable("ITA", {}).message(5),
             "Codice messaggio \r\n005, \r\n{non trovato nel file di localizzazione TOLVITA.MES}");
 }
 
@@ -24,7 +24,7 @@ TEST(MessageTable, IsReadOnlyWithItsTitle) {
   const platform::testing::SuiteFolder folder;
   folder.write("Programma/tolvger.mes", "000, Title \r\n001, Gr\xfc\xdf \r\n");
   folder.write("Programma/TolvENG.mes", "000, Title\r\n001, Hello \r\n");
-  EXPECT_EQ(readMessageTable("GER", "000, Title ").value().MESSAGGIO(1), "Grüß ");
+  EXPECT_EQ(readMessageTable("GER", "000, Title ").value().message(1), "Grüß ");
   EXPECT_FALSE(readMessageTable("ENG", "000, Title "));
   EXPECT_THROW(readMessageTable("FRA", "000, Title "), platform::RunTimeError);
 }

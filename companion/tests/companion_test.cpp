@@ -16,25 +16,25 @@ using namespace platform::testing;
 using devices::Answer;
 using simulator::Register;
 
-common::ParametriPorta portOf(Register& machine) {
-  common::ParametriPorta port;
-  port.NumeroPorta = common::ParametriPorta::Lan;
-  port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(machine.listen());
+common::PortSettings portOf(Register& machine) {
+  common::PortSettings port;
+  port.number = common::PortSettings::Lan;
+  port.settings = QStringLiteral("127.0.0.1,%1").arg(machine.listen());
   return port;
 }
 
 TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
   for (const QString name : {"BREVIX", "ARVO", "KRV PJ", "KRV EJ"}) {
     Register machine(name);
-    devices::BoxC channel;
-    devices::TRCControl identification;
-    devices::APPControl application;
+    devices::Channel channel;
+    devices::IdentityControl identification;
+    devices::ParameterControl application;
     ASSERT_TRUE(openPort(channel, portOf(machine)));
     EXPECT_EQ(openControls(channel, {&identification, &application}), 0);
     QString reported;
-    EXPECT_EQ(identification.ModelName(reported), 0);
+    EXPECT_EQ(identification.modelName(reported), 0);
     EXPECT_EQ(common::machineReporting(reported), name);
-    EXPECT_EQ(application.ModelName(reported), 0);
+    EXPECT_EQ(application.modelName(reported), 0);
     EXPECT_EQ(reported, name);
     EXPECT_EQ(common::findModel(name), nullptr);
     EXPECT_FALSE(common::isKnownRegister(name));
@@ -44,32 +44,32 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
 TEST(Link, AsksASilentRegisterNothingFurther) {
   Register machine("BREVIX");
   machine.inject({.kind = Register::Fault::Kind::Silence, .command = {}, .times = -1});
-  devices::BoxC channel;
-  devices::TRCControl identification;
-  devices::APPControl application;
+  devices::Channel channel;
+  devices::IdentityControl identification;
+  devices::ParameterControl application;
   identification.setTimeout(100);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
   EXPECT_EQ(openControls(channel, {&identification, &application}), Answer::TimedOut);
   QString reported = "VTAP";
-  EXPECT_EQ(identification.ModelName(reported), Answer::LinkLost);
+  EXPECT_EQ(identification.modelName(reported), Answer::LinkLost);
   EXPECT_EQ(reported, "");
   EXPECT_EQ(machine.commands().size(), 2u);
 }
 
 TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
   Register machine("ARVO");
-  devices::BoxC channel;
-  devices::APPControl application;
-  QSignalSpy replies(&application, &devices::APPControl::ReplyReceived);
+  devices::Channel channel;
+  devices::ParameterControl application;
+  QSignalSpy replies(&application, &devices::ParameterControl::replied);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
-  ASSERT_EQ(application.DevOpen(channel), 0);
-  EXPECT_EQ(application.DirectIO("$1302!6"), 0);
+  ASSERT_EQ(application.open(channel), 0);
+  EXPECT_EQ(application.send("$1302!6"), 0);
   ASSERT_EQ(replies.size(), 1);
   EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");
   machine.inject({.command = "$1302", .value = 7});
-  EXPECT_EQ(application.DirectIO("$1302!6"), 7);
+  EXPECT_EQ(application.send("$1302!6"), 7);
   closeLink(channel, {&application});
-  EXPECT_EQ(application.DirectIO("$1302!6"), Answer::LinkLost);
+  EXPECT_EQ(application.send("$1302!6"), Answer::LinkLost);
   EXPECT_EQ(replies.size(), 2);
 }
 
@@ -109,14 +109,14 @@ TEST(Frame, IsFilledByItsChildAndStartsOnce) {
 TEST(Progress, MovesAndCannotBeClosedByTheUser) {
   FrameWindow frame("logo", 1);
   frame.setEnabled(false);
-  frmDownload progress(frame, frmDownload::Direction::FromRegister, "Download", "Download in corso...");
-  progress.Text1->setText("0005C178");
-  progress.Text1->show();
-  progress.ProgressBar1->setValue(40);
+  ProgressWindow progress(frame, ProgressWindow::Direction::FromRegister, "Download", "Download in corso...");
+  progress.address->setText("0005C178");
+  progress.address->show();
+  progress.bar->setValue(40);
   progress.show();
   EXPECT_TRUE(progress.isEnabled());
-  const QImage first = progress.AnmAvi->grab().toImage();
-  EXPECT_TRUE(waitFor([&] { return progress.AnmAvi->grab().toImage() != first; }));
+  const QImage first = progress.animation->grab().toImage();
+  EXPECT_TRUE(waitFor([&] { return progress.animation->grab().toImage() != first; }));
   EXPECT_FALSE(progress.close());
   savePicture(progress, "tool-progress", "ITA");
 }

@@ -50,7 +50,7 @@ constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
 // Tells the user when there is none.
 bool hasValidityFile(const Session& session, std::initializer_list<Text> missing) {
-  const bool exists = platform::fileExists(datafiles::validityIn(session.PercorsoConfigurazione));
+  const bool exists = platform::fileExists(datafiles::validityIn(session.configurationFolder));
   if (!exists)
     platform::boxes::critical(session.texts.lines(missing));
   return exists;
@@ -58,8 +58,8 @@ bool hasValidityFile(const Session& session, std::initializer_list<Text> missing
 
 bool isConsistent(Desk& desk) {
   const platform::BusyScope busy(desk.window);
-  const GestioneDaFile notice(desk.session, desk.window, checkingFiles);
-  return desk.services.VERIFICACONGRUENZACONFIGURAZIONE(desk.session) == 0;
+  const BusyNotice notice(desk.session, desk.window, checkingFiles);
+  return desk.services.checkConfiguration(desk.session) == 0;
 }
 
 void showWindow(Desk& desk, const EditorFactory& factory) {
@@ -67,18 +67,18 @@ void showWindow(Desk& desk, const EditorFactory& factory) {
   window->showModal();
 }
 
-void ApriTrasferimento(Desk& desk, ModoTrasferimento mode) {
-  desk.session.modoTrasferimento = mode;
-  desk.window.open(Editor::DBLdDw);
+void ApriTrasferimento(Desk& desk, TransferMode mode) {
+  desk.session.transferMode = mode;
+  desk.window.open(Editor::Transfer);
   if (desk.window.isEnabled())  // no window came
-    desk.session.modoTrasferimento = ModoTrasferimento::Idle;
+    desk.session.transferMode = TransferMode::Idle;
 }
 
 void open(Desk& desk, const QString& name) {
-  desk.session.PercorsoConfigurazione = configurationFolder(name);
-  desk.session.limits.DimensioniDb = {};  // not of the one before, or of a register
-  desk.session.limits.NumeroContanti = 0;
-  desk.services.EstraiLimitiDescrittori(desk.session);
+  desk.session.configurationFolder = configurationFolder(name);
+  desk.session.limits.sizes = {};  // not of the one before, or of a register
+  desk.session.limits.currencies = 0;
+  desk.services.takeDescriptionLimits(desk.session);
   const bool usable = hasValidityFile(desk.session, noValidityFile) && isConsistent(desk);
   endAction(desk);
   if (usable)
@@ -90,7 +90,7 @@ void deleteForGood(Desk& desk, const QString& folder) {
   constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
   emptyConfiguration(folder);
   const platform::BusyScope busy(desk.window);
-  const GestioneDaFile notice(desk.session, desk.window, pleaseWait, GestioneDaFile::Life::Moving);
+  const BusyNotice notice(desk.session, desk.window, pleaseWait, BusyNotice::Life::Moving);
   platform::waitWithEvents(pause);
   removeConfiguration(folder);
 }
@@ -123,7 +123,7 @@ QString askForName(const QString& question, const platform::boxes::FaultOf& faul
 }
 
 void duplicate(Desk& desk, const QString& name) {
-  const TestiLingua& texts = desk.session.texts;
+  const Texts& texts = desk.session.texts;
   const auto faultOf = [&](const QString& copy) {
     if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
       return texts[sameName];
@@ -139,24 +139,24 @@ void duplicate(Desk& desk, const QString& name) {
 
 void loadRegister(Desk& desk, const QString& name) {
   Session& session = desk.session;
-  const RegisterFacts::StatoMacchina& state = session.facts.stato;
-  if (!session.IgnoraStatoEcr && (state.Z10 != 1 || state.Z20 != 1)) {
-    const TestiLingua& texts = session.texts;
+  const RegisterFacts::PendingReports& state = session.facts.pending;
+  if (!session.ignoresReports && (state.Z10 != 1 || state.Z20 != 1)) {
+    const Texts& texts = session.texts;
     return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(closingsToRun) + "\n\n" +
                                         texts[thenRepeat]);
   }
-  session.PercorsoConfigurazione = configurationFolder(name);
+  session.configurationFolder = configurationFolder(name);
   desk.window.setLoaded(name);
   const bool usable = hasValidityFile(session, noValidityFileToLoad) && isConsistent(desk);
   endAction(desk);
   if (usable)
-    ApriTrasferimento(desk, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+    ApriTrasferimento(desk, TransferMode::Upload);
 }
 
 void loadChosenPlu(Desk& desk, const QString& name) {
   Session& session = desk.session;
-  const TestiLingua& texts = session.texts;
-  session.PercorsoConfigurazione = configurationFolder(name);
+  const Texts& texts = session.texts;
+  session.configurationFolder = configurationFolder(name);
   desk.window.setLoaded(name);
   const QString articles = datafiles::barCodePlu.path(session);
   if (!hasValidityFile(session, noValidityFileToLoad))
@@ -170,22 +170,22 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   constexpr qsizetype recordLength = 210;
   const platform::Record header = platform::RecordFile::open(articles).record(1, recordLength);
   endAction(desk);
-  const int difference = desk.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, header);
+  const int difference = desk.services.findBarCodeMisfit(session, header);
   if (difference == 0)
-    showWindow(desk, desk.services.FindPLuSUFile);
+    showWindow(desk, desk.services.PluSendingWindow);
   else if (difference != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
 void handOver(Desk& desk, const QString& name, const EditorFactory& window) {
-  desk.session.PercorsoConfigurazione = configurationFolder(name);
+  desk.session.configurationFolder = configurationFolder(name);
   endAction(desk);
   showWindow(desk, window);
 }
 
-EditorFactory archives(const Desk& desk, caller::Code CodiceChiamante) {
-  return [&desk, CodiceChiamante](Session& session, QWidget* owner) {
-    return desk.services.Archivi(session, CodiceChiamante, owner);
+EditorFactory archives(const Desk& desk, caller::Code opener) {
+  return [&desk, opener](Session& session, QWidget* owner) {
+    return desk.services.ExchangeWindow(session, opener, owner);
   };
 }
 
@@ -198,10 +198,10 @@ void importCsv(Desk& desk, const QString& name) {
 }
 
 void importFromArchive(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.TransfDB);
+  handOver(desk, name, desk.services.CopyWindow);
 }
 
-using enum AzioneRichiesta;
+using enum ArchiveAction;
 
 constexpr Action actions[] = {
     {Open, "open", Text{664}, {}, open},
@@ -216,10 +216,10 @@ constexpr Action actions[] = {
 
 void tellFailure(Desk& desk, const RunTimeError& error) {
   Session& session = desk.session;
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
-  const QString action = platform::spaced(int(session.azione));
+  const QString action = platform::spaced(int(session.archiveAction));
   const QString number = platform::spaced(error.number());
   desk.window.List1->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
   report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
@@ -227,10 +227,10 @@ void tellFailure(Desk& desk, const RunTimeError& error) {
 }
 
 // Asks for a name, makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
-void fill(Desk& desk, const char* command, const QString& question, ModoTrasferimento mode) {
+void fill(Desk& desk, const char* command, const QString& question, TransferMode mode) {
   Session& session = desk.session;
-  const TestiLingua& texts = session.texts;
-  const bool isNew = mode == ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+  const Texts& texts = session.texts;
+  const bool isNew = mode == TransferMode::NewConfiguration;
   const auto faultOf = [&](const QString& name) {
     return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
   };
@@ -248,7 +248,7 @@ void fill(Desk& desk, const char* command, const QString& question, ModoTrasferi
     } while (!mayBeReplaced(name));
     const QString folder = configurationFolder(name);
     createConfiguration(session, folder);
-    session.PercorsoConfigurazione = folder;
+    session.configurationFolder = folder;
     ApriTrasferimento(desk, mode);
   } catch (const RunTimeError& error) {
     report(session, {.name = command, .module = "Main", .box = Trap::Box::None, .where = " in "}, error);
@@ -258,18 +258,18 @@ void fill(Desk& desk, const char* command, const QString& question, ModoTrasferi
 
 }  // namespace
 
-const Action* findAction(AzioneRichiesta number) {
+const Action* findAction(ArchiveAction number) {
   const auto* const found = std::ranges::find(actions, number, &Action::number);
   return found == std::end(actions) ? nullptr : found;
 }
 
 void endAction(Desk& desk) {
-  desk.session.azione = AzioneRichiesta::None;
+  desk.session.archiveAction = ArchiveAction::None;
   desk.window.refresh();
 }
 
 void COMMAND2_CLICK(Desk& desk, const QString& name) {
-  const Action* const action = findAction(desk.session.azione);
+  const Action* const action = findAction(desk.session.archiveAction);
   if (action == nullptr)
     return;
   if (name.isEmpty())
@@ -283,16 +283,15 @@ void COMMAND2_CLICK(Desk& desk, const QString& name) {
   }
 }
 
-void AggancioNuovoCliente(Desk& desk) {
-  const TestiLingua& texts = desk.session.texts;
+void addConfiguration(Desk& desk) {
+  const Texts& texts = desk.session.texts;
   if (defaultConfiguration(desk.session).isEmpty())
     return platform::boxes::information(texts[noDefaultConfiguration]);
-  fill(desk, "AggancioNuovoCliente", texts[askNewName], ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  fill(desk, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void ScaricaConfigurazioneDaECR(Desk& desk) {
-  fill(desk, "ScaricaConfigurazioneDaECR", desk.session.texts.lines(askDownloadName),
-       ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+void downloadNewConfiguration(Desk& desk) {
+  fill(desk, "ScaricaConfigurazioneDaECR", desk.session.texts.lines(askDownloadName), TransferMode::Download);
 }
 
 void dropUnfilled(Session& session) {

@@ -137,7 +137,7 @@ QString defaultConfiguration(const Session& session) {
   if (session.model == nullptr || session.model->defaults == nullptr)
     return {};
   const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
-  return "Default_" + (ownLanguage ? session.CodiceLingua() + '_' : QString()) + session.model->defaults;
+  return "Default_" + (ownLanguage ? session.languageCode() + '_' : QString()) + session.model->defaults;
 }
 
 Owner ownerOf(const Session& session, const QString& folder) {
@@ -150,7 +150,7 @@ Owner ownerOf(const Session& session, const QString& folder) {
     return Owner::Ours;
   if (!reference.language)
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return *reference.language == session.IndiceLingua() ? Owner::Ours : Owner::Another;
+  return *reference.language == session.languageIndex() ? Owner::Ours : Owner::Another;
 }
 
 bool isAnothers(const Session& session, const QString& folder) {
@@ -158,7 +158,7 @@ bool isAnothers(const Session& session, const QString& folder) {
   return owner == Owner::Another || (owner == Owner::Nobody && !isOldestModel(session) && holdsData(folder));
 }
 
-QString anothersRefusal(const TestiLingua& texts) {
+QString anothersRefusal(const Texts& texts) {
   return texts.lines({alreadyExists, ofAnotherModel});
 }
 
@@ -171,10 +171,10 @@ void writeOwner(const Session& session, const QString& folder) {
 void addOwner(platform::FileSet& set, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
-    const bool flag = session.has(common::MachineFlag18) && session.facts.FlagEcr18;
+    const bool flag = session.has(common::TwoVariants) && session.facts.isSecondVariant;
     lines = {QString::number(session.model->code), flag ? "1" : "0", "0"};
     if (session.has(common::International))
-      lines += QString::number(session.IndiceLingua());
+      lines += QString::number(session.languageIndex());
   }
   set.writeLines(datafiles::reference, lines);
 }
@@ -190,11 +190,11 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
     set.remove(side);
 }
 
-Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& folder) {
+Presence presenceOfData(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // the only code whose language is looked at here
   if (platform::fileExists(referenceFile(folder))) {
     const Reference reference = readReference(folder);
-    if (reference.modelCode == checkedModel && reference.language != session.IndiceLingua())
+    if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
       return Presence::OtherLanguage;
   }
   return holdsData(folder) ? Presence::Filled : Presence::Empty;
@@ -211,14 +211,14 @@ QString languageRefusal(const Session& session, const QString& folder) {
                {16, "Sprache", "Konfigurator"},
                {16, "Lengua", "Configurator"},
                {16, "Langue", "Configurateur"}};
-  const auto& [indent, heading, program] = words[session.IndiceLingua()];
+  const auto& [indent, heading, program] = words[session.languageIndex()];
   const int language = readReference(folder).language.value_or(-1);
   const bool known = language >= 0 && language < int(common::languages.size());
   const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
   const auto blanks = [](int count) { return QString(count, u' '); };
   return '\n' + (blanks(indent) + heading).leftJustified(47) + '\n' +       //
          blanks(3) + QString(33, u'-') + blanks(10) + "\n\n" +              //
-         blanks(8) + session.CodiceLingua() + blanks(6) + program + '\n' +  //
+         blanks(8) + session.languageCode() + blanks(6) + program + '\n' +  //
          blanks(8) + code + "     DataBase\n\n\n" +                         //
          blanks(4) + session.texts.trimmed(cancelled) + blanks(12) + "\n\n";
 }
@@ -227,14 +227,14 @@ void createConfiguration(Session& session, const QString& folder) {
   session.createdFolder.clear();
   if (platform::folderExists(folder))
     return;
-  fillOrRemove(folder, [&folder] { CREAZIONEFILEVALIDITA(folder); });
+  fillOrRemove(folder, [&folder] { createValidity(folder); });
   session.createdFolder = folder;
 }
 
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {
   const QString folder = configurationFolder(copy);
   fillOrRemove(folder, [&] { copyData(session, configurationFolder(name), folder); });
-  session.log.STORICO(session.texts[copiedFrom] + name + ").", historyIn(folder));
+  session.log.addHistory(session.texts[copiedFrom] + name + ").", historyIn(folder));
 }
 
 Recycled recycleConfiguration(const QString& folder) {

@@ -23,7 +23,7 @@ enum class Owner { Nobody, Ours, Another };
 Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
 // Whether it holds a configuration that is not in the user's list, who would not know what he replaces.
 bool isAnothers(const Session& session, const QString& folder);
-QString anothersRefusal(const TestiLingua& texts);
+QString anothersRefusal(const Texts& texts);
 void writeOwner(const Session& session, const QString& folder);
 void addOwner(platform::FileSet& set, const Session& session);
 
@@ -36,7 +36,7 @@ enum class Presence {
   Filled = 1,
   OtherLanguage = 2,  // nothing may be written there; languageRefusal() tells the user why
 };
-Presence VERIFICAPRESENZAFILECLIENTE(const Session& session, const QString& folder);
+Presence presenceOfData(const Session& session, const QString& folder);
 QString languageRefusal(const Session& session, const QString& folder);
 
 // Makes the folder with its validity file and notes it as the session's createdFolder, which whoever breaks off before

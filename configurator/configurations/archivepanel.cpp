@@ -49,7 +49,7 @@ QListWidget* readingList() {
 
 }  // namespace
 
-ArchivePanel::ArchivePanel(Session& session, Main& window, ConfigurationServices services)
+ArchivePanel::ArchivePanel(Session& session, MainWindow& window, ConfigurationServices services)
     : desk_{session, window, std::move(services)} {
   picture = new QLabel;
   Label5 = heading(11);
@@ -66,7 +66,7 @@ ArchivePanel::ArchivePanel(Session& session, Main& window, ConfigurationServices
   layout->setColumnStretch(0, 2);
   layout->setColumnStretch(1, 5);
   layout->setRowStretch(1, 1);
-  AGGIORNAELENCO();
+  refresh();
 }
 
 QWidget* ArchivePanel::buildList() {
@@ -85,7 +85,7 @@ QWidget* ArchivePanel::buildList() {
 }
 
 QWidget* ArchivePanel::buildDetails() {
-  const TestiLingua& texts = desk_.session.texts;
+  const Texts& texts = desk_.session.texts;
   Text2 = heading(14);
   Command3 = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
   Command3->setToolTip(texts.trimmed(notesTitle));
@@ -134,7 +134,7 @@ QLayout* ArchivePanel::buildButtons() {
   return buttons;
 }
 
-void ArchivePanel::AGGIORNAELENCO() {
+void ArchivePanel::refresh() {
   Session& session = desk_.session;
   if (!desk_.window.isEnabled())  // the transfer window may be filling a configuration; its end comes here again
     return;
@@ -151,7 +151,7 @@ void ArchivePanel::listConfigurations() {
     List2->setCurrentItem(same.front());
 }
 
-void ArchivePanel::choose(AzioneRichiesta number) {
+void ArchivePanel::choose(ArchiveAction number) {
   const Action* const action = findAction(number);
   if (action == nullptr)
     return;
@@ -166,7 +166,7 @@ void ArchivePanel::choose(AzioneRichiesta number) {
                   {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = Trap::Box::None, .where = " in modulo "},
                   error);
   }
-  session.azione = number;
+  session.archiveAction = number;
   picture->setPixmap(platform::icon(action->icon).pixmap(24, 24));
   Label5->setText(session.texts[action->title] + session.texts[action->titleEnd]);
   Command2->setDefault(!action->destructive);
@@ -175,14 +175,14 @@ void ArchivePanel::choose(AzioneRichiesta number) {
   desk_.window.setLoaded({});
 }
 
-void ArchivePanel::AggancioNuovoCliente() {
-  configurator::AggancioNuovoCliente(desk_);
-  AGGIORNAELENCO();
+void ArchivePanel::addConfiguration() {
+  configurator::addConfiguration(desk_);
+  refresh();
 }
 
-void ArchivePanel::ScaricaConfigurazioneDaECR() {
-  configurator::ScaricaConfigurazioneDaECR(desk_);
-  AGGIORNAELENCO();
+void ArchivePanel::downloadNewConfiguration() {
+  configurator::downloadNewConfiguration(desk_);
+  refresh();
 }
 
 QString ArchivePanel::picked() const {
@@ -208,11 +208,11 @@ void ArchivePanel::showPicked() {
 }
 
 void ArchivePanel::showCommand(const QString& name) {
-  const Action* const action = findAction(desk_.session.azione);
+  const Action* const action = findAction(desk_.session.archiveAction);
   if (action == nullptr)
     return;
   constexpr int widest = 360;
-  const TestiLingua& texts = desk_.session.texts;
+  const Texts& texts = desk_.session.texts;
   const QString caption = action->destructive
                               ? texts.trimmed(deleteCaption) + (name.isEmpty() ? name : texts[colon] + name)
                               : texts[runCaption];
@@ -221,19 +221,19 @@ void ArchivePanel::showCommand(const QString& name) {
 
 // What cannot be taken back waits for the user to go to the button that names it.
 void ArchivePanel::activate() {
-  const Action* const action = findAction(desk_.session.azione);
+  const Action* const action = findAction(desk_.session.archiveAction);
   if (action != nullptr && !action->destructive)
     run();
 }
 
 void ArchivePanel::run() {
   COMMAND2_CLICK(desk_, picked());
-  AGGIORNAELENCO();
+  refresh();
   desk_.window.refresh();
 }
 
 void ArchivePanel::Command3_Click() {
-  Note(desk_.session, configurationFolder(picked()), &desk_.window).showModal();
+  NotesWindow(desk_.session, configurationFolder(picked()), &desk_.window).showModal();
   showPicked();
 }
 

@@ -14,13 +14,13 @@ class ArchivePanel : public ConfigurationPanel {
   Q_OBJECT
 
  public:
-  ArchivePanel(Session& session, Main& window, ConfigurationServices services);
+  ArchivePanel(Session& session, MainWindow& window, ConfigurationServices services);
 
-  void AGGIORNAELENCO() override;
+  void refresh() override;
   bool isEmpty() const override { return List2->count() == 0; }
-  void choose(AzioneRichiesta action) override;
-  void AggancioNuovoCliente() override;
-  void ScaricaConfigurazioneDaECR() override;
+  void choose(ArchiveAction action) override;
+  void addConfiguration() override;
+  void downloadNewConfiguration() override;
 
   QLabel* picture;  // of the pending action
   QLabel* Label5;   // its title

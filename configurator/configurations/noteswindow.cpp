@@ -25,12 +25,12 @@ constexpr auto badCharacter = Text{706};
 
 }  // namespace
 
-Note::Note(Session& session, const QString& folder, QWidget* owner)
+NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner)
     : Window(Border::Sizable, owner), session_(session), folder_(folder) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(notesTitle));
   setWindowIcon(platform::icon("notes"));
-  U1 = menuBar()->addAction(texts[exitCaption], this, &Note::exitCommand);
+  U1 = menuBar()->addAction(texts[exitCaption], this, &NotesWindow::exitCommand);
 
   auto* name = new companion::ElidedLabel;
   name->setText(QFileInfo(folder).fileName());
@@ -44,7 +44,7 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
   Text1 = new QPlainTextEdit;
   Text1->setTabChangesFocus(true);
   Command1 = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
-  connect(Command1, &QPushButton::clicked, this, &Note::Command1_Click);
+  connect(Command1, &QPushButton::clicked, this, &NotesWindow::Command1_Click);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
@@ -58,7 +58,7 @@ Note::Note(Session& session, const QString& folder, QWidget* owner)
   centreOnScreen();
 }
 
-void Note::load() {
+void NotesWindow::load() {
   // What could not be read must not be replaced by an empty text.
   const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
     Text1->setPlainText(readNotes(folder_));
@@ -69,13 +69,13 @@ void Note::load() {
   Text1->setFocus();
 }
 
-void Note::exitCommand() {
+void NotesWindow::exitCommand() {
   if (!Text1->document()->isModified() || mayLeaveUnsaved(session_.texts))
     leave();
 }
 
 // The file would have "?" for a letter that its page lacks: it is left selected.
-void Note::Command1_Click() {
+void NotesWindow::Command1_Click() {
   const QString text = Text1->toPlainText();
   const auto* const foreign =
       std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });

@@ -10,11 +10,11 @@
 namespace configurator {
 
 // The dealer's own notes on a configuration.
-class Note : public platform::Window {
+class NotesWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  Note(Session& session, const QString& folder, QWidget* owner);
+  NotesWindow(Session& session, const QString& folder, QWidget* owner);
 
   QAction* U1;     // exit
   QLabel* Label1;  // two lines of explanation

@@ -25,23 +25,23 @@ double now() {
   return QDateTime::currentDateTime().toString("ddMMyyhhmm").toDouble();
 }
 
-double DataOraFile(const platform::RecordFile& file, qsizetype stampPlace) {
+double stampOf(const platform::RecordFile& file, qsizetype stampPlace) {
   return file.at(stampPlace, stampLength).real(0);
 }
 
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace) {
   const QString Crc = file.at(stampPlace + stampLength, crcLength).text(0, crcLength);
-  return ELABORAZIONECRC(file, Crc) == Crc;
+  return checksumOf(file, Crc) == Crc;
 }
 
-bool VERIFICACRC(const Session& session, const DataFile& file) {
+bool isIntact(const Session& session, const DataFile& file) {
   return isIntact(platform::RecordFile::open(file.path(session)), file.stampPlace(session));
 }
 
 void seal(platform::RecordFile& file, qsizetype stampPlace) {
   platform::Record Crc(crcLength, ' ');
   file.setAt(stampPlace + stampLength, Crc);
-  Crc.setText(0, crcLength, ELABORAZIONECRC(file));
+  Crc.setText(0, crcLength, checksumOf(file));
   file.setAt(stampPlace + stampLength, Crc);
 }
 
@@ -52,20 +52,20 @@ void beginHeader(platform::Record& header, const QString& model) {
   header.setText(VersioneFile, 2, u"01");
 }
 
-platform::Record HeaderPreset(const RegisterFacts& facts, const QString& version, int items) {
-  constexpr qsizetype IdentificativoEcr = 16;
+platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items) {
+  constexpr qsizetype identity = 16;
   constexpr qsizetype NumeroRecord = 46;
   constexpr qsizetype stampPlace = 68;
   platform::Record header(stampPlace + stampLength + crcLength, ' ');
-  beginHeader(header, facts.ModelloCollegato);
-  header.setText(IdentificativoEcr, 16, facts.IdentificativoEcr);
+  beginHeader(header, facts.linkedModel);
+  header.setText(identity, 16, facts.identity);
   header.setText(VersioneFile, 2, version);
   header.setWord(NumeroRecord, static_cast<qint16>(items));
   header.setReal(stampPlace, now());
   return header;
 }
 
-void setDataModifica(platform::RecordFile& file) {
+void setDayOfChange(platform::RecordFile& file) {
   platform::Record date(6);
   date.setText(0, date.length(), today());
   file.setAt(DataModifica, date);

@@ -15,16 +15,16 @@ struct RegisterFacts;
 inline constexpr qsizetype stampLength = 8;
 
 double now();
-double DataOraFile(const platform::RecordFile& file, qsizetype stampPlace);
+double stampOf(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
-bool VERIFICACRC(const Session& session, const DataFile& file);  // the same for the open configuration's file
-void seal(platform::RecordFile& file, qsizetype stampPlace);     // after a change; the time stays
+bool isIntact(const Session& session, const DataFile& file);  // the same for the open configuration's file
+void seal(platform::RecordFile& file, qsizetype stampPlace);  // after a change; the time stays
 
 // Model, dates and version, with which the header of every data file begins.
 void beginHeader(platform::Record& header, const QString& model);
 // The whole header of a settings file, stamped now and not yet sealed.
-platform::Record HeaderPreset(const RegisterFacts& facts, const QString& version, int items);
-void setDataModifica(platform::RecordFile& file);  // to today
+platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items);
+void setDayOfChange(platform::RecordFile& file);  // to today
 QDate dayOfCreation(const platform::RecordFile& file);
 
 }  // namespace configurator

@@ -22,7 +22,7 @@ Record recordOf(int number, const Validity& validity) {
   Record record(length);
   record.setText(Flag, 1, validity.present ? u"1" : u"0");
   record.setText(Numero, 2, QString::number(number).rightJustified(2, u'0'));
-  record.setReal(Valore, validity.DataOraFile);
+  record.setReal(Valore, validity.stamp);
   return record;
 }
 
@@ -33,7 +33,7 @@ void check(int number) {
 
 }  // namespace
 
-void CREAZIONEFILEVALIDITA(const QString& folder) {
+void createValidity(const QString& folder) {
   RecordFile file = RecordFile::create(datafiles::validityIn(folder));
   for (int number = 1; number <= records; ++number)
     file.setRecord(number, recordOf(number, {}));
@@ -43,12 +43,12 @@ void CREAZIONEFILEVALIDITA(const QString& folder) {
 Validity readValidity(const QString& folder, int number) {
   check(number);
   const Record record = RecordFile::openOrEmpty(datafiles::validityIn(folder)).record(number, length);
-  return {.present = record.text(Flag, 1) == u"1", .DataOraFile = record.real(Valore)};
+  return {.present = record.text(Flag, 1) == u"1", .stamp = record.real(Valore)};
 }
 
-void writeValidity(const QString& folder, int number, double DataOraFile) {
+void writeValidity(const QString& folder, int number, double stamp) {
   RecordFile file = openValidity(folder);
-  setValidity(file, number, DataOraFile);
+  setValidity(file, number, stamp);
   file.save();
 }
 
@@ -56,9 +56,9 @@ RecordFile openValidity(const QString& folder) {
   return RecordFile::openOrEmpty(datafiles::validityIn(folder));
 }
 
-void setValidity(RecordFile& validity, int number, double DataOraFile) {
+void setValidity(RecordFile& validity, int number, double stamp) {
   check(number);
-  validity.setRecord(number, recordOf(number, {.present = true, .DataOraFile = DataOraFile}));
+  validity.setRecord(number, recordOf(number, {.present = true, .stamp = stamp}));
 }
 
 void clearValidity(RecordFile& validity, int number) {

@@ -10,17 +10,17 @@
 namespace configurator {
 
 struct Validity {
-  bool present = false;    // the file belongs to the configuration
-  double DataOraFile = 0;  // its stamp
+  bool present = false;  // the file belongs to the configuration
+  double stamp = 0;      // its stamp
 };
 
-void CREAZIONEFILEVALIDITA(const QString& folder);  // for a new configuration: no file belongs to it yet
+void createValidity(const QString& folder);  // for a new configuration: no file belongs to it yet
 Validity readValidity(const QString& folder, int record);
-void writeValidity(const QString& folder, int record, double DataOraFile);  // the file has been written completely
+void writeValidity(const QString& folder, int record, double stamp);  // the file has been written completely
 
 // The same in two steps, for those who replace it together with the data files.
 platform::RecordFile openValidity(const QString& folder);
-void setValidity(platform::RecordFile& validity, int record, double DataOraFile);
+void setValidity(platform::RecordFile& validity, int record, double stamp);
 void clearValidity(platform::RecordFile& validity, int record);  // the file goes
 
 }  // namespace configurator

@@ -48,18 +48,18 @@ constexpr int languageNumber = 10161;
 
 Check checkTraining(Session& session) {
   QString training;
-  if (requireHeard(session.link().APPControl1.ReadFlag(trainingFlag, training)) != 0)
+  if (requireHeard(session.link().parameters.readFlag(trainingFlag, training)) != 0)
     return {};
   Q_EMIT session.log.listed(" Training Mode = " + training);  // the one line without a date
-  if (platform::leadingNumber(training) == 0 || session.facts.ReleaseEcr >= trainingRelease)
+  if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(operationCancelled) + " !"};
 }
 
 Check checkModel(Session& session) {
-  if (common::isSameMachine(session.facts.ModelloCollegato, session.ModelloCorrente))
+  if (common::isSameMachine(session.facts.linkedModel, session.modelName))
     return {};
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   return Link::Refusal{.text = texts.lines({notTheModel, ofThisSession}) + "\n\n" + texts[restartWithRightModel],
                        .icon = Icon::Information};
 }
@@ -80,9 +80,9 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
 }};
 
 Check checkLanguage(Session& session) {
-  QString& code = session.facts.CodiceLinguaEcr;
+  QString& code = session.facts.languageCode;
   QString number;
-  const int result = requireHeard(session.link().APPControl1.ReadNumber(languageNumber, number));
+  const int result = requireHeard(session.link().parameters.readNumber(languageNumber, number));
   code = result == 0 ? number.trimmed() : QStringLiteral("0");
   const auto speaks = [&code](common::Language language) {
     return code == QString::number(common::registerLanguage(language));
@@ -103,8 +103,8 @@ Check checkLanguage(Session& session) {
 // What still has to be run on the register, by name on the touch models and by number on the others. Each report has
 // its place, which shows dashes when it is clear.
 QString pendingReports(const Session& session) {
-  const TestiLingua& texts = session.texts;
-  const RegisterFacts::StatoMacchina& state = session.facts.stato;
+  const Texts& texts = session.texts;
+  const RegisterFacts::PendingReports& state = session.facts.pending;
   const QString daily = " ( " + texts.trimmed(dailyReport) + " )";
   const QString periodic = " ( " + texts.trimmed(periodicReport) + " )";
   const QString currencies = texts.trimmed(currencyTotals);
@@ -132,8 +132,8 @@ QString pendingReports(const Session& session) {
 }
 
 QString stateQuestion(const Session& session) {
-  const TestiLingua& texts = session.texts;
-  const int openOperator = session.facts.stato.Contatore;
+  const Texts& texts = session.texts;
+  const int openOperator = session.facts.pending.openShift;
   QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Operators))
     lines << texts[shiftStillOpen]
@@ -146,24 +146,24 @@ QString stateQuestion(const Session& session) {
 }
 
 Check checkState(Session& session, const Link::Question& viewOnly) {
-  if (session.facts.stato.clear() || session.IgnoraStatoEcr)
+  if (session.facts.pending.clear() || session.ignoresReports)
     return {};
-  session.SoloVisualizzazione = viewOnly(stateQuestion(session));
-  return session.SoloVisualizzazione ? Check() : Link::Refusal{};
+  session.viewOnly = viewOnly(stateQuestion(session));
+  return session.viewOnly ? Check() : Link::Refusal{};
 }
 
 Check checkManagementRelease(Session& session) {
-  const double release = platform::leadingNumber(session.facts.ReleaseGestionaleEcr);
+  const double release = platform::leadingNumber(session.facts.managementRelease);
   if (!session.has(common::TwoNames) || release >= oldestManagementRelease)
     return {};
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   return Link::Refusal{.text = texts.lines({releaseTooOld, andNotSupported}) + "\n\n" + texts[updateFirmware],
                        .icon = Icon::Information};
 }
 
 // Names are matched to the letter: one that is spelled otherwise belongs to a register that the program does not know.
 Check checkKnown(Session& session) {
-  const QString& model = session.facts.ModelloCollegato;
+  const QString& model = session.facts.linkedModel;
   if (common::isKnownRegister(model))
     return {};
   return Link::Refusal{
@@ -177,15 +177,15 @@ bool keepsSomeOpen(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
-Check VERIFICAECR(Session& session, const Link::Question& viewOnly) {
+Check acceptRegister(Session& session, const Link::Question& viewOnly) {
   RegisterFacts& facts = session.facts;
-  devices::BoxC& BoxC1 = session.link().BoxC1;
+  devices::Channel& channel = session.link().channel;
 
   if (const Check refusal = checkTraining(session))
     return refusal;
-  EstraiLimitiDescrittoriCom(session);
-  const Answer machine = requireHeard(BoxC1.exchange(Command("1302").add(7)));
-  facts.DatoEcr7 = machine.done() ? machine[3] : QStringLiteral("7");
+  readDescriptionLimits(session);
+  const Answer machine = requireHeard(channel.exchange(Command("1302").add(7)));
+  facts.headerNumbering = machine.done() ? machine[3] : QStringLiteral("7");
   if (const Check refusal = checkModel(session))
     return refusal;
   if (const Check refusal = checkLanguage(session))
@@ -194,13 +194,13 @@ Check VERIFICAECR(Session& session, const Link::Question& viewOnly) {
     return refusal;
   if (const Check refusal = checkManagementRelease(session))
     return refusal;
-  BoxC1.exchange(Command("1302").add(23));  // part of the greeting that registers are used to; it decides nothing
+  channel.exchange(Command("1302").add(23));  // part of the greeting that registers are used to; it decides nothing
   if (const Check refusal = checkKnown(session))
     return refusal;
-  facts.FlagEcr18 = false;
-  if (session.has(common::MachineFlag18)) {
-    const Answer flag = requireHeard(BoxC1.exchange(Command("1302").add(18)));
-    facts.FlagEcr18 = flag.done() && flag.text.endsWith('2');
+  facts.isSecondVariant = false;
+  if (session.has(common::TwoVariants)) {
+    const Answer flag = requireHeard(channel.exchange(Command("1302").add(18)));
+    facts.isSecondVariant = flag.done() && flag.text.endsWith('2');
   }
   return {};
 }

@@ -30,11 +30,11 @@ void requireAnswer(Session& session, int code) {
 }
 
 Answer insist(Session& session, const QByteArray& command) {
-  return insist(session, [&] { return session.link().BoxC1.exchange(command); });
+  return insist(session, [&] { return session.link().channel.exchange(command); });
 }
 
 int insistOnClearing(Session& session, const QByteArray& command) {
-  return afterClearing(session, session.link().BoxC1.exchangeClearing(command).code());
+  return afterClearing(session, session.link().channel.exchangeClearing(command).code());
 }
 
 int afterClearing(Session& session, int code) {

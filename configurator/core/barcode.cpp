@@ -61,14 +61,14 @@ BarCode readBarCode(const QString& scanned, const FlagReader& isSet) {
   return {.code = code, .type = found->type};
 }
 
-BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagReader& isSet) {
+BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet) {
   const BarCode read = readBarCode(scanned, isSet);
   if (read.type == CodeType::None)
     log.trace(" ---" + scanned + "--- : ?");
   return read;
 }
 
-CodeFault CHECKINSERTNEWBCR(const QString& code, CodeType type, common::Language language) {
+CodeFault faultOf(const QString& code, CodeType type, common::Language language) {
   const bool italianOnly = type == CodeType::Pharmacy || type == CodeType::Scales;
   if (italianOnly && language != common::Language::Italian)
     return CodeFault::Language;

@@ -34,11 +34,11 @@ using FlagReader = std::function<bool(int flag)>;
 // Reads a code as the reader delivers it, with the letter for its kind in front.
 BarCode readBarCode(const QString& scanned, const FlagReader& isSet);
 // The same for one that came through the keyboard; what is no code goes to the trace file.
-BarCode CHECKINSERTNEWBCR_ZUREV(Log& log, const QString& scanned, const FlagReader& isSet);
+BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet);
 
 // What is wrong with a code that the user typed for a new PLU.
 enum class CodeFault { None, Length, Character, Language };
-CodeFault CHECKINSERTNEWBCR(const QString& code, CodeType type, common::Language language);
+CodeFault faultOf(const QString& code, CodeType type, common::Language language);
 
 // No reader delivers such a code, but one that a spreadsheet has rounded is mostly of that kind. Of UPC E a PLU has
 // seven digits, which may lack this one.

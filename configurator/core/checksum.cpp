@@ -7,14 +7,14 @@
 
 namespace configurator {
 
-QString CECKFILECRC(qint64 sum) {
+QString checksumText(qint64 sum) {
   return platform::upperHex(static_cast<quint16>(sum), 4);
 }
 
-QString ELABORAZIONECRC(const platform::RecordFile& file, const QString& field) {
+QString checksumOf(const platform::RecordFile& file, const QString& field) {
   const QByteArray own = platform::toAnsi(field);
-  return CECKFILECRC(std::accumulate(own.begin(), own.end(), file.byteSum(),
-                                     [](qint64 sum, char byte) { return sum - static_cast<unsigned char>(byte); }));
+  return checksumText(std::accumulate(own.begin(), own.end(), file.byteSum(),
+                                      [](qint64 sum, char byte) { return sum - static_cast<unsigned char>(byte); }));
 }
 
 }  // namespace configurator

@@ -9,10 +9,10 @@
 // They do not count themselves.
 namespace configurator {
 
-QString CECKFILECRC(qint64 sum);
+QString checksumText(qint64 sum);
 
 // The checksum of a file whose field holds these four characters: blanks while it is written, its own when it is
 // checked.
-QString ELABORAZIONECRC(const platform::RecordFile& file, const QString& field = QStringLiteral("    "));
+QString checksumOf(const platform::RecordFile& file, const QString& field = QStringLiteral("    "));
 
 }  // namespace configurator

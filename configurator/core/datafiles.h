@@ -31,7 +31,7 @@ struct DataFile {
   }
   bool isKeptBy(const Session& session) const { return session.isAmong(onlyFor); }
   QString pathIn(const QString& folder) const { return folder + '/' + fileName(); }
-  QString path(const Session& session) const { return pathIn(session.PercorsoConfigurazione); }
+  QString path(const Session& session) const { return pathIn(session.configurationFolder); }
   bool operator==(const DataFile& other) const { return this == &other; }
 };
 

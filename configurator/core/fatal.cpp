@@ -42,14 +42,14 @@ bool removeCreatedFolder(Session& session) {
 
 // What became of the transfer that was running; empty when none was.
 QString interruption(Session& session, Text uploaded) {
-  const TestiLingua& texts = session.texts;
-  if (!session.TrasferimentoInCorso)
+  const Texts& texts = session.texts;
+  if (!session.isTransferring)
     return {};
-  switch (session.modoTrasferimento) {
-    case ModoTrasferimento::TRASFERIMENTO_ECR_FILE:
+  switch (session.transferMode) {
+    case TransferMode::Download:
       return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
                                           : texts.lines({downloadInterrupted, reconnectAndRepeat});
-    case ModoTrasferimento::TRASFERIMENTO_FILE_ECR:
+    case TransferMode::Upload:
       return texts.lines({uploadInterrupted, uploaded, reconnectAndRepeat});
     default:
       return {};
@@ -57,7 +57,7 @@ QString interruption(Session& session, Text uploaded) {
 }
 
 [[noreturn]] void end(Session& session, Text uploaded, const QString& downloadTitle) {
-  const bool download = session.modoTrasferimento == ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+  const bool download = session.transferMode == TransferMode::Download;
   if (const QString text = interruption(session, uploaded); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgram();
@@ -65,32 +65,32 @@ QString interruption(Session& session, Text uploaded) {
 
 }  // namespace
 
-void ERRORECOLLEGAMENTO(Session& session) {
+void endOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({registerOffLine, programCloses}), title);
   session.link().drop();
   end(session, dataMayBePartial, title);
 }
 
-void ENDVTAP_GIROCHIAVE(Session& session, int position) {
+void keyTurnedOff(Session& session, int position) {
   constexpr int turnedOff = 2;
   constexpr int offLine = 99;
   const bool hasKeyLock = !session.has(common::Touch);
   const bool off =
       position == turnedOff || position == offLine || (!hasKeyLock && (position == 100 || position == 10035));
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   if (position == Link::KeyOn) {
     if (hasKeyLock)
       session.log.progress(" *KEY - " + texts.trimmed(keyOnLine));
   } else if (off) {
     const QString title = hasKeyLock ? QString::number(turnedOff) : QString();
     session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99) " : ") "));
-    if (!session.TrasferimentoInCorso) {
+    if (!session.isTransferring) {
       session.link().loseLine();
       return platform::boxes::critical(texts.lines({position == offLine ? keyIsOff : registerOffLine, turnItBack}),
                                        title);
     }
-    session.link().BoxC1.disconnect();  // the register may say it again while the user reads
+    session.link().channel.disconnect();  // the register may say it again while the user reads
     if (position == offLine)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
     else

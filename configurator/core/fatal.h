@@ -6,10 +6,10 @@
 // what an interrupted download left behind.
 namespace configurator {
 
-[[noreturn]] void ERRORECOLLEGAMENTO(Session& session);  // the link broke within a transfer
+[[noreturn]] void endOnLostLink(Session& session);  // the link broke within a transfer
 
 // The register's key was turned. An off position ends a transfer, and the program with it; for everybody else the line
 // has dropped.
-void ENDVTAP_GIROCHIAVE(Session& session, int position);
+void keyTurnedOff(Session& session, int position);
 
 }  // namespace configurator

@@ -17,13 +17,13 @@ constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
 
 bool isSoldAbroad(Session& session) {
-  const devices::Answer country = requireHeard(session.link().BoxC1.exchange(Command("1302").add(6)));
+  const devices::Answer country = requireHeard(session.link().channel.exchange(Command("1302").add(6)));
   return country.done() && country[3].toUpper() != u"ITALIA";
 }
 
 void listState(Session& session) {
-  const RegisterFacts::StatoMacchina& state = session.facts.stato;
-  const TestiLingua& texts = session.texts;
+  const RegisterFacts::PendingReports& state = session.facts.pending;
+  const Texts& texts = session.texts;
   const auto list = [&](Text name, const char* separator, Text word) {
     session.log.progress(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
   };
@@ -46,44 +46,44 @@ void listState(Session& session) {
 
 }  // namespace
 
-void IDENTIFICAECR(Session& session) {
+void identify(Session& session) {
   RegisterFacts& facts = session.facts;
   facts = {};
   Link& link = session.link();
   QString identity;
-  requireHeard(link.TRCControl1.ModelName(facts.ModelloCollegato));
-  requireHeard(link.TRCControl1.Identity(identity));
+  requireHeard(link.identification.modelName(facts.linkedModel));
+  requireHeard(link.identification.identity(identity));
   const double version = platform::leadingNumber(identity.mid(1));
-  requireHeard(link.TRCControl1.FiscalRelease(facts.ReleaseFiscaleEcr));
-  session.log.progress(" *ELA FISC : " + facts.ReleaseFiscaleEcr);
-  requireHeard(link.TRCControl1.ManagementRelease(facts.ReleaseGestionaleEcr));
-  session.log.progress(" *ELA GEST : " + facts.ReleaseGestionaleEcr);
+  requireHeard(link.identification.fiscalRelease(facts.fiscalRelease));
+  session.log.progress(" *ELA FISC : " + facts.fiscalRelease);
+  requireHeard(link.identification.managementRelease(facts.managementRelease));
+  session.log.progress(" *ELA GEST : " + facts.managementRelease);
 
   if (session.has(common::Touch)) {
-    const devices::Answer extended = requireHeard(link.BoxC1.exchange(Command("002").add(7)));
-    facts.IdentificativoEstesoEcr = extended.done() ? extended[3].trimmed() : QString();
+    const devices::Answer extended = requireHeard(link.channel.exchange(Command("002").add(7)));
+    facts.extendedIdentity = extended.done() ? extended[3].trimmed() : QString();
   }
   if (session.has(common::ReleaseAsked)) {
-    const devices::Answer release = requireHeard(link.BoxC1.exchange(Command("1002").add(8)));
-    facts.ReleaseEcr = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
+    const devices::Answer release = requireHeard(link.channel.exchange(Command("1002").add(8)));
+    facts.release = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
-  const common::RegisterModel* const italian = common::modelReporting(facts.ModelloCollegato);
+  const common::RegisterModel* const italian = common::modelReporting(facts.linkedModel);
   if (italian == nullptr)
     return;
-  facts.VersioneEcrRecente = italian->board.recent > 0 && version >= italian->board.recent;
-  const common::RegisterModel* const abroad = common::modelReporting(facts.ModelloCollegato, true);
-  facts.ModelloCollegato = (abroad != italian && isSoldAbroad(session) ? abroad : italian)->spelling;
+  facts.isRecent = italian->board.recent > 0 && version >= italian->board.recent;
+  const common::RegisterModel* const abroad = common::modelReporting(facts.linkedModel, true);
+  facts.linkedModel = (abroad != italian && isSoldAbroad(session) ? abroad : italian)->spelling;
 }
 
-void LEGGISTATOMACCHINA(Session& session, const QString& state) {
+void readPendingReports(Session& session, const QString& state) {
   const QString items = state.section(u',', 0, 0);
   const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
   const auto digitOrClear = [&](int position) { return items.size() < position ? 1 : digit(position); };
 
-  RegisterFacts::StatoMacchina& decoded = session.facts.stato;
+  RegisterFacts::PendingReports& decoded = session.facts.pending;
   decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrClear(7)};
-  decoded.Contatore = platform::toInt32(platform::leadingNumber(state.section(u',', 1)));
+  decoded.openShift = platform::toInt32(platform::leadingNumber(state.section(u',', 1)));
   const int reports = digitOrClear(13);
   decoded.Z4 = reports == 2 || reports == 5 ? 0 : 1;
   decoded.Z14 = reports >= 2 && reports <= 5 ? 0 : 1;

@@ -5,9 +5,9 @@
 namespace configurator {
 
 // What the register says of itself when the link opens, as RegisterFacts keep it. Throws Silence.
-void IDENTIFICAECR(Session& session);
+void identify(Session& session);
 
 // Decodes the machine state and shows it in the progress lines.
-void LEGGISTATOMACCHINA(Session& session, const QString& state);
+void readPendingReports(Session& session, const QString& state);
 
 }  // namespace configurator

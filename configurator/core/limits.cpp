@@ -14,7 +14,7 @@ namespace {
 using common::Command;
 using devices::Answer;
 using devices::Database;
-using devices::InfoDB;
+using devices::DatabaseInfo;
 
 // The items with a length of descriptions, whose lowest value is the least that they may have.
 auto describedItems() {
@@ -29,11 +29,11 @@ int countIn(const Answer& answer, int field) {
 }
 
 void readPromotions(Session& session) {
-  const Answer answer = requireHeard(session.link().BoxC1.exchange(Command("4002").add(5)));
+  const Answer answer = requireHeard(session.link().channel.exchange(Command("4002").add(5)));
   if (!answer.done())
     return;
   constexpr int kinds = 20;
-  Limits::LimitiPromozioni& promotions = session.limits.promozioni;
+  Limits::PromotionLimits& promotions = session.limits.promotions;
   promotions.forms = countIn(answer, 3);
   for (int kind = 1; kind <= kinds; ++kind)
     promotions.entries[static_cast<std::size_t>(kind)] = countIn(answer, 3 + kind);
@@ -42,11 +42,11 @@ void readPromotions(Session& session) {
 }  // namespace
 
 Answer askFormat(Session& session, int formatItem) {
-  return session.link().BoxC1.exchange(Command("1092").add(0).add(1).add(formatItem));
+  return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItem));
 }
 
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest) {
-  std::map<Database, int>& limits = session.limits.LimitiDescrittori;
+  std::map<Database, int>& limits = session.limits.leastLengths;
   limits.clear();
   const Trap trap{.name = routine, .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
   for (const FormatItem& each : describedItems())
@@ -56,7 +56,7 @@ void setDescriptionLimits(Session& session, const char* routine, const LowestVal
     });
 }
 
-void EstraiLimitiDescrittoriCom(Session& session) {
+void readDescriptionLimits(Session& session) {
   std::map<int, Answer> answers;
   if (requireHeard(askFormat(session, 1)).done())
     for (const FormatItem& each : describedItems())
@@ -72,33 +72,33 @@ void EstraiLimitiDescrittoriCom(Session& session) {
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
   // What this register does not tell must not be the last one's.
-  const auto descriptions = std::exchange(limits, {}).LimitiDescrittori;
-  limits.LimitiDescrittori = descriptions;
-  devices::BoxC& BoxC1 = session.link().BoxC1;
-  if (const Answer departments = requireHeard(BoxC1.exchange(Command("3202").add(5))); departments.done())
-    limits.DimensioniDb[dimension::departments] = countIn(departments, 3);
-  if (const Answer format = requireHeard(BoxC1.exchange(Command("3202").add(2))); format.done())
-    session.facts.NumeroPrezziReparti = countIn(format, 5);
+  const auto descriptions = std::exchange(limits, {}).leastLengths;
+  limits.leastLengths = descriptions;
+  devices::Channel& channel = session.link().channel;
+  if (const Answer departments = requireHeard(channel.exchange(Command("3202").add(5))); departments.done())
+    limits.sizes[dimension::departments] = countIn(departments, 3);
+  if (const Answer format = requireHeard(channel.exchange(Command("3202").add(2))); format.done())
+    session.facts.departmentPrices = countIn(format, 5);
 
-  InfoDB info;
+  DatabaseInfo info;
   const auto has = [&](Database database) {
-    return requireHeard(session.link().NDBControl1.Info(database, info)) == 0;
+    return requireHeard(session.link().databases.readInfo(database, info)) == 0;
   };
   if (has(db::PIN))
-    limits.DimensioniDb[dimension::internalPlus] = info.word(78);
+    limits.sizes[dimension::internalPlus] = info.word(78);
   if (has(db::IVA))
-    limits.DimensioniDb[dimension::vatLinks] = info.word(39) - 1;
+    limits.sizes[dimension::vatLinks] = info.word(39) - 1;
   if (has(db::GRM))
-    limits.DimensioniDb[dimension::merchandiseGroups] = info.word(12);
+    limits.sizes[dimension::merchandiseGroups] = info.word(12);
   if (has(db::PAY)) {
-    limits.NumeroRecordDb[db::PAY] = limits.NumeroContanti = info.word(113);
-    limits.NumeroRecordDb[db::TIK] = limits.NumeroTipiTicket = info.word(118);
+    limits.recordCounts[db::PAY] = limits.currencies = info.word(113);
+    limits.recordCounts[db::TIK] = limits.ticketCompanies = info.word(118);
   }
   if (has(db::SCM)) {
-    for (std::size_t kind = 0; kind < limits.ContatoriScontiMagg.size(); ++kind) {
+    for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
       const int own =
           session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;  // the register's, which nobody may use
-      limits.ContatoriScontiMagg[kind] = info.word(24 + kind) - own;
+      limits.discountCounts[kind] = info.word(24 + kind) - own;
     }
   }
   if (session.has(common::PromotionQuery))

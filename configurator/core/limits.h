@@ -8,7 +8,7 @@
 // The sizes and limits that the linked register tells. Without an answer, Silence is thrown.
 namespace configurator {
 
-// The places in DimensioniDb.
+// The places in sizes.
 namespace dimension {
 enum Place : std::size_t { departments = 24, vatLinks = 25, merchandiseGroups = 26, internalPlus = 27 };
 }
@@ -37,7 +37,7 @@ inline constexpr FormatItem formatItems[] = {
 };
 // clang-format on
 
-void EstraiLimitiDescrittoriCom(Session& session);
+void readDescriptionLimits(Session& session);
 void readRegisterLimits(Session& session);
 
 // What the databases are formatted with comes in items, one for each of them. The numbers of an item follow each other

@@ -37,7 +37,7 @@ constexpr auto sendToThisOne = Text{1606};
 constexpr int wantsClosingFlag = 128;
 constexpr int closingKindNumber = 362;
 
-Link::Refusal notReached(const TestiLingua& texts) {
+Link::Refusal notReached(const Texts& texts) {
   return {.text = texts.lines({linkFailed, noAnswer}) + "\n\n" +
                   texts.lines({pleaseCheck, isItOn, isItPluggedIn, doSettingsMatch})};
 }
@@ -45,22 +45,22 @@ Link::Refusal notReached(const TestiLingua& texts) {
 }  // namespace
 
 Link::Link(Session& session) : session_(session) {
-  connect(&BoxC1, &devices::BoxC::messageReceived, this, &Link::readMessage);
-  connect(&BoxC1, &devices::BoxC::lost, this, [this] {
+  connect(&channel, &devices::Channel::messageReceived, this, &Link::readMessage);
+  connect(&channel, &devices::Channel::lost, this, [this] {
     session_.log.progress(" *" + session_.texts.trimmed(registerOffLine));
     Q_EMIT stateChanged();
   });
-  connect(&BCRControl1, &devices::BCRControl::CodeRead, this, [this](const QString& code) {
+  connect(&reader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
     scanned_ += code;
     readCodes();
   });
-  connect(&KBDControl1, &devices::KBDControl::DataReceived, this,
+  connect(&keyboard, &devices::KeyboardControl::received, this,
           [this](const QString& data) { session_.log.progress(" *KBD Ricevuto : " + data); });
-  connect(&KEYControl1, &devices::KEYControl::Position, this, &Link::turnKey);
+  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::turnKey);
 }
 
 Link::Opening Link::open(const Question& viewOnly) {
-  if (BoxC1.isOpen())
+  if (channel.isOpen())
     return {.accepted = accepted_, .refusal = {}};
   const std::optional<Refusal> reported = Refusal{};  // an error: the user knows already
   const std::optional<Refusal> refusal =
@@ -71,18 +71,18 @@ Link::Opening Link::open(const Question& viewOnly) {
   }
   accepted_ = true;
   disowned_ = false;
-  session_.ModalitaSuEcr = true;
-  session_.DatiInviatiEcr = std::erase(notTold_, Shop{machine_, taxNumber_}) > 0;
+  session_.onRegister = true;
+  session_.hasSent = std::erase(notTold_, Shop{machine_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
   return {.accepted = true, .refusal = {}};
 }
 
 void Link::openLine() {
   const bool wantsExternalLink = session_.has(common::ExternalLink);
-  BoxC1.setAnswerTimeout(wantsExternalLink ? 5000 : devices::BoxC::UsualTimeout);
-  BoxC1.setCommPort(session_.port.NumeroPorta);
-  BoxC1.setSettings(session_.port.ImpostazioniPorta);
-  BoxC1.open();
+  channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::UsualTimeout);
+  channel.setCommPort(session_.port.number);
+  channel.setSettings(session_.port.settings);
+  channel.open();
 }
 
 // Nothing when the register is accepted.
@@ -103,7 +103,7 @@ std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
 std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
   const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool opened = openDevices([this] {
-                        IDENTIFICAECR(session_);
+                        identify(session_);
                         return 0;
                       }) == 0;
   if (!allowed)
@@ -111,25 +111,26 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
                        "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !", finishOnRegister)};
   if (!opened)
     return notReached(session_.texts);
-  if (const std::optional<Refusal> refusal = VERIFICAECR(session_, viewOnly))
+  if (const std::optional<Refusal> refusal = acceptRegister(session_, viewOnly))
     return refusal;
   readRegisterLimits(session_);
-  BoxC1.setAnswerTimeout(devices::BoxC::UsualTimeout);  // formatting databases takes longer than the first questions
-  if (session_.TracciaLan && session_.port.lan()) {
+  channel.setAnswerTimeout(
+      devices::Channel::UsualTimeout);  // formatting databases takes longer than the first questions
+  if (session_.tracesLan && session_.port.lan()) {
     tracing_ = true;
-    BoxC1.exchange(Command("TRACE_ON"));
+    channel.exchange(Command("TRACE_ON"));
   }
   requireHeard(askMachine(machine_));
   requireHeard(askTaxNumber(taxNumber_));
-  session_.facts.IdentificativoEcr = machine_.identity;
+  session_.facts.identity = machine_.identity;
   return {};
 }
 
 // False when the register's state forbids it.
 bool Link::enableExternalLink() {
   if (session_.port.lan())
-    BoxC1.waitForMessage("#100", 1000);  // the register's greeting
-  return requireHeard(externalLink_.switchOn(BoxC1)) != devices::ExternalLink::Forbidden;
+    channel.waitForMessage("#100", 1000);  // the register's greeting
+  return requireHeard(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
 // 0, or the code of the first that did not open. All are tried, so that the list names each one that refuses. Silence
@@ -141,81 +142,81 @@ int Link::openDevices(const std::function<int()>& identify) {
     int timeout;
     bool needed;
   } all[] = {
-      {&NDBControl1, "NDB", 3000, true}, {&BCRControl1, "BCR", 3000, false}, {&TRCControl1, "TRC", 3000, true},
-      {&KEYControl1, "KEY", 3000, true}, {&KBDControl1, "KBD", 3000, true},  {&APPControl1, "APP", 10000, true},
+      {&databases, "NDB", 3000, true}, {&reader, "BCR", 3000, false},  {&identification, "TRC", 3000, true},
+      {&keyLock, "KEY", 3000, true},   {&keyboard, "KBD", 3000, true}, {&parameters, "APP", 10000, true},
   };
   int refusal = 0;
   for (const auto& [control, name, timeout, needed] : all) {
     control->setTimeout(timeout);
-    const int code = control->DevOpen(BoxC1);
-    if (code == 0 && control == &TRCControl1)
+    const int code = control->open(channel);
+    if (code == 0 && control == &identification)
       if (const int obstacle = identify(); obstacle != 0)
         return obstacle;
     session_.log.progress(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_, code)));
-    if (code == 0 && control == &APPControl1)
+    if (code == 0 && control == &parameters)
       requireHeard(readState());
     if (needed && isSilence(code))
       return code;
     if (needed && refusal == 0)
       refusal = code;
   }
-  APPControl1.setTimeout(8000);
-  NDBControl1.setTimeout(devices::BoxC::UsualTimeout);  // clearing a database takes longer than opening the device
+  parameters.setTimeout(8000);
+  databases.setTimeout(devices::Channel::UsualTimeout);  // clearing a database takes longer than opening the device
   return refusal;
 }
 
 // 0, or the code of what nobody heard.
 int Link::readState() {
   QString first, second, state;
-  int code = APPControl1.GetStatus(first, second, state);
+  int code = parameters.readStatus(first, second, state);
   if (code == Answer::Busy) {
     session_.log.progress(" *APP GetStatus : 996.");
     platform::waitWithEvents(2000);
-    code = APPControl1.GetStatus(first, second, state);
+    code = parameters.readStatus(first, second, state);
     session_.log.progress(" *APP GetStatus : " + codeText(session_, code));
   }
   if (state.isEmpty() && isSilence(code))  // no state is no report pending
     return code;
-  LEGGISTATOMACCHINA(session_, state);
+  readPendingReports(session_, state);
   return 0;
 }
 
 bool Link::close() {
   if (std::exchange(tracing_, false)) {
-    BoxC1.exchange(Command("TRACE_OFF"));
+    channel.exchange(Command("TRACE_OFF"));
     platform::pause(100);
   }
-  const int code = externalLink_.switchOff(BoxC1);
+  const int code = externalLink_.switchOff(channel);
   drop();
   return heard(code) != Heard::Nothing || code == Answer::LinkLost;  // the register leaves a lost link by itself
 }
 
 void Link::loseLine() {
-  BoxC1.close();
+  channel.close();
   Q_EMIT stateChanged();
 }
 
 void Link::drop() {
-  const std::initializer_list<devices::Control*> controls{&KEYControl1, &KBDControl1, &APPControl1,
-                                                          &BCRControl1, &TRCControl1, &NDBControl1};
+  const std::initializer_list<devices::Control*> controls{&keyLock, &keyboard,       &parameters,
+                                                          &reader,  &identification, &databases};
   for (devices::Control* control : controls)
-    control->DevClose();
-  BoxC1.close();
-  if (accepted_ && session_.DatiInviatiEcr && session_.has(common::ClosingStep))
+    control->close();
+  channel.close();
+  if (accepted_ && session_.hasSent && session_.has(common::ClosingStep))
     notTold_.push_back({machine_, taxNumber_});
-  accepted_ = tracing_ = session_.DatiInviatiEcr = false;
+  accepted_ = tracing_ = session_.hasSent = false;
   scanned_.clear();
-  session_.SoloVisualizzazione = false;
-  session_.ModalitaSuEcr = false;
+  session_.viewOnly = false;
+  session_.onRegister = false;
   Q_EMIT stateChanged();
 }
 
 int Link::restore() {
-  if (BoxC1.isOpen())
+  if (channel.isOpen())
     return 0;
-  if (!accepted_ || session_.TrasferimentoInCorso)  // which has left the register half done
+  if (!accepted_ || session_.isTransferring)  // which has left the register half done
     return Answer::LinkLost;
-  const RegisterFacts::StatoMacchina state = session_.facts.stato;
+  const RegisterFacts::PendingReports state = session_.facts.pending;
   int code = Answer::LinkLost;
   try {
     code = openAgain();
@@ -226,10 +227,10 @@ int Link::restore() {
   if (code == 0)
     ++timesRestored_;
   else
-    session_.facts.stato = state;
-  BoxC1.setAnswerTimeout(devices::BoxC::UsualTimeout);
+    session_.facts.pending = state;
+  channel.setAnswerTimeout(devices::Channel::UsualTimeout);
   if (code != 0)
-    BoxC1.close();
+    channel.close();
   Q_EMIT stateChanged();
   return code;
 }
@@ -247,10 +248,10 @@ int Link::openAgain() {
   }
   if (code == 0) {
     if (tracing_)
-      BoxC1.exchange(Command("TRACE_ON"));
+      channel.exchange(Command("TRACE_ON"));
     return 0;
   }
-  externalLink_.switchOff(BoxC1);
+  externalLink_.switchOff(channel);
   if (code == OtherRegister)
     externalLink_ = former;
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
@@ -262,7 +263,7 @@ void Link::disown() {
 
 // Nobody waits for a line that dropped unless the register is still to hear something.
 bool Link::wantsClosingStep() {
-  if (!session_.DatiInviatiEcr || !session_.has(common::ClosingStep)) {
+  if (!session_.hasSent || !session_.has(common::ClosingStep)) {
     leaveSilentLine();
     if (externalLink_.isOurs())
       restore();
@@ -271,8 +272,8 @@ bool Link::wantsClosingStep() {
   if (checkRegister() != 0)  // another one knows nothing of the work
     throw Silence();
   QString wanted;
-  const bool isWanted = requireHeard(APPControl1.ReadFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
-  session_.DatiInviatiEcr = isWanted;
+  const bool isWanted = requireHeard(parameters.readFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+  session_.hasSent = isWanted;
   return isWanted;
 }
 
@@ -295,7 +296,7 @@ int Link::ask(const std::function<int()>& question) {
 // Often it is this question that finds out that the line has dropped.
 int Link::checkRegister() {
   leaveSilentLine();
-  const int code = BoxC1.isOpen() ? compareMachine() : Answer::LinkLost;
+  const int code = channel.isOpen() ? compareMachine() : Answer::LinkLost;
   if (code == Answer::LinkLost)
     return restore();
   leaveSilentLine();
@@ -305,14 +306,13 @@ int Link::checkRegister() {
 // Where a network cable was pulled, nobody hears that the line is dead, and it stays so for minutes after the cable is
 // back. A new one works at once. What got no answer may have been what a window sent last.
 void Link::leaveSilentLine() {
-  if (BoxC1.isSilent() && !session_.TrasferimentoInCorso)
+  if (channel.isSilent() && !session_.isTransferring)
     loseLine();
 }
 
 // What may be changed all the same, in some languages, is left to the register.
 bool Link::mayChangeData() const {
-  return session_.facts.stato.clear() || session_.IgnoraStatoEcr || session_.SoloVisualizzazione ||
-         keepsSomeOpen(session_);
+  return session_.facts.pending.clear() || session_.ignoresReports || session_.viewOnly || keepsSomeOpen(session_);
 }
 
 int Link::beginSending() {
@@ -330,12 +330,12 @@ int Link::beginSending() {
   if (told && taxNumber_ && told != taxNumber_ && !isMeant(*told))
     return NotMeant;
   taxNumber_ = told;
-  session_.DatiInviatiEcr = true;
+  session_.hasSent = true;
   return 0;
 }
 
 bool Link::isMeant(const QString& taxNumber) const {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const auto line = [&texts](Text when, const QString& number) {
     return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
   };
@@ -345,8 +345,8 @@ bool Link::isMeant(const QString& taxNumber) const {
 }
 
 // The register keeps a text in a form of its own, so the tax number that the user has changed is read again.
-void Link::noteSent(devices::APPControl::Kind kind, int identifier, int code) {
-  if (kind != devices::APPControl::Kind::Text || identifier != session_.facts.taxLine())
+void Link::noteSent(devices::ParameterControl::Kind kind, int identifier, int code) {
+  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxLine())
     return;
   taxNumber_.reset();
   if (!isSilence(code))
@@ -355,50 +355,50 @@ void Link::noteSent(devices::APPControl::Kind kind, int identifier, int code) {
 
 // 0, or the code of what nobody heard; whoever is silent to the first question is not waited for again.
 int Link::askMachine(Machine& machine) {
-  int code = TRCControl1.ModelName(machine.model);
+  int code = identification.modelName(machine.model);
   if (!isSilence(code))
-    code = TRCControl1.Identity(machine.identity);
+    code = identification.identity(machine.identity);
   return isSilence(code) ? code : 0;
 }
 
 int Link::askTaxNumber(TaxNumber& number) {
   QString text;
-  const int code = APPControl1.Read(devices::APPControl::Kind::Text, session_.facts.taxLine(), text);
+  const int code = parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxLine(), text);
   number = code == 0 ? TaxNumber(text.trimmed()) : std::nullopt;
   return code;
 }
 
 // The order goes out once: a register that is still busy with it when the time is over must not begin again.
-Link::WorkEnd Link::CHIUDILAVOROECR() {
+Link::WorkEnd Link::finishWork() {
   constexpr int timeout = 40000;
   const QByteArray rates = LEGGITUTTEIVA(session_);
-  const bool ratesTaken = !rates.isEmpty() && BoxC1.exchange(rates).done();
+  const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).done();
   QString kind;
-  const int code = APPControl1.ReadNumber(closingKindNumber, kind);
-  if (heard(code) == Heard::Nothing || !BoxC1.isOpen())
+  const int code = parameters.readNumber(closingKindNumber, kind);
+  if (heard(code) == Heard::Nothing || !channel.isOpen())
     return WorkEnd::Due;
-  session_.DatiInviatiEcr = false;
+  session_.hasSent = false;
   if (code != 0 || (kind != "0" && kind != "1" && kind != "2"))
     return WorkEnd::NotConfirmed;
   const Command command(kind == "0" ? "1387" : "1093");
-  const bool isDone = BoxC1.exchange(command, timeout, devices::Repeat::Never).done();
+  const bool isDone = channel.exchange(command, timeout, devices::Repeat::Never).done();
   return isDone && ratesTaken ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
 }
 
-QString Link::EtichettaEcr() const {
-  return accepted_ ? " " + session_.facts.ModelloCollegato + " " : QStringLiteral(" ??? ");
+QString Link::registerLabel() const {
+  return accepted_ ? " " + session_.facts.linkedModel + " " : QStringLiteral(" ??? ");
 }
 
 QString Link::transport() const {
-  const common::ParametriPorta& port = session_.port;
+  const common::PortSettings& port = session_.port;
   if (port.usb())
     return "USB";
-  return port.lan() ? QStringLiteral("LAN") : "COM " + QString::number(port.NumeroPorta);
+  return port.lan() ? QStringLiteral("LAN") : "COM " + QString::number(port.number);
 }
 
 void Link::check(int code) {
-  if (code == Answer::LinkLost && session_.TrasferimentoInCorso)
-    ERRORECOLLEGAMENTO(session_);
+  if (code == Answer::LinkLost && session_.isTransferring)
+    endOnLostLink(session_);
 }
 
 // One after the other: reading a code may take a question to the register, and whoever gets it may ask more, while
@@ -421,7 +421,7 @@ void Link::readCode(const QString& code) {
   try {
     read = readBarCode(code, [this](int flag) {
       QString value;
-      return requireHeard(APPControl1.ReadFlag(flag, value)) == 0 && value == "1";
+      return requireHeard(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
   } catch (const Silence&) {
     session_.log.progress(" *BCR " + code + " : " + silenceText(session_));
@@ -429,7 +429,7 @@ void Link::readCode(const QString& code) {
   }
   if (read.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
-  if (session_.ConnessioneBcr == "1")
+  if (session_.readerPlace == "1")
     Q_EMIT scanned(read.code, read.type);
 }
 
@@ -440,12 +440,12 @@ void Link::forgetScanned() {
 // The touch models have no key lock of their own that reports.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
-    turnKey(common::ANALISIRISPOSTADIRECTIO(message).integer(1));
+    turnKey(common::parseAnswer(message).integer(1));
 }
 
 void Link::turnKey(int position) {
   Q_EMIT keyTurned(position);
-  ENDVTAP_GIROCHIAVE(session_, position);
+  keyTurnedOff(session_, position);
   Q_EMIT stateChanged();  // the windows show the line as it is, whatever the position was taken for
 }
 

@@ -24,13 +24,13 @@ class Link : public QObject {
 
   explicit Link(Session& session);
 
-  devices::BoxC BoxC1;
-  devices::NDBControl NDBControl1;
-  devices::APPControl APPControl1;
-  devices::BCRControl BCRControl1;
-  devices::TRCControl TRCControl1;
-  devices::KEYControl KEYControl1;
-  devices::KBDControl KBDControl1;
+  devices::Channel channel;
+  devices::DatabaseControl databases;
+  devices::ParameterControl parameters;
+  devices::ReaderControl reader;
+  devices::IdentityControl identification;
+  devices::KeyLockControl keyLock;
+  devices::KeyboardControl keyboard;
 
   struct Refusal {
     QString text;  // empty: the user knows already
@@ -50,7 +50,7 @@ class Link : public QObject {
   void drop();                               // the same without a word to the register
   void loseLine();                           // it dropped; the next step that needs it finds the register again
   bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
-  bool isUp() const { return accepted_ && BoxC1.isOpen(); }
+  bool isUp() const { return accepted_ && channel.isOpen(); }
 
   // These open a line that dropped once more, for whoever is about to ask the register. 0 when it is still the one that
   // was linked; else a code that refuses the work, in the place of one of the register's.
@@ -62,7 +62,8 @@ class Link : public QObject {
   int beginSending();
   int timesRestored() const { return timesRestored_; }  // meanwhile the register may have been given other formats
   void disown();                                        // it was: from now on it counts as another one
-  void noteSent(devices::APPControl::Kind kind, int identifier, int code);  // it may have been the shop's tax number
+  void noteSent(devices::ParameterControl::Kind kind, int identifier,
+                int code);  // it may have been the shop's tax number
   // What loads have left to other shops, whose registers bear the configuration's name since.
   QStringList sparedTaxNumbers;
 
@@ -73,11 +74,11 @@ class Link : public QObject {
     NotConfirmed,  // it was told once, and is not told again
     Due,           // it could not be told: the next link to it makes up for that
   };
-  WorkEnd CHIUDILAVOROECR();
+  WorkEnd finishWork();
   bool wantsClosingStep();  // Silence when the register does not say, or is another one
 
-  QString EtichettaEcr() const;  // " Velmora 240 ", " ??? " without a register
-  QString transport() const;     // "COM 3", "USB", "LAN"
+  QString registerLabel() const;  // " Velmora 240 ", " ??? " without a register
+  QString transport() const;      // "COM 3", "USB", "LAN"
 
   // Within a whole transfer, a lost link ends the program after telling the user where things stand.
   void check(int code);

@@ -25,7 +25,7 @@ void append(const QString& file, const QString& dateFormat, const QString& resta
 
 }  // namespace
 
-void Log::TRACCIA(bool inList, bool onFile, const QString& text) {
+void Log::add(bool inList, bool onFile, const QString& text) {
   if (text.isEmpty())
     return;
   const QDateTime now = QDateTime::currentDateTime();
@@ -43,7 +43,7 @@ void Log::TRACCIA(bool inList, bool onFile, const QString& text) {
   }
 }
 
-void Log::STORICO(const QString& text, const QString& file) {
+void Log::addHistory(const QString& text, const QString& file) {
   trapped(session_, {.name = "STORICO", .module = "Routine_G", .box = Trap::Box::None},
           [&] { append(file, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
 }

@@ -21,12 +21,12 @@ class Log : public QObject {
   explicit Log(Session& session) : session_(session) {}
 
   // A dated line for the main window's list, for Trace.txt, or for both. An empty text does nothing.
-  void TRACCIA(bool inList, bool onFile, const QString& text);
-  void progress(const QString& text) { TRACCIA(true, false, text); }
-  void trace(const QString& text) { TRACCIA(false, true, text); }
+  void add(bool inList, bool onFile, const QString& text);
+  void progress(const QString& text) { add(true, false, text); }
+  void trace(const QString& text) { add(false, true, text); }
 
   // Appends a dated line to a configuration's history; never fails its caller.
-  void STORICO(const QString& text, const QString& file);
+  void addHistory(const QString& text, const QString& file);
 
  Q_SIGNALS:
   void listed(const QString& line);  // a new line of the list; empty: only show its end

@@ -12,7 +12,7 @@ constexpr auto errorIn = Text{576};
 }  // namespace
 
 void report(Session& session, const Trap& trap, const platform::RunTimeError& error) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const QString name = trap.name;
   const QString number = platform::spaced(error.number());
   session.log.trace(texts[errorIs] + number + trap.where + name + " (" + trap.module + ").");

@@ -20,7 +20,7 @@ constexpr auto memoryFull = Text{1422};
 constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWork(const Session& session) {
-  const RegisterFacts::StatoMacchina& state = session.facts.stato;
+  const RegisterFacts::PendingReports& state = session.facts.pending;
   const struct {
     int value;
     const char* name;
@@ -33,14 +33,14 @@ QString pendingWork(const Session& session) {
   QStringList work;
   if (!names.isEmpty())
     work += session.texts[runFirst] + names.join(", ");
-  if (state.Contatore != 0)
-    work += session.texts.trimmed(shiftStillOpen) + ' ' + QString::number(state.Contatore);
+  if (state.openShift != 0)
+    work += session.texts.trimmed(shiftStillOpen) + ' ' + QString::number(state.openShift);
   return work.join("; ");
 }
 
 // Empty: one of a register's own codes, which its manual explains.
 QString reasonOf(const Session& session, int code) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   switch (code) {
     case Answer::LinkLost:
       return texts[linkLost];

@@ -51,17 +51,17 @@ std::optional<Amount> readAmount(QString& value) {
 
 }  // namespace
 
-bool VERIFICADATE(const Session& session, const QString& date) {
+bool isWrongDate(const Session& session, const QString& date) {
   if (date.size() != 4 || !std::all_of(date.begin(), date.end(), isDigit))
     return true;
-  const bool monthFirst = session.FormatoDataEcr == 1 || session.FormatoDataEcr == 2;
+  const bool monthFirst = session.dateOrder == 1 || session.dateOrder == 2;
   const int first = date.left(2).toInt();
   const int second = date.mid(2).toInt();
   constexpr int leapYear = 2000;  // a holiday may be the 29th of February
   return !(monthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
 }
 
-bool VERIFICACARATTERI(const Session& session, const QString& text) {
+bool hasForbiddenCharacter(const Session& session, const QString& text) {
   const bool accented = session.language != common::Language::Italian || session.has(common::ExtendedCharacters);
   return !std::all_of(text.begin(), text.end(), [accented](QChar character) {
     if (accented)
@@ -89,7 +89,7 @@ Loss lossInPlace(const QString& text, int width) {
   return withoutPadding(text).size() > width ? Loss::End : Loss::None;
 }
 
-bool VERIFICANUMERI(QString& value, Digits digits) {
+bool isWrongNumber(QString& value, Digits digits) {
   value.replace(u'.', u',');
   const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
   const auto signCount = value.count(u',');
@@ -97,10 +97,10 @@ bool VERIFICANUMERI(QString& value, Digits digits) {
   return !value.isEmpty() && !(number && digitCount + signCount == value.size());
 }
 
-QString wholeNumberFault(const TestiLingua& texts, const QString& answer, int lowest, int highest) {
+QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest) {
   constexpr auto wholeNumberIn = Text{1376};
   QString digits = platform::trimBlanks(answer);
-  const bool isNumber = !digits.isEmpty() && !VERIFICANUMERI(digits, Digits::Whole);
+  const bool isNumber = !digits.isEmpty() && !isWrongNumber(digits, Digits::Whole);
   const qint64 number = platform::leadingInteger(digits);
   return isNumber && number >= lowest && number <= highest
              ? QString()
@@ -113,7 +113,7 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool VALOREREGOLAA(QString& value, int longest) {
+bool exceeds(QString& value, int longest) {
   const std::optional<Amount> amount = readAmount(value);
   if (!amount)
     return !value.isEmpty();
@@ -121,12 +121,12 @@ bool VALOREREGOLAA(QString& value, int longest) {
   return whole + amount->decimals > longest;
 }
 
-bool VALOREREGOLAB(const QString& value, int longest, int decimals) {
+bool exceedsInFull(const QString& value, int longest, int decimals) {
   const std::optional<double> number = numberIn(value);
   return number ? lengthOf(std::floor(*number)) + decimals > longest : !value.isEmpty();
 }
 
-bool VALOREREGOLAC(QString& value, int decimals) {
+bool hasTooManyDecimals(QString& value, int decimals) {
   const std::optional<Amount> amount = readAmount(value);
   return amount ? amount->decimals > decimals : !value.isEmpty();
 }

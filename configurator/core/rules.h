@@ -8,8 +8,8 @@
 // "," and "." are both decimal signs on entry; a value that a rule takes by reference gets the "," that is stored.
 namespace configurator {
 
-bool VERIFICADATE(const Session& session, const QString& date);  // day and month, in the register's order
-bool VERIFICACARATTERI(const Session& session, const QString& text);
+bool isWrongDate(const Session& session, const QString& date);  // day and month, in the register's order
+bool hasForbiddenCharacter(const Session& session, const QString& text);
 
 QString withoutPadding(const QString& text);  // that fills it up at its end: blanks in front are how a line is centred
 QString shortened(const QString& text, int longest);  // as much of it as there is room for
@@ -19,14 +19,14 @@ enum class Loss { None, Letters, End };
 Loss lossInPlace(const QString& text, int width);
 
 enum class Digits { Decimal, Whole };
-bool VERIFICANUMERI(QString& value, Digits digits = Digits::Decimal);
+bool isWrongNumber(QString& value, Digits digits = Digits::Decimal);
 
 // Of the answer to a question for a whole number; empty: it has none.
-QString wholeNumberFault(const TestiLingua& texts, const QString& answer, int lowest, int highest);
+QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);                         // "1.500"
-bool VALOREREGOLAA(QString& value, int longest);                      // as typed
-bool VALOREREGOLAB(const QString& value, int longest, int decimals);  // once it has all its decimals
-bool VALOREREGOLAC(QString& value, int decimals = 2);                 // so many at most
+bool exceeds(QString& value, int longest);                            // as typed
+bool exceedsInFull(const QString& value, int longest, int decimals);  // once it has all its decimals
+bool hasTooManyDecimals(QString& value, int decimals = 2);            // so many at most
 
 }  // namespace configurator

@@ -5,17 +5,14 @@
 
 namespace configurator {
 
-Session::Session(const QString& modelName, common::Language chosenLanguage)
-    : ModelloCorrente(modelName),
-      model(common::findModel(modelName)),
-      language(chosenLanguage),
-      link_(std::make_unique<Link>(*this)) {}
+Session::Session(const QString& name, common::Language chosenLanguage)
+    : modelName(name), model(common::findModel(name)), language(chosenLanguage), link_(std::make_unique<Link>(*this)) {}
 
 Session::~Session() = default;
 
 int RegisterFacts::taxLine() const {
   constexpr int shortHeaderLines = 7;
-  return platform::leadingInteger(DatoEcr7) == shortHeaderLines ? 88 : 96;
+  return platform::leadingInteger(headerNumbering) == shortHeaderLines ? 88 : 96;
 }
 
 }  // namespace configurator

@@ -15,54 +15,54 @@ namespace configurator {
 
 // What the linked register told of itself; the values of the last link stay until the next one.
 struct RegisterFacts {
-  struct StatoMacchina {  // 1: nothing pending
+  struct PendingReports {  // 1: nothing pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
-    int Contatore = 0;  // the operator whose shift is still open
+    int openShift = 0;  // the operator whose shift is still open
     bool clear() const {
-      return Z10 == 1 && Z20 == 1 && Z17 == 1 && Z4 == 1 && Z14 == 1 && Z18 == 1 && Z28 == 1 && Contatore == 0;
+      return Z10 == 1 && Z20 == 1 && Z17 == 1 && Z4 == 1 && Z14 == 1 && Z18 == 1 && Z28 == 1 && openShift == 0;
     }
   };
 
-  QString ModelloCollegato;
-  QString IdentificativoEcr;
-  QString IdentificativoEstesoEcr;
-  QString ReleaseEcr;  // "R1.5.0"; compared as text
-  QString ReleaseFiscaleEcr;
-  QString ReleaseGestionaleEcr;
-  QString DatoEcr7 = QStringLiteral("7");
+  QString linkedModel;
+  QString identity;
+  QString extendedIdentity;
+  QString release;  // "R1.5.0"; compared as text
+  QString fiscalRelease;
+  QString managementRelease;
+  QString headerNumbering = QStringLiteral("7");
   int taxLine() const;  // the text that holds the shop's tax number, the last one of the header
-  QString CodiceLinguaEcr;
-  StatoMacchina stato;
-  bool VersioneEcrRecente = false;
-  bool FlagEcr18 = false;
-  int NumeroPrezziReparti = 0;
+  QString languageCode;
+  PendingReports pending;
+  bool isRecent = false;
+  bool isSecondVariant = false;
+  int departmentPrices = 0;
 };
 
 // Sizes and limits that the editors and checks go by, from the register or from the open configuration.
 struct Limits {
-  struct LimitiPromozioni {
+  struct PromotionLimits {
     int forms = 0;
     std::array<int, 22> entries{};  // of each form
   };
 
   // 24 departments, 25 VAT links, 26 merchandise groups, 27 internal PLUs.
-  std::array<int, 28> DimensioniDb{};
-  std::map<devices::Database, int> NumeroRecordDb;
-  std::map<devices::Database, int> LimitiDescrittori;  // least length of a description; 0 refuses nothing
-  LimitiPromozioni promozioni;
-  std::array<int, 5> ContatoriScontiMagg{};
-  int NumeroTipiTicket = 0;
-  int NumeroContanti = 0;  // the home currency and the foreign ones
+  std::array<int, 28> sizes{};
+  std::map<devices::Database, int> recordCounts;
+  std::map<devices::Database, int> leastLengths;  // least length of a description; 0 refuses nothing
+  PromotionLimits promotions;
+  std::array<int, 5> discountCounts{};
+  int ticketCompanies = 0;
+  int currencies = 0;  // the home currency and the foreign ones
 };
 
-enum class ModoTrasferimento {
+enum class TransferMode {
   Idle = 0,
-  TRASFERIMENTO_ECR_FILE = 1,
-  TRASFERIMENTO_FILE_ECR = 2,
-  NUOVA_CONFIGURAZIONE = 3,
+  Download = 1,
+  Upload = 2,
+  NewConfiguration = 3,
 };
 
-enum class AzioneRichiesta {
+enum class ArchiveAction {
   None = 0,
   Open = 1,
   Delete = 2,
@@ -82,47 +82,47 @@ class Session {
   Session(const QString& model, common::Language language);
   ~Session();
 
-  const QString ModelloCorrente;
+  const QString modelName;
   const common::RegisterModel* const model;  // null when the name is none of the suite's
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
   bool isAmong(quint32 traits) const { return traits == 0 || (model != nullptr && (model->traits & traits) != 0); }
-  int IndiceLingua() const { return common::languageIndex(language); }
-  QString CodiceLingua() const { return common::languageCode(language); }
+  int languageIndex() const { return common::languageIndex(language); }
+  QString languageCode() const { return common::languageCode(language); }
 
-  TestiLingua texts;
+  Texts texts;
   Log log{*this};
-  common::ParametriPorta port;
+  common::PortSettings port;
   RegisterFacts facts;
   Limits limits;
   Link& link() { return *link_; }
 
-  bool ModalitaSuEcr = false;        // working on the register, not on files
-  bool SoloVisualizzazione = false;  // a register that may only be looked at
-  bool DatiInviatiEcr = false;       // sent since the last change of mode
-  bool IgnoraStatoEcr = false;
-  bool TracciaLan = false;
-  bool TracciaComandi = false;  // a load writes its format commands into the trace file
+  bool onRegister = false;  // working on the register, not on files
+  bool viewOnly = false;    // a register that may only be looked at
+  bool hasSent = false;     // sent since the last change of mode
+  bool ignoresReports = false;
+  bool tracesLan = false;
+  bool tracesFormats = false;  // a load writes its format commands into the trace file
 
-  QString PercorsoConfigurazione;  // folder of the open configuration
-  QString customersFolder;         // of the last list of articles that was imported
-  bool FlagPenDrive = false;       // its data are a pen drive's exchange files, in CartellaLavoro
-  QString CartellaLavoro;
-  QString CartellaPenDrive;
+  QString configurationFolder;  // folder of the open configuration
+  QString customersFolder;      // of the last list of articles that was imported
+  bool onPenDrive = false;      // its data are a pen drive's exchange files, in workFolder
+  QString workFolder;
+  QString penDriveFolder;
   // What the drive may hold without anybody else having written there: the fingerprints of the files that were read,
   // and of those that each attempt to write back was to leave, by their names.
   std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
-  bool FileUsbModificati = false;
-  bool FileTastiereModificati = false;
+  bool filesChanged = false;
+  bool keysChanged = false;
 
-  AzioneRichiesta azione = AzioneRichiesta::None;
-  ModoTrasferimento modoTrasferimento = ModoTrasferimento::Idle;
-  bool TrasferimentoInCorso = false;  // the register, or a configuration, may be half done
-  QString createdFolder;              // made by the running download, removed with its files when that breaks off
+  ArchiveAction archiveAction = ArchiveAction::None;
+  TransferMode transferMode = TransferMode::Idle;
+  bool isTransferring = false;  // the register, or a configuration, may be half done
+  QString createdFolder;        // made by the running download, removed with its files when that breaks off
   // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
   std::set<std::string_view> emptied;
-  int FormatoDataEcr = 0;                        // the register's order of dates: 1 and 2 put the month first
-  QString ConnessioneBcr = QStringLiteral("0");  // "1": the register's reader serves the program's windows
+  int dateOrder = 0;                          // the register's order of dates: 1 and 2 put the month first
+  QString readerPlace = QStringLiteral("0");  // "1": the register's reader serves the program's windows
 
  private:
   std::unique_ptr<Link> link_;

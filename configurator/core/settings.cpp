@@ -5,17 +5,17 @@
 
 namespace configurator {
 
-void LEGGIINIFILE(Session& session, const QString& file) {
+void readPort(Session& session, const QString& file) {
   trapped(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = Trap::Box::None},
           [&] { session.port = common::readPortSettings(file); });
 }
 
-void LEGGIBCRFILE(Session& session, const QString& file) {
-  session.ConnessioneBcr = platform::readProfile(file, "BCR", "Connessione");
+void readReaderPlace(Session& session, const QString& file) {
+  session.readerPlace = platform::readProfile(file, "BCR", "Connessione");
 }
 
-bool SCRIVIBCRFILE(const Session& session, const QString& file) {
-  return platform::writeProfile(file, "BCR", "Connessione", session.ConnessioneBcr.trimmed());
+bool writeReaderPlace(const Session& session, const QString& file) {
+  return platform::writeProfile(file, "BCR", "Connessione", session.readerPlace.trimmed());
 }
 
 }  // namespace configurator

@@ -18,22 +18,22 @@ QString languageFiles() {
 
 }  // namespace
 
-QString TestiLingua::trimmed(Text entry) const {
+QString Texts::trimmed(Text entry) const {
   return platform::trimBlanks((*this)[entry]);
 }
 
-QString TestiLingua::lines(std::initializer_list<Text> entries) const {
+QString Texts::lines(std::initializer_list<Text> entries) const {
   QStringList lines;
   for (const Text entry : entries)
     lines += (*this)[entry];
   return lines.join(u'\n');
 }
 
-QString TestiLingua::explained(const QString& fixedLine, Text meaning) const {
+QString Texts::explained(const QString& fixedLine, Text meaning) const {
   return fixedLine + "\n\n   " + trimmed(meaning);
 }
 
-void TestiLingua::LetturaDbInLingua(common::Language language) {
+void Texts::read(common::Language language) {
   constexpr int numberLength = 5;  // each line begins with the number of its entry
   int number = 0;
   for (const QString& line :
@@ -41,28 +41,28 @@ void TestiLingua::LetturaDbInLingua(common::Language language) {
     entry(number++) = line.mid(numberLength);
 
   number = FirstKeyFunction;
-  for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini")) {
+  for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini")) {
     if (const qsizetype sign = line.indexOf(u"=="); sign >= 0)
       entry(number) = platform::trimBlanks(line.mid(sign + 2));
     ++number;
   }
 }
 
-QString& TestiLingua::entry(int number) {
+QString& Texts::entry(int number) {
   if (number >= Count)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   return entries_[static_cast<std::size_t>(number)];
 }
 
-QString CartellaLingua(common::Language language) {
+QString languagePath(common::Language language) {
   return languageFiles() + common::languageFolder(language);
 }
 
 QString helpFile(common::Language language) {
-  return CartellaLingua(language) + "/HelpConfig.chm";
+  return languagePath(language) + "/HelpConfig.chm";
 }
 
-bool APRIHELP(common::Language language) {
+bool openHelp(common::Language language) {
   return platform::openHelp(helpFile(language));
 }
 

@@ -17,7 +17,7 @@ struct Text {
 inline constexpr auto colon = Text{1581};  // between a name and what follows; French has a blank before it
 
 // The user texts of the chosen language; nearly everything that the program shows is one of them.
-class TestiLingua {
+class Texts {
  public:
   static constexpr int Count = 4001;
   static constexpr int FirstKeyFunction = 3500;
@@ -29,7 +29,7 @@ class TestiLingua {
   QString explained(const QString& fixedLine, Text meaning) const;
 
   // Entries that the files do not reach keep what they had. An unreadable file throws after what was read before it.
-  void LetturaDbInLingua(common::Language language);
+  void read(common::Language language);
 
  private:
   QString& entry(int number);
@@ -38,8 +38,8 @@ class TestiLingua {
 };
 
 // Where the language's files lie: "/Lingua/ENG" below the program.
-QString CartellaLingua(common::Language language);
+QString languagePath(common::Language language);
 QString helpFile(common::Language language);
-bool APRIHELP(common::Language language);  // false when there are no help pages
+bool openHelp(common::Language language);  // false when there are no help pages
 
 }  // namespace configurator

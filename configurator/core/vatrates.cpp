@@ -14,18 +14,18 @@ QByteArray LEGGITUTTEIVA(Session& session) {
   constexpr int rateText = 1;
   const Trap trap{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = Trap::Box::Routine};
   return trapped(session, trap, QByteArray(), [&session] {
-    devices::NDBControl& NDBControl1 = session.link().NDBControl1;
+    devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
-    const int kept = session.limits.DimensioniDb[dimension::vatLinks];
+    const int kept = session.limits.sizes[dimension::vatLinks];
     for (int rate = 1; rate <= rates; ++rate) {
       if (kept > 0 && rate > kept) {  // some registers have fewer, and the command has a place for each
         command.add(0);
         continue;
       }
-      if (NDBControl1.Request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
+      if (databases.request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
         return QByteArray();
-      const QString value = NDBControl1.Record(devices::Database::IVA).value(rateText);
+      const QString value = databases.record(devices::Database::IVA).value(rateText);
       command.add(platform::shortest(platform::strictNumber(value)));
     }
     return command.bytes();

@@ -15,7 +15,7 @@ using platform::Record;
 
 OwnLimits::OwnLimits(Session& session) : former_(session.limits, {}) {
   constexpr int unknown = 999;
-  session.limits.DimensioniDb[dimension::departments] = unknown;
+  session.limits.sizes[dimension::departments] = unknown;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
     if (platform::fileExists(database->names.file.path(session)))
       takeLimits(session, *database);
@@ -68,7 +68,7 @@ Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) 
     fits = !isWorth(amount.mid(comma + 1 + decimals));
     amount.truncate(decimals == 0 ? comma : comma + 1 + decimals);
   }
-  fits = fits && !(digits > 0 && isWorth(amount) && VALOREREGOLAB(amount, digits, decimals));
+  fits = fits && !(digits > 0 && isWorth(amount) && exceedsInFull(amount, digits, decimals));
   return {.text = fits ? amount : QString(), .isWhole = fits};
 }
 
@@ -94,7 +94,7 @@ QStringList Adaptation::misfits() const {
         known == ofRecords.end() ? ofRecords.emplace_back(codes.text(), QStringList()).second : known->second;
     captions += fieldCaption(theirs_, *field).trimmed();
   }
-  const TestiLingua& texts = ours_.session.texts;
+  const Texts& texts = ours_.session.texts;
   QStringList lines;
   for (const auto& [records, captions] : ofRecords)
     lines += "  " + databaseName(texts, ours_.database) + texts[colon] + captions.join(", ") + " :" + records;

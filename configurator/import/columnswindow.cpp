@@ -25,7 +25,7 @@ QListWidgetItem* chosenIn(const QListWidget& list) {
 
 }  // namespace
 
-FlagRapporti::FlagRapporti(Session& session, QWidget* owner, ModoStrutturaCliente mode, ColumnLayout::Of whose)
+ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, ModoStrutturaCliente mode, ColumnLayout::Of whose)
     : ToolWindow(session, owner, "Import dati PLU BCR da formato Cliente", "import"),
       mode_(mode),
       whose_(whose),
@@ -40,7 +40,7 @@ FlagRapporti::FlagRapporti(Session& session, QWidget* owner, ModoStrutturaClient
   Frame3->setVisible(mode == ModoStrutturaCliente::Import);
 }
 
-QWidget* FlagRapporti::buildFormat() {
+QWidget* ColumnsWindow::buildFormat() {
   constexpr std::pair<const char*, const char*> numbers[] = {
       {"Numero Decimali", "2"}, {"Lunghezza Descrittore", "24"}, {"Numero Listini", "1"}, {"Lunghezza Prezzo", "6"},
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};
@@ -63,7 +63,7 @@ QWidget* FlagRapporti::buildFormat() {
   return Frame1;
 }
 
-void FlagRapporti::buildEditor() {
+void ColumnsWindow::buildEditor() {
   List1 = new QListWidget;
   List2 = new QListWidget;
   Command1 = new QPushButton("-->");
@@ -76,9 +76,9 @@ void FlagRapporti::buildEditor() {
   Combo1->setEnabled(false);
   Text1 = new QLineEdit;
   Command3 = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
-  connect(Command1, &QPushButton::clicked, this, &FlagRapporti::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, &FlagRapporti::Command2_Click);
-  connect(Command3, &QPushButton::clicked, this, &FlagRapporti::Command3_Click);
+  connect(Command1, &QPushButton::clicked, this, &ColumnsWindow::Command1_Click);
+  connect(Command2, &QPushButton::clicked, this, &ColumnsWindow::Command2_Click);
+  connect(Command3, &QPushButton::clicked, this, &ColumnsWindow::Command3_Click);
 
   QBoxLayout* const moves = column({Command1, Command2});
   moves->insertStretch(0);
@@ -97,13 +97,13 @@ void FlagRapporti::buildEditor() {
   layout->setRowMinimumHeight(1, 290);
 }
 
-void FlagRapporti::buildImport() {
+void ColumnsWindow::buildImport() {
   Command4 = new QPushButton(platform::icon("open"), "Selezione file da importare");
   Text2 = new QLineEdit;
   Text2->setEnabled(false);
   Command5 = new QPushButton(platform::icon("import"), "Import");
   Command5->setEnabled(false);
-  connect(Command4, &QPushButton::clicked, this, &FlagRapporti::Command4_Click);
+  connect(Command4, &QPushButton::clicked, this, &ColumnsWindow::Command4_Click);
   Frame3 = new QGroupBox("Import file dati");
   auto* layout = new QHBoxLayout(Frame3);
   layout->addWidget(Command4);
@@ -111,7 +111,7 @@ void FlagRapporti::buildImport() {
   layout->addWidget(Command5);
 }
 
-bool FlagRapporti::attempt(const char* routine, const std::function<void()>& step) {
+bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& step) {
   try {
     step();
     return true;
@@ -123,7 +123,7 @@ bool FlagRapporti::attempt(const char* routine, const std::function<void()>& ste
   }
 }
 
-void FlagRapporti::load() {
+void ColumnsWindow::load() {
   List1->clear();
   List2->clear();
   if (mode_ == ModoStrutturaCliente::Define)
@@ -139,19 +139,19 @@ void FlagRapporti::load() {
   keepEntries();
 }
 
-ColumnLayout FlagRapporti::chosen() const {
+ColumnLayout ColumnsWindow::chosen() const {
   ColumnLayout layout{.hasHeader = Check1->isChecked(), .department = Text1->text()};
   for (int row = 0; row < List2->count(); ++row)
     layout.columns += List2->item(row)->text();
   return layout;
 }
 
-QStringList FlagRapporti::entries() const {
+QStringList ColumnsWindow::entries() const {
   const ColumnLayout layout = chosen();
   return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
 }
 
-void FlagRapporti::Command1_Click() {
+void ColumnsWindow::Command1_Click() {
   const QListWidgetItem* const item = chosenIn(*List1);
   if (item == nullptr)
     return;
@@ -161,14 +161,14 @@ void FlagRapporti::Command1_Click() {
     delete item;
 }
 
-void FlagRapporti::Command2_Click() {
+void ColumnsWindow::Command2_Click() {
   const QListWidgetItem* const item = chosenIn(*List2);
   if (item != nullptr && item->text() != unused_)
     List1->addItem(item->text());
   delete item;
 }
 
-void FlagRapporti::Command3_Click() {
+void ColumnsWindow::Command3_Click() {
   if (List1->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[cancelled] + '.');
   if (!attempt("SCRIVISTRUTTURA", [this] { SCRIVISTRUTTURA(chosen()); }))
@@ -177,7 +177,7 @@ void FlagRapporti::Command3_Click() {
   boxes::information(texts_[layoutSaved]);
 }
 
-void FlagRapporti::Command4_Click() {
+void ColumnsWindow::Command4_Click() {
   Text2->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
 }
 

@@ -11,13 +11,13 @@
 namespace configurator {
 
 // The column layout of a customer's file. Its own words are Italian in every language.
-class FlagRapporti : public ToolWindow {
+class ColumnsWindow : public ToolWindow {
   Q_OBJECT
 
  public:
   enum class ModoStrutturaCliente { Define, Import };
 
-  FlagRapporti(Session& session, QWidget* owner, ModoStrutturaCliente mode, ColumnLayout::Of whose);
+  ColumnsWindow(Session& session, QWidget* owner, ModoStrutturaCliente mode, ColumnLayout::Of whose);
 
   QGroupBox* Frame2;
   QListWidget* List1;     // the data that have no column

@@ -27,7 +27,7 @@ constexpr Trap running{"Command1_Click", "TransfDB", Trap::Box::Routine, " Comma
 
 }  // namespace
 
-TransfDB::TransfDB(Session& session, QWidget* owner)
+CopyWindow::CopyWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
       List2(new QListWidget),
       Text2(display()),
@@ -42,13 +42,13 @@ TransfDB::TransfDB(Session& session, QWidget* owner)
   layOut();
   setClientTwips(15000, 6600);
   exitOnEscape();
-  connect(List2, &QListWidget::itemSelectionChanged, this, &TransfDB::List2_Click);
-  connect(Command1, &QPushButton::clicked, this, &TransfDB::Command1_Click);
+  connect(List2, &QListWidget::itemSelectionChanged, this, &CopyWindow::List2_Click);
+  connect(Command1, &QPushButton::clicked, this, &CopyWindow::Command1_Click);
 }
 
-void TransfDB::layOut() {
+void CopyWindow::layOut() {
   auto* active = new companion::ElidedLabel;
-  active->setText("Configurazione attiva : " + EstraiNomeCartella(session_.PercorsoConfigurazione));
+  active->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
   platform::makeHeading(*active, 12);
   // The rest of the window speaks Italian, and what it replaces is lost.
   auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
@@ -74,11 +74,11 @@ void TransfDB::layOut() {
   setContent(layout);
 }
 
-std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> TransfDB::options() const {
+std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::options() const {
   return {{{Check1, &departmentCopy}, {Check2, &vatCopy}}};
 }
 
-void TransfDB::offerOptions(const QStringList& folders) {
+void CopyWindow::offerOptions(const QStringList& folders) {
   for (const auto& [box, copy] : options()) {
     const auto hasFile = [&file = copy->database.names.file](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
@@ -89,10 +89,10 @@ void TransfDB::offerOptions(const QStringList& folders) {
   }
 }
 
-void TransfDB::load() {
+void CopyWindow::load() {
   trapped(session_, loading, [this] {
     emptyStaging();
-    offerOptions({session_.PercorsoConfigurazione});
+    offerOptions({session_.configurationFolder});
     Frame1->setVisible(Check1->isEnabled() || Check2->isEnabled());
     List2->clear();
     List2->addItems(copySources(session_));
@@ -100,7 +100,7 @@ void TransfDB::load() {
   List2->setFocus();
 }
 
-void TransfDB::List2_Click() {
+void CopyWindow::List2_Click() {
   TotalePluOrigine = 0;
   Text2->clear();
   List1->clear();
@@ -119,11 +119,11 @@ void TransfDB::List2_Click() {
     const SourceFacts facts = factsOf(name);
     List1->addItems(facts.lines);
     TotalePluOrigine = facts.TotalePluOrigine;
-    offerOptions({session_.PercorsoConfigurazione, PercorsoOrigine});
+    offerOptions({session_.configurationFolder, PercorsoOrigine});
   });
 }
 
-QStringList TransfDB::prepare(DatabaseCopy& copy) {
+QStringList CopyWindow::prepare(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
   std::vector<const RecordCopy*> further;
   for (const auto& [box, records] : options())
@@ -132,7 +132,7 @@ QStringList TransfDB::prepare(DatabaseCopy& copy) {
   return copy.prepare(further);
 }
 
-void TransfDB::Command1_Click() {
+void CopyWindow::Command1_Click() {
   if (Text2->text().isEmpty())
     return boxes::information(texts_[nonePicked]);
   if (TotalePluOrigine == 0)

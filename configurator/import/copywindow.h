@@ -11,11 +11,11 @@
 namespace configurator {
 
 // Copies databases of another configuration into the session's. Its own words are Italian in every language.
-class TransfDB : public ToolWindow {
+class CopyWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  TransfDB(Session& session, QWidget* owner);
+  CopyWindow(Session& session, QWidget* owner);
 
   QListWidget* List2;  // the sources
   QLineEdit* Text2;    // the chosen one

@@ -135,7 +135,7 @@ bool isSpoilt(const PluKey& key) {
   const CodeType type = key.codeType();
   if (type == CodeType::Scales)  // whose length is the register's affair
     return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
-  const CodeFault fault = CHECKINSERTNEWBCR(key.code, type, common::Language::Italian);  // which has all of them
+  const CodeFault fault = faultOf(key.code, type, common::Language::Italian);  // which has all of them
   return fault == CodeFault::Character || (fault == CodeFault::Length && hasOnlyDigits(type));
 }
 
@@ -243,9 +243,9 @@ QStringList LineReader::remarks() const {
 }
 
 std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu, std::set<int>& withoutPlace) const {
-  if (line.count(u';') >= common::CampiRisposta::Count)
+  if (line.count(u';') >= common::Fields::Count)
     return Fault{tooManyFields};
-  const common::RecordSplit split = common::ASSEGNACOMANDO(line, common::FirstField::Text);
+  const common::RecordSplit split = common::splitRecord(line, common::FirstField::Text);
   if (!split.separated)
     return Fault{noSeparator};
   for (int column = 0; column <= split.last; ++column)
@@ -289,18 +289,18 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
 std::optional<Text> LineReader::numberFault(int field, QString& value) const {
   const Column column = columns[field];
   const Field& described = barCodePlus.fields[field];
-  if (VERIFICANUMERI(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))
+  if (isWrongNumber(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))
     return column == Column::Amount ? wrongAmount : wrongNumber;
   if (value.size() > described.place.width)
     return tooLong;
   if (column != Column::Amount)
     return {};
 
-  if (value.contains(u',') && VALOREREGOLAC(value, decimals_))  // "1.250" may well mean more than a thousand
+  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // "1.250" may well mean more than a thousand
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && keeps(target_.format, described);
-  return mayBeTooLong && VALOREREGOLAB(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
+  return mayBeTooLong && exceedsInFull(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }
 
 }  // namespace configurator

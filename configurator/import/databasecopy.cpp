@@ -97,7 +97,7 @@ const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
 QStringList copySources(const Session& session) {
   QStringList names = platform::foldersIn(configurationFolder({}));
   names.removeIf([&session](const QString& name) {
-    return isReservedName(name) || isSameFolder(configurationFolder(name), session.PercorsoConfigurazione);
+    return isReservedName(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
   });
   return names;
 }
@@ -129,11 +129,11 @@ DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter tel
     : session_(session),
       name_(source),
       source_(configurationFolder(source)),
-      target_(session.PercorsoConfigurazione),
+      target_(session.configurationFolder),
       tell_(std::move(tell)) {}
 
 QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& further) {
-  tell_({" ", "Configurazione di lavoro", indent + EstraiNomeCartella(target_), " ", "DB PLU BCR da Configurazione",
+  tell_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
          indent + name_});
   checkFiles(further);
   const OwnLimits limits(session_);
@@ -170,7 +170,7 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
 
 // Where the articles tell none, the departments beside them do.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
-  const QScopedValueRollback<QString> there(session_.PercorsoConfigurazione, source_);
+  const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
 }
 
@@ -263,7 +263,7 @@ void DatabaseCopy::makeOurs() {
     model = old.at(0, modelWidth);
     stamp = old.at(stampPlace, stampLength);
   } else {
-    model.setText(0, modelWidth, session_.ModelloCorrente);
+    model.setText(0, modelWidth, session_.modelName);
     stamp.setReal(0, now());
   }
   step_ = changingHeader;
@@ -297,14 +297,14 @@ void DatabaseCopy::replaceRecords(Prepared& prepared) {
   step_ = copy.firstStep + writing;
   seal(prepared.file, copy.database.names.file.stampPlace(session_));
   prepared.file.save();
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   if (!prepared.untold.isEmpty())
     tell_({texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.untold.join(", ")});
   tellHistory(copy.inHistory);
 }
 
 void DatabaseCopy::tellHistory(const QString& what) {
-  session_.log.STORICO("Copia " + what + " da Configurazione : " + name_, historyIn(target_));
+  session_.log.addHistory("Copia " + what + " da Configurazione : " + name_, historyIn(target_));
 }
 
 }  // namespace configurator

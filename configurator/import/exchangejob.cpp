@@ -36,7 +36,7 @@ constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void exclaim(const TestiLingua& texts, const QString& text) {
+void exclaim(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
@@ -74,7 +74,7 @@ void ExchangeJob::exportSteps() {
   if (!hasOtherTarget() || isTargetAnothers())
     return;
   announce();
-  session_.PercorsoConfigurazione = source_;
+  session_.configurationFolder = source_;
   if (hasValidityFile(source_) && isConsistent())
     deliver(source_);
 }
@@ -85,7 +85,7 @@ void ExchangeJob::importSteps() {
   list_.clear();
   if (!hasOtherTarget())
     return;
-  if (isReservedName(EstraiNomeCartella(target_)))
+  if (isReservedName(folderName(target_)))
     return refuse(texts_[invalidName]);
   announce();
   const std::vector<ConfigurationFile> files = configurationFiles(source_);
@@ -107,7 +107,7 @@ void ExchangeJob::importSteps() {
     return;
   if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
     writeOwner(session_, copy);
-  const QScopedValueRollback<QString> former(session_.PercorsoConfigurazione, copy);
+  const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
   if (isConsistent())
     deliver(copy);
 }
@@ -129,15 +129,15 @@ bool ExchangeJob::isTargetAnothers() {
 }
 
 void ExchangeJob::announce() {
-  list_.addLines({" ", texts_[configurationIs], ' ' + EstraiNomeCartella(target_), " "});
+  list_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
 }
 
 bool ExchangeJob::isOurs(const QString& folder) {
   const Fit fit = fitOf(session_, folder);
   if (fit == Fit::Ours)
     return true;
-  const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.CodiceLingua() : QString();
-  list_.addLines({texts_[ofAnotherModel], texts_[modelInUse] + session_.ModelloCorrente + language});
+  const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.languageCode() : QString();
+  list_.addLines({texts_[ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
   boxes::information('\n' + texts_[cancelled] + " !            \n");
   addStopLines();
   return false;
@@ -153,7 +153,7 @@ bool ExchangeJob::hasValidityFile(const QString& folder) {
 bool ExchangeJob::isConsistent() {
   const bool passed = [this] {
     const platform::BusyScope busy(window_);
-    return VERIFICACONGRUENZACONFIGURAZIONE(session_) == 0;
+    return checkConfiguration(session_) == 0;
   }();
   if (!passed)
     giveUp();
@@ -214,7 +214,7 @@ bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList&
     return false;
   }
   list_.addLines(lines);
-  session_.log.STORICO("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )", historyIn(target_));
+  session_.log.addHistory("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )", historyIn(target_));
   return true;
 }
 

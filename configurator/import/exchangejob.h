@@ -39,7 +39,7 @@ class ExchangeJob {
   void reportError(const platform::RunTimeError& error);
 
   Session& session_;
-  const TestiLingua& texts_;
+  const Texts& texts_;
   platform::Window& window_;
   ReportList& list_;
   QString source_;

@@ -45,7 +45,7 @@ std::vector<ConfigurationFile> possibleFiles() {
 bool mayLackOwner(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
-  return models.contains(session.ModelloCorrente);
+  return models.contains(session.modelName);
 }
 
 std::filesystem::path placeOf(const QString& folder) {
@@ -54,7 +54,7 @@ std::filesystem::path placeOf(const QString& folder) {
 
 }  // namespace
 
-QString EstraiNomeCartella(const QString& path) {
+QString folderName(const QString& path) {
   return path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
 }
 
@@ -90,7 +90,7 @@ bool isAnothersBackup(const Session& session, const QString& folder) {
       return false;
     const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).text(0, 16);
     const QString model = NORMALIZZAMODELLO(platform::trimBlanks(name));
-    return common::findModel(model) != nullptr && !takesDataOf(session.ModelloCorrente, model);
+    return common::findModel(model) != nullptr && !takesDataOf(session.modelName, model);
   });
 }
 

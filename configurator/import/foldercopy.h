@@ -7,7 +7,7 @@
 // A whole configuration on its way into or out of the archive. What fails throws RunTimeError.
 namespace configurator {
 
-QString EstraiNomeCartella(const QString& path);              // empty for a drive, whose path ends with a separator
+QString folderName(const QString& path);                      // empty for a drive, whose path ends with a separator
 bool isSameFolder(const QString& one, const QString& other);  // by whatever paths it is reached
 
 enum class Fit { Ours, OtherModel, OtherLanguage };

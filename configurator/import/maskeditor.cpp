@@ -68,11 +68,10 @@ bool isTooLarge(const QString& text) {
 
 }  // namespace
 
-StrutturaFilePluBcr::StrutturaFilePluBcr(Session& session, QWidget* owner, const QString& name,
-                                         const std::optional<Mask>& mask)
+MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask)
     : ToolWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), NomeMask(name) {
   menuBar()->addAction("?")->setEnabled(false);
-  S1 = menuBar()->addAction("Salva i dati", this, &StrutturaFilePluBcr::S1_Click);
+  S1 = menuBar()->addAction("Salva i dati", this, &MaskEditor::S1_Click);
   U1 = addExit("Uscita");
 
   auto* layout = new QGridLayout;
@@ -89,7 +88,7 @@ StrutturaFilePluBcr::StrutturaFilePluBcr(Session& session, QWidget* owner, const
   keepEntries();
 }
 
-QWidget* StrutturaFilePluBcr::buildColumns() {
+QWidget* MaskEditor::buildColumns() {
   auto* Frame1 = new QGroupBox("Campo - Posizione nel file da importare");
   auto* layout = new QGridLayout(Frame1);
   layout->setVerticalSpacing(3);
@@ -108,7 +107,7 @@ QWidget* StrutturaFilePluBcr::buildColumns() {
   return Frame1;
 }
 
-QWidget* StrutturaFilePluBcr::buildDefaults() {
+QWidget* MaskEditor::buildDefaults() {
   Combo1 = new QComboBox;
   auto* List1 = new QListWidget;  // the legend
   List1->setSelectionMode(QAbstractItemView::NoSelection);
@@ -138,7 +137,7 @@ QWidget* StrutturaFilePluBcr::buildDefaults() {
   return Frame2;
 }
 
-void StrutturaFilePluBcr::fill(const Mask& mask) {
+void MaskEditor::fill(const Mask& mask) {
   for (const MaskRow& row : rows)
     if (row.column != nullptr)
       Text1.at(row.index)->setText(QString::number(mask.*row.column));
@@ -146,24 +145,24 @@ void StrutturaFilePluBcr::fill(const Mask& mask) {
   Text3->setText(QString::number(mask.DefReparto));
 }
 
-QString StrutturaFilePluBcr::faults() const {
+QString MaskEditor::faults() const {
   QString list;
   const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
   for (const MaskRow& row : rows) {
     QString text = Text1.at(row.index)->text();
     const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
-    if (isMissing || VERIFICANUMERI(text, Digits::Whole) || isTooLarge(text))
+    if (isMissing || isWrongNumber(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
   if (Combo1->currentIndex() < 0)  // the file has a type that is none
     add(defaultType);
   QString department = Text3->text();
-  if (VERIFICANUMERI(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
+  if (isWrongNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
     add(defaultDepartment);
   return list;
 }
 
-Mask StrutturaFilePluBcr::typed() const {
+Mask MaskEditor::typed() const {
   Mask mask{.DefTipoBarcode = numberIn(Combo1->currentText()), .DefReparto = numberIn(Text3->text())};
   for (const MaskRow& row : rows)
     if (row.column != nullptr)
@@ -171,11 +170,11 @@ Mask StrutturaFilePluBcr::typed() const {
   return mask;
 }
 
-QStringList StrutturaFilePluBcr::entries() const {
+QStringList MaskEditor::entries() const {
   return platform::entriesOf(*this);
 }
 
-void StrutturaFilePluBcr::S1_Click() {
+void MaskEditor::S1_Click() {
   if (Text3->text().isEmpty())
     Text3->setText("1");
   if (const QString list = faults(); !list.isEmpty())

@@ -9,12 +9,12 @@
 namespace configurator {
 
 // Edits one mask. Its own words are Italian in every language.
-class StrutturaFilePluBcr : public ToolWindow {
+class MaskEditor : public ToolWindow {
   Q_OBJECT
 
  public:
   // Without a mask to begin with it is a new one.
-  StrutturaFilePluBcr(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask);
+  MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask);
 
   std::array<QLineEdit*, 16> Text1{};  // the columns
   QComboBox* Combo1;                   // the default type

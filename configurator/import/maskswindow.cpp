@@ -29,7 +29,7 @@ bool mayReplace() {
 
 }  // namespace
 
-GestioneMask::GestioneMask(Session& session, QWidget* owner)
+MasksWindow::MasksWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, "  Gestione filtri Cliente", "grid"),
       List1(new QListWidget),
       Text1(display()),
@@ -45,15 +45,15 @@ GestioneMask::GestioneMask(Session& session, QWidget* owner)
       leave();
   });
   layOut();
-  connect(List1, &QListWidget::itemSelectionChanged, this, &GestioneMask::List1_Click);
-  connect(Check1, &QCheckBox::clicked, this, &GestioneMask::Check1_Click);
-  connect(Command1, &QPushButton::clicked, this, &GestioneMask::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, &GestioneMask::Command2_Click);
-  connect(Command3, &QPushButton::clicked, this, &GestioneMask::Command3_Click);
-  connect(Command4, &QPushButton::clicked, this, &GestioneMask::Command4_Click);
+  connect(List1, &QListWidget::itemSelectionChanged, this, &MasksWindow::List1_Click);
+  connect(Check1, &QCheckBox::clicked, this, &MasksWindow::Check1_Click);
+  connect(Command1, &QPushButton::clicked, this, &MasksWindow::Command1_Click);
+  connect(Command2, &QPushButton::clicked, this, &MasksWindow::Command2_Click);
+  connect(Command3, &QPushButton::clicked, this, &MasksWindow::Command3_Click);
+  connect(Command4, &QPushButton::clicked, this, &MasksWindow::Command4_Click);
 }
 
-void GestioneMask::layOut() {
+void MasksWindow::layOut() {
   auto* commands = new QHBoxLayout;
   for (QPushButton* button : {Command1, Command2, Command3})
     commands->addWidget(button);
@@ -67,7 +67,7 @@ void GestioneMask::layOut() {
   setContent(column({Frame1, Command4, Frame2}));
 }
 
-bool GestioneMask::attempt(const char* routine, const std::function<void()>& step) {
+bool MasksWindow::attempt(const char* routine, const std::function<void()>& step) {
   try {
     step();
     return true;
@@ -77,26 +77,26 @@ bool GestioneMask::attempt(const char* routine, const std::function<void()>& ste
   }
 }
 
-void GestioneMask::load() {
+void MasksWindow::load() {
   AggiornaMask();
   attempt("FORM_LOAD", [this] { Text2->setText(readDefaultMask()); });
   List1->setFocus();
 }
 
 // A folder that takes no file must not keep the user here for good.
-void GestioneMask::exitCommand() {
+void MasksWindow::exitCommand() {
   storeDefault();
   leave();
 }
 
-bool GestioneMask::storeDefault() {
+bool MasksWindow::storeDefault() {
   const bool stored = attempt("U1_CLICK", [this] { writeDefaultMask(Text2->text()); });
   if (!stored)
     tellNotWritten(texts_, defaultMaskFile());
   return stored;
 }
 
-void GestioneMask::AggiornaMask() {
+void MasksWindow::AggiornaMask() {
   Text1->clear();
   List1->clearSelection();
   List1->clear();
@@ -105,46 +105,46 @@ void GestioneMask::AggiornaMask() {
   Command3->setEnabled(List1->count() > 0);
 }
 
-QString GestioneMask::chosen() const {
+QString MasksWindow::chosen() const {
   return List1->findItems(Text1->text(), Qt::MatchExactly).isEmpty() ? QString() : Text1->text();
 }
 
-void GestioneMask::List1_Click() {
+void MasksWindow::List1_Click() {
   if (!List1->selectedItems().isEmpty())
     (Check1->isChecked() ? Text2 : Text1)->setText(List1->selectedItems().front()->text());
 }
 
-void GestioneMask::Check1_Click() {
+void MasksWindow::Check1_Click() {
   for (QPushButton* button : {Command1, Command2, Command3})
     button->setEnabled(!Check1->isChecked());
   Text1->clear();
   List1->clearSelection();
 }
 
-void GestioneMask::Command1_Click() {
+void MasksWindow::Command1_Click() {
   const QString name = NUOVOPROFILO();
   const QString NomeMask = name + ".msk";
   if (name.isEmpty()) {
     boxes::information("  Introdurre il nome del nuovo filtro cliente (senza estensione) !   ");
   } else if (List1->findItems(NomeMask, Qt::MatchFixedString).isEmpty() || mayReplace()) {
     session_.log.trace(" Nuova mask    : " + NomeMask);
-    StrutturaFilePluBcr(session_, this, NomeMask, std::nullopt).showModal();
+    MaskEditor(session_, this, NomeMask, std::nullopt).showModal();
   } else {
     return;
   }
   AggiornaMask();
 }
 
-void GestioneMask::Command2_Click() {
+void MasksWindow::Command2_Click() {
   const QString NomeMask = chosen();
   if (NomeMask.isEmpty())
     return inform("  Selezionare un filtro da modificare. ");
   LEGGIMASKFILE(session_, maskPath(NomeMask), mask_);
-  StrutturaFilePluBcr(session_, this, NomeMask, mask_).showModal();
+  MaskEditor(session_, this, NomeMask, mask_).showModal();
   AggiornaMask();
 }
 
-void GestioneMask::Command3_Click() {
+void MasksWindow::Command3_Click() {
   const QString name = chosen();
   if (name.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");
@@ -157,7 +157,7 @@ void GestioneMask::Command3_Click() {
   AggiornaMask();
 }
 
-void GestioneMask::Command4_Click() {
+void MasksWindow::Command4_Click() {
   if (!attempt("Command4_Click", restoreFactoryMask))
     tellNotWritten(texts_, maskPath(factoryMask));
 }

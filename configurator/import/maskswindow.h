@@ -10,11 +10,11 @@
 namespace configurator {
 
 // The list of the masks. Its own words are Italian in every language.
-class GestioneMask : public ToolWindow {
+class MasksWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  GestioneMask(Session& session, QWidget* owner);
+  MasksWindow(Session& session, QWidget* owner);
 
   QListWidget* List1;
   QLineEdit* Text1;       // the chosen mask

@@ -88,10 +88,10 @@ class Examination {
   // A name is the article's whether or not the model prints all of it: another one would stand beside the price.
   QString printable(const Plu& plu, int field) {
     QString text = plu.texts[field];
-    if (field != pluField::description || !VERIFICACARATTERI(record_.session, text))
+    if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
       return text;
     for (QChar& letter : text) {
-      if (!VERIFICACARATTERI(record_.session, letter))
+      if (!hasForbiddenCharacter(record_.session, letter))
         continue;
       if (!letters_.contains(letter))
         letters_ += letter;
@@ -237,7 +237,7 @@ ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& fil
   return result;
 }
 
-QStringList countLines(const TestiLingua& texts, const ImportResult& result) {
+QStringList countLines(const Texts& texts, const ImportResult& result) {
   return {texts[refusedLines] + spaced(result.refusals.size()), texts[appendedPlus] + spaced(result.appended),
           texts[keptPlus] + spaced(result.kept), texts[replacedPlus] + spaced(result.replaced)};
 }
@@ -245,20 +245,20 @@ QStringList countLines(const TestiLingua& texts, const ImportResult& result) {
 void tellHistory(Session& session, const ImportOrder& order, const ImportResult& result) {
   constexpr int betweenPreparations = 10;
   constexpr int betweenLines = 20;
-  const TestiLingua& texts = session.texts;
-  const QString history = historyIn(session.PercorsoConfigurazione);
+  const Texts& texts = session.texts;
+  const QString history = historyIn(session.configurationFolder);
   for (const QString& line : order.history) {
-    session.log.STORICO(line, history);
+    session.log.addHistory(line, history);
     platform::pause(betweenPreparations);
   }
   const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(order.path)};
   for (const QString& line : origin + countLines(texts, result)) {
-    session.log.STORICO(line, history);
+    session.log.addHistory(line, history);
     platform::pause(betweenLines);
   }
-  session.log.STORICO(texts[totalPlus] + spaced(result.total), history);
+  session.log.addHistory(texts[totalPlus] + spaced(result.total), history);
   if (result.limitReached)
-    session.log.STORICO(texts[limitOfDatabase], history);
+    session.log.addHistory(texts[limitOfDatabase], history);
 }
 
 // As a row that was loaded from the pen drive.
@@ -281,12 +281,12 @@ QString currentMoment() {
 
 PluFiles plusBefore(const Session& session, const ImportOrder& order) {
   const bool isOwn = order.defaultFolder.isEmpty();
-  const QString& folder = isOwn ? session.PercorsoConfigurazione : order.defaultFolder;
+  const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
   openIntact(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
-  files.moveTo(session.PercorsoConfigurazione);
-  if (!isOwn && !takesDataOf(session.ModelloCorrente, files.model()))  // some models share a default
-    files.setModel(session.ModelloCorrente);
+  files.moveTo(session.configurationFolder);
+  if (!isOwn && !takesDataOf(session.modelName, files.model()))  // some models share a default
+    files.setModel(session.modelName);
   return files;
 }
 
@@ -300,7 +300,7 @@ ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order) {
   return result;
 }
 
-QStringList summaryOf(const TestiLingua& texts, const ImportResult& result) {
+QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   QStringList lines;
   lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " " << result.remarks
         << " "
@@ -313,7 +313,7 @@ QStringList summaryOf(const TestiLingua& texts, const ImportResult& result) {
 }
 
 QStringList importRows(Session& session, const QString& path, PluList& list) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const std::vector<CustomerLine> lines = readCustomerFile(path);
   const Format& format = list.format();
   const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };

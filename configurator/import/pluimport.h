@@ -33,7 +33,7 @@ struct ImportResult {
 
 PluFiles plusBefore(const Session& session, const ImportOrder& order);  // what the import will add to
 ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order);
-QStringList summaryOf(const TestiLingua& texts, const ImportResult& result);
+QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
 // As further rows of a pen drive's list, which is saved later. Gives the report.
 QStringList importRows(Session& session, const QString& path, PluList& list);

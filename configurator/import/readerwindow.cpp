@@ -40,7 +40,8 @@ constexpr struct PortSetting {
 
 }  // namespace
 
-Flags::Flags(Session& session, QWidget* owner) : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
+ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
+    : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
   menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags])->setEnabled(false);
   C2 = menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
   C3 = addExit();
@@ -60,8 +61,8 @@ Flags::Flags(Session& session, QWidget* owner) : ToolWindow(session, owner, sess
 
   Command1 = new QPushButton(platform::icon("close"), texts_[exitCaption]);
   Command2 = new QPushButton(platform::icon("check"), texts_[apply]);
-  connect(Command1, &QPushButton::clicked, this, &Flags::exitCommand);
-  connect(Command2, &QPushButton::clicked, this, &Flags::Command2_Click);
+  connect(Command1, &QPushButton::clicked, this, &ReaderWindow::exitCommand);
+  connect(Command2, &QPushButton::clicked, this, &ReaderWindow::Command2_Click);
   auto* commands = new QHBoxLayout;
   commands->addWidget(Command1);
   commands->addSpacing(140);
@@ -72,7 +73,7 @@ Flags::Flags(Session& session, QWidget* owner) : ToolWindow(session, owner, sess
   setContent(layout);
 }
 
-void Flags::buildPort() {
+void ReaderWindow::buildPort() {
   Frame2 = new QGroupBox;
   auto* layout = new QFormLayout(Frame2);
   for (const auto& [caption, usual, entries] : portSettings) {
@@ -84,10 +85,10 @@ void Flags::buildPort() {
   Frame2->hide();
 }
 
-void Flags::load() {
+void ReaderWindow::load() {
   Option chosen = nowhere;
   for (const Connection& connection : connections)
-    if (session_.ConnessioneBcr == QLatin1StringView(connection.code))
+    if (session_.readerPlace == QLatin1StringView(connection.code))
       chosen = connection.option;
   Option1.at(chosen)->setChecked(true);
   if (chosen != onComputer)
@@ -95,12 +96,12 @@ void Flags::load() {
   keepEntries();
 }
 
-void Flags::Command2_Click() {
+void ReaderWindow::Command2_Click() {
   const QString file = platform::programFolder() + "/ConfigBCR.ini";
-  const QString former = std::exchange(session_.ConnessioneBcr, pending_);
-  if (SCRIVIBCRFILE(session_, file))
+  const QString former = std::exchange(session_.readerPlace, pending_);
+  if (writeReaderPlace(session_, file))
     return leave();
-  session_.ConnessioneBcr = former;
+  session_.readerPlace = former;
   tellNotWritten(texts_, file);
 }
 

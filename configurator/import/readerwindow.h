@@ -9,11 +9,11 @@
 namespace configurator {
 
 // Where the bar-code reader is connected.
-class Flags : public ToolWindow {
+class ReaderWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  Flags(Session& session, QWidget* owner);
+  ReaderWindow(Session& session, QWidget* owner);
 
   std::array<QRadioButton*, 3> Option1{};  // on the register, on the PC, nowhere
   QGroupBox* Frame2;                       // the PC's port, which is not stored

@@ -38,7 +38,7 @@ QString errorInModule(const platform::RunTimeError& error, const QString& place)
 }
 
 bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::function<void()>& step) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   QString reason;
   try {
     step();
@@ -55,11 +55,11 @@ bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::
   return false;
 }
 
-void askForFile(const TestiLingua& texts) {
+void askForFile(const Texts& texts) {
   platform::boxes::exclamation(texts[chooseFile], " IMPORT DB PLU BCR");
 }
 
-void tellNotWritten(const TestiLingua& texts, const QString& path) {
+void tellNotWritten(const Texts& texts, const QString& path) {
   platform::boxes::critical(texts[notWritten] + '\n' + QDir::toNativeSeparators(path));
 }
 

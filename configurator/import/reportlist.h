@@ -23,7 +23,7 @@ QString errorInModule(const platform::RunTimeError& error, const QString& place)
 // Runs a step of an import of PLUs. False when it failed, which the list and a box say.
 bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::function<void()>& step);
 
-void askForFile(const TestiLingua& texts);  // an import was started without one
-void tellNotWritten(const TestiLingua& texts, const QString& path);
+void askForFile(const Texts& texts);  // an import was started without one
+void tellNotWritten(const Texts& texts, const QString& path);
 
 }  // namespace configurator

@@ -17,7 +17,7 @@ constexpr auto fileToImport = Text{603};
 
 }  // namespace
 
-ImportPerUsb::ImportPerUsb(Session& session, QWidget* owner, PluList& list)
+RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ToolWindow(session, owner, "   Import", "import"),
       picker(new PlacePicker(session, "ImportPerUsb")),
       Text1(display()),
@@ -45,15 +45,15 @@ ImportPerUsb::ImportPerUsb(Session& session, QWidget* owner, PluList& list)
   exitOnEscape();
 
   connect(picker, &PlacePicker::fileChanged, this, [this] { Text1->setText(picker->file()); });
-  connect(Command1, &QPushButton::clicked, this, &ImportPerUsb::Command1_Click);
+  connect(Command1, &QPushButton::clicked, this, &RowImportWindow::Command1_Click);
 }
 
-void ImportPerUsb::load() {
+void RowImportWindow::load() {
   picker->openLists();
   picker->Dir1->setFocus();
 }
 
-void ImportPerUsb::Command1_Click() {
+void RowImportWindow::Command1_Click() {
   if (Text1->text().isEmpty())
     return askForFile(texts_);
   List1->clear();
@@ -68,11 +68,11 @@ void ImportPerUsb::Command1_Click() {
 }
 
 platform::Window* workspaceWithImport(Session& session, QWidget* owner) {
-  auto* const workspace = new AllDBinGrid(session, owner);
+  auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->Command39, &QPushButton::clicked, page, [&session, workspace, page] {
-    ImportPerUsb window(session, workspace, page->list());
-    QObject::connect(&window, &ImportPerUsb::imported, page, &PluPage::showList);
+    RowImportWindow window(session, workspace, page->list());
+    QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::showList);
     window.showModal();
   });
   return workspace;

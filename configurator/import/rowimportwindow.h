@@ -10,11 +10,11 @@
 namespace configurator {
 
 // Appends a customer's file to the workspace's rows of bar-code PLUs, once for each opening.
-class ImportPerUsb : public ToolWindow {
+class RowImportWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  ImportPerUsb(Session& session, QWidget* owner, PluList& list);
+  RowImportWindow(Session& session, QWidget* owner, PluList& list);
 
   PlacePicker* picker;
   QLineEdit* Text1;       // the chosen file

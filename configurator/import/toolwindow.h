@@ -33,7 +33,7 @@ class ToolWindow : public platform::Window {
   static QLineEdit* display();  // a box that only shows
 
   Session& session_;
-  const TestiLingua& texts_;
+  const Texts& texts_;
 
  private:
   QStringList kept_;

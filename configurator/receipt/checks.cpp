@@ -40,13 +40,13 @@ class Checker {
 
   void date(Value& value) {
     const QString order = texts_[layout_.isMonthFirst() ? monthDay : dayMonth];
-    mark(value, VERIFICADATE(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
+    mark(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
   void anyText(Value& text, int longest) { markText(text, faults::ofText(session_, text.text, longest)); }
 
   void printableText(Value& text, int longest) {
-    if (VERIFICACARATTERI(session_, text.text))
+    if (hasForbiddenCharacter(session_, text.text))
       markText(text, faults::badCharacter(texts_));
     else
       anyText(text, longest);
@@ -92,7 +92,7 @@ class Checker {
     if (!value.isOffered)
       return;
     highest = std::min(highest, highestNumber);
-    if (VERIFICANUMERI(typed, Digits::Whole))
+    if (isWrongNumber(typed, Digits::Whole))
       mark(value, faults::badCharacter(texts_));
     else
       mark(value,
@@ -109,7 +109,7 @@ class Checker {
   }
 
   const Session& session_;
-  const TestiLingua& texts_;
+  const Texts& texts_;
   const Layout& layout_;
   const Printer& printer_;
   std::vector<Value*> numbers_;

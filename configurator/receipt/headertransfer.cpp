@@ -23,10 +23,10 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& n
 template <ParameterKind kind, auto transfer>
 Outcome upload(Session& session, Progress& progress) {
   FileParameters files(session);
-  const QString numbering = files.DatoEcr7();
-  Sources sources = headerSources(kind, numbering, session.facts.DatoEcr7);
+  const QString numbering = files.headerNumbering();
+  Sources sources = headerSources(kind, numbering, session.facts.headerNumbering);
   if (lacksHeader(session, files, numbering)) {
-    for (const int id : headerLines(kind, session.facts.DatoEcr7))
+    for (const int id : headerLines(kind, session.facts.headerNumbering))
       sources[id] = leftAlone;
     if (kind == ParameterKind::Text)
       progress.line("    " + session.texts.trimmed(registerKeepsHeader));
@@ -36,9 +36,9 @@ Outcome upload(Session& session, Progress& progress) {
 
 }  // namespace
 
-const Mover descriptorsMover{TRANSFDAECR_DESCR, upload<ParameterKind::Text, TRANSFDAFILE_DESCR>,
+const Mover descriptorsMover{downloadDescriptions, upload<ParameterKind::Text, uploadDescriptions>,
                              isWholeFile<ParameterKind::Text>};
-const Mover numbersMover{TRANSFDAECR_VALNUM, upload<ParameterKind::Number, TRANSFDAFILE_VALNUM>,
+const Mover numbersMover{downloadNumbers, upload<ParameterKind::Number, uploadNumbers>,
                          isWholeFile<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

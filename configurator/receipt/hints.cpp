@@ -29,7 +29,7 @@ constexpr auto dayMonth = Text{1113};
 constexpr auto monthDay = Text{1114};
 constexpr auto lineText = Text{283};
 
-QStringList messageTypes(const TestiLingua& texts, bool tellsWhoChooses) {
+QStringList messageTypes(const Texts& texts, bool tellsWhoChooses) {
   QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
                     "   1 = " + texts.trimmed(predefinedMessage)};
   if (tellsWhoChooses)
@@ -37,7 +37,7 @@ QStringList messageTypes(const TestiLingua& texts, bool tellsWhoChooses) {
   return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
 }
 
-QStringList lineFields(const TestiLingua& texts, bool threeFonts, const QString& unit) {
+QStringList lineFields(const Texts& texts, bool threeFonts, const QString& unit) {
   const auto heading = [&texts](Text caption) { return ' ' + capitals(texts.trimmed(caption)); };
   QStringList lines;
   lines << heading(logo) << "   " + texts[captionOf(Role::Logo)] << " ";
@@ -54,7 +54,7 @@ QStringList lineFields(const TestiLingua& texts, bool threeFonts, const QString&
   return lines << " ";
 }
 
-QString unitWord(const TestiLingua& texts) {
+QString unitWord(const Texts& texts) {
   const QString sentenceEnd = texts.trimmed(characters);
   return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
 }
@@ -64,29 +64,29 @@ QString unitWord(const TestiLingua& texts) {
 QString rangeHint(const Session& session, int lowest, const Value& limit) {
   if (!limit.maximum)
     return {};
-  const QString highest = session.ModalitaSuEcr ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
+  const QString highest = session.onRegister ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
   return session.texts[range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
 }
 
 QString phraseLineHint(const Session& session, const Layout& layout) {
   const std::optional<int> longest = layout.phraseLineLimit().maximum;
-  return longest ? lengthHint(session.texts, *longest, !session.ModalitaSuEcr) : QString();
+  return longest ? lengthHint(session.texts, *longest, !session.onRegister) : QString();
 }
 
-QStringList SostituisciP1(const TestiLingua& texts, bool threeFonts) {
+QStringList SostituisciP1(const Texts& texts, bool threeFonts) {
   return lineFields(texts, threeFonts, unitWord(texts));
 }
 
-QStringList SostituisciP2(const TestiLingua& texts, bool threeFonts) {
+QStringList SostituisciP2(const Texts& texts, bool threeFonts) {
   return messageTypes(texts, true) + SostituisciP1(texts, threeFonts);
 }
 
-QStringList SostituisciP3(const TestiLingua& texts, bool threeFonts) {
+QStringList SostituisciP3(const Texts& texts, bool threeFonts) {
   return messageTypes(texts, false) + lineFields(texts, threeFonts, {});
 }
 
 QStringList phraseHelp(const Session& session, const Layout& layout) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const auto heading = [&texts](Text caption) { return capitals(texts.trimmed(caption)); };
   const QString order = texts[layout.isMonthFirst() ? monthDay : dayMonth] + ')';
   // clang-format off

@@ -12,9 +12,9 @@ namespace configurator::receipt {
 QString rangeHint(const Session& session, int lowest, const Value& limit);
 QString phraseLineHint(const Session& session, const Layout& layout);
 
-QStringList SostituisciP1(const TestiLingua& texts, bool threeFonts);  // for a header line
-QStringList SostituisciP2(const TestiLingua& texts, bool threeFonts);  // for a courtesy line
-QStringList SostituisciP3(const TestiLingua& texts, bool threeFonts);  // for a variable message
+QStringList SostituisciP1(const Texts& texts, bool threeFonts);  // for a header line
+QStringList SostituisciP2(const Texts& texts, bool threeFonts);  // for a courtesy line
+QStringList SostituisciP3(const Texts& texts, bool threeFonts);  // for a variable message
 
 QStringList phraseHelp(const Session& session, const Layout& layout);
 int phraseHelpRow(Role role);  // where it speaks of that box

@@ -185,8 +185,8 @@ std::vector<Item> itemsOf(Layout& layout) {
 
 Sources headerSources(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
   Layout kept, ecr;
-  kept.DatoEcr7 = ofConfiguration;
-  ecr.DatoEcr7 = ofRegister;
+  kept.headerNumbering = ofConfiguration;
+  ecr.headerNumbering = ofRegister;
   Sources sources;
   if (kept.hasShortHeader() == ecr.hasShortHeader())
     return sources;
@@ -207,9 +207,9 @@ Sources headerSources(Kind kind, const QString& ofConfiguration, const QString& 
   return sources;
 }
 
-std::vector<int> headerLines(Kind kind, const QString& DatoEcr7) {
+std::vector<int> headerLines(Kind kind, const QString& headerNumbering) {
   Layout layout;
-  layout.DatoEcr7 = DatoEcr7;
+  layout.headerNumbering = headerNumbering;
   std::vector<int> lines;
   for (const Item& item : headerItems(layout, kind))
     if (!isTaxNumber(layout, item))
@@ -217,9 +217,9 @@ std::vector<int> headerLines(Kind kind, const QString& DatoEcr7) {
   return lines;
 }
 
-bool hasHeader(ParameterStore& configuration, const QString& DatoEcr7) {
+bool hasHeader(ParameterStore& configuration, const QString& headerNumbering) {
   Layout layout;
-  layout.DatoEcr7 = DatoEcr7;
+  layout.headerNumbering = headerNumbering;
   for (const Kind kind : {Kind::Text, Kind::Number})
     for (const Item& item : headerItems(layout, kind))
       if ((item.isText() || item.role == Logo) && !isTaxNumber(layout, item) &&

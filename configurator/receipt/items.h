@@ -45,12 +45,13 @@ std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // that were not stored
 
 // Which identifier a configuration has for each of a register's that means something else there, because the two number
-// the lines of the header differently. A line that it does not have is emptied. Each numbering is told by its DatoEcr7.
+// the lines of the header differently. A line that it does not have is emptied. Each numbering is told by its
+// headerNumbering.
 Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.
-bool hasHeader(ParameterStore& configuration, const QString& DatoEcr7);
+bool hasHeader(ParameterStore& configuration, const QString& headerNumbering);
 // The parameters of a header without its tax number.
-std::vector<int> headerLines(ParameterKind kind, const QString& DatoEcr7);
+std::vector<int> headerLines(ParameterKind kind, const QString& headerNumbering);
 
 }  // namespace configurator::receipt

@@ -85,9 +85,9 @@ struct Layout {
   std::array<LineaScontrino, 3> LineePreconto;
 
   // Of the register that the layout belongs to, which need not be the one last linked.
-  QString DatoEcr7 = QStringLiteral("7");
-  bool VersioneEcrRecente = false;
-  int FormatoDataEcr = 0;
+  QString headerNumbering = QStringLiteral("7");
+  bool isRecent = false;
+  int dateOrder = 0;
   int ModoCaratteri = 0;  // the kind of paper
 
   bool IntestazioneModificata = false;  // since it was last sent
@@ -97,7 +97,7 @@ struct Layout {
   bool hasLongHeader() const;
   bool hasAdditionalLines() const { return LineeIntestazioneAggiuntive.front().Descrizione.isOffered; }
   bool hasRaee() const { return DescrittoriRaee.front().Descrizione.isOffered; }
-  bool isMonthFirst() const { return FormatoDataEcr == 1 || FormatoDataEcr == 2; }
+  bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return ModoCaratteri == 1; }
 
   // What the first holiday allows holds for every message.

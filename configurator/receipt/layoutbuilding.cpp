@@ -51,8 +51,8 @@ QPixmap helpPicture(const char* name, bool withMessageType) {
 
 }  // namespace
 
-void LayoutSC::buildFrames() {
-  const TestiLingua& texts = session_.texts;
+void LayoutWindow::buildFrames() {
+  const Texts& texts = session_.texts;
   const QString apply = texts.trimmed(applyCaption);
   const QString change = texts.trimmed(applyChange);
   Frame5 = new FrameOf(session_, new HeaderForm(session_, Use::Editing), VERIFICADATILINEEINTESTAZIONE, apply);
@@ -70,7 +70,7 @@ void LayoutSC::buildFrames() {
   showLineHelp();
 }
 
-void LayoutSC::showLineHelp() {
+void LayoutWindow::showLineHelp() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
     Frame5->showHelp(helpPicture(printer.pictures.header, false));
@@ -78,7 +78,7 @@ void LayoutSC::showLineHelp() {
     Frame23->showHelp(helpPicture(printer.pictures.variable, true));
     return;
   }
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const bool threeFonts = printer.NumeroFont == 3;
   QFont columns = platform::fixedPitchFont();
   columns.setPointSizeF(9.75);
@@ -88,8 +88,8 @@ void LayoutSC::showLineHelp() {
                     columns);
 }
 
-void LayoutSC::buildReceipt() {
-  const TestiLingua& texts = session_.texts;
+void LayoutWindow::buildReceipt() {
+  const Texts& texts = session_.texts;
   Picture2 = new QLabel;
   Picture2->setFixedSize(slip::size);
   Picture2->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
@@ -126,8 +126,8 @@ void LayoutSC::buildReceipt() {
   }
 }
 
-Panel* LayoutSC::buildListPanel(Area area, std::vector<Zone*>& zones, QPushButton*& close) {
-  const TestiLingua& texts = session_.texts;
+Panel* LayoutWindow::buildListPanel(Area area, std::vector<Zone*>& zones, QPushButton*& close) {
+  const Texts& texts = session_.texts;
   const bool ofHolidays = area == Area::Holidays;
   auto* list = new QGroupBox(ofHolidays ? texts[manage] + texts[holidays] : texts[variableMessages]);
   auto* column = new QVBoxLayout(list);
@@ -144,7 +144,7 @@ Panel* LayoutSC::buildListPanel(Area area, std::vector<Zone*>& zones, QPushButto
   return new Panel(layout_, list, texts[ofHolidays ? clickAHoliday : clickAGame]);
 }
 
-void LayoutSC::buildHolidays() {
+void LayoutWindow::buildHolidays() {
   Frame6 = buildListPanel(Area::Holidays, Text9, Command4);
   Command4->setToolTip(session_.texts[closesHolidays]);
   Frame8 = Frame6->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
@@ -155,7 +155,7 @@ void LayoutSC::buildHolidays() {
   }
 }
 
-void LayoutSC::buildVariableMessages() {
+void LayoutWindow::buildVariableMessages() {
   Frame20 = buildListPanel(Area::Lottery, Text13, Command9);
   Frame21 = Frame20->addPreview(new VariableForm(session_, Use::Preview));
   for (int entry = 0; entry < std::ssize(Text13); ++entry) {
@@ -165,7 +165,7 @@ void LayoutSC::buildVariableMessages() {
   }
 }
 
-QLayout* LayoutSC::buildFooter() {
+QLayout* LayoutWindow::buildFooter() {
   commands_ = new QWidget;
   auto* buttons = new QHBoxLayout(commands_);
   buttons->setContentsMargins({});
@@ -178,7 +178,7 @@ QLayout* LayoutSC::buildFooter() {
   buttons->addWidget(buttonFor(*C12));
 
   auto* footer = new QHBoxLayout;
-  if (session_.ModalitaSuEcr)
+  if (session_.onRegister)
     footer->addWidget(new LinkMark(session_));
   footer->addWidget(commands_, 1);
   return footer;

@@ -48,10 +48,10 @@ constexpr Trap restoring{"C13_Click", "LayoutSC", Trap::Box::Routine, " C13_Clic
 
 }  // namespace
 
-LayoutSC::LayoutSC(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
-  const TestiLingua& texts = session.texts;
+LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+  const Texts& texts = session.texts;
   const QString name = configurationName(session);
-  setWindowTitle(texts[receiptLayout] + (session.ModalitaSuEcr ? " - " + texts[dataOnRegister] : " :  " + name));
+  setWindowTitle(texts[receiptLayout] + (session.onRegister ? " - " + texts[dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildFrames();
   buildMenus();
@@ -69,7 +69,7 @@ LayoutSC::LayoutSC(Session& session, QWidget* owner) : Window(Border::Dialog, ow
   for (EditFrame* frame : std::array<EditFrame*, 7>{Frame5, Frame17, Frame11, Frame23, Frame25, Frame26, Frame27}) {
     row->addWidget(frame, 1);
     frame->hide();
-    connect(frame, &EditFrame::closed, this, &LayoutSC::closeFrame);
+    connect(frame, &EditFrame::closed, this, &LayoutWindow::closeFrame);
     connect(frame, &EditFrame::applied, this, [this, frame](const Layout& applied) {
       layout_ = applied;
       layout_.IntestazioneModificata |= frame == Frame5;
@@ -80,9 +80,9 @@ LayoutSC::LayoutSC(Session& session, QWidget* owner) : Window(Border::Dialog, ow
   setClientTwips(15150, 9150);
 }
 
-void LayoutSC::buildMenus() {
-  const TestiLingua& texts = session_.texts;
-  const bool onRegister = session_.ModalitaSuEcr;
+void LayoutWindow::buildMenus() {
+  const Texts& texts = session_.texts;
+  const bool onRegister = session_.onRegister;
   C1 = menuBar()->addMenu(texts[commands]);
   const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
     if (!C1->isEmpty())
@@ -100,7 +100,7 @@ void LayoutSC::buildMenus() {
   C12 = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
             [this] { trapped(session_, saving, [this] { C12_Click(); }); });
   C2 = addHelp(session_, *this, caller::receiptLayout);
-  C3 = menuBar()->addAction(texts.trimmed(exitEntry), this, &LayoutSC::exitCommand);
+  C3 = menuBar()->addAction(texts.trimmed(exitEntry), this, &LayoutWindow::exitCommand);
 
   // Lotteries and the RAEE charge are Italian matters.
   C14->setEnabled(session_.language == common::Language::Italian);
@@ -109,25 +109,25 @@ void LayoutSC::buildMenus() {
   C13->setVisible(!onRegister);
 }
 
-void LayoutSC::editOnClick(Zone& zone, EditFrame& frame, int entry, const QString& title) {
+void LayoutWindow::editOnClick(Zone& zone, EditFrame& frame, int entry, const QString& title) {
   connect(&zone, &Zone::clicked, this, [this, &frame, entry, title] {
     if (mayChange())
       open(frame, entry, title);
   });
 }
 
-void LayoutSC::load() {
+void LayoutWindow::load() {
   showPanel(*Frame7);
   trapped(session_, opening, [this] { read(); });
 }
 
-void LayoutSC::C13_Click() {
+void LayoutWindow::C13_Click() {
   if (!hasChanges(layout_) || mayDropChanges(session_, Dropping::ByReadingAgain))
     read();
 }
 
 // What cannot be restored stays as the user has it.
-void LayoutSC::read() {
+void LayoutWindow::read() {
   Layout found;
   const SettingsResult result = readWithNotice(
       session_, *this, [&](const ShareDone& share) { return LEGGIINFOPERLINEESCONTRINO(session_, found, share); });
@@ -145,22 +145,22 @@ void LayoutSC::read() {
     boxes::critical(result.explanation(session_.texts, notRead), boxTitle);
 }
 
-void LayoutSC::C12_Click() {
-  const TestiLingua& texts = session_.texts;
+void LayoutWindow::C12_Click() {
+  const Texts& texts = session_.texts;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
     return AGGIORNADATABASESPERSCONTRINO(session_, layout_, share);
   });
   Frame7->refresh();  // a placeholder may have taken the place of an empty line
   if (!result.succeeded())
     return boxes::critical(result.explanation(texts, notSaved), boxTitle);
-  if (session_.ModalitaSuEcr)
+  if (session_.onRegister)
     return;
   boxes::information(texts[saved], boxTitle);
-  const QString& folder = session_.FlagPenDrive ? session_.CartellaLavoro : session_.PercorsoConfigurazione;
-  session_.log.STORICO(texts[changed] + " DB " + texts[receiptLayout], historyIn(folder));
+  const QString& folder = session_.onPenDrive ? session_.workFolder : session_.configurationFolder;
+  session_.log.addHistory(texts[changed] + " DB " + texts[receiptLayout], historyIn(folder));
 }
 
-void LayoutSC::showPanel(Panel& panel) {
+void LayoutWindow::showPanel(Panel& panel) {
   panel_ = &panel;
   for (Panel* each : {Frame7, Frame6, Frame20})
     if (each != panel_)
@@ -170,14 +170,14 @@ void LayoutSC::showPanel(Panel& panel) {
   enableCommands();
 }
 
-void LayoutSC::openSpecial(EditFrame& frame, const QString& title, bool isOffered) {
+void LayoutWindow::openSpecial(EditFrame& frame, const QString& title, bool isOffered) {
   if (isOffered)
     open(frame, 0, title);
   else
     boxes::exclamation(session_.texts[notOnThisRegister]);
 }
 
-void LayoutSC::open(EditFrame& frame, int entry, const QString& title) {
+void LayoutWindow::open(EditFrame& frame, int entry, const QString& title) {
   frame_ = &frame;
   if (isSpecialFrameOpen())
     panel_->clear();  // a lit zone would pass for the one being edited
@@ -187,30 +187,30 @@ void LayoutSC::open(EditFrame& frame, int entry, const QString& title) {
   frame.open(layout_, entry, title, mayChange());
 }
 
-void LayoutSC::closeFrame() {
+void LayoutWindow::closeFrame() {
   std::exchange(frame_, nullptr)->hide();
   panel_->show();
   panel_->setEditing(false);
   enableCommands();
 }
 
-void LayoutSC::enableCommands() {
+void LayoutWindow::enableCommands() {
   const bool isBrowsing = frame_ == nullptr && panel_ == Frame7;
   C1->menuAction()->setEnabled(isBrowsing);
   commands_->setEnabled(isBrowsing);
   C3->setEnabled(isBrowsing || isSpecialFrameOpen());
 }
 
-bool LayoutSC::mayChange() const {
-  return isRead_ && !(session_.ModalitaSuEcr && session_.SoloVisualizzazione);
+bool LayoutWindow::mayChange() const {
+  return isRead_ && !(session_.onRegister && session_.viewOnly);
 }
 
-bool LayoutSC::isSpecialFrameOpen() const {
+bool LayoutWindow::isSpecialFrameOpen() const {
   return frame_ == Frame25 || frame_ == Frame26 || frame_ == Frame27;
 }
 
 // The close box also comes here while a line is being typed.
-void LayoutSC::exitCommand() {
+void LayoutWindow::exitCommand() {
   const bool isTyping = frame_ != nullptr && frame_->holdsTyped();
   if (!(isTyping || hasChanges(layout_)) || mayDropChanges(session_))
     leave();

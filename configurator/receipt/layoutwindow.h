@@ -11,11 +11,11 @@
 namespace configurator::receipt {
 
 // The editor of what is printed above and below a sale: on the register, in the open configuration or on a pen drive.
-class LayoutSC : public platform::Window {
+class LayoutWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  LayoutSC(Session& session, QWidget* owner);
+  LayoutWindow(Session& session, QWidget* owner);
 
   QMenu* C1;
   QAction* C11;  // holidays

@@ -110,7 +110,7 @@ void CourtesyForm::showWrongLines() {
 }
 
 void TableForm::placeLines(QWidget& owner, std::size_t count) {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   QGridLayout& grid = gridIn(owner);
   grid.setSpacing(8);
   int column = 0;
@@ -147,7 +147,7 @@ VariableForm::VariableForm(const Session& session, Use use)
 
 // The headings of the table have no room for the full names.
 void VariableForm::nameBoxes() const {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   int row = 0;
   for (const LineBoxes& line : lines) {
     line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));

@@ -29,7 +29,7 @@ constexpr std::pair<Role, Text> captions[] = {
 };
 static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "each role has a caption");
 
-QString ownerOf(const TestiLingua& texts, const Item& item) {
+QString ownerOf(const Texts& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)
     return nameOf(texts, item.area, item.line);
   if (item.area == Raee)
@@ -44,7 +44,7 @@ Text captionOf(Role role) {
   return std::ranges::find(captions, role, &std::pair<Role, Text>::first)->second;
 }
 
-QString nameOf(const TestiLingua& texts, Area area, int entry) {
+QString nameOf(const Texts& texts, Area area, int entry) {
   switch (area) {
     case Header:
       return texts[headerLine] + platform::spaced(entry + 1);
@@ -65,11 +65,11 @@ QString nameOf(const TestiLingua& texts, Area area, int entry) {
   }
 }
 
-QString lineName(const TestiLingua& texts, int line) {
+QString lineName(const Texts& texts, int line) {
   return texts[lineWord] + QString::number(line + 1);
 }
 
-QString nameOf(const TestiLingua& texts, const Item& item) {
+QString nameOf(const Texts& texts, const Item& item) {
   return ownerOf(texts, item) + texts[colon] + texts.trimmed(captionOf(item.role));
 }
 

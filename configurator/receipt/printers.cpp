@@ -45,12 +45,12 @@ int Printer::lineWidth(const Layout& layout, int font) const {
 }
 
 bool Printer::hasLottery(const Layout& layout) const {
-  return lottery == Always || (lottery == WhenRecent && layout.VersioneEcrRecente);
+  return lottery == Always || (lottery == WhenRecent && layout.isRecent);
 }
 
 const Printer& printerOf(const Session& session) {
   const auto* const found =
-      std::ranges::find_if(printers, [&session](const Printer& each) { return session.ModelloCorrente == each.model; });
+      std::ranges::find_if(printers, [&session](const Printer& each) { return session.modelName == each.model; });
   return found == std::end(printers) ? plainest : *found;
 }
 

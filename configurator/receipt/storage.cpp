@@ -65,7 +65,7 @@ bool isRecent(const Session& session, const QString& identity) {
 class Reader {
  public:
   Reader(Session& session, Layout& layout)
-      : session_(session), layout_(layout), onRegister_(session.ModalitaSuEcr), store_(openParameters(session)) {}
+      : session_(session), layout_(layout), onRegister_(session.onRegister), store_(openParameters(session)) {}
 
   void read(const ShareDone& share) {
     readFacts();
@@ -84,16 +84,16 @@ class Reader {
  private:
   void readFacts() {
     if (onRegister_) {
-      layout_.DatoEcr7 = session_.facts.DatoEcr7;
-      layout_.VersioneEcrRecente = session_.facts.VersioneEcrRecente;
-    } else if (session_.FlagPenDrive) {
-      layout_.DatoEcr7 = "15";
+      layout_.headerNumbering = session_.facts.headerNumbering;
+      layout_.isRecent = session_.facts.isRecent;
+    } else if (session_.onPenDrive) {
+      layout_.headerNumbering = "15";
     } else {
       FileParameters files(session_);
-      layout_.DatoEcr7 = files.DatoEcr7();
-      layout_.VersioneEcrRecente = isRecent(session_, files.file(ParameterKind::Flag).IdentificativoEcr());
+      layout_.headerNumbering = files.headerNumbering();
+      layout_.isRecent = isRecent(session_, files.file(ParameterKind::Flag).identity());
     }
-    layout_.FormatoDataEcr = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
+    layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
     layout_.ModoCaratteri = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
   }
 
@@ -173,7 +173,7 @@ QString encoded(const Session& session, const Layout& layout, const Item& item) 
   if (item.kind != ParameterKind::Date)
     return text;
   const QString dayAndMonth = layout.isMonthFirst() ? INVERTIGIORNOMESE(text) : text;
-  return session.ModalitaSuEcr ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
+  return session.onRegister ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
 void write(Session& session, ParameterStore& store, const Layout& layout, const Item& item, SettingsResult& result) {
@@ -209,7 +209,7 @@ SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, cons
   try {
     layout = Layout();
     Reader(session, layout).read(share);
-    session.FormatoDataEcr = layout.FormatoDataEcr;
+    session.dateOrder = layout.dateOrder;
     return {};
   } catch (const RunTimeError& error) {
     layout = Layout();
@@ -220,7 +220,7 @@ SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, cons
 SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
   const Place place = placeOf(session);
   if (place == OnPenDrive)
-    session.FileUsbModificati = true;
+    session.filesChanged = true;
   try {
     if (place != OnRegister) {
       FileParameters store(session);

@@ -28,7 +28,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
       predefined(new QGroupBox),
       phraseNumber(new Box(Role::PhraseNumber, use_)),
       personalised(new QGroupBox) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const Captions& captions = kind == Kind::PromotionPreview ? promotionPreviewCaptions : usualCaptions;
   auto* above = new QWidget;
   QGridLayout& grid = gridIn(*above);

@@ -15,7 +15,7 @@ constexpr auto sending = Text{913};
 constexpr auto errorIs = Text{529};
 
 SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
-  GestioneDaFile notice(session, owner, text, GestioneDaFile::Life::Share);
+  BusyNotice notice(session, owner, text, BusyNotice::Life::Share);
   const SettingsResult result = job([&notice](int done, int all) { notice.setShare(done, all); });
   platform::forgetInput();
   return result;
@@ -24,14 +24,14 @@ SettingsResult withNotice(const Session& session, QWidget& owner, Text text, con
 }  // namespace
 
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
-  if (!session.ModalitaSuEcr)
+  if (!session.onRegister)
     return job({});
   // The window itself has not appeared yet.
   return withNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
 }
 
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
-  if (!session.ModalitaSuEcr)
+  if (!session.onRegister)
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().beginSending(); code != 0)

@@ -26,12 +26,12 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasSecondStyleOnly(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.ModalitaSuEcr ? session.facts.ReleaseEcr : ReleaseConfigurazione(session)) >= u"R1.1.0";
+  return (session.onRegister ? session.facts.release : ReleaseConfigurazione(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  const bool isUnbounded = setting.isChoice() && !session.ModalitaSuEcr;
+  const bool isUnbounded = setting.isChoice() && !session.onRegister;
   const std::optional<int> highest = isUnbounded ? mostDuplicateLines : entry.read.maximum;
   if (!entry.read.minimum || !highest)
     return {};
@@ -64,7 +64,7 @@ void showChoice(const Session& session, SettingEntry& entry) {
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
   const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
   entry.shown = isListed && entry.offered ? chosen : usual;
-  if ((isListed && entry.offered) || session.ModalitaSuEcr)
+  if ((isListed && entry.offered) || session.onRegister)
     entry.give(entry.shown);
 }
 
@@ -93,7 +93,7 @@ void showText(const Session& session, SettingEntry& entry) {
 void showTotalizer(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = platform::trimBlanks(entry.read.value);
-  const bool isShort = entry.setting->is(StampAmount) && session.ModalitaSuEcr;
+  const bool isShort = entry.setting->is(StampAmount) && session.onRegister;
   if (entry.setting->is(CountsFromOne))
     entry.hint = session.texts[range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
@@ -110,34 +110,34 @@ Fault faultOfText(const Session& session, const SettingEntry& entry) {
   // The law keeps that word for the receipt's total.
   if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(reservedWord);
-  if (VERIFICACARATTERI(session, entry.text))
+  if (hasForbiddenCharacter(session, entry.text))
     return faults::badCharacter(session.texts);
   return faults::ofText(session, entry.text, entry.longest);
 }
 
-Fault faultOfNumber(const TestiLingua& texts, SettingEntry& entry) {
+Fault faultOfNumber(const Texts& texts, SettingEntry& entry) {
   const Parameter& limits = entry.read;
   if (entry.text == u" ")
     entry.text = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
-  if (QString digits = entry.text.mid(isNegative ? 1 : 0); VERIFICANUMERI(digits, Digits::Whole))
+  if (QString digits = entry.text.mid(isNegative ? 1 : 0); isWrongNumber(digits, Digits::Whole))
     return faults::badCharacter(texts);
   const double value = leadingNumber(entry.text);
   const bool isWithin = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
   return isWithin ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-Fault faultOfAmount(const TestiLingua& texts, SettingEntry& entry, std::optional<int> digits) {
+Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> digits) {
   if (entry.text == u"0" && entry.setting->is(CountsFromOne))
     entry.text = "1";
   if (entry.text == u" ")
     entry.text = "0";
   QString& amount = entry.text;
-  if (VERIFICANUMERI(amount))
+  if (isWrongNumber(amount))
     return faults::badCharacter(texts);
-  if (VALOREREGOLAC(amount))
+  if (hasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
-  const bool isTooLong = digits && (VALOREREGOLAA(amount, *digits) || VALOREREGOLAB(amount, *digits, decimals));
+  const bool isTooLong = digits && (exceeds(amount, *digits) || exceedsInFull(amount, *digits, decimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
@@ -197,7 +197,7 @@ SettingEntries emptyEntries(const Session& session) {
   const bool secondStyleOnly = hasSecondStyleOnly(session);
   SettingEntries entries;
   for (const Setting& setting : otherSettings()) {
-    const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.IndiceLingua() > 0) ||
+    const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.languageIndex() > 0) ||
                         (setting.is(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
                         (setting.is(FirstStyleZ) && secondStyleOnly);
     entries.push_back({.setting = &setting, .visible = !hidden});
@@ -220,18 +220,18 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
     showText(session, entry);
   else
     showTotalizer(session, entry);
-  if (setting.page == Setting::Page::Lines && session.ModalitaSuEcr)
+  if (setting.page == Setting::Page::Lines && session.onRegister)
     showRegistersLine(entry);
 }
 
-QStringList choicesOf(const Setting& setting, const TestiLingua& texts) {
+QStringList choicesOf(const Setting& setting, const Texts& texts) {
   if (!setting.is(DateFormat))
     return {"0 = 12H", "1 = 24H"};
   return {"0 = " + texts[dayMonth] + texts[year], "1 = " + texts[monthDay] + texts[year],
           "2 = " + texts[year] + texts[monthDay]};
 }
 
-QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& entries) {
+QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries) {
   QStringList lines;
   for (const SettingEntry& entry : entries)
     if (entry.setting->numbersDocuments() && entry.isNew() && leadingNumber(entry.text) < leadingNumber(entry.held))

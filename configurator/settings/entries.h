@@ -40,10 +40,10 @@ SettingEntries emptyEntries(const Session& session);
 // Fills an entry with what was found for it.
 void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered);
 
-QStringList choicesOf(const Setting& setting, const TestiLingua& texts);
+QStringList choicesOf(const Setting& setting, const Texts& texts);
 
 // The new values by which documents would get numbers that others have had; a line for each.
-QStringList numbersGivenAgain(const TestiLingua& texts, const SettingEntries& entries);
+QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries);
 
 // Tells the fault of every new value that breaks its rule, and is true when there is one. Only once all are right do
 // they take the form in which they are stored.

@@ -17,7 +17,7 @@ constexpr auto beyondLimits = Text{843};
 
 }  // namespace
 
-QString lengthHint(const TestiLingua& texts, int longest, bool spaced) {
+QString lengthHint(const Texts& texts, int longest, bool spaced) {
   return texts[atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) + texts[characters];
 }
 
@@ -27,19 +27,19 @@ QString rangeWords(int lowest, int highest) {
 
 namespace faults {
 
-QString badCharacter(const TestiLingua& texts) {
+QString badCharacter(const Texts& texts) {
   return texts.trimmed(notAllowed);
 }
 
-QString tooLong(const TestiLingua& texts, int longest) {
+QString tooLong(const Texts& texts, int longest) {
   return lengthHint(texts, longest).simplified();
 }
 
-QString tooManyDecimals(const TestiLingua& texts, int most) {
+QString tooManyDecimals(const Texts& texts, int most) {
   return texts.trimmed(decimalsAtMost) + platform::spaced(most);
 }
 
-QString outOfRange(const TestiLingua& texts, std::optional<int> lowest, std::optional<int> highest) {
+QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<int> highest) {
   const QString words = texts.trimmed(beyondLimits);
   return lowest && highest ? words + rangeWords(*lowest, *highest) : words;
 }

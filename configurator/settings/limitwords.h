@@ -7,7 +7,7 @@
 // How the editors of parameters tell a limit, and why a value that was typed cannot be taken.
 namespace configurator {
 
-QString lengthHint(const TestiLingua& texts, int longest, bool spaced = true);  // a text's tool tip
+QString lengthHint(const Texts& texts, int longest, bool spaced = true);  // a text's tool tip
 
 using Fault = std::optional<QString>;  // none: the value is right
 
@@ -15,10 +15,10 @@ QString rangeWords(int lowest, int highest);  // what follows a reason
 
 namespace faults {
 
-QString badCharacter(const TestiLingua& texts);
-QString tooLong(const TestiLingua& texts, int longest);
-QString tooManyDecimals(const TestiLingua& texts, int most);
-QString outOfRange(const TestiLingua& texts, std::optional<int> lowest = {}, std::optional<int> highest = {});
+QString badCharacter(const Texts& texts);
+QString tooLong(const Texts& texts, int longest);
+QString tooManyDecimals(const Texts& texts, int most);
+QString outOfRange(const Texts& texts, std::optional<int> lowest = {}, std::optional<int> highest = {});
 // Of a text that would not come back as it was typed. 0: no limit but the place in a file.
 Fault ofText(const Session& session, const QString& text, int longest = 0);
 

@@ -8,7 +8,7 @@
 namespace configurator {
 
 // Each kind numbers its parameters by itself: flag 1 and number 1 have nothing in common.
-using ParameterKind = devices::APPControl::Kind;
+using ParameterKind = devices::ParameterControl::Kind;
 
 // One of the register's single settings, wherever it is kept.
 struct Parameter {

@@ -109,7 +109,7 @@ void ParameterFile::setNumeroRecord(int items) {
   file_.setAt(countAt, count);
 }
 
-QString ParameterFile::IdentificativoEcr() const {
+QString ParameterFile::identity() const {
   return trimBlanks(file_.at(identityAt, identityWidth).text(0, identityWidth));
 }
 
@@ -150,7 +150,7 @@ void ParameterFile::setRiserva(int id, const QString& text) {
 }
 
 void ParameterFile::restamp() {
-  setDataModifica(file_);
+  setDayOfChange(file_);
   seal(file_, layout_->data.stampAt);
 }
 

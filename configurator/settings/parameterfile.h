@@ -41,7 +41,7 @@ class ParameterFile {
   bool isWhole() const;      // as long as its header says
   int NumeroRecord() const;  // as the header tells it
   void setNumeroRecord(int items);
-  QString IdentificativoEcr() const;
+  QString identity() const;
 
   Parameter read(int id) const;                 // without the blanks that fill it; Missing outside the file
   void setValue(int id, const QString& value);  // the rest of its record stays; OutOfRange outside the file

@@ -34,25 +34,25 @@ std::optional<int> limitIn(QString text) {
 
 bool keepsText(const Session& session, const QString& text, int longest) {
   const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
-  const bool goesToPenDrive = session.FlagPenDrive && !session.ModalitaSuEcr;
+  const bool goesToPenDrive = session.onPenDrive && !session.onRegister;
   return lossInPlace(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
          (!goesToPenDrive || fitsPresetFile(text));
 }
 
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
-  if (session.ModalitaSuEcr)
+  if (session.onRegister)
     return std::make_unique<RegisterParameters>(session);
   // After a conversion that failed, the first read finds no file.
-  if (session.FlagPenDrive && !FileTransizioneCreati(session))
+  if (session.onPenDrive && !FileTransizioneCreati(session))
     CONVERTIFILEPERSCUSB(session);
   return std::make_unique<FileParameters>(session);
 }
 
-RegisterParameters::RegisterParameters(Session& session) : link_(session.link()), control_(link_.APPControl1) {}
+RegisterParameters::RegisterParameters(Session& session) : link_(session.link()), control_(link_.parameters) {}
 
 Parameter RegisterParameters::query(ParameterKind kind, int id) {
   QString first, second;
-  const int code = answerTo([&] { return control_.Query(kind, id, first, second); });
+  const int code = answerTo([&] { return control_.query(kind, id, first, second); });
   if (kind == ParameterKind::Text)
     return {.code = code, .maximum = limitIn(first)};
   return {.code = code, .minimum = limitIn(first), .maximum = limitIn(second)};
@@ -75,21 +75,20 @@ void RegisterParameters::addValue(ParameterKind kind, int id, Parameter& paramet
 
 Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
   QString value;
-  const int code = answerTo([&] { return control_.Read(kind, id, value); });
+  const int code = answerTo([&] { return control_.readValue(kind, id, value); });
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};
 }
 
 int RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
   return answerTo([&] {
-    const int code = control_.Write(kind, id, value);
+    const int code = control_.writeValue(kind, id, value);
     link_.noteSent(kind, id, code);
     return code;
   });
 }
 
 FileParameters::FileParameters(const Session& session)
-    : isPenDrive_(session.FlagPenDrive),
-      folder_(isPenDrive_ ? session.CartellaLavoro : session.PercorsoConfigurazione) {}
+    : isPenDrive_(session.onPenDrive), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
 QString FileParameters::nameOf(ParameterKind kind) const {
   const bool inTransition = isPenDrive_ && kind != ParameterKind::Register;
@@ -138,7 +137,7 @@ void FileParameters::save() {
   files.replace();
 }
 
-QString FileParameters::DatoEcr7() {
+QString FileParameters::headerNumbering() {
   const ParameterFile& totalizers = file(ParameterKind::Register);
   const Parameter stored = totalizers.read(totalizers.NumeroRecord());
   return !stored.isAbsent() && stored.value == u"15" ? "15" : "7";

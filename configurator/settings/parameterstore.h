@@ -48,7 +48,7 @@ class RegisterParameters : public ParameterStore {
 
  private:
   Link& link_;
-  devices::APPControl& control_;
+  devices::ParameterControl& control_;
 };
 
 // A file is read when it is first needed, and must be there; only the totalizers may be missing altogether.
@@ -64,7 +64,7 @@ class FileParameters : public ParameterStore {
 
   void markChanged(ParameterKind kind);  // has the file saved although nothing was written, if it is there
   ParameterFile& file(ParameterKind kind);
-  QString DatoEcr7();  // "15" or "7", as the register told it at the download
+  QString headerNumbering();  // "15" or "7", as the register told it at the download
 
  private:
   struct Held {

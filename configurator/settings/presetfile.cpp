@@ -50,7 +50,7 @@ bool fitsPresetFile(const QString& text) {
 }
 
 PresetFile::PresetFile(const Session& session, const Preset& preset)
-    : preset_(preset), path_(session.CartellaLavoro + '/' + preset.fileName) {}
+    : preset_(preset), path_(session.workFolder + '/' + preset.fileName) {}
 
 PresetFile PresetFile::openVerbatim(const Session& session, const Preset& preset) {
   PresetFile file(session, preset);

@@ -27,7 +27,7 @@ QString SettingsResult::addRefusal(Session& session, const QString& name, int co
   return words + platform::spaced(code);
 }
 
-QString SettingsResult::explanation(const TestiLingua& texts, Text headline) const {
+QString SettingsResult::explanation(const Texts& texts, Text headline) const {
   constexpr qsizetype mostNamed = 10;  // the main window's list has them all
   if (!complete)
     return texts.trimmed(hasLeft && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;

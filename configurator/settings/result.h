@@ -23,7 +23,7 @@ struct SettingsResult {
   [[nodiscard]] QString addRefusal(Session& session, const QString& name, int code, int id);
 
   bool succeeded() const { return complete && refused.isEmpty(); }
-  QString explanation(const TestiLingua& texts, Text headline) const;  // of a failure
+  QString explanation(const Texts& texts, Text headline) const;  // of a failure
 };
 
 }  // namespace configurator

@@ -45,8 +45,8 @@ void adjustDescriptor(int id, Parameter& item, bool offered) {
 
 Parameter askMachineParameter(Session& session) {
   const devices::Answer answer = insist(session, common::Command("1302").add(7).bytes());
-  session.facts.DatoEcr7 = answer.done() ? answer[3] : QStringLiteral("7");
-  return {.value = session.facts.DatoEcr7, .code = 0};
+  session.facts.headerNumbering = answer.done() ? answer[3] : QStringLiteral("7");
+  return {.value = session.facts.headerNumbering, .code = 0};
 }
 
 Outcome readItems(Session& session, Progress& progress, const Download& download, ParameterFile& file, int items) {
@@ -78,7 +78,7 @@ Outcome readFile(Session& session, Progress& progress, const Download& download)
   const SettingsFile& layout = settingsFile(download.kind);
   const bool isTotalizers = download.kind == ParameterKind::Register;
   ParameterFile file(download.kind, platform::RecordFile::create(layout.data.path(session)));
-  file.file().setAt(0, HeaderPreset(session.facts, layout.version, layout.items));
+  file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
   if (isTotalizers)
     file.put(machineParameterItem, askMachineParameter(session));
   const Outcome outcome = readItems(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
@@ -87,8 +87,7 @@ Outcome readFile(Session& session, Progress& progress, const Download& download)
   progress.count(layout.items);
   file.restamp();
   file.file().save();
-  writeValidity(session.PercorsoConfigurazione, layout.data.validityRecord,
-                DataOraFile(file.file(), layout.data.stampAt));
+  writeValidity(session.configurationFolder, layout.data.validityRecord, stampOf(file.file(), layout.data.stampAt));
   return outcome;
 }
 
@@ -123,7 +122,7 @@ Outcome TRANSFDAECR_FLG(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
 }
 
-Outcome TRANSFDAECR_DESCR(Session& session, Progress& progress) {
+Outcome downloadDescriptions(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustDescriptor});
 }
 
@@ -133,7 +132,7 @@ Outcome TRANSFDAECR_DATA(Session& session, Progress& progress) {
       {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
 }
 
-Outcome TRANSFDAECR_VALNUM(Session& session, Progress& progress) {
+Outcome downloadNumbers(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
 }
 

@@ -6,9 +6,9 @@
 namespace configurator {
 
 Outcome TRANSFDAECR_FLG(Session& session, Progress& progress);
-Outcome TRANSFDAECR_DESCR(Session& session, Progress& progress);
+Outcome downloadDescriptions(Session& session, Progress& progress);
 Outcome TRANSFDAECR_DATA(Session& session, Progress& progress);
-Outcome TRANSFDAECR_VALNUM(Session& session, Progress& progress);
+Outcome downloadNumbers(Session& session, Progress& progress);
 Outcome TRANSFDAECR_REG(Session& session, Progress& progress);
 
 }  // namespace configurator

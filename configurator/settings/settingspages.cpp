@@ -72,7 +72,7 @@ QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare
 }  // namespace
 
 SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : session_(session), entries_(entries) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   setUsesScrollButtons(false);
   SSTab3 = numberedPages({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
   addTab(SSTab3, texts[flagsTab]);
@@ -130,7 +130,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
 
 void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   constexpr int columns = 4;
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const bool hasX = page == Reports;
   std::vector<const Setting*> settings = settingsOn(page);
   const int rows = hasX ? reportsInColumn : (static_cast<int>(settings.size()) + columns - 1) / columns;
@@ -219,7 +219,7 @@ SettingsPages::Shown SettingsPages::shown(Side side, ParameterKind kind, int id)
 }
 
 SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
-  return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.ModalitaSuEcr) ? ReadSide : NewSide;
+  return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {

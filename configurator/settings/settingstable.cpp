@@ -126,7 +126,7 @@ std::vector<Setting> unrolled() {
 
 }  // namespace
 
-QString Setting::title(const TestiLingua& texts) const {
+QString Setting::title(const Texts& texts) const {
   if (caption.literal != nullptr)
     return caption.literal;
   if (caption.more.number != 0)

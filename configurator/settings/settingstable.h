@@ -47,7 +47,7 @@ struct Setting {
   bool numbersDocuments() const { return kind == ParameterKind::Register && documents::isNumber(id); }
   bool isChoice() const { return is(DateFormat) || is(TimeFormat); }
   bool isTyped() const { return !isFlag() && !isChoice(); }
-  QString title(const TestiLingua& texts) const;  // a report's includes its number
+  QString title(const Texts& texts) const;  // a report's includes its number
 };
 
 std::span<const Setting> otherSettings();  // in the order in which a register is sent them

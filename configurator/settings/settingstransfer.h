@@ -8,7 +8,7 @@ namespace configurator {
 
 template <ParameterKind kind>
 bool isWholeFile(Session& session) {
-  return ParameterFile::open(kind, session.PercorsoConfigurazione).isWhole();
+  return ParameterFile::open(kind, session.configurationFolder).isWhole();
 }
 
 extern const Mover flagsMover;

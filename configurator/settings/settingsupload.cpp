@@ -48,7 +48,7 @@ struct Upload {
   Progress& progress;
   ParameterKind kind;
   const Sources& sources;
-  ParameterFile file = ParameterFile::open(kind, session.PercorsoConfigurazione);
+  ParameterFile file = ParameterFile::open(kind, session.configurationFolder);
   RegisterParameters target{session};
   Tally tally{};
   bool owesExplanation = false;
@@ -128,11 +128,11 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 void sendFlags(Upload& upload) {
   constexpr int training = 133;
   constexpr int onAbroad = 135;  // unless the file says otherwise
-  devices::APPControl& control = upload.session.link().APPControl1;
-  const auto restore = qScopeGuard([&control, usual = control.Timeout()] { control.setTimeout(usual); });
+  devices::ParameterControl& control = upload.session.link().parameters;
+  const auto restore = qScopeGuard([&control, usual = control.timeout()] { control.setTimeout(usual); });
   control.setTimeout(3000);
   upload.forEachItem([&](int id, Parameter item) {
-    if (id == onAbroad && item.value.isEmpty() && upload.session.IndiceLingua() > 0)
+    if (id == onAbroad && item.value.isEmpty() && upload.session.languageIndex() > 0)
       item.value = "1";
     if (id != training && (item.value == u"0" || item.value == u"1"))
       sendFlag(upload, id, item.value);
@@ -149,7 +149,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     Text line;
   } logos[] = {{{196, 201}, headerLine}, {{276, 281}, courtesyLine}};
   constexpr int lockedOnMost[] = {192, 194};
-  const TestiLingua& texts = upload.session.texts;
+  const Texts& texts = upload.session.texts;
   const int code = upload.target.write(upload.kind, id, value);
   if (code != 0 && std::ranges::count(lockedOnMost, id) != 0)
     return;
@@ -167,7 +167,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
 
 // The touch model without a key table wants two of its texts directly behind the numbers.
 void sendEarlyDescriptors(Upload& upload) {
-  const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.PercorsoConfigurazione);
+  const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
     if (const Parameter item = texts.read(id); item.code == 0)
       std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // they come again with the others
@@ -203,7 +203,7 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
   const auto tell = [&upload](Text what, const QString& line) {
     upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' + line);
   };
-  if (session.IndiceLingua() != 0 && read.hasValue && mayBeReplaced) {
+  if (session.languageIndex() != 0 && read.hasValue && mayBeReplaced) {
     if (upload.send(id, value) && own != value && hasTaxNumber(own + value)) {
       tell(taxNumberTaken, value);
       if (!own.isEmpty())
@@ -234,7 +234,7 @@ void tellLinesWithoutPlace(const Upload& upload) {
 
 void sendDescriptors(Upload& upload) {
   // Before the register gets the configuration's name.
-  const bool isSameShops = upload.session.IndiceLingua() != 0 && compareShops(upload.session) == Shop::Same;
+  const bool isSameShops = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.isEmptied(id))
       upload.clear(id, {});
@@ -272,7 +272,7 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   if (!own.hasValue)
     return upload.note(id, own.code, recordNotTold);
   const auto tell = [&](Text what, const QString& number) {
-    const TestiLingua& texts = upload.session.texts;
+    const Texts& texts = upload.session.texts;
     upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
                          texts[what] + platform::trimBlanks(number));
   };
@@ -352,12 +352,12 @@ Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress, const Sources& sources) {
+Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources) {
   return run(session, progress, {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, errorOccurred, " (VALNUM)"},
              sources);
 }
 
-Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress, const Sources& sources) {
+Outcome uploadDescriptions(Session& session, Progress& progress, const Sources& sources) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, errorOccurred, " (DES)"},
              sources);
 }
@@ -375,7 +375,7 @@ Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress) {
 }
 
 int announceNewHeader(Session& session) {
-  return session.facts.FlagEcr18 ? session.link().BoxC1.tell(common::Command("1090").add(19)) : 0;
+  return session.facts.isSecondVariant ? session.link().channel.tell(common::Command("1090").add(19)) : 0;
 }
 
 }  // namespace configurator

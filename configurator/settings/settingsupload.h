@@ -13,8 +13,8 @@ inline constexpr int withoutSource = 0;  // the configuration has none, and the 
 inline constexpr int leftAlone = -1;
 
 Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress);
-Outcome TRANSFDAFILE_VALNUM(Session& session, Progress& progress, const Sources& sources = {});
-Outcome TRANSFDAFILE_DESCR(Session& session, Progress& progress, const Sources& sources = {});
+Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources = {});
+Outcome uploadDescriptions(Session& session, Progress& progress, const Sources& sources = {});
 Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_REG(Session& session, Progress& progress);
 Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress);  // some descriptors once more

@@ -51,11 +51,10 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 
 }  // namespace
 
-AltreImpostazioni::AltreImpostazioni(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session) {
-  const TestiLingua& texts = session.texts;
-  setWindowTitle(session.ModalitaSuEcr ? texts[titleOnRegister]
-                                       : texts[otherSettingsName] + "  :  " + configurationName(session));
+SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+  const Texts& texts = session.texts;
+  setWindowTitle(session.onRegister ? texts[titleOnRegister]
+                                    : texts[otherSettingsName] + "  :  " + configurationName(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   SSTab1 = new SettingsPages(session, entries_);
@@ -73,21 +72,21 @@ AltreImpostazioni::AltreImpostazioni(Session& session, QWidget* owner)
   setClientTwips(11910, 8340);
 }
 
-void AltreImpostazioni::buildMenus() {
-  const TestiLingua& texts = session_.texts;
-  const bool onRegister = session_.ModalitaSuEcr;
+void SettingsWindow::buildMenus() {
+  const Texts& texts = session_.texts;
+  const bool onRegister = session_.onRegister;
   QMenu* const C1 = menuBar()->addMenu(texts[commands]);
-  C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &AltreImpostazioni::C11_Click);
+  C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &SettingsWindow::C11_Click);
   C11->setVisible(!onRegister);
   C1->addSeparator()->setVisible(!onRegister);
   C12 = C1->addAction(platform::icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
-                      this, &AltreImpostazioni::C12_Click);
+                      this, &SettingsWindow::C12_Click);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
-  C3 = menuBar()->addAction(texts[exitEntry], this, &AltreImpostazioni::exitCommand);
+  C3 = menuBar()->addAction(texts[exitEntry], this, &SettingsWindow::exitCommand);
 }
 
 // What belongs to the tab in front shares its line with the window's own commands.
-QWidget* AltreImpostazioni::buildTabCommands() {
+QWidget* SettingsWindow::buildTabCommands() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildLegend()}));
   rows->addWidget(rowOf({buildLegend(), buildReportsHelp()}));
@@ -99,8 +98,8 @@ QWidget* AltreImpostazioni::buildTabCommands() {
   return rows;
 }
 
-QWidget* AltreImpostazioni::buildLegend() {
-  const TestiLingua& texts = session_.texts;
+QWidget* SettingsWindow::buildLegend() {
+  const Texts& texts = session_.texts;
   auto* on = new QCheckBox(texts[switchedOn]);
   on->setChecked(true);
   QWidget* const row = rowOf({new QLabel(texts.trimmed(legend) + texts[colon]), on, new QCheckBox(texts[switchedOff])});
@@ -109,7 +108,7 @@ QWidget* AltreImpostazioni::buildLegend() {
   return row;
 }
 
-QWidget* AltreImpostazioni::buildReportsHelp() {
+QWidget* SettingsWindow::buildReportsHelp() {
   List1 = new QListWidget(this);
   List1->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
   platform::makeHeading(*List1, 9.75);
@@ -118,7 +117,7 @@ QWidget* AltreImpostazioni::buildReportsHelp() {
   connect(SSTab1, &QTabWidget::currentChanged, List1, &QWidget::hide);
 
   Command1 = new QPushButton(platform::icon("information"), {});
-  Command1->setHidden(session_.IndiceLingua() != 0);  // the list speaks Italian only
+  Command1->setHidden(session_.languageIndex() != 0);  // the list speaks Italian only
   connect(Command1, &QPushButton::clicked, this, [this] {
     constexpr int margin = 12;
     List1->resize(List1->sizeHintForColumn(0) + 2 * margin, List1->sizeHintForRow(0) * List1->count() + margin);
@@ -130,7 +129,7 @@ QWidget* AltreImpostazioni::buildReportsHelp() {
   return Command1;
 }
 
-QPushButton* AltreImpostazioni::buildCheckButton() {
+QPushButton* SettingsWindow::buildCheckButton() {
   auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
   connect(button, &QPushButton::clicked, this, [this] {
     if (!check())
@@ -141,28 +140,28 @@ QPushButton* AltreImpostazioni::buildCheckButton() {
   return button;
 }
 
-void AltreImpostazioni::load() {
+void SettingsWindow::load() {
   read();
 }
 
-bool AltreImpostazioni::ImpostazioniSalvate() const {
+bool SettingsWindow::ImpostazioniSalvate() const {
   return std::ranges::none_of(entries_, &SettingEntry::isNew);
 }
 
-void AltreImpostazioni::C11_Click() {
+void SettingsWindow::C11_Click() {
   if (ImpostazioniSalvate() || mayDropChanges(session_, Dropping::ByReadingAgain))
     read();
 }
 
 // What cannot be restored stays as the user has it.
-void AltreImpostazioni::read() {
+void SettingsWindow::read() {
   SettingEntries found;
   const SettingsResult result = readWithNotice(
       session_, *this, [&](const ShareDone& share) { return LEGGIINFOPERALTREIMPOSTAZIONI(session_, found, share); });
   if (result.complete || entries_.empty()) {
     entries_ = std::move(found);
     SSTab1->showEntries();
-    C12->setEnabled(result.complete && !(session_.ModalitaSuEcr && session_.SoloVisualizzazione));
+    C12->setEnabled(result.complete && !(session_.onRegister && session_.viewOnly));
     Command2->setEnabled(result.complete);
     Command3->setEnabled(result.complete);
   }
@@ -170,7 +169,7 @@ void AltreImpostazioni::read() {
     boxes::critical(result.explanation(session_.texts, notRead), " ");
 }
 
-void AltreImpostazioni::showEntries() {
+void SettingsWindow::showEntries() {
   SSTab1->showEntries();
   const auto firstToSee = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
@@ -180,7 +179,7 @@ void AltreImpostazioni::showEntries() {
     SSTab1->goTo(first);
 }
 
-bool AltreImpostazioni::check() {
+bool SettingsWindow::check() {
   const bool isWrong = CONTROLLAALTREIMPOSTAZIONI(session_, entries_);
   showEntries();
   if (isWrong)
@@ -189,16 +188,16 @@ bool AltreImpostazioni::check() {
 }
 
 // On a register the numbers of receipts and invoices count; in a configuration they are never loaded over higher ones.
-bool AltreImpostazioni::mayNumberAgain() const {
-  const TestiLingua& texts = session_.texts;
-  const QStringList numbers = session_.ModalitaSuEcr ? numbersGivenAgain(texts, entries_) : QStringList();
+bool SettingsWindow::mayNumberAgain() const {
+  const Texts& texts = session_.texts;
+  const QStringList numbers = session_.onRegister ? numbersGivenAgain(texts, entries_) : QStringList();
   if (numbers.isEmpty())
     return true;
   const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
   return boxes::givesUp(question, boxes::Icon::Exclamation);
 }
 
-void AltreImpostazioni::C12_Click() {
+void SettingsWindow::C12_Click() {
   if (!check() || !mayNumberAgain())
     return;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
@@ -211,21 +210,21 @@ void AltreImpostazioni::C12_Click() {
   tell(result);
 }
 
-void AltreImpostazioni::tell(const SettingsResult& result) {
-  const TestiLingua& texts = session_.texts;
+void SettingsWindow::tell(const SettingsResult& result) {
+  const Texts& texts = session_.texts;
   if (!result.succeeded()) {
     boxes::critical(result.explanation(texts, notSaved), " ");
-  } else if (session_.ModalitaSuEcr) {
+  } else if (session_.onRegister) {
     boxes::information(texts[sent], texts[sending]);
   } else {
     boxes::information(texts[saved], " ");
-    session_.log.STORICO(texts[changed] + " DB " + texts[otherSettingsName],
-                         historyIn(session_.PercorsoConfigurazione));
+    session_.log.addHistory(texts[changed] + " DB " + texts[otherSettingsName],
+                            historyIn(session_.configurationFolder));
   }
 }
 
-void AltreImpostazioni::exitCommand() {
-  if (ImpostazioniSalvate() || session_.SoloVisualizzazione || mayDropChanges(session_))
+void SettingsWindow::exitCommand() {
+  if (ImpostazioniSalvate() || session_.viewOnly || mayDropChanges(session_))
     leave();
 }
 

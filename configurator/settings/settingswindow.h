@@ -9,11 +9,11 @@
 namespace configurator {
 
 // The editor of the register's other settings, on the register itself or in the open configuration.
-class AltreImpostazioni : public platform::Window {
+class SettingsWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  AltreImpostazioni(Session& session, QWidget* owner);
+  SettingsWindow(Session& session, QWidget* owner);
 
   QAction* C11;  // restore
   QAction* C12;  // save or send

@@ -27,10 +27,10 @@ Shop compareShops(Session& session) {
   const bool isItalian = session.language == common::Language::Italian;
   QString stored;
   try {
-    platform::finishReplacing(session.PercorsoConfigurazione);
+    platform::finishReplacing(session.configurationFolder);
     FileParameters files(session);
     RegisterFacts facts;
-    facts.DatoEcr7 = files.DatoEcr7();
+    facts.headerNumbering = files.headerNumbering();
     stored = shopIn(files, facts, isItalian);
   } catch (const platform::RunTimeError&) {  // it has no settings, or damaged ones
   }

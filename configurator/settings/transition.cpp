@@ -26,7 +26,7 @@ struct Transition {
   int absentLimit = 0;
 
   ParameterKind kind() const { return preset.kind; }
-  QString pathIn(const Session& session) const { return session.CartellaLavoro + '/' + fileName; }
+  QString pathIn(const Session& session) const { return session.workFolder + '/' + fileName; }
 };
 
 constexpr Transition transitions[] = {
@@ -146,16 +146,16 @@ bool FileTransizioneCreati(const Session& session) {
 
 bool CONVERTIFILEPERSCUSB(Session& session) {
   return convert(session, "CONVERTIFILEPERSCUSB", [&] {
-    platform::FileSet files(session.CartellaLavoro);
+    platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions)
       files.write(transition.fileName, converted(session, transition));
     files.replace();
   });
 }
 
-bool RICONVERTIDATI(Session& session) {
+bool completePresets(Session& session) {
   return convert(session, "RICONVERTIDATI", [&] {
-    platform::FileSet files(session.CartellaLavoro);
+    platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions) {
       if (!platform::fileExists(transition.pathIn(session)))
         continue;
@@ -163,7 +163,7 @@ bool RICONVERTIDATI(Session& session) {
       files.remove(transition.fileName);
     }
     files.replace();
-    session.FileUsbModificati = true;
+    session.filesChanged = true;
   });
 }
 

@@ -12,6 +12,6 @@ QString transitionFileName(ParameterKind kind);      // totalizers have none
 bool FileTransizioneCreati(const Session& session);  // they lie in the work folder
 
 bool CONVERTIFILEPERSCUSB(Session& session);  // from the preset files
-bool RICONVERTIDATI(Session& session);        // back into them; the transition files are gone afterwards
+bool completePresets(Session& session);       // back into them; the transition files are gone afterwards
 
 }  // namespace configurator

@@ -13,7 +13,7 @@ constexpr auto copyingNotice = Text{784};
 
 }  // namespace
 
-frmAbout::frmAbout(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
+AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
   setWindowTitle(session.texts[aboutTitle]);
   lblTitle = new QLabel("Nome prodotto : Zizerivizozir");
   lblVersion = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");

@@ -8,11 +8,11 @@
 
 namespace configurator {
 
-class frmAbout : public platform::Window {
+class AboutWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit frmAbout(const Session& session, QWidget* parent = nullptr);
+  explicit AboutWindow(const Session& session, QWidget* parent = nullptr);
 
   QLabel* lblTitle;
   QLabel* lblVersion;

@@ -42,7 +42,7 @@ class LifeBar : public QWidget {
 
 }  // namespace
 
-GestioneDaFile::GestioneDaFile(const Session& session, QWidget& owner, Text text, Life life)
+BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Life life)
     : Window(Border::NoControls, &owner) {
   setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
   setAttribute(Qt::WA_QuitOnClose, false);
@@ -82,7 +82,7 @@ GestioneDaFile::GestioneDaFile(const Session& session, QWidget& owner, Text text
   repaintNow();
 }
 
-void GestioneDaFile::setShare(int done, int all) {
+void BusyNotice::setShare(int done, int all) {
   if (Shape3 != nullptr && all > 0)
     Shape3->setValue(done * Shape3->maximum() / all);
 }

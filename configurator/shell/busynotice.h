@@ -9,14 +9,14 @@
 namespace configurator {
 
 // Tells the user, for as long as it exists, that a long step is running over the window that started it.
-class GestioneDaFile : public platform::Window {
+class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
   // The sign of life moves only while the step lets events run.
   enum class Life { Still, Moving, Share };  // Share: a bar that setShare() fills
 
-  GestioneDaFile(const Session& session, QWidget& owner, Text text = Text{389}, Life life = Life::Still);
+  BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, Life life = Life::Still);
 
   void setShare(int done, int all);
 

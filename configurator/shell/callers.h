@@ -1,6 +1,6 @@
 #pragma once
 
-// The values of CodiceChiamante: whose help is shown, and what a window that can do several things is for.
+// The values of opener: whose help is shown, and what a window that can do several things is for.
 namespace configurator::caller {
 
 enum Code : int {

@@ -6,7 +6,7 @@ namespace {
 using enum MainCommand::Group;
 using enum MainCommand::Needs;
 using enum MainCommand::Own;
-using Action = AzioneRichiesta;
+using Action = ArchiveAction;
 using Panel = ConfigurationPanel;
 
 constexpr MainCommand::Caption database(Text name) {
@@ -19,44 +19,44 @@ constexpr MainCommand commands[] = {
     {5,  "open",      {Text{100}},  Text{104},  Data,        Action::Open,                 OneToChoose},
     {4,  "close",     {Text{98}},   Text{99},   Data,        CloseConfiguration,           OpenOne},
     {13, "pendrive",  {Text{1143}}, Text{1144}, Data,        ChoosePenDrive,               NoneOpen, common::PenDrive},
-    {0,  "grid",      {Text{122}},  {},         Data,        Editor::AllDBinGrid,          OpenOne},
-    {1,  "receipt",   {Text{95}},   Text{97},   Data,        Editor::LayoutSC,             OpenInArchive},
-    {2,  "settings",  {Text{93}},   {},         Data,        Editor::AltreImpostazioni,    OpenInArchive},
-    {3,  "keyboard",  {Text{8}},    Text{96},   Data,        Editor::Tastiera,             KeyTable},
-    {9,  "plu",       {Text{14}},   {},         Data,        Editor::DBPluIndAccGrid,      NoKeyTable, common::Touch},
+    {0,  "grid",      {Text{122}},  {},         Data,        Editor::Workspace,          OpenOne},
+    {1,  "receipt",   {Text{95}},   Text{97},   Data,        Editor::ReceiptLayout,             OpenInArchive},
+    {2,  "settings",  {Text{93}},   {},         Data,        Editor::Settings,    OpenInArchive},
+    {3,  "keyboard",  {Text{8}},    Text{96},   Data,        Editor::Keyboard,             KeyTable},
+    {9,  "plu",       {Text{14}},   {},         Data,        Editor::IndirectAccess,      NoKeyTable, common::Touch},
 
-    {10, "import",    {Text{110}},  Text{108},  Exchange,    Editor::Archivi,              NoneOpen},
+    {10, "import",    {Text{110}},  Text{108},  Exchange,    Editor::Exchange,              NoneOpen},
     {11, "export",    {Text{135}, "%1 %2", Text{1586}},
                                     Text{109},  Exchange,    Action::Export,               OneToChoose},
     {14, "barcode",   {Text{112}},  {},         Exchange,    Action::ImportCsv,            NoneOpen},
     {15, "barcode",   {Text{1204}}, Text{1205}, Exchange,    Action::ImportArchive,        NoneOpen, 0, common::International},
 
-    {6,  "new",       {Text{101}},  Text{105},  Miscellanea, &Panel::AggancioNuovoCliente, NoneOpen},
+    {6,  "new",       {Text{101}},  Text{105},  Miscellanea, &Panel::addConfiguration, NoneOpen},
     {7,  "duplicate", {Text{102}},  Text{106},  Miscellanea, Action::Duplicate,            OneToChoose},
     {8,  "delete",    {Text{103}},  Text{107},  Miscellanea, Action::Delete,               OneToChoose},
 
-    {0,  "department", database(Text{45}),  {}, Databases, Editor::DbReparti},
-    {1,  "plu",        database(Text{115}), {}, Databases, Editor::DBPluInterni},
-    {9,  "barcode",    database(Text{48}),  {}, Databases, Editor::DbPlu},
-    {4,  "group",      database(Text{117}), {}, Databases, Editor::DBGruppiMerce,     Register, common::MerchandiseGroups},
-    {3,  "vat",        database(Text{116}), {}, Databases, Editor::DBIva},
-    {2,  "payment",    database(Text{118}), {}, Databases, Editor::DBPagamenti},
-    {5,  "discount",   database(Text{123}), {}, Databases, Editor::DBScontiMagg},
-    {6,  "hours",      database(Text{120}), {}, Databases, Editor::DBOrari},
-    {15, "operator",   database(Text{119}), {}, Databases, Editor::DBOperatori,       Register, common::CustomerDatabases},
-    {7,  "customer",   database(Text{121}), {}, Databases, Editor::DBContoClienti,    Register, common::CustomerDatabases},
-    {16, "promotion",  database(Text{131}), {}, Databases, Editor::DBPromozioni,      Register, common::CustomerDatabases},
-    {17, "ticket",     database(Text{132}), {}, Databases, Editor::DBTickets,         Register, common::CustomerDatabases},
+    {0,  "department", database(Text{45}),  {}, Databases, Editor::Departments},
+    {1,  "plu",        database(Text{115}), {}, Databases, Editor::InternalPlus},
+    {9,  "barcode",    database(Text{48}),  {}, Databases, Editor::BarCodePlus},
+    {4,  "group",      database(Text{117}), {}, Databases, Editor::MerchandiseGroups,     Register, common::MerchandiseGroups},
+    {3,  "vat",        database(Text{116}), {}, Databases, Editor::VatRates},
+    {2,  "payment",    database(Text{118}), {}, Databases, Editor::Payments},
+    {5,  "discount",   database(Text{123}), {}, Databases, Editor::Discounts},
+    {6,  "hours",      database(Text{120}), {}, Databases, Editor::HourBands},
+    {15, "operator",   database(Text{119}), {}, Databases, Editor::Operators,       Register, common::CustomerDatabases},
+    {7,  "customer",   database(Text{121}), {}, Databases, Editor::CustomerAccounts,    Register, common::CustomerDatabases},
+    {16, "promotion",  database(Text{131}), {}, Databases, Editor::Promotions,      Register, common::CustomerDatabases},
+    {17, "ticket",     database(Text{132}), {}, Databases, Editor::Tickets,         Register, common::CustomerDatabases},
 
-    {10, "receipt",    {Text{95}},          {}, Settings,  Editor::LayoutSC},
-    {11, "keyboard",   {Text{8}},           {}, Settings,  Editor::Tastiera},
-    {12, "settings",   {Text{93}},          {}, Settings,  Editor::AltreImpostazioni},
+    {10, "receipt",    {Text{95}},          {}, Settings,  Editor::ReceiptLayout},
+    {11, "keyboard",   {Text{8}},           {}, Settings,  Editor::Keyboard},
+    {12, "settings",   {Text{93}},          {}, Settings,  Editor::Settings},
     {18, "operator",   {Text{1126}, "%1 (%2)", Text{46}},
-                                            {}, Settings,  Editor::PermessiLivelli,   Register, common::ParameterTables},
-    {19, "grid",       {Text{1125}},        {}, Settings,  Editor::PermessiTabelle,   Register, common::ParameterTables},
-    {20, "notes",      {Text{1131}},        {}, Settings,  Editor::PermessiVarianti,  Register, common::ParameterTables},
+                                            {}, Settings,  Editor::Levels,   Register, common::ParameterTables},
+    {19, "grid",       {Text{1125}},        {}, Settings,  Editor::Tables,   Register, common::ParameterTables},
+    {20, "notes",      {Text{1131}},        {}, Settings,  Editor::Variants,  Register, common::ParameterTables},
 
-    {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::ScaricaConfigurazioneDaECR, WritableRegister},
+    {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::downloadNewConfiguration, WritableRegister},
     {14, "upload",     {Text{125}},  Text{134}, Transfers, Action::LoadRegister,               WritableRegister},
     {8,  "barcode",    {Text{137}},  {},        Transfers, Action::LoadChosenPlu,              WritableRegister},
 };
@@ -64,7 +64,7 @@ constexpr MainCommand commands[] = {
 
 }  // namespace
 
-QString MainCommand::text(const TestiLingua& texts) const {
+QString MainCommand::text(const Texts& texts) const {
   return QString(caption.form).replace("%1", texts.trimmed(caption.words)).replace("%2", texts.trimmed(caption.more));
 }
 

@@ -26,7 +26,7 @@ struct MainCommand {
   };
 
   // What it opens, what it is the choice of a configuration for, or what else it asks of the archive.
-  using Does = std::variant<Own, Editor, AzioneRichiesta, void (ConfigurationPanel::*)()>;
+  using Does = std::variant<Own, Editor, ArchiveAction, void (ConfigurationPanel::*)()>;
 
   struct Caption {
     Text words;
@@ -45,7 +45,7 @@ struct MainCommand {
   quint32 notFor = 0;
 
   bool worksOnFiles() const { return group < Databases; }
-  QString text(const TestiLingua& texts) const;
+  QString text(const Texts& texts) const;
 };
 
 std::span<const MainCommand> mainCommands();  // in the order in which they stand in their groups

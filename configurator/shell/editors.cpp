@@ -40,7 +40,7 @@ Refusal settingsFiles(const Session& session) {
     const DataFile& file;
     Text name = file.name;
   } files[] = {{datafiles::descriptors}, {datafiles::flags}, {datafiles::numbers}, {datafiles::dates, Text{255}}};
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   for (const auto& [file, name] : files)
     if (!fileExists(file.path(session)))
       return refused(texts[configurationLacks] + texts[name] + ".\n" + texts[downloadAgain]);
@@ -48,11 +48,11 @@ Refusal settingsFiles(const Session& session) {
 }
 
 Refusal receiptLayout(Session& session) {
-  return session.ModalitaSuEcr || session.FlagPenDrive ? accepted : settingsFiles(session);
+  return session.onRegister || session.onPenDrive ? accepted : settingsFiles(session);
 }
 
 Refusal otherSettings(Session& session) {
-  return session.ModalitaSuEcr ? accepted : settingsFiles(session);
+  return session.onRegister ? accepted : settingsFiles(session);
 }
 
 Refusal invalidConfiguration(const Session& session, const QString& code, Text whatToDo) {
@@ -69,21 +69,20 @@ Refusal languageRefusal(const Session& session, const QString& code) {
 
 Refusal keyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
-    return {.text = session.texts[keyboardIsFixed],
-            .icon = session.ModalitaSuEcr ? Icon::Information : Icon::Exclamation};
-  if (session.has(common::Touch) && session.ModalitaSuEcr)
+    return {.text = session.texts[keyboardIsFixed], .icon = session.onRegister ? Icon::Information : Icon::Exclamation};
+  if (session.has(common::Touch) && session.onRegister)
     return {.text = session.texts[keyboardOnFilesOnly], .icon = Icon::Information};
-  const QString& folder = session.FlagPenDrive ? session.CartellaLavoro : session.PercorsoConfigurazione;
+  const QString& folder = session.onPenDrive ? session.workFolder : session.configurationFolder;
   const auto present = [&session, &folder] {
-    if (session.FlagPenDrive)
+    if (session.onPenDrive)
       return fileExists(folder + "/DBKeybDesc.csv") && fileExists(folder + "/DBKeybStruct.txt");
     return session.has(common::TwoNames) || fileExists(datafiles::keyboard.pathIn(folder));
   };
-  if (session.ModalitaSuEcr)
+  if (session.onRegister)
     return accepted;
   if (!present())
     return refused(session.texts.lines({noKeyboardData, downloadAgain}));
-  return session.FlagPenDrive ? languageRefusal(session, "T-L") : accepted;
+  return session.onPenDrive ? languageRefusal(session, "T-L") : accepted;
 }
 
 Refusal penDriveDatabases(Session& session) {
@@ -96,18 +95,18 @@ Refusal penDriveDatabases(Session& session) {
                              "DBPromotionsStruct.txt",    "DBTicketsStruct.txt",
                              "DBKeybStruct.txt"};
   for (std::size_t code = 0; code < files.size(); ++code) {
-    if (!fileExists(session.CartellaLavoro + '/' + files[code]))
+    if (!fileExists(session.workFolder + '/' + files[code]))
       return invalidConfiguration(session, 'F' + QString::number(code), saveDataAgain);
     const Refusal ofLanguage = code == 0 ? languageRefusal(session, "M-L") : accepted;
     if (!ofLanguage.text.isEmpty())
       return ofLanguage;
   }
-  LetturaDatiDaUSB(session);
+  readDatabaseSizes(session);
   return accepted;
 }
 
 Refusal databases(Session& session) {
-  if (session.FlagPenDrive)
+  if (session.onPenDrive)
     return penDriveDatabases(session);
   using namespace datafiles;
   constexpr const DataFile* files[] = {&departments, &internalPlu, &barCodePlu, &vatRates, &groups,     &discounts,
@@ -120,58 +119,57 @@ Refusal databases(Session& session) {
 Refusal indirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlu, "/DbPluDesc.csv")})
-    if (!fileExists(session.FlagPenDrive ? session.CartellaLavoro + onPenDrive : file->path(session)))
+    if (!fileExists(session.onPenDrive ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[fileMissing]);
-  if (session.FlagPenDrive)
-    LetturaDatiDaUSB(session);
+  if (session.onPenDrive)
+    readDatabaseSizes(session);
   return accepted;
 }
 
 // Only younger registers have the parameters that begin with this one.
-template <devices::APPControl::Kind kind, int first>
+template <devices::ParameterControl::Kind kind, int first>
 Refusal parameterTable(Session& session) {
   const Refusal absent{.text = session.texts[notOnThisRegister], .icon = Icon::Information};
-  if (session.facts.ReleaseEcr < u"R1.1.0")
+  if (session.facts.release < u"R1.1.0")
     return absent;
-  const int code = session.link().APPControl1.Query(kind, first);
+  const int code = session.link().parameters.query(kind, first);
   if (isSilence(code))
     return refused(codeText(session, errorIs, code));
   return code == 0 ? accepted : absent;
 }
 
-using Kind = devices::APPControl::Kind;
+using Kind = devices::ParameterControl::Kind;
 constexpr int firstLevel = 10171;
 constexpr int firstTableName = 10201;
 constexpr int firstVariant = 10401;
 
 // In the order of the enumeration.
 constexpr EditorOpening openings[] = {
-    {Editor::DbReparti, "APRIDBREPARTI", caller::departments},
-    {Editor::DBPluInterni, "APRIDBPLUINTERNI", caller::internalPlus},
-    {Editor::DBPagamenti, "APRIDBPAGAMENTI", caller::payments},
-    {Editor::DBIva, "APRIDBIVA", caller::vatRates},
-    {Editor::DBGruppiMerce, "APRIDBGRUPPIMERCE", caller::merchandiseGroups},
-    {Editor::DBScontiMagg, "APRIDBSCONTIMAGG", caller::discounts},
-    {Editor::DBOrari, "APRIDBORARI", caller::hourBands},
-    {Editor::DBContoClienti, "APRIDBCONTOCLIENTI", caller::customerAccounts},
-    {Editor::DbPlu, "APRIDBPLU", caller::barcodeLookUp, Place::Free},
-    {Editor::DBOperatori, "APRIDBOPERATORI", caller::operators},
-    {Editor::DBPromozioni, "APRIDBPROMOZIONI", caller::promotions},
-    {Editor::DBTickets, "APRIDBTICKETS", caller::tickets},
-    {Editor::PermessiLivelli, "APRIPERMESSILIVELLI", caller::permissionLevels, Place::Free,
+    {Editor::Departments, "APRIDBREPARTI", caller::departments},
+    {Editor::InternalPlus, "APRIDBPLUINTERNI", caller::internalPlus},
+    {Editor::Payments, "APRIDBPAGAMENTI", caller::payments},
+    {Editor::VatRates, "APRIDBIVA", caller::vatRates},
+    {Editor::MerchandiseGroups, "APRIDBGRUPPIMERCE", caller::merchandiseGroups},
+    {Editor::Discounts, "APRIDBSCONTIMAGG", caller::discounts},
+    {Editor::HourBands, "APRIDBORARI", caller::hourBands},
+    {Editor::CustomerAccounts, "APRIDBCONTOCLIENTI", caller::customerAccounts},
+    {Editor::BarCodePlus, "APRIDBPLU", caller::barcodeLookUp, Place::Free},
+    {Editor::Operators, "APRIDBOPERATORI", caller::operators},
+    {Editor::Promotions, "APRIDBPROMOZIONI", caller::promotions},
+    {Editor::Tickets, "APRIDBTICKETS", caller::tickets},
+    {Editor::Levels, "APRIPERMESSILIVELLI", caller::permissionLevels, Place::Free,
      parameterTable<Kind::Number, firstLevel>},
-    {Editor::PermessiTabelle, "APRIPERMESSITABELLE", caller::tableNames, Place::Free,
+    {Editor::Tables, "APRIPERMESSITABELLE", caller::tableNames, Place::Free,
      parameterTable<Kind::Text, firstTableName>},
-    {Editor::PermessiVarianti, "APRIPERMESSIVARIANTI", caller::variants, Place::Free,
-     parameterTable<Kind::Text, firstVariant>},
-    {Editor::LayoutSC, "APRILAYOUTSC", caller::receiptLayoutOpener, Place::Beside, receiptLayout},
-    {Editor::AltreImpostazioni, "APRIALTREIMPOSTAZIONI", caller::otherSettings, Place::Free, otherSettings},
-    {Editor::Tastiera, "APRITASTIERA", caller::keyboard, Place::Beside, keyboard},
-    {Editor::TastiereCall, "APRITASTIERA", caller::none, Place::Free, keyboard},
-    {Editor::Archivi, "APRIARCHIVI", caller::importConfiguration, Place::Free},
-    {Editor::DBLdDw, "APRIDBLDDW", caller::transfer},
-    {Editor::AllDBinGrid, "APRIALLDBINGRID", caller::workspace, Place::Free, databases},
-    {Editor::DBPluIndAccGrid, "APRIDBPLUINDACCGRID", caller::indirectAccessGrid, Place::Free, indirectAccess},
+    {Editor::Variants, "APRIPERMESSIVARIANTI", caller::variants, Place::Free, parameterTable<Kind::Text, firstVariant>},
+    {Editor::ReceiptLayout, "APRILAYOUTSC", caller::receiptLayoutOpener, Place::Beside, receiptLayout},
+    {Editor::Settings, "APRIALTREIMPOSTAZIONI", caller::otherSettings, Place::Free, otherSettings},
+    {Editor::Keyboard, "APRITASTIERA", caller::keyboard, Place::Beside, keyboard},
+    {Editor::TouchKeyboard, "APRITASTIERA", caller::none, Place::Free, keyboard},
+    {Editor::Exchange, "APRIARCHIVI", caller::importConfiguration, Place::Free},
+    {Editor::Transfer, "APRIDBLDDW", caller::transfer},
+    {Editor::Workspace, "APRIALLDBINGRID", caller::workspace, Place::Free, databases},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", caller::indirectAccessGrid, Place::Free, indirectAccess},
 };
 
 constexpr bool hasARowForEachEditor() {

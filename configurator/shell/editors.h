@@ -12,29 +12,29 @@ namespace configurator {
 
 // The windows that the main window opens.
 enum class Editor {
-  DbReparti,
-  DBPluInterni,
-  DBPagamenti,
-  DBIva,
-  DBGruppiMerce,
-  DBScontiMagg,
-  DBOrari,
-  DBContoClienti,
-  DbPlu,
-  DBOperatori,
-  DBPromozioni,
-  DBTickets,
-  PermessiLivelli,  // PermessiFunc for each of its three tables
-  PermessiTabelle,
-  PermessiVarianti,
-  LayoutSC,
-  AltreImpostazioni,
-  Tastiera,
-  TastiereCall,
-  Archivi,
-  DBLdDw,
-  AllDBinGrid,
-  DBPluIndAccGrid,
+  Departments,
+  InternalPlus,
+  Payments,
+  VatRates,
+  MerchandiseGroups,
+  Discounts,
+  HourBands,
+  CustomerAccounts,
+  BarCodePlus,
+  Operators,
+  Promotions,
+  Tickets,
+  Levels,  // ParameterTableWindow for each of its three tables
+  Tables,
+  Variants,
+  ReceiptLayout,
+  Settings,
+  Keyboard,
+  TouchKeyboard,
+  Exchange,
+  Transfer,
+  Workspace,
+  IndirectAccess,
   Count
 };
 
@@ -45,7 +45,7 @@ struct EditorOpening {
 
   Editor editor;
   const char* name;  // of the opener, in error reports
-  caller::Code CodiceChiamante;
+  caller::Code opener;
   Place place = Place::Beside;
   Refusal (*prepare)(Session&) = nullptr;  // what must be there; an empty text lets the editor open
 };
@@ -63,7 +63,7 @@ platform::Window* make(Session& session, QWidget* owner) {
 // For a window that serves several editors.
 template <typename EditorWindow, Editor editor>
 platform::Window* make(Session& session, QWidget* owner) {
-  return new EditorWindow(session, openingOf(editor).CodiceChiamante, owner);
+  return new EditorWindow(session, openingOf(editor).opener, owner);
 }
 
 }  // namespace configurator

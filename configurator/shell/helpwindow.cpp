@@ -19,11 +19,11 @@ QString keyboardHelp(const Session& session) {
     return {};
   if (session.has(common::FiscalPrinter))
     return "HelpTAS02.txt";
-  return session.ModelloCorrente == "VELMORA 120" ? "HelpTAS01.txt" : "HelpTAS.txt";
+  return session.modelName == "VELMORA 120" ? "HelpTAS01.txt" : "HelpTAS.txt";
 }
 
-QString helpName(const Session& session, caller::Code CodiceChiamante) {
-  switch (CodiceChiamante) {
+QString helpName(const Session& session, caller::Code opener) {
+  switch (opener) {
     case caller::departments:
     case caller::internalPlus:
     case caller::payments:
@@ -79,8 +79,8 @@ QString helpName(const Session& session, caller::Code CodiceChiamante) {
 
 }  // namespace
 
-HelpInfo::HelpInfo(Session& session, caller::Code CodiceChiamante, QWidget* parent)
-    : Window(Border::Dialog, parent), session_(session), CodiceChiamante_(CodiceChiamante) {
+HelpWindow::HelpWindow(Session& session, caller::Code opener, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session), CodiceChiamante_(opener) {
   setWindowTitle("Help");
   setWindowIcon(platform::icon("help"));
   List1 = new QListWidget;
@@ -98,9 +98,9 @@ HelpInfo::HelpInfo(Session& session, caller::Code CodiceChiamante, QWidget* pare
   exitOnEscape();
 }
 
-void HelpInfo::load() {
+void HelpWindow::load() {
   const QString name = helpName(session_, CodiceChiamante_);
-  const QString path = CartellaLingua(session_.language) + '/' + name;
+  const QString path = languagePath(session_.language) + '/' + name;
   if (name.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[noHelp]);
   else
@@ -108,7 +108,7 @@ void HelpInfo::load() {
             [this, &path] { LETTURAHELPFILE(path); });
 }
 
-void HelpInfo::LETTURAHELPFILE(const QString& path) {
+void HelpWindow::LETTURAHELPFILE(const QString& path) {
   QStringList lines = platform::readLines(path);
   if (lines.isEmpty())
     return;
@@ -118,9 +118,9 @@ void HelpInfo::LETTURAHELPFILE(const QString& path) {
     List1->setCurrentRow(1);
 }
 
-QAction* addHelp(Session& session, platform::Window& window, caller::Code CodiceChiamante) {
-  return window.menuBar()->addAction(
-      "?", &window, [&session, &window, CodiceChiamante] { HelpInfo(session, CodiceChiamante, &window).showModal(); });
+QAction* addHelp(Session& session, platform::Window& window, caller::Code opener) {
+  return window.menuBar()->addAction("?", &window,
+                                     [&session, &window, opener] { HelpWindow(session, opener, &window).showModal(); });
 }
 
 }  // namespace configurator

@@ -8,12 +8,12 @@
 
 namespace configurator {
 
-// The help text of the window that CodiceChiamante names.
-class HelpInfo : public platform::Window {
+// The help text of the window that opener names.
+class HelpWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  HelpInfo(Session& session, caller::Code CodiceChiamante, QWidget* parent = nullptr);
+  HelpWindow(Session& session, caller::Code opener, QWidget* parent = nullptr);
 
   QListWidget* List1;
 
@@ -28,6 +28,6 @@ class HelpInfo : public platform::Window {
 };
 
 // The menu bar's "?".
-QAction* addHelp(Session& session, platform::Window& window, caller::Code CodiceChiamante);
+QAction* addHelp(Session& session, platform::Window& window, caller::Code opener);
 
 }  // namespace configurator

@@ -17,7 +17,7 @@ LinkMark::LinkMark(Session& session) {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("register").pixmap(28, 28));
   platform::makeHeading(*word_);
-  setToolTip(' ' + session.ModelloCorrente + ' ');
+  setToolTip(' ' + session.modelName + ' ');
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(0, 0, 12, 0);
   row->addWidget(picture);

@@ -99,7 +99,7 @@ Text adviceOn(const Session& session, int number, Direction direction) {
     return closeElsewhere;
   if (number == int(DiskFull))
     return isReading ? diskIsFull : penDriveIsFull;
-  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.CartellaPenDrive).isReadOnly()))
+  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
     return isWriteProtected;
   return checkPenDrive;
 }
@@ -120,7 +120,7 @@ class InformationList : public platform::LogList {
 // Pointer and notice that ask for patience, put right however the step ends.
 class Patience {
  public:
-  explicit Patience(Main& window) : busy_(window), notice_(window.Text6) {
+  explicit Patience(MainWindow& window) : busy_(window), notice_(window.Text6) {
     notice_->show();
     window.repaintNow();
   }
@@ -133,20 +133,20 @@ class Patience {
   QLabel* notice_;
 };
 
-QString wayToTheFirst(const TestiLingua& texts) {
+QString wayToTheFirst(const Texts& texts) {
   return texts[archiveIsEmpty] + texts.trimmed(miscellaneaPage) + " > " + texts.trimmed(newConfiguration);
 }
 
 }  // namespace
 
-Main::Main(Session& session, WindowTable windows)
+MainWindow::MainWindow(Session& session, WindowTable windows)
     : Window(Border::Sizable), session_(session), windows_(std::move(windows)) {
   buildMenus();
   buildFileCommands();
   buildRegisterCommands();
   Frame6 = new PenDrivePanel(session_);
-  connect(Frame6->Command7, &QPushButton::clicked, this, &Main::Command7_Click);
-  connect(Frame6->Command8, &QPushButton::clicked, this, &Main::Command8_Click);
+  connect(Frame6->Command7, &QPushButton::clicked, this, &MainWindow::Command7_Click);
+  connect(Frame6->Command8, &QPushButton::clicked, this, &MainWindow::Command8_Click);
 
   pages_ = new QStackedWidget;
   for (QWidget* page : std::initializer_list<QWidget*>{SSTab1, Frame12, Frame6})
@@ -159,7 +159,7 @@ Main::Main(Session& session, WindowTable windows)
   setCentralWidget(content);
   Frame3 = windows_.configurations(session_, *this);
   pages_->addWidget(Frame3);
-  MultiLingua();
+  speak();
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
     if (line.isEmpty())
@@ -168,12 +168,12 @@ Main::Main(Session& session, WindowTable windows)
       List1->add(line);
   });
   connect(&session_.log, &Log::cleared, List1, &QListWidget::clear);
-  connect(&session_.link(), &Link::stateChanged, this, &Main::refresh);
+  connect(&session_.link(), &Link::stateChanged, this, &MainWindow::refresh);
   connect(&session_.link(), &Link::keyTurned, this, [this](int position) {
     Picture2->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);
   });
 
-  List1->add(session_.ModelloCorrente);
+  List1->add(session_.modelName);
   if (Frame3->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
     List1->add(wayToTheFirst(session_.texts));
   refresh();
@@ -182,15 +182,15 @@ Main::Main(Session& session, WindowTable windows)
   centreOnScreen();
 }
 
-void Main::buildMenus() {
+void MainWindow::buildMenus() {
   QMenu* help = menuBar()->addMenu("?");
-  M51 = help->addAction(platform::icon("about"), {}, this, [this] { frmAbout(session_, this).showModal(); });
+  M51 = help->addAction(platform::icon("about"), {}, this, [this] { AboutWindow(session_, this).showModal(); });
   help->addSeparator();
   M52 = help->addAction(platform::icon("help"), {}, this, [this] {
-    if (!APRIHELP(session_.language))
+    if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[noHelp]);
   });
-  M6 = menuBar()->addAction({}, this, &Main::M6_Click);
+  M6 = menuBar()->addAction({}, this, &MainWindow::M6_Click);
   Text6 = largeLabel();
   Text6->setContentsMargins(0, 0, 12, 0);
   Text6->hide();
@@ -198,7 +198,7 @@ void Main::buildMenus() {
 }
 
 // Configuration and link, always in sight.
-QWidget* Main::buildStatus() {
+QWidget* MainWindow::buildStatus() {
   Text4 = largeLabel<companion::ElidedLabel>();
   Text4->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp follows the name
   Shape4 = new platform::Lamp;
@@ -229,15 +229,15 @@ QWidget* Main::buildStatus() {
   return frame;
 }
 
-QWidget* Main::buildLink() {
+QWidget* MainWindow::buildLink() {
   Picture2 = new platform::Lamp;
   linkCaption_ = largeLabel();
   Label2 = largeLabel();
   Text1 = quietLabel();
   Command10 = new QPushButton;
   Command11 = new QPushButton;
-  connect(Command10, &QPushButton::clicked, this, &Main::Command10_Click);
-  connect(Command11, &QPushButton::clicked, this, &Main::COMMAND1_CLICK);
+  connect(Command10, &QPushButton::clicked, this, &MainWindow::Command10_Click);
+  connect(Command11, &QPushButton::clicked, this, &MainWindow::COMMAND1_CLICK);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
@@ -263,7 +263,7 @@ QWidget* Main::buildLink() {
 }
 
 // Stands the buttons of a group in even columns, without holes for what the model does not have.
-void Main::buildCommands(Group group, QWidget& frame, int columns) {
+void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
   std::vector<QPushButton*> offered;
   for (const Command& command : mainCommands()) {
@@ -283,7 +283,7 @@ void Main::buildCommands(Group group, QWidget& frame, int columns) {
   grid->setRowStretch(grid->rowCount(), 1);
 }
 
-void Main::buildFileCommands() {
+void MainWindow::buildFileCommands() {
   SSTab1 = new QTabWidget;
   for (const Group group : {Data, Exchange, Miscellanea}) {
     auto* page = new QWidget;
@@ -292,8 +292,8 @@ void Main::buildFileCommands() {
   }
 }
 
-void Main::buildRegisterCommands() {
-  const TestiLingua& texts = session_.texts;
+void MainWindow::buildRegisterCommands() {
+  const Texts& texts = session_.texts;
   auto* databases = new QGroupBox(texts[databasesTitle]);
   auto* settings = new QGroupBox(texts[settingsTitle]);
   auto* transfers = new QGroupBox(texts[transfersTitle]);
@@ -324,7 +324,7 @@ void Main::buildRegisterCommands() {
   rows->setColumnStretch(1, 1);
 }
 
-QWidget* Main::buildInformation() {
+QWidget* MainWindow::buildInformation() {
   Frame1 = new QGroupBox;
   List1 = new InformationList;
   List1->setFrameShape(QFrame::NoFrame);
@@ -336,10 +336,10 @@ QWidget* Main::buildInformation() {
   return Frame1;
 }
 
-void Main::MultiLingua() {
-  const TestiLingua& texts = session_.texts;
+void MainWindow::speak() {
+  const Texts& texts = session_.texts;
   const auto trimmed = [&texts](Text entry) { return texts.trimmed(entry); };
-  const QString model = session_.model != nullptr ? session_.model->title() : session_.ModelloCorrente;
+  const QString model = session_.model != nullptr ? session_.model->title() : session_.modelName;
 
   const struct {
     QObject* control;
@@ -376,21 +376,21 @@ void Main::MultiLingua() {
   }
 }
 
-QPushButton*& Main::button(const Command& command) {
+QPushButton*& MainWindow::button(const Command& command) {
   const auto index = std::size_t(command.index);
   return command.worksOnFiles() ? Command4[index] : Command5[index];
 }
 
 // The touch models have their keys edited in a window of their own.
-Editor Main::forModel(Editor editor) const {
-  return editor == Editor::Tastiera && session_.has(common::TouchKeyTable) ? Editor::TastiereCall : editor;
+Editor MainWindow::forModel(Editor editor) const {
+  return editor == Editor::Keyboard && session_.has(common::TouchKeyTable) ? Editor::TouchKeyboard : editor;
 }
 
-bool Main::isOffered(const Command& command) const {
+bool MainWindow::isOffered(const Command& command) const {
   return session_.isAmong(command.onlyFor) && (command.notFor == 0 || !session_.isAmong(command.notFor));
 }
 
-bool Main::isReady(const Command& command) const {
+bool MainWindow::isReady(const Command& command) const {
   using enum Command::Needs;
   const bool open = !configuration_.isEmpty();
   switch (command.needs) {
@@ -401,7 +401,7 @@ bool Main::isReady(const Command& command) const {
     case OpenOne:
       return open;
     case OpenInArchive:
-      return open && !session_.FlagPenDrive;
+      return open && !session_.onPenDrive;
     case KeyTable:
       return open && !lacksKeyTable();
     case NoKeyTable:
@@ -409,45 +409,45 @@ bool Main::isReady(const Command& command) const {
     case Register:
       return session_.link().isOpen();  // a line that dropped is found again
     case WritableRegister:
-      return session_.link().isOpen() && !session_.SoloVisualizzazione;
+      return session_.link().isOpen() && !session_.viewOnly;
   }
   return false;
 }
 
 // The open configuration of a touch model then has its indirect-access keys edited in a grid instead.
-bool Main::lacksKeyTable() const {
-  const QString& folder = session_.PercorsoConfigurazione;
-  return session_.has(common::Touch) && !session_.FlagPenDrive &&
+bool MainWindow::lacksKeyTable() const {
+  const QString& folder = session_.configurationFolder;
+  return session_.has(common::Touch) && !session_.onPenDrive &&
          !(platform::fileExists(datafiles::indirectAccess.pathIn(folder)) &&
            platform::fileExists(datafiles::keyboard.pathIn(folder)));
 }
 
-void Main::refresh() {
-  const TestiLingua& texts = session_.texts;
+void MainWindow::refresh() {
+  const Texts& texts = session_.texts;
   const Link& link = session_.link();
-  const bool onRegister = session_.ModalitaSuEcr;
-  const bool choosing = session_.azione != AzioneRichiesta::None;
+  const bool onRegister = session_.onRegister;
+  const bool choosing = session_.archiveAction != ArchiveAction::None;
   const bool open = !configuration_.isEmpty();
 
-  M6->setEnabled(!onRegister && !(open && session_.FlagPenDrive));
-  const QString configuration = session_.FlagPenDrive ? penDriveTitle : onRegister && !open ? loaded_ : configuration_;
+  M6->setEnabled(!onRegister && !(open && session_.onPenDrive));
+  const QString configuration = session_.onPenDrive ? penDriveTitle : onRegister && !open ? loaded_ : configuration_;
   Text4->setText(texts.trimmed(configurationIs) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
   Shape4->setVisible(open);
-  Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.FlagPenDrive ? worksOnPenDrive : worksOnFiles));
+  Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.onPenDrive ? worksOnPenDrive : worksOnFiles));
 
   Picture2->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
   Label2->setText(texts[link.isUp() ? linkOn : linkOff]);
   platform::setTextColour(*Label2, link.isUp() ? linkUpColour : linkDownColour);
-  Picture2->setToolTip(link.EtichettaEcr());
+  Picture2->setToolTip(link.registerLabel());
   Text1->setVisible(link.isOpen());
-  Text1->setText(link.EtichettaEcr().trimmed() + " - " + link.transport() + "  -  " + session_.port.ImpostazioniPorta);
+  Text1->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
   Command10->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
   Command11->setEnabled(onRegister && !choosing);
 
   const RegisterFacts& facts = session_.facts;
-  Label9->setText("ELA FISC = " + facts.ReleaseFiscaleEcr + " ELA GEST = " + facts.ReleaseGestionaleEcr + "   " +
-                  facts.ReleaseEcr);
-  Label10->setVisible(session_.SoloVisualizzazione);
+  Label9->setText("ELA FISC = " + facts.fiscalRelease + " ELA GEST = " + facts.managementRelease + "   " +
+                  facts.release);
+  Label10->setVisible(session_.viewOnly);
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isOffered(command) && isReady(command));
 
@@ -459,7 +459,7 @@ void Main::refresh() {
     showPage(onRegister ? Frame12 : SSTab1);
 }
 
-void Main::showPage(QWidget* page) {
+void MainWindow::showPage(QWidget* page) {
   const bool turned = page != pages_->currentWidget();
   pages_->setCurrentWidget(page);
   if (turned && (page == SSTab1 || page == Frame12))
@@ -467,7 +467,7 @@ void Main::showPage(QWidget* page) {
 }
 
 // The command that the user came from, else the first that can be pressed, else the change of mode.
-void Main::focusWork() {
+void MainWindow::focusWork() {
   const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
   if (lastCommand_ != nullptr && usable(lastCommand_))
     return lastCommand_->setFocus();
@@ -479,23 +479,23 @@ void Main::focusWork() {
       modeButton->setFocus();
 }
 
-void Main::load() {
+void MainWindow::load() {
   focusWork();
 }
 
-void Main::setConfiguration(const QString& name) {
+void MainWindow::setConfiguration(const QString& name) {
   configuration_ = name;
   refresh();
   focusWork();
 }
 
-void Main::setLoaded(const QString& name) {
+void MainWindow::setLoaded(const QString& name) {
   loaded_ = name;
   refresh();
 }
 
 // Nobody shall read another register's data, or type into a window that cannot send.
-bool Main::findRegister() {
+bool MainWindow::findRegister() {
   int code = 0;
   {
     const Patience patience(*this);
@@ -506,13 +506,13 @@ bool Main::findRegister() {
   return code == 0;
 }
 
-void Main::run(const Command& command) {
+void MainWindow::run(const Command& command) {
   lastCommand_ = button(command);
   if (!command.worksOnFiles() && !findRegister())
     return;
   if (const auto* editor = std::get_if<Editor>(&command.does))
     open(forModel(*editor));
-  else if (const auto* action = std::get_if<AzioneRichiesta>(&command.does))
+  else if (const auto* action = std::get_if<ArchiveAction>(&command.does))
     Frame3->choose(*action);
   else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
     (Frame3->**request)();
@@ -523,7 +523,7 @@ void Main::run(const Command& command) {
   refresh();
 }
 
-void Main::open(Editor editor) {
+void MainWindow::open(Editor editor) {
   const EditorOpening& opening = openingOf(editor);
   trapped(session_, {.name = opening.name, .module = "Main"}, [&] {
     const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
@@ -551,17 +551,17 @@ void Main::open(Editor editor) {
   });
 }
 
-void Main::editorClosed() {
+void MainWindow::editorClosed() {
   setEnabled(true);
   activateWindow();
-  Frame3->AGGIORNAELENCO();  // an import or a transfer may have changed it
+  Frame3->refresh();  // an import or a transfer may have changed it
   if (!Frame3->isEmpty())
     qDeleteAll(List1->findItems(wayToTheFirst(session_.texts), Qt::MatchExactly));
   refresh();
   focusWork();  // a disabled window has lost it
 }
 
-void Main::Command10_Click() {
+void MainWindow::Command10_Click() {
   loaded_.clear();
   const auto viewOnly = [](const QString& question) {
     platform::forgetInput();
@@ -577,7 +577,7 @@ void Main::Command10_Click() {
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-bool Main::COMMAND1_CLICK() {
+bool MainWindow::COMMAND1_CLICK() {
   using enum Link::WorkEnd;
   const Link::WorkEnd end = finishRegisterWork();
   bool left = false;
@@ -597,7 +597,7 @@ bool Main::COMMAND1_CLICK() {
   return end != Due;
 }
 
-Link::WorkEnd Main::finishRegisterWork() {
+Link::WorkEnd MainWindow::finishRegisterWork() {
   using enum Link::WorkEnd;
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return trapped(session_, trap, NotConfirmed, [this] {
@@ -609,19 +609,19 @@ Link::WorkEnd Main::finishRegisterWork() {
     } catch (const Silence&) {
       return Due;
     }
-    const GestioneDaFile notice(session_, *this, savingData, GestioneDaFile::Life::Moving);
-    return session_.link().CHIUDILAVOROECR();
+    const BusyNotice notice(session_, *this, savingData, BusyNotice::Life::Moving);
+    return session_.link().finishWork();
   });
 }
 
-void Main::openPenDrivePanel() {
-  choosingPenDrive_ = session_.FlagPenDrive = true;
+void MainWindow::openPenDrivePanel() {
+  choosingPenDrive_ = session_.onPenDrive = true;
   const Patience patience(*this);
   Frame6->search();
 }
 
-void Main::Command7_Click() {
-  const TestiLingua& texts = session_.texts;
+void MainWindow::Command7_Click() {
+  const Texts& texts = session_.texts;
   const QString folder = Frame6->folder();
   if (folder.isEmpty())
     return platform::boxes::information(texts[chooseDrive]);
@@ -640,17 +640,17 @@ void Main::Command7_Click() {
   setConfiguration(folder);
 }
 
-void Main::Command8_Click() {
-  choosingPenDrive_ = session_.FlagPenDrive = false;
+void MainWindow::Command8_Click() {
+  choosingPenDrive_ = session_.onPenDrive = false;
   refresh();
 }
 
 // False when the user's changes are not on the pen drive yet; the configuration then stays open for another try.
-bool Main::closeConfiguration() {
-  if (session_.FlagPenDrive) {
-    if ((session_.FileUsbModificati || session_.FileTastiereModificati) && !writeBack())
+bool MainWindow::closeConfiguration() {
+  if (session_.onPenDrive) {
+    if ((session_.filesChanged || session_.keysChanged) && !writeBack())
       return false;
-    session_.FlagPenDrive = session_.FileUsbModificati = session_.FileTastiereModificati = false;
+    session_.onPenDrive = session_.filesChanged = session_.keysChanged = false;
   }
   List1->clear();
   setConfiguration({});
@@ -658,13 +658,13 @@ bool Main::closeConfiguration() {
 }
 
 // True also when the user gives the changes up.
-bool Main::writeBack() {
-  const TestiLingua& texts = session_.texts;
+bool MainWindow::writeBack() {
+  const Texts& texts = session_.texts;
   const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[goOn];
   const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, "  PenDrive USB");
   if (reply != Reply::Yes)
     return reply == Reply::No;
-  if (!platform::folderExists(session_.CartellaPenDrive)) {
+  if (!platform::folderExists(session_.penDriveFolder)) {
     platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
     return false;
   }
@@ -672,8 +672,8 @@ bool Main::writeBack() {
   const auto write = [this](Direction direction) {
     return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(*this);
-      const GestioneDaFile notice(session_, *this, savingData);
-      return windows_.RICONVERTIDATI(session_) ? COPIAFILEUSBWORK(session_, direction) : notConverted;
+      const BusyNotice notice(session_, *this, savingData);
+      return windows_.completePresets(session_) ? copyExchangeFiles(session_, direction) : notConverted;
     });
   };
   int error = write(Direction::ToPenDrive);
@@ -695,25 +695,25 @@ bool Main::writeBack() {
 }
 
 // Leaving the program is also leaving the register or the pen drive.
-void Main::exitCommand() {
-  if (session_.ModalitaSuEcr && !COMMAND1_CLICK())
+void MainWindow::exitCommand() {
+  if (session_.onRegister && !COMMAND1_CLICK())
     return;  // only this run of the program knows what the register is still to be told
-  if (!session_.FlagPenDrive || closeConfiguration())
+  if (!session_.onPenDrive || closeConfiguration())
     M6_Click();
 }
 
-void Main::M6_Click() {
-  SCRIVIFILECONFIGURAZIONE(session_);
+void MainWindow::M6_Click() {
+  saveConfigIni(session_);
   platform::endProgram();
 }
 
 // Two switches for those who know them; nothing shows them.
-bool Main::keyPreview(QKeyEvent* event) {
+bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)
-      session_.IgnoraStatoEcr = !session_.IgnoraStatoEcr;
+      session_.ignoresReports = !session_.ignoresReports;
     else if (event->key() == Qt::Key_L)
-      session_.TracciaLan = !session_.TracciaLan;
+      session_.tracesLan = !session_.tracesLan;
   }
   return false;
 }

@@ -15,21 +15,21 @@
 
 namespace configurator {
 
-class Main;
+class MainWindow;
 
 // What the main window opens and calls in the folders that stand after it; the program joins them.
 struct WindowTable {
   EditorFactories editors;
-  std::function<ConfigurationPanel*(Session&, Main&)> configurations;
-  std::function<bool(Session&)> RICONVERTIDATI;  // completes the preset files for the pen drive; false when it failed
+  std::function<ConfigurationPanel*(Session&, MainWindow&)> configurations;
+  std::function<bool(Session&)> completePresets;  // completes the preset files for the pen drive; false when it failed
 };
 
 // The window that all others are opened from. The user works on the files of a configuration or on a register.
-class Main : public platform::Window {
+class MainWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  Main(Session& session, WindowTable windows);
+  MainWindow(Session& session, WindowTable windows);
 
   // Shows the session as it is now. Whoever changes it calls this.
   void refresh();
@@ -85,7 +85,7 @@ class Main : public platform::Window {
   void buildFileCommands();
   void buildRegisterCommands();
   QWidget* buildInformation();
-  void MultiLingua();
+  void speak();
 
   QPushButton*& button(const Command& command);
   Editor forModel(Editor editor) const;

@@ -88,8 +88,8 @@ bool isLinked(const QString& root, const QString& folder) {
 }
 
 void requireOnDrive(const Session& session) {
-  const std::vector<PenDrive> drives = CercaSuPenDrive(session);
-  if (std::ranges::find(drives, session.CartellaPenDrive, &PenDrive::folder) == drives.end())
+  const std::vector<PenDrive> drives = findPenDrives(session);
+  if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
@@ -142,7 +142,7 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
 
 // A file that is no longer there is nothing to lose.
 bool holdsOtherData(const Session& session) {
-  const auto found = fingerprintsIn(session.CartellaPenDrive);
+  const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
                               [&found](const auto& known) { return std::ranges::includes(known, found); });
 }
@@ -179,25 +179,25 @@ int reported(Session& session, const Copy& copy) {
 }
 
 // A line of a structure file, counted from 1. The file of the hour bands may be a line shorter than the others.
-common::CampiRisposta structure(const QString& path, qsizetype line) {
+common::Fields structure(const QString& path, qsizetype line) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
     --line;
   if (line > lines.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(lines[line - 1]));
+  return common::parseAnswer(platform::toAnsi(lines[line - 1]));
 }
 
 void readSizes(const QString& folder, Limits& limits) {
-  limits.DimensioniDb = {};
-  limits.NumeroRecordDb.clear();
-  limits.promozioni = {};
-  limits.ContatoriScontiMagg = {};
-  limits.NumeroTipiTicket = 0;
+  limits.sizes = {};
+  limits.recordCounts.clear();
+  limits.promotions = {};
+  limits.discountCounts = {};
+  limits.ticketCompanies = 0;
 
   const QString articles = folder + "/DbPluDesc.csv";
   if (platform::fileExists(articles))
-    limits.NumeroRecordDb[db::PEX] = int(std::ranges::count_if(
+    limits.recordCounts[db::PEX] = int(std::ranges::count_if(
         platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
 
   // The size is the sum of some fields of one line.
@@ -207,21 +207,21 @@ void readSizes(const QString& folder, Limits& limits) {
     int firstField, lastField;
     int& size;
   } sizes[] = {
-      {"DbDepartmentStruct.txt", 4, 0, 0, limits.DimensioniDb[dimension::departments]},
-      {"DbGroupStruct.txt", 4, 0, 0, limits.DimensioniDb[dimension::merchandiseGroups]},
-      {"DbVatStruct.txt", 4, 1, 1, limits.DimensioniDb[dimension::vatLinks]},
-      {"DbHourlyStruct.txt", 4, 0, 0, limits.NumeroRecordDb[db::ORA]},
-      {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.NumeroRecordDb[db::SCM]},
-      {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.NumeroRecordDb[db::CCI]},
-      {"DBOperatorStruct.txt", 4, 0, 0, limits.NumeroRecordDb[db::OPE]},
-      {"DBPaymentStruct.txt", 4, 1, 10, limits.NumeroRecordDb[db::PAY]},
-      {"DBPromotionsStruct.txt", 4, 1, 1, limits.NumeroRecordDb[db::PRM]},
+      {"DbDepartmentStruct.txt", 4, 0, 0, limits.sizes[dimension::departments]},
+      {"DbGroupStruct.txt", 4, 0, 0, limits.sizes[dimension::merchandiseGroups]},
+      {"DbVatStruct.txt", 4, 1, 1, limits.sizes[dimension::vatLinks]},
+      {"DbHourlyStruct.txt", 4, 0, 0, limits.recordCounts[db::ORA]},
+      {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.recordCounts[db::SCM]},
+      {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.recordCounts[db::CCI]},
+      {"DBOperatorStruct.txt", 4, 0, 0, limits.recordCounts[db::OPE]},
+      {"DBPaymentStruct.txt", 4, 1, 10, limits.recordCounts[db::PAY]},
+      {"DBPromotionsStruct.txt", 4, 1, 1, limits.recordCounts[db::PRM]},
   };
   for (const auto& [file, line, firstField, lastField, size] : sizes) {
     const QString path = folder + '/' + file;
     if (!platform::fileExists(path))
       continue;
-    const common::CampiRisposta fields = structure(path, line);
+    const common::Fields fields = structure(path, line);
     double sum = 0;
     for (int field = firstField; field <= lastField; ++field)
       sum += fields.number(field);
@@ -230,23 +230,23 @@ void readSizes(const QString& folder, Limits& limits) {
 
   // The last entry of each form is the register's own.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
-    const common::CampiRisposta fields = structure(discounts, 4);
-    for (int form = 0; form < std::ssize(limits.ContatoriScontiMagg); ++form)
-      limits.ContatoriScontiMagg[std::size_t(form)] = platform::toInt16(fields.number(form) - (form == 0 ? 0 : 1));
+    const common::Fields fields = structure(discounts, 4);
+    for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
+      limits.discountCounts[std::size_t(form)] = platform::toInt16(fields.number(form) - (form == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(tickets)) {
-    const common::CampiRisposta fields = structure(tickets, 4);
-    limits.NumeroRecordDb[db::TIK] = platform::toInt16(fields.number(0) * fields.number(1));
-    limits.NumeroTipiTicket = platform::toInt16(fields.number(0));
+    const common::Fields fields = structure(tickets, 4);
+    limits.recordCounts[db::TIK] = platform::toInt16(fields.number(0) * fields.number(1));
+    limits.ticketCompanies = platform::toInt16(fields.number(0));
   }
 }
 
 // Italian registers have no choice: they name the greatest number as its limit.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
-  const common::CampiRisposta fields = common::ASSEGNACOMANDO(line, common::FirstField::Text).fields;
+  const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;
   if (platform::strictNumber(fields[4]) == noChoice)
     return Language::Italian;
   for (const Language language : common::languages)
@@ -258,10 +258,10 @@ std::optional<Language> languageIn(const QString& line) {
 }  // namespace
 
 QString configurationName(const Session& session) {
-  return session.FlagPenDrive ? penDriveTitle : QFileInfo(session.PercorsoConfigurazione).fileName();
+  return session.onPenDrive ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
-std::vector<PenDrive> CercaSuPenDrive(const Session& session) {
+std::vector<PenDrive> findPenDrives(const Session& session) {
   std::vector<PenDrive> found;
   const QString below = registerFolder(session);
   if (below.isEmpty())
@@ -275,54 +275,54 @@ std::vector<PenDrive> CercaSuPenDrive(const Session& session) {
 }
 
 void emptyWorkFolder(Session& session) {
-  session.CartellaLavoro = platform::programFolder() + "/AreaWork";
-  platform::finishReplacing(session.CartellaLavoro);
-  if (platform::folderExists(session.CartellaLavoro))
-    platform::deleteFiles(session.CartellaLavoro, "*.*");
+  session.workFolder = platform::programFolder() + "/AreaWork";
+  platform::finishReplacing(session.workFolder);
+  if (platform::folderExists(session.workFolder))
+    platform::deleteFiles(session.workFolder, "*.*");
   else
-    platform::createFolder(session.CartellaLavoro);
+    platform::createFolder(session.workFolder);
 }
 
-int COPIAFILEUSBWORK(Session& session, Direction direction) {
+int copyExchangeFiles(Session& session, Direction direction) {
   return reported(session, [&session, direction] {
     requireOnDrive(session);
     if (direction == Direction::ToPenDrive && holdsOtherData(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
-      copyExchangeFiles(session.CartellaPenDrive, session.CartellaLavoro);
-    session.knownOnPenDrive.push_back(fingerprintsIn(session.CartellaLavoro));
+      copyExchangeFiles(session.penDriveFolder, session.workFolder);
+    session.knownOnPenDrive.push_back(fingerprintsIn(session.workFolder));
     if (direction != Direction::ToWorkFolder)
-      replaceExchangeFiles(session.CartellaLavoro, session.CartellaPenDrive);
+      replaceExchangeFiles(session.workFolder, session.penDriveFolder);
     return 0;
   });
 }
 
 int readPenDrive(Session& session, const QString& folder) {
-  session.CartellaPenDrive = folder;
-  session.FileUsbModificati = session.FileTastiereModificati = false;
+  session.penDriveFolder = folder;
+  session.filesChanged = session.keysChanged = false;
   session.knownOnPenDrive.clear();
   const int error = reported(session, [&session] {
     emptyWorkFolder(session);
     return 0;
   });
-  return error == 0 ? COPIAFILEUSBWORK(session, Direction::ToWorkFolder) : error;
+  return error == 0 ? copyExchangeFiles(session, Direction::ToWorkFolder) : error;
 }
 
 QString strangeFile(const Session& session) {
-  const std::vector<Entry> entries = entriesIn(session.CartellaPenDrive);
+  const std::vector<Entry> entries = entriesIn(session.penDriveFolder);
   const auto strange = std::ranges::find_if_not(entries, isExchangeable, &Entry::file);
   return strange == entries.end() ? QString() : strange->file.fileName();
 }
 
-void LetturaDatiDaUSB(Session& session) {
+void readDatabaseSizes(Session& session) {
   trapped(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = Trap::Box::None, .where = " in "},
-          [&session] { readSizes(session.CartellaLavoro, session.limits); });
+          [&session] { readSizes(session.workFolder, session.limits); });
 }
 
 Spoken spokenLanguage(const Session& session) {
   try {
     std::optional<Language> spoken;
-    for (const QString& line : platform::readLines(session.CartellaLavoro + "/UDMQNumbersPresetFile.csv")) {
+    for (const QString& line : platform::readLines(session.workFolder + "/UDMQNumbersPresetFile.csv")) {
       if (!line.contains("10161"))
         continue;
       const std::optional<Language> told = languageIn(line);

@@ -16,9 +16,9 @@ struct PenDrive {
   QString name;    // as the user knows it
   QString folder;  // the register's
 };
-std::vector<PenDrive> CercaSuPenDrive(const Session& session);  // those that hold the folder of the model
+std::vector<PenDrive> findPenDrives(const Session& session);  // those that hold the folder of the model
 
-void emptyWorkFolder(Session& session);  // CartellaLavoro, which is made when there is none
+void emptyWorkFolder(Session& session);  // workFolder, which is made when there is none
 
 enum class Direction {
   ToWorkFolder,
@@ -27,7 +27,7 @@ enum class Direction {
 };
 // Copies the exchange files that there are; 0, or the number of the error that stopped it. Nothing leaves the pen drive
 // before all the new files lie there.
-int COPIAFILEUSBWORK(Session& session, Direction direction);
+int copyExchangeFiles(Session& session, Direction direction);
 // Instead, where ToPenDrive would replace what was not read from there: it is another drive, or the register has used
 // it since. Nothing was written then.
 inline constexpr int otherData = -3;
@@ -38,7 +38,7 @@ int readPenDrive(Session& session, const QString& folder);  // the same result; 
 QString strangeFile(const Session& session);
 
 // The sizes of the databases whose files lie in the work folder.
-void LetturaDatiDaUSB(Session& session);
+void readDatabaseSizes(Session& session);
 
 // Of the register that wrote the files. A drive may not tell it, and of those sold abroad none can be worked on in
 // Italian.

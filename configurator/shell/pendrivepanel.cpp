@@ -17,7 +17,7 @@ constexpr auto insertAndRetry = Text{1207};
 }  // namespace
 
 PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(parent), session_(session) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   Label11 = new QLabel(texts[chooseFrom]);
   List5 = new QListWidget;
   List5->setIconSize({28, 28});
@@ -47,7 +47,7 @@ PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(pare
 
 void PenDrivePanel::search() {
   List5->clear();
-  for (const auto& [name, folder] : CercaSuPenDrive(session_)) {
+  for (const auto& [name, folder] : findPenDrives(session_)) {
     auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, List5);
     drive->setData(Qt::UserRole, folder);
     drive->setToolTip(folder);

@@ -56,15 +56,15 @@ StartUp startUp(const QString& commandLine) {
   StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, installation.language),
                 .notes = {}};
   Session& session = *start.session;
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const auto refuse = [](const QString& reason) {
     platform::boxes::critical(reason);
     return StartUp{};
   };
 
-  common::speak(session.CodiceLingua());
+  common::speak(session.languageCode());
   trapped(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
-          [&session] { session.texts.LetturaDbInLingua(session.language); });
+          [&session] { session.texts.read(session.language); });
   if (!installation.chosen)
     start.notes += " *" + texts.trimmed(fileMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
@@ -72,33 +72,33 @@ StartUp startUp(const QString& commandLine) {
     return refuse(texts[alreadyRunning]);
   const QString portFile = common::portFile();
   if (platform::fileExists(portFile))
-    LEGGIINIFILE(session, portFile);
+    readPort(session, portFile);
   else
     start.notes += " *Manca il file TOLVITA.INI : assunto per colloquio COM1 e 9600,N,8,1 ";
   constexpr int longestPath = 259;
   platform::setPenDriveFolder(platform::readProfile(portFile, "PEN DRIVE", "Folder", longestPath));
   if (session.has(common::ReaderConnection))
-    LEGGIBCRFILE(session, platform::programFolder() + "/ConfigBCR.ini");
+    readReaderPlace(session, platform::programFolder() + "/ConfigBCR.ini");
   prepareWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({archiveMissing, createAndRestart}));
-  if (!common::isInToolSet(session.ModelloCorrente.toUpper(), installation.toolSet))
+  if (!common::isInToolSet(session.modelName.toUpper(), installation.toolSet))
     return refuse(texts[modelNotSupported]);
   return start;
 }
 
-void SCRIVIFILECONFIGURAZIONE(const Session& session) {
+void saveConfigIni(const Session& session) {
   const QString file = platform::programFolder() + "/Config.ini";
   if (!platform::fileExists(file))
     return;
-  const common::ParametriPorta& port = session.port;
+  const common::PortSettings& port = session.port;
   const std::vector<platform::ProfileEntry> entries{
-      {"COMUNICAZIONE", "Porta", QString::number(port.NumeroPorta)},
-      {"COMUNICAZIONE", "BaudRate", port.BaudRate},
-      {"COMUNICAZIONE", "Parity", port.Parity},
-      {"COMUNICAZIONE", "BitData", port.BitData},
-      {"COMUNICAZIONE", "BitStop", port.BitStop},
-      {"LINGUAGGIO", "LinguaSelezionata", QString::number(session.IndiceLingua())},
+      {"COMUNICAZIONE", "Porta", QString::number(port.number)},
+      {"COMUNICAZIONE", "BaudRate", port.baudRate},
+      {"COMUNICAZIONE", "Parity", port.parity},
+      {"COMUNICAZIONE", "BitData", port.dataBits},
+      {"COMUNICAZIONE", "BitStop", port.stopBits},
+      {"LINGUAGGIO", "LinguaSelezionata", QString::number(session.languageIndex())},
   };
   static_cast<void>(platform::writeProfile(file, entries));  // nothing depends on it
 }

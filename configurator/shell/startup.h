@@ -16,6 +16,6 @@ struct StartUp {
 StartUp startUp(const QString& commandLine);
 
 // Keeps port and language in Config.ini, for installations that have this file.
-void SCRIVIFILECONFIGURAZIONE(const Session& session);
+void saveConfigIni(const Session& session);
 
 }  // namespace configurator

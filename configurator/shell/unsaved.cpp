@@ -17,12 +17,12 @@ bool isGivenUp(const QString& question) {
 }  // namespace
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
-  const QString question = session.texts.lines(
-      {session.ModalitaSuEcr ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
+  const QString question =
+      session.texts.lines({session.onRegister ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
   return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 
-bool mayLeaveUnsaved(const TestiLingua& texts) {
+bool mayLeaveUnsaved(const Texts& texts) {
   return isGivenUp(texts.lines({notSaved, leaveAnyway}));
 }
 

@@ -8,6 +8,6 @@ namespace configurator {
 enum class Dropping { ByLeaving, ByReadingAgain };
 // Asks the user, who may first be told why it comes to that.
 bool mayDropChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
-bool mayLeaveUnsaved(const TestiLingua& texts);  // the same for what is no register's, whatever the session works on
+bool mayLeaveUnsaved(const Texts& texts);  // the same for what is no register's, whatever the session works on
 
 }  // namespace configurator

@@ -44,7 +44,7 @@ class User : public QObject, public platform::boxes::Responder {
  protected:
   bool eventFilter(QObject* object, QEvent* event) override {
     auto* const shown = event->type() == QEvent::Show ? qobject_cast<platform::Window*>(object) : nullptr;
-    if (shown != nullptr && qobject_cast<GestioneDaFile*>(shown) == nullptr) {
+    if (shown != nullptr && qobject_cast<BusyNotice*>(shown) == nullptr) {
       windows += shown;
       if (shown->isModal())
         QTimer::singleShot(0, shown, &QWidget::close);
@@ -81,7 +81,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     if (usual.isEmpty()) {
       click(main.Command10);
       click(main.Command5[13]);
-      auto* const transfer = main.findChild<DBLdDw*>();
+      auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->Check1);
       click(transfer->Command1);
       transfer->close();
@@ -93,7 +93,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       for (const QString& name : shipped.entryList(QDir::Files))
         platform::copyFile(shipped.filePath(name), folder + '/' + name);
     }
-    archive.AGGIORNAELENCO();
+    archive.refresh();
     main.refresh();
   }
 
@@ -124,11 +124,11 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   // What a command says in place of its work, where the model cannot do it.
   QStringList excuse(const MainCommand& command) const {
     const auto is = [&command](const MainCommand::Does& does) { return command.does == does; };
-    if (is(Editor::Tastiera) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
+    if (is(Editor::Keyboard) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
       return {session.texts[keyboardIsFixed]};
-    if (is(Editor::Tastiera) && session.has(common::Touch) && session.ModalitaSuEcr)
+    if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister)
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&ConfigurationPanel::AggancioNuovoCliente) && defaultConfiguration(session).isEmpty())
+    if (is(&ConfigurationPanel::addConfiguration) && defaultConfiguration(session).isEmpty())
       return {session.texts[noDefault]};
     return {};
   }
@@ -151,8 +151,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   void tryCommands() {
     for (const MainCommand& command : mainCommands()) {
       const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
-                               command.does == MainCommand::Does(AzioneRichiesta::Open);
-      if (!changesMode && command.worksOnFiles() != session.ModalitaSuEcr && button(command)->isEnabled())
+                               command.does == MainCommand::Does(ArchiveAction::Open);
+      if (!changesMode && command.worksOnFiles() != session.onRegister && button(command)->isEnabled())
         expectReaction(
             button(command)->text(), [&] { press(command); }, excuse(command));
     }
@@ -171,7 +171,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   configurator::testing::Desk desk;
   Session& session;
-  Main main;
+  MainWindow main;
   ArchivePanel& archive;
   User user;
   std::set<const MainCommand*> pressed;
@@ -188,18 +188,18 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   tryCommands();
 
   click(main.Command10);
-  ASSERT_TRUE(session.ModalitaSuEcr);
+  ASSERT_TRUE(session.onRegister);
   tryCommands();
   click(main.Command11);
 
-  tryOpened(AzioneRichiesta::Open);
+  tryOpened(ArchiveAction::Open);
   if (session.has(common::Touch)) {  // the key table decides which of two buttons can be pressed
-    const QString table = session.PercorsoConfigurazione + "/Descr.TAS";
+    const QString table = session.configurationFolder + "/Descr.TAS";
     const bool had = QFile::remove(table);
     if (!had)
       platform::writeLines(table, {});
     main.refresh();
-    const MainCommand& other = commandThat(had ? Editor::DBPluIndAccGrid : Editor::Tastiera);
+    const MainCommand& other = commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
     expectReaction(
         button(other)->text(), [&] { press(other); }, excuse(other));
   }

@@ -26,7 +26,7 @@ class Desk : public LinkedDesk {
     open(ecr);
     choose("Bar_Centrale");
     Report report;
-    EXPECT_EQ(TRANSFERECRFILE(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadConfiguration(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
   }
 
   // Gives what was named before anything was written.
@@ -110,7 +110,8 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
         EXPECT_FALSE(named.contains("PLU BCR")) << named.toStdString();
       }
       Report report;
-      EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
+      EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0)
+          << report.lines.join(u'\n').toStdString();
       QStringList differences;
       int compared = 0;
       for (const auto& [place, ours] : recordsOf(desk.ecr)) {
@@ -140,7 +141,7 @@ TEST(Copies, TakeARecordThatNoRegisterToldForNone) {
   const QStringList told = desk.ecr.record(32, 0, untold);
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = "$3213!0 !6", .value = 12});
   Report report;
-  EXPECT_EQ(TRANSFERECRFILE(desk.session, groups, report, desk.steps), DoneButForRecords);
+  EXPECT_EQ(downloadConfiguration(desk.session, groups, report, desk.steps), DoneButForRecords);
   auto file = platform::RecordFile::open(desk.file("Descr.REP"));
   file.setAt(place, platform::Record(QByteArray("NUOVO")));
   seal(file, datafiles::departments.stampAt);
@@ -154,7 +155,7 @@ TEST(Copies, TakeARecordThatNoRegisterToldForNone) {
 
   desk.ecr.setRecord(32, 0, untold, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
   desk.copyAll(whole);
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(desk.ecr.record(32, 0, untold).first(13), told.first(13));
 }
 

@@ -14,7 +14,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
   // A refusal has its message.
   bool opens(Trial& trial) {
     const qsizetype messages = trial.said.size();
-    const bool listed = desk.run(AzioneRichiesta::Open);
+    const bool listed = desk.run(ArchiveAction::Open);
     EXPECT_TRUE(!listed || desk.isOpen() || trial.said.size() > messages);
     return desk.isOpen();
   }
@@ -64,8 +64,8 @@ TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
     DamageDesk::restore(usual, desk.files());
     for (const bool takes : {false, true}) {
       DamageDesk::restore(other, good);
-      desk.session.PercorsoConfigurazione = takes ? desk.folder : other;
-      TransfDB copy(desk.session, nullptr);
+      desk.session.configurationFolder = takes ? desk.folder : other;
+      CopyWindow copy(desk.session, nullptr);
       copy.show();
       QListWidgetItem* const source = copy.List2->findItems(takes ? "BIANCHI" : "ROSSI", Qt::MatchExactly).value(0);
       ASSERT_NE(source, nullptr);
@@ -75,12 +75,12 @@ TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
       if (takes)
         continue;
       Report report;
-      CREANUOVACONFIGURAZIONE(desk.session, allGroups(), report);
+      createConfigurationFiles(desk.session, allGroups(), report);
       ExchangeJob(desk.session, copy, *copy.List1).importFrom(desk.folder, "VERDI");
       ExchangeJob(desk.session, copy, *copy.List1).exportTo(desk.suite.suite(), "ROSSI");
       const Tour modalWindows(trial, round, stepsOfTour());
       desk.open(desk.ecr);
-      desk.run(AzioneRichiesta::LoadChosenPlu);
+      desk.run(ArchiveAction::LoadChosenPlu);
       desk.session.link().close();
     }
     desk.importList(trial);

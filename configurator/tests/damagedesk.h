@@ -1,8 +1,8 @@
 #pragma once
 
 #include "configurator/configurations/archivepanel.h"
-#include "configurator/import/archivewindow.h"
-#include "configurator/keyboard/touch/chooserwindow.h"
+#include "configurator/import/exchangewindow.h"
+#include "configurator/keyboard/touch/keyboardchoicewindow.h"
 #include "configurator/tests/tour.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
@@ -53,7 +53,7 @@ class DamageDesk : public LinkedDesk {
     open(ecr);
     choose("ROSSI");
     Report report;
-    EXPECT_EQ(TRANSFERECRFILE(session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadConfiguration(session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     session.createdFolder.clear();
     session.link().close();
     writeNotes(folder, "Via Roma 12\r\n02 1234567");
@@ -69,7 +69,7 @@ class DamageDesk : public LinkedDesk {
   }
 
   // False when the archive does not list it.
-  bool run(AzioneRichiesta action) {
+  bool run(ArchiveAction action) {
     auto& archive = dynamic_cast<ArchivePanel&>(*window->Frame3);
     archive.choose(action);
     QListWidgetItem* const item = archive.List2->findItems("ROSSI", Qt::MatchExactly).value(0);
@@ -87,9 +87,9 @@ class DamageDesk : public LinkedDesk {
       if (!command.worksOnFiles() || !std::holds_alternative<Editor>(command.does))
         continue;
       window->Command4[command.index]->click();
-      if (const auto* workspace = window->findChild<AllDBinGrid*>())
+      if (const auto* workspace = window->findChild<WorkspaceWindow*>())
         openEveryPage(trial, *workspace);
-      if (const auto* chooser = window->findChild<touch::TastiereCall*>()) {
+      if (const auto* chooser = window->findChild<touch::KeyboardChoiceWindow*>()) {
         for (QPushButton* keyboard : {chooser->Command1, chooser->Command2}) {
           trial.handle([keyboard] { keyboard->click(); });
           tour.throughOpenedBy(*chooser, steps);
@@ -101,7 +101,7 @@ class DamageDesk : public LinkedDesk {
     }
   }
 
-  static void openEveryPage(Trial& trial, const AllDBinGrid& workspace) {
+  static void openEveryPage(Trial& trial, const WorkspaceWindow& workspace) {
     for (Page* page : workspace.pages)
       if (page->grid->model()->rowCount() > 1)
         trial.handle([page] { page->openEditor(1); });
@@ -127,8 +127,8 @@ class DamageDesk : public LinkedDesk {
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
           Report report;
-          const bool loaded = VERIFICACONGRUENZACONFIGURAZIONE(session) == 0 &&
-                              TRANSFERFILEECR(session, allGroups(), report, steps) == 0;
+          const bool loaded =
+              checkConfiguration(session) == 0 && uploadConfiguration(session, allGroups(), report, steps) == 0;
           EXPECT_TRUE(loaded || !trial.said.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
@@ -143,8 +143,8 @@ class DamageDesk : public LinkedDesk {
 
   void importList(Trial& trial) {
     const Tour modalWindows(trial, 0);
-    session.PercorsoConfigurazione = folder;
-    Archivi archive(session, caller::importCsv, nullptr);
+    session.configurationFolder = folder;
+    ExchangeWindow archive(session, caller::importCsv, nullptr);
     archive.show();
     pickList(*archive.picker);
     archive.Command1->click();
@@ -161,7 +161,7 @@ class DamageDesk : public LinkedDesk {
   const platform::Scratch scratch{suite.suite()};
   const QString folder = configurationFolder("ROSSI");
   const QString list = suite.suite() + "/list.csv";  // a customer's
-  std::optional<Main> window;
+  std::optional<MainWindow> window;
 };
 
 inline int stepsOfTour() {

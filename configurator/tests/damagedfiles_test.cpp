@@ -6,8 +6,8 @@
 #include "configurator/import/pluimport.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/keyboard/classic/keyboards.h"
-#include "configurator/keyboard/touch/editorwindow.h"
 #include "configurator/keyboard/touch/palettefiles.h"
+#include "configurator/keyboard/touch/touchkeyboardwindow.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/startup.h"
 #include "configurator/tests/damagedesk.h"
@@ -46,13 +46,13 @@ class DamagedPenDrive : public ::testing::Test {
   ~DamagedPenDrive() override { platform::setPenDriveFolder({}); }
 
   void editAndWriteBack(Trial& trial, int seed) {
-    Main& window = *desk.window;
+    MainWindow& window = *desk.window;
     window.Command4[13]->click();
     window.Frame6->List5->setCurrentRow(0);
     window.Frame6->Command7->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
-    desk.session.FileUsbModificati = desk.session.FileTastiereModificati = true;
+    desk.session.filesChanged = desk.session.keysChanged = true;
     const qsizetype messages = trial.said.size();
     window.Command4[4]->click();
     EXPECT_GT(trial.said.size(), messages + 1);  // the first asks whether to write
@@ -92,7 +92,7 @@ TEST_F(DamagedPenDrive, OffersNoLinksToFormsThatAreNotCounted) {
     platform::writeLines(path, lines);
     Trial trial(count);
     editAndWriteBack(trial, 0);
-    EXPECT_LE(std::abs(desk.session.limits.ContatoriScontiMagg[3]), 1);
+    EXPECT_LE(std::abs(desk.session.limits.discountCounts[3]), 1);
   }
 }
 
@@ -123,7 +123,7 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   const QStringList before = desk.ecr.dump();
   Trial trial("side file");
   Report report;
-  EXPECT_NE(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), 0);
+  EXPECT_NE(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), 0);
   EXPECT_TRUE(trial.heard("danneggiato"));
   EXPECT_TRUE(desk.ecr.dump() == before);
 }
@@ -138,7 +138,7 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
     layoutOf(desk.session, file->fileName()).seal(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
-    EXPECT_NE(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    EXPECT_NE(checkConfiguration(desk.session), 0);
     EXPECT_EQ(platform::readFile(path).size(), cut.size()) << file->abbreviation;
     platform::writeFile(path, good);
   }
@@ -155,11 +155,11 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
     forEachDamage(desk.list, {}, [&](Trial& trial, const Damage&) {
       DamageDesk::restore(desk.folder, good);
       desk.importList(trial);
-      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+      EXPECT_EQ(checkConfiguration(desk.session), 0);
 
       PluPage page(desk.session);
       EXPECT_TRUE(page.read());
-      ImportPerUsb rows(desk.session, nullptr, page.list());
+      RowImportWindow rows(desk.session, nullptr, page.list());
       rows.show();
       desk.pickList(*rows.picker);
       rows.Command1->click();
@@ -186,29 +186,29 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
         EXPECT_FALSE(trial.said.isEmpty());
         return;
       }
-      Main window(*start.session, windowTable());
+      MainWindow window(*start.session, windowTable());
       window.show();
-      HelpInfo(*start.session, caller::departments, &window).show();
-      SCRIVIFILECONFIGURAZIONE(*start.session);
+      HelpWindow(*start.session, caller::departments, &window).show();
+      saveConfigIni(*start.session);
     });
   }
 }
 
 TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 120");
-  const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.ModelloCorrente);
-  desk.run(AzioneRichiesta::Open);
+  const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
+  desk.run(ArchiveAction::Open);
   for (const char* const name : {keyboard.functionList, keyboard.picture})
-    forEachDamage(desk.suite.program() + '/' + name, {}, tourOfEditor(desk, Editor::Tastiera));
-  forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"), tourOfEditor(desk, Editor::Tastiera));
+    forEachDamage(desk.suite.program() + '/' + name, {}, tourOfEditor(desk, Editor::Keyboard));
+  forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"), tourOfEditor(desk, Editor::Keyboard));
   desk.loadDamaged("Descr.TAS");
 }
 
 TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
   DamageDesk desk("VELMORA 120");
-  desk.run(AzioneRichiesta::Open);
+  desk.run(ArchiveAction::Open);
   const QString path = desk.suite.program() + "/2020_LI_Inf.bmp";
-  const auto meet = tourOfEditor(desk, Editor::LayoutSC);
+  const auto meet = tourOfEditor(desk, Editor::ReceiptLayout);
   forEachDamage(path, {2, 54}, meet);
   const QByteArray side = QByteArray::fromHex("581B0000");  // 7000
   platform::writeFile(path, platform::readFile(path).replace(18, 8, side + side));
@@ -218,12 +218,12 @@ TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
 
 TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 4200");
-  desk.run(AzioneRichiesta::Open);
+  desk.run(ArchiveAction::Open);
   QFile::remove(desk.suite.program() + "/Lingua");  // a link to the shipped files
   copyFiles(inSource("configurator/Lingua/ITA"), desk.suite.program() + "/Lingua/ITA");
   for (const char* const name : {touch::largeScreenPalette, "Lingua/ITA/ElencoFunzKoravel.ini"}) {
     forEachDamage(desk.suite.program() + '/' + name, {}, [&desk](Trial& trial, const Damage& damage) {
-      tourOf(touch::TastieraColDim(desk.session, nullptr), trial, damage);
+      tourOf(touch::TouchKeyboardWindow(desk.session, nullptr), trial, damage);
     });
   }
 }
@@ -237,7 +237,7 @@ TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
   for (const QString& path : {maskPath(factoryMask), defaultMaskFile()}) {
     forEachDamage(path, {}, [&desk](Trial& trial, const Damage& damage) {
       const Tour tour(trial, 0);
-      GestioneMask window(desk.session, nullptr);
+      MasksWindow window(desk.session, nullptr);
       window.show();
       QTest::mouseClick(window.List1->viewport(), Qt::LeftButton, {}, {8, 8});
       window.Command2->click();
@@ -246,8 +246,9 @@ TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
   }
   platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), program + "/Struct_Client.ini");
   forEachDamage(program + "/Struct_Client.ini", {}, [&desk](Trial& trial, const Damage& damage) {
-    tourOf(FlagRapporti(desk.session, nullptr, FlagRapporti::ModoStrutturaCliente::Define, ColumnLayout::Of::Customer),
-           trial, damage);
+    tourOf(
+        ColumnsWindow(desk.session, nullptr, ColumnsWindow::ModoStrutturaCliente::Define, ColumnLayout::Of::Customer),
+        trial, damage);
   });
 }
 

@@ -5,10 +5,10 @@
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/barcodes/tests/shop.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
-#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingspages.h"
@@ -56,14 +56,14 @@ void enter(QLineEdit* box, const char* text) {
   QTest::keyClicks(box, text);
 }
 
-QLineEdit* firstBox(const DbEditor& editor) {
+QLineEdit* firstBox(const RecordWindow& editor) {
   return *std::ranges::find_if(editor.rows->Text2, [](const QLineEdit* box) {
     return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
   });
 }
 
 void editRecord(const Program& program, int turn, QStringList&) {
-  const auto& editor = program.opened<DbEditor>();
+  const auto& editor = program.opened<RecordWindow>();
   if (!editor.Command3->isEnabled())
     return editor.C3->trigger();
   enter(firstBox(editor), turn == 0 ? "10" : "20");
@@ -72,12 +72,12 @@ void editRecord(const Program& program, int turn, QStringList&) {
 }
 
 // Works in the editor that a code opens in front of the window.
-void enterPlu(DbPlu& window, int turn, const std::function<void(DBPluBCR&)>& work) {
+void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow&)>& work) {
   click(window.Command1[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
   enter(window.Text3, "8000000000040");
   QTimer visit;
   QObject::connect(&visit, &QTimer::timeout, [&] {
-    auto* const editor = qobject_cast<DBPluBCR*>(QApplication::activeModalWidget());
+    auto* const editor = qobject_cast<PluWindow*>(QApplication::activeModalWidget());
     if (editor == nullptr)
       return;
     visit.stop();
@@ -89,8 +89,8 @@ void enterPlu(DbPlu& window, int turn, const std::function<void(DBPluBCR&)>& wor
 }
 
 void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
-  auto& window = program.opened<DbPlu>();
-  enterPlu(window, turn, [turn](DBPluBCR& editor) {
+  auto& window = program.opened<LookUpWindow>();
+  enterPlu(window, turn, [turn](PluWindow& editor) {
     if (turn == 0 && editor.rows->Text2[0]->isEnabled())
       type(editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
     if (editor.Command3->isEnabled())
@@ -102,7 +102,7 @@ void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) 
 }
 
 void changeReceipt(const Program& program, int turn, QStringList&) {
-  auto& window = program.opened<receipt::LayoutSC>();
+  auto& window = program.opened<receipt::LayoutWindow>();
   window.Text1[0]->click();
   if (window.Frame5->isVisible()) {  // not when the layout could not be read
     enter(window.Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
@@ -113,38 +113,38 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
 }
 
 void changeSettings(const Program& program, int turn, QStringList&) {
-  auto& window = program.opened<AltreImpostazioni>();
+  auto& window = program.opened<SettingsWindow>();
   enter(window.SSTab1->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   window.C12->trigger();
   window.C3->trigger();
 }
 
 void sendKeys(const Program& program, int, QStringList&) {
-  auto& window = program.opened<classic::Tastiera>();
+  auto& window = program.opened<classic::KeyboardWindow>();
   if (QPushButton* const send = window.frames.front().Command2; send->isEnabled())
     click(send);
   window.C3->trigger();
 }
 
 void sendTable(const Program& program, int, QStringList&) {
-  auto& window = program.opened<PermessiFunc>();
+  auto& window = program.opened<ParameterTableWindow>();
   window.C52->trigger();
   window.C2->trigger();
 }
 
 Work workIn(Editor editor) {
   switch (editor) {
-    case Editor::DbPlu:
+    case Editor::BarCodePlus:
       return insertOrDeletePlu;
-    case Editor::LayoutSC:
+    case Editor::ReceiptLayout:
       return changeReceipt;
-    case Editor::AltreImpostazioni:
+    case Editor::Settings:
       return changeSettings;
-    case Editor::Tastiera:
+    case Editor::Keyboard:
       return sendKeys;
-    case Editor::PermessiLivelli:
-    case Editor::PermessiTabelle:
-    case Editor::PermessiVarianti:
+    case Editor::Levels:
+    case Editor::Tables:
+    case Editor::Variants:
       return sendTable;
     default:
       return editRecord;
@@ -153,20 +153,20 @@ Work workIn(Editor editor) {
 
 // Changes something and does not send it.
 void leaveUnsent(platform::Window& window) {
-  if (const auto* editor = qobject_cast<DbEditor*>(&window)) {
+  if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     enter(firstBox(*editor), "10");
-  } else if (const auto* settings = qobject_cast<AltreImpostazioni*>(&window)) {
+  } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     settings->SSTab1->newFlag(53)->click();
-  } else if (const auto* layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+  } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->Text1[0]->click();
     enter(layout->Frame5->form.line.description, "BAR");
-  } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+  } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
     (*std::ranges::find_if(keys.keys, inUse))->click();
     keys.list->setCurrentRow(0);  // no function
     Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
-  } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
+  } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
       levels->Option1[5]->click();
       levels->Command3.front()->click();
@@ -178,25 +178,25 @@ void leaveUnsent(platform::Window& window) {
 
 // Another value each turn, in a window that is open.
 void typeIn(platform::Window& window, int turn, Reader& reader) {
-  if (auto* plu = qobject_cast<DBPluBCR*>(&window)) {
+  if (auto* plu = qobject_cast<PluWindow*>(&window)) {
     if (turn == 0)
       type(*plu, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
-  } else if (const auto* editor = qobject_cast<DbEditor*>(&window)) {
+  } else if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     if (!editor->Command3->isEnabled())  // the record was sent, and could not be read again
       choose(editor->choice->Combo2, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
-  } else if (const auto* settings = qobject_cast<AltreImpostazioni*>(&window)) {
+  } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     enter(settings->SSTab1->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
-  } else if (const auto* layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+  } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->Text1[0]->click();
     enter(layout->Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     layout->Frame5->apply->click();
-  } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+  } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
     (*std::ranges::find_if(keys.keys, &QWidget::isEnabled))->click();
     keys.list->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
     Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
-  } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
+  } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
       levels->Option1[std::size_t(turn + 3)]->click();
       levels->Command3.front()->click();
@@ -210,17 +210,17 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
 
 // False when there is nothing to send any more.
 bool sendFrom(platform::Window& window) {
-  if (const auto* editor = qobject_cast<DbEditor*>(&window)) {
+  if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     if (!editor->isVisible() || !editor->Command3->isEnabled())
       return false;
     click(editor->Command3);
-  } else if (const auto* settings = qobject_cast<AltreImpostazioni*>(&window)) {
+  } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     settings->C12->trigger();
-  } else if (const auto* layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+  } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->C12->trigger();
-  } else if (const auto* keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+  } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     click(keyboard->frames.front().Command2);
-  } else if (const auto* table = qobject_cast<PermessiFunc*>(&window)) {
+  } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     table->C52->trigger();
   }
   return true;
@@ -259,7 +259,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
       for (int type = 1; type <= 20; ++type)
         ecr.setRecords(database, type, std::min(ecr.records(database, type), 5));
     click(program.window->Command10);
-    EXPECT_TRUE(program.session().ModalitaSuEcr);
+    EXPECT_TRUE(program.session().onRegister);
   }
   ~EveryLiveWindow() override { devices::setLongestWait(0); }
 
@@ -282,9 +282,9 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 
   // The window itself, or the one that a code opens in front of it.
   void inOpenWindow(int turn, const std::function<void(platform::Window&)>& work) {
-    if (GetParam().editor() != Editor::DbPlu)
+    if (GetParam().editor() != Editor::BarCodePlus)
       return work(program.opened<platform::Window>());
-    enterPlu(program.opened<DbPlu>(), turn, work);
+    enterPlu(program.opened<LookUpWindow>(), turn, work);
   }
 
   Register ecr;
@@ -401,7 +401,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
 }
 
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
-  if (GetParam().editor() == Editor::DbPlu)
+  if (GetParam().editor() == Editor::BarCodePlus)
     return;  // holds no more than a code to look for
   click(program.window->Command5.at(GetParam().command->index));
   auto& window = program.opened<platform::Window>();

@@ -1,6 +1,6 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/selection.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingspages.h"
@@ -88,7 +88,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     desk.open(desk.ecr);
     desk.choose("ROSSI");
     Report report;
-    EXPECT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   }
 
   bool isExplained(const Difference& difference, const QString& told) const {
@@ -101,7 +101,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   }
 
   void expectNoSilentLoss(const Dump& before, const Report& report) {
-    const QString told = (report.lines + readHistory(desk.session.PercorsoConfigurazione)).join(u'\n');
+    const QString told = (report.lines + readHistory(desk.session.configurationFolder)).join(u'\n');
     QStringList silent;
     for (const Difference& difference : differences(before, holdings(desk.ecr)))
       if (!isExplained(difference, told))
@@ -117,7 +117,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
     desk.choose("BIANCHI");
     Report report;
-    EXPECT_EQ(CREANUOVACONFIGURAZIONE(desk.session, allGroups(), report), 0);
+    EXPECT_EQ(createConfigurationFiles(desk.session, allGroups(), report), 0);
     return true;
   }
 
@@ -144,7 +144,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   const Dump before = holdings(desk.ecr);
   const Costs costs = costsOf(desk.session, allGroups());
   Report report;
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
   for (const Cost& cost : costs) {
@@ -162,7 +162,7 @@ TEST_P(TypicalShop, LosesNothingInSilenceByAPart) {
     sellForAWeek(desk.ecr);
     const Dump before = holdings(desk.ecr);
     Report report;
-    EXPECT_GE(TRANSFERFILEECR(desk.session, {group}, report), NotComplete);
+    EXPECT_GE(uploadConfiguration(desk.session, {group}, report), NotComplete);
     expectNoSilentLoss(before, report);
   }
 }
@@ -175,7 +175,7 @@ TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
       "register +([6-9]|[1-4][0-9])):");
   const Dump before = desk.ecr.dump().filter(own);
   Report report;
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(desk.ecr.dump().filter(own), before);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
 }
@@ -199,14 +199,14 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
       told.insert(cost.step->file.abbreviation);
   std::set<QString> emptied = filledDatabases(desk.ecr.dump());
   Report report;
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   for (const QString& name : filledDatabases(desk.ecr.dump()))
     emptied.erase(name);
   EXPECT_EQ(told, emptied);
 }
 
 TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
-  const PluFiles files(desk.session.PercorsoConfigurazione);
+  const PluFiles files(desk.session.configurationFolder);
   const bool hasStock = desk.ecr.format(articleDatabase, 13) != 0;
   PluSelection all;
   for (int number = 1; number <= files.count(); ++number)
@@ -244,22 +244,22 @@ void enter(QLineEdit* box, const char* text) {
 
 // Sends "NEU" or 0 from a window on the linked register, or the keys as they are. False where nothing can be sent.
 bool sendsChange(platform::Window& window) {
-  if (auto* const records = qobject_cast<DbEditor*>(&window)) {
+  if (auto* const records = qobject_cast<RecordWindow*>(&window)) {
     QLineEdit* const box = records->rows->Text2.front();
     if (!box->isVisible() || !box->isEnabled() || !records->Command3->isEnabled())
       return false;
     enter(box, "NEU");
     click(records->Command3);
-  } else if (auto* const layout = qobject_cast<receipt::LayoutSC*>(&window)) {
+  } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->Text1[0]->click();
     enter(layout->Frame5->form.line.description, "NEU");
     click(layout->Frame5->apply);
     layout->C12->trigger();
-  } else if (auto* const settings = qobject_cast<AltreImpostazioni*>(&window)) {
+  } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
     enter(settings->SSTab1->newValue(ParameterKind::Number, 361), "0");
     expectBox("Das Senden ist beendet.");
     settings->C12->trigger();
-  } else if (auto* const keyboard = qobject_cast<classic::Tastiera*>(&window)) {
+  } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     click(keyboard->frames.front().Command2);
   } else {
     return false;
@@ -281,7 +281,7 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
     if (editor == nullptr || command.worksOnFiles() || !program.window->Command5.at(command.index)->isEnabled() ||
-        (*editor == Editor::Tastiera && program.session().has(common::Touch)))
+        (*editor == Editor::Keyboard && program.session().has(common::Touch)))
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
     const Dump before = holdings(ecr);
@@ -292,7 +292,7 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
       const std::vector<Difference> changed = differences(before, holdings(ecr));
       for (const Difference& each : changed)
         EXPECT_TRUE(each.second == "NEU" || each.second == "0") << each.told().toStdString();
-      EXPECT_EQ(changed.size(), *editor == Editor::Tastiera ? 0u : 1u);
+      EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);
     }
     window.leave();
   }
@@ -308,8 +308,8 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
         database.write(1, "1", QStringList(field, QString()) << text);  // refused where it is too long for the register
   const Dump before = holdings(desk.ecr);
   Report report;
-  TRANSFERECRFILE(desk.session, allGroups(), report);
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  downloadConfiguration(desk.session, allGroups(), report);
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
   for (const Difference& each : differences(before, holdings(desk.ecr)))
     EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == text && !each.second.isEmpty())
@@ -325,13 +325,13 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
   for (const auto& [read, place] : records)
     desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
   Report report;
-  EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), DoneButForRecords);
+  EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
   const Dump before = holdings(desk.ecr);
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
 
   desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = records[0].read, .value = 12, .times = -1});
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
 
@@ -346,7 +346,7 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
       other.inject({.kind = Register::Fault::Kind::Refuse, .command = "#NDB%Clear", .times = -1});
     const QStringList department = other.record(32, 0, 5);
     Report told;
-    TRANSFERFILEECR(desk.session, databases, told);
+    uploadConfiguration(desk.session, databases, told);
     EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(department.first()));
     for (const char* const record : {"5", "7"})
       EXPECT_TRUE(told.says(desk.session.texts[untoldAreKept] + record)) << told.lines.join(u'\n').toStdString();

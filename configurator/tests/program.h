@@ -26,7 +26,7 @@ class Program {
                                     "\r\n\r\n[Tipologia]\r\nCaso =" + toolSet + "\r\n");
     common::testing::chooseNetworkPort(suite, ecr.listen());
     start_ = startUp(model);
-    window = std::make_unique<Main>(*start_.session, windowTable());
+    window = std::make_unique<MainWindow>(*start_.session, windowTable());
     window->show();
   }
   ~Program() {
@@ -60,7 +60,7 @@ class Program {
 
   // Gives the lines of the log.
   QStringList transferEverything() const {
-    auto& transfer = opened<DBLdDw>();
+    auto& transfer = opened<TransferWindow>();
     click(transfer.Check1);
     click(transfer.Command1);
     QStringList log;
@@ -70,7 +70,7 @@ class Program {
     return log;
   }
 
-  std::unique_ptr<Main> window;
+  std::unique_ptr<MainWindow> window;
 
  private:
   StartUp start_;

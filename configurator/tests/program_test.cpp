@@ -2,13 +2,13 @@
 
 #include <QRegularExpression>
 
-#include "configurator/databases/editor/editorwindow.h"
-#include "configurator/import/formatwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
+#include "configurator/import/pluformatwindow.h"
 #include "configurator/import/tests/office.h"
 #include "configurator/keyboard/classic/functions.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
-#include "configurator/keyboard/touch/chooserwindow.h"
-#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/keyboard/touch/keyboardchoicewindow.h"
+#include "configurator/keyboard/touch/touchkeyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/workspace/tests/hands.h"
 
@@ -28,7 +28,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     const Program program(suite, first);
     click(program.window->Command10);
     click(program.window->Command5[0]);
-    auto& departments = program.opened<DbEditor>();
+    auto& departments = program.opened<RecordWindow>();
     QTest::keyClicks(departments.rows->Text2[0], "Bakery");
     QTest::keyClicks(departments.rows->Text2[1], "2.50");
     click(departments.Command3);
@@ -80,10 +80,10 @@ class NewUser : public Program {
   void importArticles(const QString& folder) const {
     platform::writeFile(folder + "/articoli.csv", "1;8000000000019;PASTA;1,15;;;;2\r\n");
     press(ImportCsv);
-    const Visit<Archivi> imports([&folder](Archivi& archive) {
+    const Visit<ExchangeWindow> imports([&folder](ExchangeWindow& archive) {
       archive.picker->open(folder);
       choose(*archive.picker->File1, "articoli.csv");
-      const Visit<UtilEdit> keepsTheFormat([](UtilEdit&) {});
+      const Visit<PluFormatWindow> keepsTheFormat([](PluFormatWindow&) {});
       click(archive.Command1);
       EXPECT_TRUE(platform::testing::waitFor([&] { return !archive.Timer1->isActive(); }));
     });
@@ -92,7 +92,7 @@ class NewUser : public Program {
 
   void fillDatabases() const {
     press(Databases);
-    auto& workspace = opened<AllDBinGrid>();
+    auto& workspace = opened<WorkspaceWindow>();
     change(page(workspace, departments), 1, {{Field::FirstColumn, "CAFFETTERIA"}, {Field::FirstColumn + 1, "1,20"}});
     change(page(workspace, vatRates), 1, {{Field::FirstColumn, "RIDOTTA"}, {Field::FirstColumn + 1, "7,50"}});
     std::vector saved{&departments, &vatRates};
@@ -109,7 +109,7 @@ class NewUser : public Program {
 
   void writeHeader() const {
     press(Receipt);
-    auto& layout = opened<receipt::LayoutSC>();
+    auto& layout = opened<receipt::LayoutWindow>();
     QTest::mouseClick(layout.Text1[0], Qt::LeftButton);
     type(layout.Frame5->form.line.logo, "7");
     click(layout.Frame5->apply);
@@ -138,7 +138,7 @@ class NewUser : public Program {
   static constexpr auto dataSaved = Text{728};
 
   void onAPushButton() const {
-    auto& keyboard = opened<classic::Tastiera>();
+    auto& keyboard = opened<classic::KeyboardWindow>();
     auto& layer = keyboard.frames.front().page->layers[classic::Normale];
     click(layer.keys.front());
     layer.list->setCurrentRow(classic::code::department);
@@ -152,9 +152,9 @@ class NewUser : public Program {
   }
 
   void onTheScreen() const {
-    auto& chooser = opened<touch::TastiereCall>();
+    auto& chooser = opened<touch::KeyboardChoiceWindow>();
     click(chooser.Command2);
-    auto& editor = opened<touch::TastieraColDim>();
+    auto& editor = opened<touch::TouchKeyboardWindow>();
     click(editor.Command4);
     click(editor.Command1->key(8));
     click(editor.Command14);

@@ -159,9 +159,9 @@ TEST(Rows, OfAModelAreInEveryTable) {
   }
   for (const common::RegisterModel& model : common::registerModels()) {
     const Session session(model.name, common::Language::Italian);
-    EXPECT_EQ(session.ModelloCorrente, receipt::printerOf(session).model)
+    EXPECT_EQ(session.modelName, receipt::printerOf(session).model)
         << model.name << " needs a row in configurator/receipt/printers.cpp";
-    EXPECT_EQ(classic::findKeyboard(session.ModelloCorrente) == nullptr, model.has(common::Touch))
+    EXPECT_EQ(classic::findKeyboard(session.modelName) == nullptr, model.has(common::Touch))
         << model.name << " needs a row in configurator/keyboard/classic/keyboards.cpp, or the trait of a touch model";
   }
 }
@@ -199,7 +199,7 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const common::Language language : common::languages) {
     QStringList listed;
-    for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
+    for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
     EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctions().join(u'\n').toStdString())
         << "configurator/Lingua/" << common::languageFolder(language).toStdString()
@@ -227,7 +227,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
   const QString wrong = "??";
   for (const char* const numbering : {"7", "15"}) {
     Layout layout;
-    layout.DatoEcr7 = numbering;
+    layout.headerNumbering = numbering;
     for (const Item& item : itemsOf(layout))
       item.value.maximum = 1;
     for (const auto& [form, check, last, first] : frames) {

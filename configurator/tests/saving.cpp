@@ -3,11 +3,11 @@
 #include <QMenu>
 #include <QTimer>
 
-#include "configurator/databases/keys/gridwindow.h"
-#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/databases/keys/accesstablewindow.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
-#include "configurator/keyboard/touch/chooserwindow.h"
-#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/keyboard/touch/keyboardchoicewindow.h"
+#include "configurator/keyboard/touch/touchkeyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/workspace/tableswindow.h"
@@ -37,17 +37,17 @@ class Technician {
 
   void workIn(Editor editor) {
     switch (editor) {
-      case Editor::AllDBinGrid:
-        return saveWorkspace(program_.opened<AllDBinGrid>());
-      case Editor::LayoutSC:
-        return saveByMenu(program_.opened<receipt::LayoutSC>(), dataSaved);
-      case Editor::AltreImpostazioni:
-        return saveByMenu(program_.opened<AltreImpostazioni>(), settingsSaved);
-      case Editor::DBPluIndAccGrid:
-        return saveAccessKeys(program_.opened<DBPluIndAccGrid>());
-      case Editor::Tastiera:
-        return session_.has(common::TouchKeyTable) ? saveTouchKeyboards(program_.opened<touch::TastiereCall>())
-                                                   : saveKeyboards(program_.opened<classic::Tastiera>());
+      case Editor::Workspace:
+        return saveWorkspace(program_.opened<WorkspaceWindow>());
+      case Editor::ReceiptLayout:
+        return saveByMenu(program_.opened<receipt::LayoutWindow>(), dataSaved);
+      case Editor::Settings:
+        return saveByMenu(program_.opened<SettingsWindow>(), settingsSaved);
+      case Editor::IndirectAccess:
+        return saveAccessKeys(program_.opened<AccessTableWindow>());
+      case Editor::Keyboard:
+        return session_.has(common::TouchKeyTable) ? saveTouchKeyboards(program_.opened<touch::KeyboardChoiceWindow>())
+                                                   : saveKeyboards(program_.opened<classic::KeyboardWindow>());
       default:
         FAIL() << "an editor that the round trip does not know: " << openingOf(editor).name;
     }
@@ -56,7 +56,7 @@ class Technician {
  private:
   // An editor that wrote nothing would pass for one that loses nothing.
   void save(const std::function<void()>& command, std::optional<Text> confirmation = {}) {
-    const QDir folder(session_.PercorsoConfigurazione, "Descr.*");
+    const QDir folder(session_.configurationFolder, "Descr.*");
     const QDateTime longAgo = QDate(2000, 1, 1).startOfDay();
     for (const QFileInfo& each : folder.entryInfoList())
       if (QFile file(each.filePath()); file.open(QFile::ReadWrite))
@@ -91,15 +91,16 @@ class Technician {
     trigger(window.C3);
   }
 
-  void saveWorkspace(AllDBinGrid& window) {
+  void saveWorkspace(WorkspaceWindow& window) {
     for (int tab = 0; Page * page : window.pages) {
       window.SSTab1->setCurrent(tab++);
       if (page->grid->isVisible())
         savePage(*page);
       for (QPushButton* button : {window.Command34, window.Command37})
         if (button->isVisible())
-          inModal<PermessiFunc>([&] { click(button); },
-                                [&](PermessiFunc& table) { save([&] { trigger(table.C52); }, dataSaved); });
+          inModal<ParameterTableWindow>(
+              [&] { click(button); },
+              [&](ParameterTableWindow& table) { save([&] { trigger(table.C52); }, dataSaved); });
     }
     if (qobject_cast<QMenu*>(window.C41->parent())->menuAction()->isVisible())
       inModal<TablesWindow>([&] { trigger(window.C41); }, [&](TablesWindow& tables) { saveTables(tables); });
@@ -113,7 +114,7 @@ class Technician {
     const auto* const fixed = qobject_cast<TablePage*>(&page);
     for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
       if (fixed == nullptr || !fixed->table.isLocked(row))
-        inModal<DbEditor>([&] { openRow(page.grid, row); }, [](DbEditor& editor) { click(editor.Command3); });
+        inModal<RecordWindow>([&] { openRow(page.grid, row); }, [](RecordWindow& editor) { click(editor.Command3); });
     if (fixed == nullptr || fixed->table.canBeSaved())
       save([&] { click(page.save); }, dataSaved);
   }
@@ -130,7 +131,7 @@ class Technician {
     save([&] { click(window.Command36); }, dataSaved);
   }
 
-  void saveAccessKeys(DBPluIndAccGrid& window) {
+  void saveAccessKeys(AccessTableWindow& window) {
     for (const int key : {1, 2}) {
       openRow(window.MSFlexGrid1, key);
       click(window.editor->Command1);
@@ -138,8 +139,8 @@ class Technician {
     saveByMenu(window, dataSaved);
   }
 
-  void saveKeyboards(classic::Tastiera& window) {
-    for (const classic::Tastiera::Frame& frame : window.frames) {
+  void saveKeyboards(classic::KeyboardWindow& window) {
+    for (const classic::KeyboardWindow::Frame& frame : window.frames) {
       if (frame.Option2 != nullptr)
         frame.Option2->click();
       if (frame.table->isLoaded())
@@ -149,11 +150,11 @@ class Technician {
   }
 
   // The chooser saves on leaving, if a theme has been clicked.
-  void saveTouchKeyboards(touch::TastiereCall& chooser) {
+  void saveTouchKeyboards(touch::KeyboardChoiceWindow& chooser) {
     click(chooser.Command1);
-    saveAccessKeys(program_.opened<DBPluIndAccGrid>());
+    saveAccessKeys(program_.opened<AccessTableWindow>());
     click(chooser.Command2);
-    save([&] { click(program_.opened<touch::TastieraColDim>().Command2); });
+    save([&] { click(program_.opened<touch::TouchKeyboardWindow>().Command2); });
     click(*std::ranges::find_if(chooser.Command3, &QAbstractButton::isChecked));
     save([&] { trigger(chooser.C3); });
   }

@@ -62,12 +62,12 @@ QString bare(const QString& text) {
   return text.simplified().remove(end);
 }
 
-class Texts : public ::testing::TestWithParam<Language> {
+class TextsTest : public ::testing::TestWithParam<Language> {
  protected:
-  Texts() {
+  TextsTest() {
     std::filesystem::copy(platform::testing::inSource("configurator/Lingua").toStdString(),
                           (suite.program() + "/Lingua").toStdString(), std::filesystem::copy_options::recursive);
-    texts.LetturaDbInLingua(GetParam());
+    texts.read(GetParam());
   }
 
   QString table() const { return suite.program() + "/Lingua/Elenco_" + common::languageFolder(GetParam()) + ".txt"; }
@@ -75,7 +75,7 @@ class Texts : public ::testing::TestWithParam<Language> {
   // What the help puts in the program's mouth must be what the user finds in its windows.
   void expectKnown(const QString& help, const QRegularExpression& quotation) const {
     QSet<QString> known;
-    for (int number = 0; number < TestiLingua::Count; ++number)
+    for (int number = 0; number < Texts::Count; ++number)
       known += bare(texts[Text{number}]);
     auto quotations = quotation.globalMatch(help.simplified());
     EXPECT_TRUE(quotations.hasNext());
@@ -84,35 +84,35 @@ class Texts : public ::testing::TestWithParam<Language> {
   }
 
   const platform::testing::SuiteFolder suite{"Zizerivizozir"};
-  TestiLingua texts;
+  Texts texts;
 };
-INSTANTIATE_TEST_SUITE_P(Languages, Texts, ::testing::ValuesIn(common::languages),
+INSTANTIATE_TEST_SUITE_P(Languages, TextsTest, ::testing::ValuesIn(common::languages),
                          [](const auto& language) { return common::languageCode(language.param).toStdString(); });
 
-TEST_P(Texts, HaveWordsForEveryEntryOfTheProgram) {
+TEST_P(TextsTest, HaveWordsForEveryEntryOfTheProgram) {
   const QSet<int> entries = entriesOfTheCode();
   EXPECT_FALSE(entries.isEmpty());
   for (const int number : entries)
     EXPECT_FALSE(texts.trimmed(Text{number}).isEmpty()) << number;
 }
 
-TEST_P(Texts, HaveTheEntriesOfTheOtherLanguages) {
-  TestiLingua italian;
-  italian.LetturaDbInLingua(Language::Italian);
-  for (int number = 0; number < TestiLingua::Count; ++number)
+TEST_P(TextsTest, HaveTheEntriesOfTheOtherLanguages) {
+  Texts italian;
+  italian.read(Language::Italian);
+  for (int number = 0; number < Texts::Count; ++number)
     EXPECT_EQ(texts[Text{number}].isEmpty(), italian[Text{number}].isEmpty()) << number;
 }
 
-TEST_P(Texts, BeginWithTheNumberOfTheirLine) {
+TEST_P(TextsTest, BeginWithTheNumberOfTheirLine) {
   int number = 0;
   for (const QString& line : platform::readLines(table()))
     EXPECT_EQ(line.left(5), QStringLiteral("%1").arg(number++, 5, 10, QChar(u'0')));
 }
 
 // Windows-1252 with CR LF; editors like to turn both into something else.
-TEST_P(Texts, KeepTheEncodingOfTheirFiles) {
+TEST_P(TextsTest, KeepTheEncodingOfTheirFiles) {
   QStringList files{table()};
-  QDirIterator others(CartellaLingua(GetParam()), {"*.txt", "*.ini"}, QDir::Files);
+  QDirIterator others(languagePath(GetParam()), {"*.txt", "*.ini"}, QDir::Files);
   while (others.hasNext())
     files += others.next();
   for (const QString& file : files) {
@@ -129,7 +129,7 @@ TEST_P(Texts, KeepTheEncodingOfTheirFiles) {
 }
 
 // What only joins one text to another begins with its colon.
-TEST_P(Texts, AreSetAsTheirLanguageSetsThem) {
+TEST_P(TextsTest, AreSetAsTheirLanguageSetsThem) {
   static const std::map<Language, QRegularExpression> slips{
       {Language::Italian, QRegularExpression(R"(\S:(\s|$))")},
       {Language::English, QRegularExpression(R"(\S\s+:)")},
@@ -137,12 +137,12 @@ TEST_P(Texts, AreSetAsTheirLanguageSetsThem) {
       {Language::Spanish, QRegularExpression(R"(\S\s+:|")")},
       {Language::French, QRegularExpression(R"(\S[:;?!](\s|$)|")")},
   };
-  for (int number = 0; number < TestiLingua::Count; ++number)
+  for (int number = 0; number < Texts::Count; ++number)
     EXPECT_FALSE(texts[Text{number}].contains(slips.at(GetParam()))) << number;
 }
 
 // Listings on file and in windows give a caption a column of 50 characters.
-TEST_P(Texts, FitIntoTheListingsOfTheDatabases) {
+TEST_P(TextsTest, FitIntoTheListingsOfTheDatabases) {
   for (const Database* database : databases()) {
     for (const FormatLine& line : formatLines(texts, *database, emptyFormat(*database)))
       EXPECT_LE(line.caption.size(), 50) << database->names.file.abbreviation << ": " << line.caption.toStdString();
@@ -150,11 +150,11 @@ TEST_P(Texts, FitIntoTheListingsOfTheDatabases) {
 }
 
 // Also where the system has a fixed line for it, in Italian.
-TEST_P(Texts, TellWhatWentWrongWithADatabase) {
+TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   if (GetParam() == Language::Italian)
     return;
-  TestiLingua italian;
-  italian.LetturaDbInLingua(Language::Italian);
+  Texts italian;
+  italian.read(Language::Italian);
   for (const Database* database : databases()) {
     const Names& names = database->names;
     const Editing::Messages& messages = database->editing.messages;
@@ -169,22 +169,22 @@ TEST_P(Texts, TellWhatWentWrongWithADatabase) {
 }
 
 // The program finds the limits of a value behind this word of its own tool tips, and between them the first hyphen.
-TEST_P(Texts, NameARangeAsTheProgramReadsIt) {
+TEST_P(TextsTest, NameARangeAsTheProgramReadsIt) {
   EXPECT_TRUE(texts[Text{919}].contains(QRegularExpression("^[^-]*Range.$"))) << texts[Text{919}].toStdString();
 }
 
-TEST_P(Texts, HelpWithEachDatabase) {
+TEST_P(TextsTest, HelpWithEachDatabase) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
-  std::vector<Editor> editors{Editor::PermessiLivelli, Editor::PermessiVarianti};
+  std::vector<Editor> editors{Editor::Levels, Editor::Variants};
   for (const Database* database : databases())
     if (database != &touchKeys)  // has the two callers below
       editors.push_back(database->names.editor);
   std::vector<caller::Code> callers{caller::touchKeyboardChoice, caller::touchKeyboard};
   for (const Editor editor : editors)
-    callers.push_back(openingOf(editor).CodiceChiamante);
+    callers.push_back(openingOf(editor).opener);
   for (const caller::Code code : callers) {
-    HelpInfo help(session, code);
+    HelpWindow help(session, code);
     help.show();
     QString text;
     for (int row = 0; row < help.List1->count(); ++row) {
@@ -196,8 +196,8 @@ TEST_P(Texts, HelpWithEachDatabase) {
   }
 }
 
-TEST_P(Texts, HelpWithTheProgram) {
-  ASSERT_TRUE(APRIHELP(GetParam()));
+TEST_P(TextsTest, HelpWithTheProgram) {
+  ASSERT_TRUE(openHelp(GetParam()));
   QTextBrowser* pages = nullptr;
   for (const QWidget* window : QApplication::topLevelWidgets())
     if (auto* found = window->findChild<QTextBrowser*>())
@@ -205,7 +205,7 @@ TEST_P(Texts, HelpWithTheProgram) {
   ASSERT_NE(pages, nullptr);
   platform::testing::savePicture(*pages->window(), "configurator-guide", common::languageCode(GetParam()));
 
-  const QString page = QString::fromUtf8(contentOf(CartellaLingua(GetParam()) + "/HelpConfig.html"));
+  const QString page = QString::fromUtf8(contentOf(languagePath(GetParam()) + "/HelpConfig.html"));
   expectKnown(page, QRegularExpression("<i>(.*?)</i>"));
   static const QRegularExpression link("href=\"#(\\w+)\"");
   for (const QRegularExpressionMatch& match : link.globalMatch(page))

@@ -56,7 +56,7 @@ int clearPart(Session& session, const Emptied& row, int part) {
   if (row.byCommand)
     return insistOnClearing(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
-  return afterClearing(session, session.link().NDBControl1.Clear(database, part));
+  return afterClearing(session, session.link().databases.clear(database, part));
 }
 
 // False when the register did not confirm a part. One that was not heard may be an answer that got lost; after a second
@@ -131,7 +131,7 @@ void Clearance::confirmFormats() {
 
 void Clearance::tell() {
   if (std::exchange(open_, false))
-    session_.log.STORICO(session_.texts[brokenOffAfterClearing], historyIn(session_.PercorsoConfigurazione));
+    session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyIn(session_.configurationFolder));
 }
 
 bool isFormatted(const Session& session, const DataFile& file) {
@@ -143,7 +143,7 @@ bool isFormatted(const Session& session, const DataFile& file) {
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
   const auto wouldBeLost = [&](const Step& step) {
     return isFormatted(session, step.file) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
-           !step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) && step.isOnRegister(session);
+           !step.isRefusedBy(session, TransferMode::Upload) && step.isOnRegister(session);
   };
   if (std::ranges::none_of(sent, [&](const Step* step) { return isFormatted(session, step->file); }))
     return {Clearing::InPlaceOfFormats};

@@ -119,7 +119,7 @@ Message mismatch(const Session& session, const Step& step) {
                .log = {words->log[0], words->log[1], words->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const Message own = messageOf(
       {{}, databaseOf(session, step) + " (" + texts[formatData] + ')', texts[differsFromRegister], texts[cancelled]});
   message.box += own.log;
@@ -137,7 +137,7 @@ QString nameOf(const Session& session, const Database& database, const Excess& e
 // What the user can do about it.
 QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
                    const std::optional<Excess>& excess) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   QStringList lines;
   if (excess)
     lines += texts[doesNotFit] + ' ' + nameOf(session, database, *excess);
@@ -180,8 +180,7 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   const bool isFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : comparedSteps(steps, isFormatted)) {
     const Database& database = *step->database;
-    const std::optional<Format> ecr =
-        isFormatted ? plannedFormat(session, database) : INFOPERCLONING(session, database);
+    const std::optional<Format> ecr = isFormatted ? plannedFormat(session, database) : formatForLoad(session, database);
     if (!ecr) {
       tell(*step, notChecked(session, *step), progress);
       return step->misfit;
@@ -204,7 +203,7 @@ bool hasRoomForBarCodePlu(Session& session) {
 }
 
 bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const auto addLines = [&](std::span<const Text> lines) {
     for (const Text line : lines)
       progress.line(texts[line]);

@@ -61,13 +61,13 @@ constexpr struct MissingName {
     {&datafiles::keyboard, "Tastiera"},
 };
 
-QString missingFault(const TestiLingua& texts, const DataFile& file) {
+QString missingFault(const Texts& texts, const DataFile& file) {
   const auto* const found = std::ranges::find(missingNames, &file, &MissingName::file);
   const QString name = found == std::end(missingNames) ? file.fileName() : found->name;
   return texts[missingFromConfiguration] + name + ".     \n" + texts[configurationIncomplete];
 }
 
-QString damageFault(const TestiLingua& texts) {
+QString damageFault(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[fileDamaged];
 }
 
@@ -75,7 +75,7 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
   if (description == datafiles::barCodePlu) {
     const Place& place = pluHeader::NumeroPluBcr;
     const QString count = file.at(place.offset, place.width).text(0, place.width);
-    session.limits.NumeroRecordDb[db::PEX] = static_cast<int>(platform::leadingInteger(count));
+    session.limits.recordCounts[db::PEX] = static_cast<int>(platform::leadingInteger(count));
   }
   for (const Step& step : transferSteps())
     if (step.file == description && step.database != nullptr && step.isKnownTo(session))
@@ -84,9 +84,9 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
 
 // What the links of other databases go by when the configuration does not have them.
 void forgetSizes(Limits& limits) {
-  limits.promozioni = {.forms = 1, .entries = {0, 1}};
-  limits.ContatoriScontiMagg = {};
-  limits.NumeroTipiTicket = 0;
+  limits.promotions = {.forms = 1, .entries = {0, 1}};
+  limits.discountCounts = {};
+  limits.ticketCompanies = 0;
 }
 
 // A touch model's keys also tell which register they come from.
@@ -103,13 +103,13 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const bool linked = session.link().isOpen();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))
     return {};
-  const QString& model = linked ? session.facts.ModelloCollegato : session.ModelloCorrente;
+  const QString& model = linked ? session.facts.linkedModel : session.modelName;
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).text(0, 16));
   if (takesDataOf(model, nameInFile))
     return {};
   const bool isPlain = description == datafiles::departments || description == datafiles::internalPlu ||
                        description == datafiles::indirectAccess;
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[ofAnotherModel] + "\n      " + model +
          (isPlain ? "  -----  " : "  -----  Dati : ") + NORMALIZZAMODELLO(nameInFile);
@@ -117,10 +117,10 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
 
 // Why the configuration cannot be used because of this file; empty when it can.
 QString faultOf(Session& session, const DataFile& description) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const QString path = description.path(session);
   const bool isListed = description.validityRecord != 0;
-  const Validity validity = isListed ? readValidity(session.PercorsoConfigurazione, description.validityRecord)
+  const Validity validity = isListed ? readValidity(session.configurationFolder, description.validityRecord)
                                      : Validity{.present = platform::fileExists(path)};
   if (!validity.present)
     return {};
@@ -132,7 +132,7 @@ QString faultOf(Session& session, const DataFile& description) {
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;
   const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
-  if (hasStamp && DataOraFile(file, stampPlace) != validity.DataOraFile)
+  if (hasStamp && stampOf(file, stampPlace) != validity.stamp)
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampPlace))
     return damageFault(texts);
@@ -158,9 +158,9 @@ int refuseDamaged(const Session& session, const DataFile& file) {
   return refuse(session, file, damageFault(session.texts));
 }
 
-int VERIFICACONGRUENZACONFIGURAZIONE(Session& session) {
+int checkConfiguration(Session& session) {
   return trapped(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
-    platform::finishReplacing(session.PercorsoConfigurazione);
+    platform::finishReplacing(session.configurationFolder);
     if (!session.link().isOpen())
       forgetSizes(session.limits);
     for (const DataFile& file : dataFiles())

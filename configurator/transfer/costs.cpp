@@ -21,7 +21,7 @@ constexpr auto allAreDeleted = Text{1824};
 QString dayOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
   const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));
-  return QLocale(locales[session.IndiceLingua()]).toString(day, QLocale::ShortFormat);
+  return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
 }
 
 bool setsBackStock(Session& session, const Step& step) {
@@ -31,7 +31,7 @@ bool setsBackStock(Session& session, const Step& step) {
 
 // A new configuration has no articles, and the shop that gets it may have thousands.
 bool deletesBarCodePlus(Session& session) {
-  const PluFiles files(session.PercorsoConfigurazione);
+  const PluFiles files(session.configurationFolder);
   for (int number = 1; number <= files.count(); ++number)
     if (!files.isDeleted(number))
       return false;
@@ -62,7 +62,7 @@ Cost kept(const Session& session, const Step& step, const QStringList& records) 
 }
 
 Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Untold& untold) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   Costs costs;
   for (const Step* step : sent) {
     if (!isCleared(session, *step, plan.clearing))

@@ -11,8 +11,8 @@ namespace {
 // The file keeps the stamp that it has where it comes from.
 void AGGIORNACAMPIFILECONFIGURAZIONE(platform::FileSet& set, const Session& session, const DataFile& file,
                                      const QString& fromFolder) {
-  const double stamp = DataOraFile(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
-  platform::RecordFile validity = openValidity(session.PercorsoConfigurazione);
+  const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
+  platform::RecordFile validity = openValidity(session.configurationFolder);
   setValidity(validity, file.validityRecord, stamp);
   set.write(validity);
 }
@@ -20,7 +20,7 @@ void AGGIORNACAMPIFILECONFIGURAZIONE(platform::FileSet& set, const Session& sess
 }  // namespace
 
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder) {
-  platform::FileSet set(session.PercorsoConfigurazione);
+  platform::FileSet set(session.configurationFolder);
   addDataFile(set, file, fromFolder);
   if (file.validityRecord != 0)
     AGGIORNACAMPIFILECONFIGURAZIONE(set, session, file, fromFolder);
@@ -31,9 +31,9 @@ void adopt(const Session& session, const DataFile& description) {
   auto file = platform::RecordFile::open(description.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);
-  if (takesDataOf(session.ModelloCorrente, model.text(0, width)))
+  if (takesDataOf(session.modelName, model.text(0, width)))
     return;
-  model.setText(0, width, session.ModelloCorrente);
+  model.setText(0, width, session.modelName);
   file.setAt(0, model);
   seal(file, description.stampPlace(session));
   file.save();

@@ -33,25 +33,24 @@ std::unique_ptr<QTemporaryDir> makeFolder() {
 
 }  // namespace
 
-Draft::Draft(Session& session)
-    : session_(session), configuration_(session.PercorsoConfigurazione), folder_(makeFolder()) {
+Draft::Draft(Session& session) : session_(session), configuration_(session.configurationFolder), folder_(makeFolder()) {
   platform::finishReplacing(configuration_);
-  CREAZIONEFILEVALIDITA(folder_->path());
-  session_.PercorsoConfigurazione = folder_->path();
+  createValidity(folder_->path());
+  session_.configurationFolder = folder_->path();
 }
 
 Draft::~Draft() {
-  session_.PercorsoConfigurazione = configuration_;
+  session_.configurationFolder = configuration_;
 }
 
 void Draft::moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete) {
-  session_.PercorsoConfigurazione = configuration_;
+  session_.configurationFolder = configuration_;
   platform::FileSet set(configuration_);
   platform::RecordFile validity = openValidity(configuration_);
   for (const DataFile* file : files) {
     addDataFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
-      setValidity(validity, record, readValidity(folder_->path(), record).DataOraFile);
+      setValidity(validity, record, readValidity(folder_->path(), record).stamp);
   }
   for (const DataFile* file : obsolete) {
     set.remove(file->fileName());

@@ -68,8 +68,8 @@ QString textOf(const Record& item, int number, int which) {
 Record headerRecord(const Session& session) {
   Record header(recordLength);
   const QString today = QDate::currentDate().toString("ddMMyy");
-  header.setText(0, 20, session.facts.ModelloCollegato);
-  header.setText(20, 20, session.facts.IdentificativoEcr);
+  header.setText(0, 20, session.facts.linkedModel);
+  header.setText(20, 20, session.facts.identity);
   header.setText(40, 6, today);
   header.setText(46, 6, today);
   header.setText(52, 2, u"01");
@@ -143,7 +143,7 @@ bool isFormattedAsSent(Session& session) {
 
 int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
   const auto addLines = [&](std::initializer_list<Text> lines, const char* gap) {
     for (const Text line : lines)
@@ -193,7 +193,7 @@ Outcome readFormats(Session& session, Progress& progress) {
   const qsizetype stampPlace = datafiles::formats.stampPlace(session);
   seal(file, stampPlace);
   file.save();
-  writeValidity(session.PercorsoConfigurazione, datafiles::formats.validityRecord, DataOraFile(file, stampPlace));
+  writeValidity(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampPlace));
   return Outcome::done();
 }
 
@@ -238,7 +238,7 @@ int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress) {
 }
 
 int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   if (!platform::fileExists(pathOf(session))) {
     progress.line(texts[missingFile] + "DB " + platform::capitals(texts.trimmed(formatData)) + "! ");
     return -1;
@@ -259,7 +259,7 @@ int mostPriceLists(const Session& session) {
   return platform::trimBlanks(textOf(item, departmentItem.prices, Massimo)).toInt();
 }
 
-void EstraiLimitiDescrittori(Session& session) {
+void takeDescriptionLimits(Session& session) {
   const Trap trap{.name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
   const RecordFile file =
       trapped(session, trap, RecordFile(), [&session] { return RecordFile::openOrEmpty(pathOf(session)); });

@@ -30,6 +30,6 @@ bool hasAllFormats(const Session& session);  // whether the file has a record fo
 int mostPriceLists(const Session& session);
 
 // The least lengths of descriptions, as the open configuration's register wants them.
-void EstraiLimitiDescrittori(Session& session);
+void takeDescriptionLimits(Session& session);
 
 }  // namespace configurator

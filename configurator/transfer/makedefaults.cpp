@@ -70,31 +70,31 @@ void forgetShop(simulator::Register& ecr) {
 }
 
 bool make(Session& session, const QString& name) {
-  simulator::Register ecr(session.ModelloCorrente);
+  simulator::Register ecr(session.modelName);
   if (session.has(common::International))
     ecr.setParameter("number", 10161, QString::number(common::registerLanguage(session.language)));
-  session.port.NumeroPorta = common::ParametriPorta::Lan;
-  session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  session.port.number = common::PortSettings::Lan;
+  session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   const Link::Opening opening = session.link().open([](const QString&) { return false; });
   if (!opening.accepted) {
     print(opening.refusal.text);
     return false;
   }
-  session.PercorsoConfigurazione = configurationFolder(name);
-  if (platform::folderExists(session.PercorsoConfigurazione))
-    removeConfiguration(session.PercorsoConfigurazione);
-  createConfiguration(session, session.PercorsoConfigurazione);
+  session.configurationFolder = configurationFolder(name);
+  if (platform::folderExists(session.configurationFolder))
+    removeConfiguration(session.configurationFolder);
+  createConfiguration(session, session.configurationFolder);
   // No sample article is to reach a shop.
-  if (session.link().NDBControl1.Clear(devices::Database::PEX, 1) != 0)
+  if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
   forgetShop(ecr);
   Quiet progress;
-  const bool complete = TRANSFERECRFILE(session, allGroups(), progress) == 0;
+  const bool complete = downloadConfiguration(session, allGroups(), progress) == 0;
   if (!complete)
     print(progress.lines.join(u'\n'));
-  platform::deleteFile(historyIn(session.PercorsoConfigurazione));
+  platform::deleteFile(historyIn(session.configurationFolder));
   return complete;
 }
 

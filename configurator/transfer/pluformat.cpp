@@ -108,7 +108,7 @@ bool isFormattedAs(Session& session, const Format& format) {
 }  // namespace
 
 QString barCodePluExcess(Session& session) {
-  const PluFiles files(session.PercorsoConfigurazione);
+  const PluFiles files(session.configurationFolder);
   Format wanted = formatToSend(session);
   wanted.fromFile = false;
   if (const QString excess = findPluExcess(session, files, wanted); !excess.isEmpty())

@@ -13,7 +13,7 @@
 namespace configurator {
 namespace {
 
-constexpr auto upload = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+constexpr auto upload = TransferMode::Upload;
 
 constexpr auto missingFile = Text{796};
 constexpr auto cannotBeLoaded = Text{797};
@@ -101,11 +101,11 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
 template <typename IsWhole>
 bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};
-  return trapped(session, trap, false, [&] { return (!file.isChecked || VERIFICACRC(session, file)) && isWhole(); });
+  return trapped(session, trap, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
 }
 
 int refuse(const Session& session, const DataFile& file, Progress& progress) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   progress.line("    " + texts.trimmed(fileDamaged) + " (" + file.fileName() + ')');
   progress.line(texts[cannotBeLoaded]);
   progress.line(" ");

@@ -55,16 +55,16 @@ void StepLog::end(const Step& step, Outcome outcome) const {
 void StepLog::addHistory(const Step& step, Outcome outcome) const {
   if (step.isQuiet() || !outcome.hasMoved())
     return;
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const bool isShort = step.words.form == Form::Short;
-  if (mode_ == ModoTrasferimento::NUOVA_CONFIGURAZIONE)
+  if (mode_ == TransferMode::NewConfiguration)
     return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[copiedFromDefault]));
   const QString moved = isShort ? name(step) : texts[isUpload() ? toRegister : fromRegister] + " (" + name(step) + ')';
   addHistory(outcome.isComplete() ? moved : moved + " - " + refusals(outcome));
 }
 
 void StepLog::addHistory(const QString& text) const {
-  session_.log.STORICO(text, historyIn(session_.PercorsoConfigurazione));
+  session_.log.addHistory(text, historyIn(session_.configurationFolder));
 }
 
 void StepLog::addLoss(const Step& step, Outcome outcome) const {
@@ -82,14 +82,14 @@ QString StepLog::name(const Step& step) const {
   const Step::Words& words = step.words;
   if (isUpload() && isGiven(words.uploadName))
     return session_.texts.trimmed(words.uploadName);
-  const bool hasOwn = isGiven(words.name) && mode_ != ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+  const bool hasOwn = isGiven(words.name) && mode_ != TransferMode::NewConfiguration;
   return session_.texts.trimmed(hasOwn ? words.name : step.file.name);
 }
 
 QString StepLog::title(const Step& step) const {
   if (isUpload() && isGiven(step.words.uploadTitle))
     return session_.texts[step.words.uploadTitle];
-  const bool isShort = step.words.form == Form::Short && mode_ != ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+  const bool isShort = step.words.form == Form::Short && mode_ != TransferMode::NewConfiguration;
   return (isShort ? "    " : "    DB ") + name(step);
 }
 
@@ -98,11 +98,11 @@ QString StepLog::refusals(Outcome outcome) const {
 }
 
 QStringList StepLog::absence(const Step& step) const {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const bool isRefused = step.isRefusedBy(session_, mode_);
   if (isRefused && isUpload() && isGiven(step.words.notTaken))
     return {"    " + texts.trimmed(step.words.notTaken) + '.'};
-  if (!isRefused && mode_ == ModoTrasferimento::NUOVA_CONFIGURAZIONE)
+  if (!isRefused && mode_ == TransferMode::NewConfiguration)
     return {texts[notInDefault]};
   if (isUpload() || step.words.failure != Failure::BarCodes)
     return {texts[notOnRegister]};
@@ -113,7 +113,7 @@ QStringList StepLog::absence(const Step& step) const {
 }
 
 QStringList StepLog::failure(const Step& step, int code) const {
-  if (mode_ == ModoTrasferimento::NUOVA_CONFIGURAZIONE)
+  if (mode_ == TransferMode::NewConfiguration)
     return {"    KO."};
   const QString number = QString::number(code);
   if (step.words.form == Form::Short)

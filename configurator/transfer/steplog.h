@@ -9,7 +9,7 @@ namespace configurator {
 // What a transfer says of its steps, in the words that their table has for them.
 class StepLog {
  public:
-  StepLog(Session& session, ModoTrasferimento mode, TransferProgress& progress)
+  StepLog(Session& session, TransferMode mode, TransferProgress& progress)
       : session_(session), mode_(mode), progress_(progress) {}
 
   void begin(const Step& step) const;
@@ -22,7 +22,7 @@ class StepLog {
   QString name(const Step& step) const;
 
  private:
-  bool isUpload() const { return mode_ == ModoTrasferimento::TRASFERIMENTO_FILE_ECR; }
+  bool isUpload() const { return mode_ == TransferMode::Upload; }
   QString title(const Step& step) const;
   QString refusals(Outcome outcome) const;
   QStringList absence(const Step& step) const;
@@ -30,7 +30,7 @@ class StepLog {
   QStringList verdict(const Step& step, Outcome outcome) const;
 
   Session& session_;
-  const ModoTrasferimento mode_;
+  const TransferMode mode_;
   TransferProgress& progress_;
 };
 

@@ -20,8 +20,8 @@ using enum Step::Words::Failure;
 constexpr auto Short = Step::Words::Form::Short;
 constexpr auto Quiet = Step::Words::Form::Quiet;
 
-constexpr auto toRegister = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
-constexpr auto fromDefault = ModoTrasferimento::NUOVA_CONFIGURAZIONE;
+constexpr auto toRegister = TransferMode::Upload;
+constexpr auto fromDefault = TransferMode::NewConfiguration;
 
 // Its operators and accounts are not chosen with the other databases, and have no boxes of their own either.
 bool keepsPeopleApart(const Session& session) {
@@ -29,15 +29,15 @@ bool keepsPeopleApart(const Session& session) {
 }
 
 // Some registers tell their accounts or parameters and do not take them back.
-bool keepsAccounts(const Session& session, ModoTrasferimento mode) {
+bool keepsAccounts(const Session& session, TransferMode mode) {
   return mode == toRegister && session.has(common::KeepsAccounts);
 }
 
-bool keepsParameters(const Session& session, ModoTrasferimento mode) {
+bool keepsParameters(const Session& session, TransferMode mode) {
   return mode == toRegister && !session.has(common::TakesParameters);
 }
 
-bool hasNoKeys(const Session& session, ModoTrasferimento) {
+bool hasNoKeys(const Session& session, TransferMode) {
   return session.has(common::Touch);
 }
 
@@ -132,7 +132,7 @@ constexpr Step steps[] = {
      .mover = &lateDescriptorsMover},
     // The command that makes such a register take its new settings.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .turn = 23,
-     .onlyFor = common::MachineFlag18,
+     .onlyFor = common::TwoVariants,
      .words = {.form = Quiet},
      .mover = &newHeaderMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
@@ -151,7 +151,7 @@ constexpr const DataFile* copiedFirst[] = {&datafiles::accounts, &datafiles::ope
                                            &datafiles::tickets,  &datafiles::levels,    &datafiles::tables,
                                            &datafiles::variants};
 
-bool isChosen(const Session& session, ModoTrasferimento mode, const Groups& groups, const Step& step) {
+bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
   if (step.isQuiet() && mode != toRegister)
     return false;
   const bool isTicked = groups.contains(boxOf(session, step));
@@ -164,11 +164,11 @@ bool isChosen(const Session& session, ModoTrasferimento mode, const Groups& grou
 }  // namespace
 
 Outcome Step::download(Session& session, Progress& progress) const {
-  return mover != nullptr ? mover->download(session, progress) : TRANSFDAECR(session, *database, progress);
+  return mover != nullptr ? mover->download(session, progress) : downloadDatabase(session, *database, progress);
 }
 
 Outcome Step::upload(Session& session, Progress& progress) const {
-  return mover != nullptr ? mover->upload(session, progress) : TRANSFDAFILE(session, *database, progress);
+  return mover != nullptr ? mover->upload(session, progress) : uploadDatabase(session, *database, progress);
 }
 
 bool Step::isWhole(Session& session) const {
@@ -202,7 +202,7 @@ Group boxOf(const Session& session, const Step& step) {
   return isTogether ? Databases : step.group;
 }
 
-Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps) {
+Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps) {
   Steps chosen;
   for (const Step& step : steps)
     if (isChosen(session, mode, groups, step))

@@ -55,7 +55,7 @@ struct Step {
   int turn;             // in an upload; a download takes the steps as they stand
   quint32 onlyFor = 0;  // models of this trait; 0: all
   quint32 notFor = 0;
-  bool (*refuses)(const Session& session, ModoTrasferimento mode) = nullptr;  // what some of them do not tell or take
+  bool (*refuses)(const Session& session, TransferMode mode) = nullptr;  // what some of them do not tell or take
   Words words{};
   // What is compared with the register before that is cleared, and the result of the load when it does not fit.
   const Database* database = nullptr;
@@ -69,7 +69,7 @@ struct Step {
   bool isKnownTo(const Session& session) const {
     return session.isAmong(onlyFor) && (notFor == 0 || !session.isAmong(notFor));
   }
-  bool isRefusedBy(const Session& session, ModoTrasferimento mode) const {
+  bool isRefusedBy(const Session& session, TransferMode mode) const {
     return refuses != nullptr && refuses(session, mode);
   }
 
@@ -88,6 +88,6 @@ const Step* findStep(const Steps& steps, const DataFile& file);  // null when no
 Group boxOf(const Session& session, const Step& step);
 
 // What a transfer of these groups has to do, in its order.
-Steps chosenSteps(const Session& session, ModoTrasferimento mode, const Groups& groups, std::span<const Step> steps);
+Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps);
 
 }  // namespace configurator

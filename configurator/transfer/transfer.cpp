@@ -23,7 +23,7 @@
 namespace configurator {
 namespace {
 
-using enum ModoTrasferimento;
+using enum TransferMode;
 
 constexpr auto fromRegister = Text{318};
 constexpr auto noDefaultConfiguration = Text{590};
@@ -77,8 +77,8 @@ struct Run {
 // Takes the steps one after the other. One that fails does not stop the others; one that breaks off does, unless it is
 // worth going on.
 template <typename Work, typename GoesOn>
-Run takeSteps(Session& session, ModoTrasferimento mode, const Steps& steps, TransferProgress& progress,
-              const Work& work, const GoesOn& goesOn) {
+Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
+              const GoesOn& goesOn) {
   const StepLog log(session, mode, progress);
   const int all = static_cast<int>(steps.size());
   Run run;
@@ -120,7 +120,7 @@ void withdraw(const Session& session, const Run& run, TransferProgress& progress
 }
 
 // The obsolete steps' files go: what was another customer's would be loaded into this one's register.
-void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run, bool withFormats,
+void keep(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
           TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
   if (withFormats)
@@ -138,7 +138,7 @@ void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run
     throw;
   }
   const StepLog log(session, mode, progress);
-  if (withFormats && mode == TRASFERIMENTO_ECR_FILE)
+  if (withFormats && mode == Download)
     log.addHistory(session.texts[fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.moved)
     log.addHistory(*step, outcome);
@@ -149,7 +149,7 @@ void keep(Session& session, ModoTrasferimento mode, Draft& draft, const Run& run
   }
   if (!obsolete.empty())
     progress.line("   ");
-  if (withFormats && mode == NUOVA_CONFIGURAZIONE)
+  if (withFormats && mode == NewConfiguration)
     log.addHistory(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
                    session.texts[copiedFromDefault]);
 }
@@ -159,7 +159,7 @@ bool hasFormats(const Groups& groups) {
 }
 
 bool readFormats(Session& session, TransferProgress& progress) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   progress.line(texts[readingFormats]);
   const int result = RICHIESTAINFOFORMAT_QZV(session, progress);
   progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
@@ -172,12 +172,12 @@ bool readFormats(Session& session, TransferProgress& progress) {
 }
 
 int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
-  constexpr auto mode = TRASFERIMENTO_ECR_FILE;
+  constexpr auto mode = Download;
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
-  const QString folder = session.PercorsoConfigurazione;
+  const QString folder = session.configurationFolder;
   const bool isAnothers = compareShops(session) == Shop::Other;
-  const QScopedValueRollback running(session.TrasferimentoInCorso, true);
+  const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
@@ -203,7 +203,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
 Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps told;
   std::erase_if(steps, [&](const Step* step) {
-    if (!step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR))
+    if (!step->isRefusedBy(session, Upload))
       return false;
     progress.mark(*step, Fate::PassedOver);
     if (step->words.notTaken.number != 0 && platform::fileExists(step->file.path(session)))
@@ -257,7 +257,7 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
          const Settlement& settlement, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
   std::ranges::sort(steps, {}, &Step::turn);
-  const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
+  const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
@@ -269,20 +269,20 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
       log.addLoss(step, outcome);
     return outcome;
   };
-  return takeSteps(session, TRASFERIMENTO_FILE_ECR, steps, progress, work, [&] { return stillAnswers(session); });
+  return takeSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
 // The databases that formats empty, and that a load does not bring back.
 Steps neverTakenBack(const Session& session, std::span<const Step> table) {
   Steps databases;
   for (const Step& step : table)
-    if (step.isKnownTo(session) && isFormatted(session, step.file) && step.isRefusedBy(session, TRASFERIMENTO_FILE_ECR))
+    if (step.isKnownTo(session) && isFormatted(session, step.file) && step.isRefusedBy(session, Upload))
       databases.push_back(&step);
   return databases;
 }
 
 void tellLosses(Session& session, std::span<const Step> table, TransferProgress& progress) {
-  const StepLog log(session, TRASFERIMENTO_FILE_ECR, progress);
+  const StepLog log(session, Upload, progress);
   for (const Step* step : neverTakenBack(session, table))
     if (step->isOnRegister(session))
       log.addLoss(*step);
@@ -293,7 +293,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
   const bool formats = tellsFormats(session);
-  Steps chosen = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
+  Steps chosen = chosenSteps(session, Upload, groups, table);
   const Steps refused = takeOutRefused(session, chosen, progress);
   auto [steps, allFound] = findFiles(session, chosen, formats, progress);
   Clearance clearance(session);
@@ -304,7 +304,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
 
   if (!isGranted(session, session.link().beginSending(), progress))
     return NotComplete;
-  const QScopedValueRollback running(session.TrasferimentoInCorso, true);
+  const QScopedValueRollback running(session.isTransferring, true);
 
   const Plan plan = formats ? planFor(session, steps, table) : Plan();
   if (const int result = checkFiles(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
@@ -329,9 +329,9 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
 
 // What a load of these groups finds in the configuration.
 Steps sendable(const Session& session, const Groups& groups, std::span<const Step> table) {
-  Steps steps = chosenSteps(session, TRASFERIMENTO_FILE_ECR, groups, table);
+  Steps steps = chosenSteps(session, Upload, groups, table);
   std::erase_if(steps, [&](const Step* step) {
-    return step->isRefusedBy(session, TRASFERIMENTO_FILE_ECR) || !platform::fileExists(step->file.path(session));
+    return step->isRefusedBy(session, Upload) || !platform::fileExists(step->file.path(session));
   });
   return steps;
 }
@@ -367,7 +367,7 @@ Outcome copyFormats(Session& session, const Groups& groups, const QString& folde
 
 int fill(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
          std::span<const Step> table) {
-  constexpr auto mode = NUOVA_CONFIGURAZIONE;
+  constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(folder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
@@ -403,19 +403,20 @@ Costs costsOf(Session& session, const Groups& groups, std::span<const Step> tabl
   return findCosts(session, plan, sent, readUntold(session, sent));
 }
 
-int TRANSFERECRFILE(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
+int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
+                          std::span<const Step> steps) {
   return attempt(session, progress, trapOf("TRANSFERECRFILE"), NotComplete,
                  [&] { return download(session, groups, progress, steps); });
 }
 
-int TRANSFERFILEECR(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
-                    std::optional<Costs> costs) {
+int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
+                        std::optional<Costs> costs) {
   return attempt(session, progress, trapOf("TRANSFERFILEECR", Trap::Box::Module), NotComplete,
                  [&] { return upload(session, groups, progress, steps, std::move(costs)); });
 }
 
-int CREANUOVACONFIGURAZIONE(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> steps) {
+int createConfigurationFiles(Session& session, const Groups& groups, TransferProgress& progress,
+                             std::span<const Step> steps) {
   const QString name = defaultConfiguration(session);
   if (name.isEmpty()) {
     platform::boxes::information(session.texts[noDefaultConfiguration]);

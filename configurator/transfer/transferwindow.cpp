@@ -25,7 +25,7 @@
 namespace configurator {
 namespace {
 
-using enum ModoTrasferimento;
+using enum TransferMode;
 using namespace platform::boxes;
 
 constexpr auto keyboardBox = Text{8};
@@ -107,8 +107,8 @@ const char* wordOf(Fate fate) {
   return fate == Fate::Done ? "OK" : fate == Fate::PassedOver ? "NP" : fate == Fate::Failed ? "KO" : "";
 }
 
-Text titleOf(ModoTrasferimento mode) {
-  return mode == TRASFERIMENTO_ECR_FILE ? fromRegister : mode == TRASFERIMENTO_FILE_ECR ? toRegister : newConfiguration;
+Text titleOf(TransferMode mode) {
+  return mode == Download ? fromRegister : mode == Upload ? toRegister : newConfiguration;
 }
 
 QString now() {
@@ -139,17 +139,17 @@ Offer offerOf(const Session& session, Group group) {
 
 }  // namespace
 
-DBLdDw::DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps)
-    : Window(Border::Sizable, owner), session_(session), mode_(session.modoTrasferimento), steps_(steps) {
-  const TestiLingua& texts = session.texts;
-  const QString configuration = QFileInfo(session.PercorsoConfigurazione).fileName();
-  setWindowTitle(texts[mode_ == NUOVA_CONFIGURAZIONE ? newConfigurationOf : transferOf] + configuration);
-  setWindowIcon(platform::icon(mode_ == TRASFERIMENTO_FILE_ECR ? "upload" : "download"));
+TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const Step> steps)
+    : Window(Border::Sizable, owner), session_(session), mode_(session.transferMode), steps_(steps) {
+  const Texts& texts = session.texts;
+  const QString configuration = QFileInfo(session.configurationFolder).fileName();
+  setWindowTitle(texts[mode_ == NewConfiguration ? newConfigurationOf : transferOf] + configuration);
+  setWindowIcon(platform::icon(mode_ == Upload ? "upload" : "download"));
   C2 = menuBar()->addAction("?", this, [this] {
-    if (!APRIHELP(session_.language))
+    if (!openHelp(session_.language))
       information(session_.texts[noHelp]);
   });
-  C3 = menuBar()->addAction(texts[exitItem], this, &DBLdDw::exitCommand);
+  C3 = menuBar()->addAction(texts[exitItem], this, &TransferWindow::exitCommand);
 
   for (const Fate fate : {Fate::Running, Fate::Done, Fate::Refused, Fate::PassedOver, Fate::Failed})
     pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
@@ -157,7 +157,7 @@ DBLdDw::DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps)
   auto* content = new QWidget;
   Label1 = heading(texts.trimmed(choiceHeading), 10);
   Check1 = new QCheckBox(texts.trimmed(everythingBox));
-  connect(Check1, &QCheckBox::clicked, this, &DBLdDw::Check1_Click);
+  connect(Check1, &QCheckBox::clicked, this, &TransferWindow::Check1_Click);
   Label2 = heading(texts.trimmed(reportHeading), 10);
   Text2 = new QLabel;
   Text3 = new QLabel;
@@ -192,13 +192,12 @@ DBLdDw::DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps)
 }
 
 // From where to where, and the button that starts it.
-QLayout* DBLdDw::buildHeading() {
-  const TestiLingua& texts = session_.texts;
-  const QString configuration = QFileInfo(session_.PercorsoConfigurazione).fileName();
-  const QString other =
-      mode_ == NUOVA_CONFIGURAZIONE ? session_.ModelloCorrente : session_.link().EtichettaEcr().trimmed();
-  const bool upload = mode_ == TRASFERIMENTO_FILE_ECR;
-  const bool fromFiles = mode_ != TRASFERIMENTO_ECR_FILE;
+QLayout* TransferWindow::buildHeading() {
+  const Texts& texts = session_.texts;
+  const QString configuration = QFileInfo(session_.configurationFolder).fileName();
+  const QString other = mode_ == NewConfiguration ? session_.modelName : session_.link().registerLabel().trimmed();
+  const bool upload = mode_ == Upload;
+  const bool fromFiles = mode_ != Download;
 
   auto* route = new QHBoxLayout;
   route->setSpacing(10);
@@ -212,7 +211,7 @@ QLayout* DBLdDw::buildHeading() {
   Label3 = heading(texts.trimmed(titleOf(mode_)), 14);
   Command1 = new QPushButton(texts.trimmed(runButton));
   Command1->setDefault(true);
-  connect(Command1, &QPushButton::clicked, this, &DBLdDw::Command1_Click);
+  connect(Command1, &QPushButton::clicked, this, &TransferWindow::Command1_Click);
 
   auto* layout = new QGridLayout;
   layout->addWidget(Label3, 0, 0);
@@ -222,23 +221,23 @@ QLayout* DBLdDw::buildHeading() {
   return layout;
 }
 
-std::vector<DBLdDw::Box> DBLdDw::boxes() const {
-  const TestiLingua& texts = session_.texts;
+std::vector<TransferWindow::Box> TransferWindow::boxes() const {
+  const Texts& texts = session_.texts;
   return {
-      {Group::Databases, &DBLdDw::Check2, texts.trimmed(databasesBox)},
-      {Group::BarCodePlu, &DBLdDw::Check3, texts.trimmed(barCodePluBox)},
-      {Group::Settings, &DBLdDw::Check4, texts.trimmed(settingsBox)},
-      {Group::Keyboard, &DBLdDw::Check5, texts.trimmed(keyboardBox)},
-      {Group::Operators, &DBLdDw::Check6, "DB " + texts.trimmed(operatorsBox)},
-      {Group::Accounts, &DBLdDw::Check7, "DB " + texts.trimmed(accountsBox)},
+      {Group::Databases, &TransferWindow::Check2, texts.trimmed(databasesBox)},
+      {Group::BarCodePlu, &TransferWindow::Check3, texts.trimmed(barCodePluBox)},
+      {Group::Settings, &TransferWindow::Check4, texts.trimmed(settingsBox)},
+      {Group::Keyboard, &TransferWindow::Check5, texts.trimmed(keyboardBox)},
+      {Group::Operators, &TransferWindow::Check6, "DB " + texts.trimmed(operatorsBox)},
+      {Group::Accounts, &TransferWindow::Check7, "DB " + texts.trimmed(accountsBox)},
   };
 }
 
-QCheckBox* DBLdDw::usable(const Box& box) const {
+QCheckBox* TransferWindow::usable(const Box& box) const {
   return offerOf(session_, box.group) == Offer::Enabled ? this->*box.control : nullptr;
 }
 
-QWidget* DBLdDw::buildChoice() {
+QWidget* TransferWindow::buildChoice() {
   // The databases are as many as all the others together.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
@@ -251,7 +250,7 @@ QWidget* DBLdDw::buildChoice() {
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
   }
   if (Check2 != nullptr)
-    connect(Check2, &QCheckBox::clicked, this, &DBLdDw::Check2_Click);
+    connect(Check2, &QCheckBox::clicked, this, &TransferWindow::Check2_Click);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -264,7 +263,7 @@ QWidget* DBLdDw::buildChoice() {
   return frame;
 }
 
-QLayout* DBLdDw::buildGroup(const Box& box, const Steps& steps) {
+QLayout* TransferWindow::buildGroup(const Box& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
   const Offer offer = offerOf(session_, box.group);
@@ -280,7 +279,7 @@ QLayout* DBLdDw::buildGroup(const Box& box, const Steps& steps) {
   return grid;
 }
 
-void DBLdDw::addCounter(QGridLayout& grid, int row, const Step& step) {
+void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   const auto index = std::size_t(step.counter);
   if (row > 0) {
     const QString caption = session_.texts.trimmed(step.words.caption);
@@ -303,7 +302,7 @@ void DBLdDw::addCounter(QGridLayout& grid, int row, const Step& step) {
 }
 
 // Everything stands for all the others.
-void DBLdDw::Check1_Click() {
+void TransferWindow::Check1_Click() {
   for (const Box& box : boxes()) {
     if (QCheckBox* const check = usable(box)) {
       check->setChecked(Check1->isChecked());
@@ -313,12 +312,12 @@ void DBLdDw::Check1_Click() {
 }
 
 // The keys of a touch model call bar-code PLUs.
-void DBLdDw::Check2_Click() {
+void TransferWindow::Check2_Click() {
   if (session_.has(common::Touch) && Check3 != nullptr)
     Check3->setChecked(Check2->isChecked());
 }
 
-Groups DBLdDw::chosenGroups() const {
+Groups TransferWindow::chosenGroups() const {
   if (Check1->isChecked())
     return allGroups();
   Groups chosen;
@@ -328,7 +327,7 @@ Groups DBLdDw::chosenGroups() const {
   return chosen;
 }
 
-void DBLdDw::Command1_Click() {
+void TransferWindow::Command1_Click() {
   ComandoEseguito_ = true;
   for (std::size_t index = 0; index < Counters; ++index) {
     if (Text1[index] == nullptr)
@@ -337,7 +336,7 @@ void DBLdDw::Command1_Click() {
     result[index]->clear();
   }
   progress->reset();
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const Groups groups = chosenGroups();
   if (groups.empty())
     return information(texts[nothingChosen]);
@@ -345,9 +344,9 @@ void DBLdDw::Command1_Click() {
   Text3->clear();
   try {
     const int code = isConfirmed(groups) ? runCommand(groups) : 0;
-    if (code == DoneButForRecords && mode_ == TRASFERIMENTO_FILE_ECR)
+    if (code == DoneButForRecords && mode_ == Upload)
       exclamation(texts.lines(loadedButForRecords));
-    else if (code != 0 && mode_ == TRASFERIMENTO_FILE_ECR)
+    else if (code != 0 && mode_ == Upload)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
   } catch (const Silence&) {
     critical(silenceText(session_));
@@ -360,7 +359,7 @@ void DBLdDw::Command1_Click() {
 }
 
 // Nothing is asked about a transfer that cannot begin.
-bool DBLdDw::findRegister() {
+bool TransferWindow::findRegister() {
   int code = 0;
   {
     const platform::BusyScope busy(*this);
@@ -371,17 +370,17 @@ bool DBLdDw::findRegister() {
   return code == 0;
 }
 
-bool DBLdDw::isConfirmed(const Groups& groups) {
-  if (mode_ == NUOVA_CONFIGURAZIONE)
+bool TransferWindow::isConfirmed(const Groups& groups) {
+  if (mode_ == NewConfiguration)
     return true;
   if (!findRegister())
     return false;
-  const TestiLingua& texts = session_.texts;
-  if (mode_ == TRASFERIMENTO_FILE_ECR)
+  const Texts& texts = session_.texts;
+  if (mode_ == Upload)
     return ask(texts.lines(replacesRegister) + '\n' + namesOfLost(groups) + texts.lines(mayBegin));
-  const QString& folder = session_.PercorsoConfigurazione;
+  const QString& folder = session_.configurationFolder;
   return trapped(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
-    const Presence presence = VERIFICAPRESENZAFILECLIENTE(session_, folder);
+    const Presence presence = presenceOfData(session_, folder);
     if (presence == Presence::OtherLanguage)
       critical(languageRefusal(session_, folder));
     return presence == Presence::Empty || (presence == Presence::Filled && ask(texts.lines(replacesConfiguration)));
@@ -389,7 +388,7 @@ bool DBLdDw::isConfirmed(const Groups& groups) {
 }
 
 // A line for each database that the register loses and the configuration does not bring back, or not as it is.
-QString DBLdDw::namesOfLost(const Groups& groups) {
+QString TransferWindow::namesOfLost(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
   life_.start(50);
@@ -414,21 +413,21 @@ QString DBLdDw::namesOfLost(const Groups& groups) {
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
 
-bool DBLdDw::ask(const QString& question) {
-  const TestiLingua& texts = session_.texts;
+bool TransferWindow::ask(const QString& question) {
+  const Texts& texts = session_.texts;
   if (platform::boxes::givesUp(question, Icon::Exclamation))
     return true;
   List2->clear();
   line(" ");
   line(' ' + texts.trimmed(cancelled) + '.');
   showLines();
-  if (mode_ == TRASFERIMENTO_FILE_ECR)
+  if (mode_ == Upload)
     Text3->setText(now());
   return false;
 }
 
-int DBLdDw::runCommand(const Groups& groups) {
-  const TestiLingua& texts = session_.texts;
+int TransferWindow::runCommand(const Groups& groups) {
+  const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
   const PaintingPace pace(*this, [this] { showLines(); });
@@ -438,20 +437,20 @@ int DBLdDw::runCommand(const Groups& groups) {
   line(" ");
   progress->setRange(0, 100);
   life_.start(50);
-  const int code = mode_ == TRASFERIMENTO_ECR_FILE   ? TRANSFERECRFILE(session_, groups, *this, steps_)
-                   : mode_ == TRASFERIMENTO_FILE_ECR ? TRANSFERFILEECR(session_, groups, *this, steps_, costs_)
-                                                     : CREANUOVACONFIGURAZIONE(session_, groups, *this, steps_);
+  const int code = mode_ == Download ? downloadConfiguration(session_, groups, *this, steps_)
+                   : mode_ == Upload ? uploadConfiguration(session_, groups, *this, steps_, costs_)
+                                     : createConfigurationFiles(session_, groups, *this, steps_);
   if (life_.isActive())
     progress->reset();
   life_.stop();
   line(texts[code == 0 ? finished : code == DoneButForRecords ? finishedButForRecords : notCompleted]);
-  if (mode_ != NUOVA_CONFIGURAZIONE)
+  if (mode_ != NewConfiguration)
     Text3->setText(now());
   return code;
 }
 
 // While a command runs there is nothing to press.
-void DBLdDw::setRunning(bool running) {
+void TransferWindow::setRunning(bool running) {
   if (!running)
     platform::forgetInput();
   setBusy(running);
@@ -464,33 +463,33 @@ void DBLdDw::setRunning(bool running) {
       check->setEnabled(!running && !Check1->isChecked());
 }
 
-void DBLdDw::exitCommand() {
+void TransferWindow::exitCommand() {
   if (!C3->isEnabled())
     return;
   // A folder that was made for a new configuration goes again when nothing has come into it.
-  if (mode_ == NUOVA_CONFIGURAZIONE && !ComandoEseguito_ && !session_.createdFolder.isEmpty()) {
+  if (mode_ == NewConfiguration && !ComandoEseguito_ && !session_.createdFolder.isEmpty()) {
     trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
       session_.createdFolder.clear();
     });
   }
-  session_.modoTrasferimento = Idle;
+  session_.transferMode = Idle;
   leave();
 }
 
 // A switch for those who know it: the times, and the format commands in the trace file.
-bool DBLdDw::keyPreview(QKeyEvent* event) {
+bool TransferWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
-  session_.TracciaComandi = !session_.TracciaComandi;
+  session_.tracesFormats = !session_.tracesFormats;
   for (QLabel* time : {Text2, Text3}) {
     time->clear();
-    time->setVisible(session_.TracciaComandi);
+    time->setVisible(session_.tracesFormats);
   }
   return true;
 }
 
-void DBLdDw::count(int done) {
+void TransferWindow::count(int done) {
   if (running_ == nullptr)
     return;
   counted_ = done;
@@ -500,24 +499,24 @@ void DBLdDw::count(int done) {
   shown_.start();
 }
 
-void DBLdDw::line(const QString& text) {
+void TransferWindow::line(const QString& text) {
   newLines_ += text;
   List2->viewport()->update();
 }
 
 // The list lays itself out anew whenever it grows, by one line or by many.
-void DBLdDw::showLines() {
+void TransferWindow::showLines() {
   if (newLines_.isEmpty())
     return;
   List2->addItems(std::exchange(newLines_, {}));
   List2->selectLast();
 }
 
-void DBLdDw::mark(const Step& step, Fate fate) {
+void TransferWindow::mark(const Step& step, Fate fate) {
   if (step.counter == Counter::None)
     return;
   const auto index = std::size_t(step.counter);
-  if (mode_ == NUOVA_CONFIGURAZIONE)
+  if (mode_ == NewConfiguration)
     Text1[index]->setText(wordOf(fate));
   else if (running_ == Text1[index])
     running_->setText(QString::number(counted_));
@@ -526,14 +525,14 @@ void DBLdDw::mark(const Step& step, Fate fate) {
   result[index]->setPixmap(pictures_[fate]);
 }
 
-void DBLdDw::overall(int done, int steps) {
+void TransferWindow::overall(int done, int steps) {
   life_.stop();
   progress->setRange(0, steps);
   progress->setValue(done);
 }
 
-void DBLdDw::sendsFormat(const QByteArray& command) {
-  if (session_.TracciaComandi)
+void TransferWindow::sendsFormat(const QByteArray& command) {
+  if (session_.tracesFormats)
     session_.log.trace(QString::fromLatin1(command));
 }
 

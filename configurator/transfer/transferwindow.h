@@ -20,13 +20,13 @@ class QGridLayout;
 
 namespace configurator {
 
-// Where the user chooses what of a configuration is moved, and sees how it gets on. The session's modoTrasferimento
+// Where the user chooses what of a configuration is moved, and sees how it gets on. The session's transferMode
 // tells where from and where to.
-class DBLdDw : public platform::Window, private TransferProgress {
+class TransferWindow : public platform::Window, private TransferProgress {
   Q_OBJECT
 
  public:
-  DBLdDw(Session& session, QWidget* owner, std::span<const Step> steps = transferSteps());
+  TransferWindow(Session& session, QWidget* owner, std::span<const Step> steps = transferSteps());
 
   QAction* C2;  // help
   QAction* C3;  // exit
@@ -63,7 +63,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
  private:
   struct Box {
     Group group;
-    QCheckBox* DBLdDw::*control;
+    QCheckBox* TransferWindow::*control;
     QString caption;
   };
   std::vector<Box> boxes() const;
@@ -93,7 +93,7 @@ class DBLdDw : public platform::Window, private TransferProgress {
   void sendsFormat(const QByteArray& command) override;
 
   Session& session_;
-  const ModoTrasferimento mode_;
+  const TransferMode mode_;
   const std::span<const Step> steps_;
   bool ComandoEseguito_ = false;
   std::optional<Costs> costs_;        // that the user has been told of

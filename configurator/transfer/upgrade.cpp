@@ -112,7 +112,7 @@ bool AllineaDataBaseVecchi(Session& session, const DataFile& description, Record
     return true;
   try {
     upgrade->rewrite(file);
-    setDataModifica(file);
+    setDayOfChange(file);
     setText(file, VersioneFile, 2, "02");
     seal(file, description.stampPlace(session));
     file.save();

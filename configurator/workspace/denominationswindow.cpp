@@ -19,8 +19,8 @@ constexpr int valueColumn = 4;
 // Where the payments do not tell them, the tickets do.
 int companiesOf(const Session& session, const platform::CellStore& tickets) {
   constexpr int mostBelieved = 999;
-  if (session.limits.NumeroTipiTicket > 0)
-    return session.limits.NumeroTipiTicket;
+  if (session.limits.ticketCompanies > 0)
+    return session.limits.ticketCompanies;
   int highest = 1;
   for (int row = 1; row < tickets.rows(); ++row)
     if (const int company = tickets.text(row, companyColumn).toInt(); company <= mostBelieved)

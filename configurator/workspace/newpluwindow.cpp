@@ -41,7 +41,7 @@ CodeType typeIn(const QComboBox& list) {
 // A configuration need not have its settings.
 bool isSet(Session& session, int flag) {
   try {
-    if (!session.FlagPenDrive)
+    if (!session.onPenDrive)
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
     const auto line = PresetFile::openOrEmpty(session, presets::flags).find(flag);
     return line && line->value == u"1";
@@ -163,7 +163,7 @@ std::optional<BarCode> NewPluWindow::typedCode() const {
 
 std::optional<BarCode> NewPluWindow::scannedCode() const {
   const BarCode code =
-      CHECKINSERTNEWBCR_ZUREV(session_.log, Text3->text(), [this](int flag) { return isSet(session_, flag); });
+      readTypedBarCode(session_.log, Text3->text(), [this](int flag) { return isSet(session_, flag); });
   if (code.type != CodeType::None)
     return accepts(code, storageFault(code)) ? std::optional(code) : std::nullopt;
   boxes::exclamation("\n       " + session_.texts[codeWord] + "    ?  ");
@@ -171,9 +171,9 @@ std::optional<BarCode> NewPluWindow::scannedCode() const {
 }
 
 bool NewPluWindow::accepts(const BarCode& code, CodeFault fault) const {
-  if (fault == CodeFault::None && session_.FlagPenDrive && code.code.contains(u';'))  // parts the fields of its files
+  if (fault == CodeFault::None && session_.onPenDrive && code.code.contains(u';'))  // parts the fields of its files
     fault = CodeFault::Character;
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   if (fault == CodeFault::Language)
     boxes::information(texts[notInLanguage]);
   else if (fault != CodeFault::None)

@@ -59,7 +59,7 @@ constexpr PluGrid::Column allColumns[] = {
 };
 static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::count, "a field needs its column");
 
-QString tableFullMessage(const TestiLingua& texts) {
+QString tableFullMessage(const Texts& texts) {
   QString message = '\n' + texts[tableFull] + "\n\n     " + texts[toInsertMore] + "\n\n";
   for (int number = 0; const Text step : stepsToInsertMore)
     message += "      " + QString::number(++number) + ") " + texts[step] + '\n';
@@ -100,7 +100,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 // A pen drive that has the format and no PLUs yet gets their file with the first save.
 bool PluPage::read() {
   const bool expected = PluList::isInConfiguration(session_) || list_->isLoaded() ||
-                        (session_.FlagPenDrive && hasFormatFile(session_, barCodePlus));
+                        (session_.onPenDrive && hasFormatFile(session_, barCodePlus));
   if (!expected)
     return true;
   const bool done = LEGGIPLUBCRDAFILE(session_, *list_) && !refuseTooMany(session_, *list_);
@@ -115,12 +115,12 @@ bool PluPage::read() {
 void PluPage::layOut() {
   layout_ = list_->count() <= mostWithAllColumns ? Layout::AllColumns : Layout::FewColumns;
   MSFlexGrid3->setColumns(layout_ == Layout::AllColumns ? allColumns : PluGrid::fewColumns());
-  takesNewPlus_ = !session_.FlagPenDrive || list_->count() <= mostToInsertOnPenDrive;
+  takesNewPlus_ = !session_.onPenDrive || list_->count() <= mostToInsertOnPenDrive;
 }
 
 bool PluPage::write() {
   const Trap trap{.name = database.names.routines.save,
-                  .module = session_.FlagPenDrive ? "AllDbInGrid - penDrive" : "AllDbInGrid",
+                  .module = session_.onPenDrive ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                   .box = Trap::Box::Routine};
   return trapped(session_, trap, [this] {
     list_->save(session_);
@@ -142,7 +142,7 @@ void PluPage::refresh() {
   search->setEnabled(loaded);
   Command27->setEnabled(loaded);
   Command28->setEnabled(loaded && takesNewPlus_);
-  Command39->setVisible(loaded && session_.FlagPenDrive && list_->count() == 0);
+  Command39->setVisible(loaded && session_.onPenDrive && list_->count() == 0);
   showState(loaded);
 }
 
@@ -151,7 +151,7 @@ void PluPage::openEditor(int row) {
 }
 
 void PluPage::edit(std::unique_ptr<PluInList> plu) {
-  DBPluBCRDaGriglia editor(session_, window(), std::move(plu));
+  PluRowWindow editor(session_, window(), std::move(plu));
   editor.placeBy(*window(), 10, 10);
   editor.showModal();
   showList();
@@ -166,7 +166,7 @@ void PluPage::Command28_Click() {
   if (const int row = list_->find(*key); row != 0) {
     grid->setCurrent(row, PluGrid::CodeColumn);
     grid->setTopRow(row);
-    const TestiLingua& texts = session_.texts;
+    const Texts& texts = session_.texts;
     return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" + texts[cancelled]);
   }
   if (hasRoom())
@@ -174,7 +174,7 @@ void PluPage::Command28_Click() {
 }
 
 bool PluPage::hasRoom() const {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const bool allShown = layout_ == Layout::AllColumns;
   if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))
     return true;
@@ -189,9 +189,9 @@ void PluPage::insert(const PluKey& key) {
   edit(std::make_unique<PluInList>(*list_, key));
   if (list_->count() == before)
     return;
-  if (!session_.FlagPenDrive)
-    session_.log.STORICO(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
-                         historyIn(session_.PercorsoConfigurazione));
+  if (!session_.onPenDrive)
+    session_.log.addHistory(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
+                            historyIn(session_.configurationFolder));
   grid->setCurrent(list_->count(), PluGrid::CodeColumn);
 }
 

@@ -29,7 +29,7 @@ class DataFiles : public Storage {
     const QString side = database.names.file.sideFileName();
     if (side.isEmpty())
       return;
-    side_ = RecordFile::openOrEmpty(session.PercorsoConfigurazione + '/' + side);
+    side_ = RecordFile::openOrEmpty(session.configurationFolder + '/' + side);
     if (side_->size() == 0)
       side_->setAt(0, main_.at(0, database.headerLength()));
     if (side_->size() < main_.size())
@@ -55,15 +55,16 @@ class DataFiles : public Storage {
   }
 
   void save(int) override {
-    setDataModifica(main_);
+    setDayOfChange(main_);
     seal(main_, database_.names.file.stampPlace(session_));
-    platform::FileSet set(session_.PercorsoConfigurazione);
+    platform::FileSet set(session_.configurationFolder);
     set.write(main_);
     if (sideChanged_)
       set.write(*side_);
     set.replace();
-    session_.log.STORICO(session_.texts[edited] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
-                         historyIn(session_.PercorsoConfigurazione));
+    session_.log.addHistory(
+        session_.texts[edited] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
+        historyIn(session_.configurationFolder));
   }
 
  private:
@@ -143,23 +144,23 @@ class ExchangeFiles : public Storage {
   }
 
   void save(int counted) override {
-    platform::FileSet set(session_.CartellaLavoro);
+    platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
       set.writeLines(copy, broughtUpToDate(copy, counted));
     set.writeLines(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
       set.writeLines(pen_.stateFile, withStates());
     set.replace();
-    session_.FileUsbModificati = true;
+    session_.filesChanged = true;
   }
 
  private:
-  RecordLines read(const char* file) const { return {session_.CartellaLavoro + '/' + file, pen_.emptyLines}; }
+  RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
   // A copy follows in what was changed, and in all that the register reckons with. Its other bytes are its own.
   QStringList broughtUpToDate(const char* file, int counted) const {
-    if (!platform::fileExists(session_.CartellaLavoro + '/' + file))
+    if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();
     RecordLines copy = read(file);
     const qsizetype description = placeOf(descriptionField(tab_.database));
@@ -206,7 +207,7 @@ class ExchangeFiles : public Storage {
 }  // namespace
 
 std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab) {
-  if (session.FlagPenDrive)
+  if (session.onPenDrive)
     return std::make_unique<ExchangeFiles>(session, tab);
   return std::make_unique<DataFiles>(session, tab.database);
 }

@@ -16,7 +16,7 @@ constexpr auto markHeading = Text{722};
 // "1.500", which may be meant as 1500.
 QString valueOf(QString text) {
   constexpr int exactDigits = 15;
-  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && VERIFICANUMERI(text)))
+  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isWrongNumber(text)))
     return text;
   return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', exactDigits).replace(u'.', u',');
 }
@@ -24,7 +24,7 @@ QString valueOf(QString text) {
 }  // namespace
 
 bool Table::isPresent() const {
-  if (session_.FlagPenDrive && !tab.needsStructure)
+  if (session_.onPenDrive && !tab.needsStructure)
     return platform::fileExists(penRecordFile(session_, database));
   return hasFormatFile(session_, database);
 }

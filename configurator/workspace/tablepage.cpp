@@ -1,6 +1,6 @@
 #include "configurator/workspace/tablepage.h"
 
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/workspace/messages.h"
 #include "platform/boxes.h"
 
@@ -56,8 +56,8 @@ bool TablePage::write() {
 void TablePage::openEditor(int row) {
   if (table.isLocked(row))
     return boxes::exclamation(session_.texts[rowIsReserved]);
-  DbEditor editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
-  connect(&editor, &DbEditor::rowChanged, this, [this, row] {
+  RecordWindow editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
+  connect(&editor, &RecordWindow::rowChanged, this, [this, row] {
     table.DbSalvato = false;
     colour(row);
     fitColumns();

@@ -6,7 +6,7 @@
 
 #include "configurator/core/limits.h"
 #include "configurator/databases/engine/storedformat.h"
-#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
@@ -53,21 +53,21 @@ Page* pageFor(Session& session, const Tab& tab) {
 }
 
 bool offersParameterTables(const Session& session) {
-  return session.has(common::ParameterTables) || session.ModelloCorrente == u"VELMORA 4200ITB";
+  return session.has(common::ParameterTables) || session.modelName == u"VELMORA 4200ITB";
 }
 
 // What PLUs may be linked to in a configuration without departments.
 int usualDepartments(const Session& session) {
   if (session.model == nullptr)
     return 0;
-  if (session.has(common::Touch) || session.ModelloCorrente == u"QLP120FX")
+  if (session.has(common::Touch) || session.modelName == u"QLP120FX")
     return 250;
   return session.has(common::MerchandiseGroups) ? 50 : 12;
 }
 
 }  // namespace
 
-AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
+WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner),
       SSTab1(new platform::TabPages(tabsInRow)),
       Frame1(new structure::Viewer(session)),
@@ -87,11 +87,11 @@ AllDBinGrid::AllDBinGrid(Session& session, QWidget* owner)
   centreOnScreen();
 }
 
-void AllDBinGrid::buildMenus() {
-  const TestiLingua& texts = session_.texts;
+void WorkspaceWindow::buildMenus() {
+  const Texts& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C11 = C1->addAction(icon("undo"), texts[restoreAll], this, &AllDBinGrid::C11_Click);
-  C12 = C1->addAction(icon("save"), texts[saveAll], this, &AllDBinGrid::C12_Click);
+  C11 = C1->addAction(icon("undo"), texts[restoreAll], this, &WorkspaceWindow::C11_Click);
+  C12 = C1->addAction(icon("save"), texts[saveAll], this, &WorkspaceWindow::C12_Click);
   C1->addSeparator();
   buildStructureMenu(*C1->addMenu(icon("contents"), texts[structureMenu]));
 
@@ -99,10 +99,10 @@ void AllDBinGrid::buildMenus() {
   C41 = C4->addAction(texts.trimmed(tables), this, [this] { TablesWindow(session_, this).showModal(); });
   C4->menuAction()->setVisible(offersParameterTables(session_));
   C2 = addHelp(session_, *this, caller::workspace);
-  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &AllDBinGrid::exitCommand);
+  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &WorkspaceWindow::exitCommand);
 }
 
-void AllDBinGrid::buildStructureMenu(QMenu& menu) {
+void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
   for (const structure::Listing& listing : structure::listings()) {
     if (listing.beginsGroup)
       menu.addSeparator();
@@ -118,19 +118,19 @@ void AllDBinGrid::buildStructureMenu(QMenu& menu) {
   C1313->setVisible(false);
 }
 
-void AllDBinGrid::addPages() {
+void WorkspaceWindow::addPages() {
   for (const Tab& tab : workspaceTabs()) {
     Page* const page = pageFor(session_, tab);
     pages.push_back(page);
     SSTab1->addPage(page, session_.texts[tab.title]);
-    connect(page, &Page::stateChanged, this, &AllDBinGrid::refresh);
+    connect(page, &Page::stateChanged, this, &WorkspaceWindow::refresh);
   }
   connect(SSTab1, &platform::TabPages::currentChanged, this,
           [this](int index) { pages[static_cast<std::size_t>(index)]->grid->setFocus(); });
 }
 
-void AllDBinGrid::addSideWindows() {
-  const TestiLingua& texts = session_.texts;
+void WorkspaceWindow::addSideWindows() {
+  const Texts& texts = session_.texts;
   Command31 = new QPushButton(icon("ticket"), texts.trimmed(denominations));
   Command34 = new QPushButton(icon("lock"), texts.trimmed(permissions) + " (" + texts.trimmed(functions) + ')');
   Command37 = new QPushButton(icon("edit"), texts.trimmed(variants));
@@ -146,38 +146,38 @@ void AllDBinGrid::addSideWindows() {
   connect(Command37, &QPushButton::clicked, this, [this] { editParameters(caller::variants); });
 }
 
-Page& AllDBinGrid::pageOf(const Database& database) const {
+Page& WorkspaceWindow::pageOf(const Database& database) const {
   return **std::ranges::find_if(pages, [&database](const Page* page) { return &page->database == &database; });
 }
 
-Table& AllDBinGrid::tableOf(const Database& database) const {
+Table& WorkspaceWindow::tableOf(const Database& database) const {
   return static_cast<TablePage&>(pageOf(database)).table;
 }
 
-void AllDBinGrid::load() {
+void WorkspaceWindow::load() {
   const platform::BusyScope busy(*this);
-  const GestioneDaFile notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
+  const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
   // Of the configuration alone, which may not have these databases. The editors offer no links to what it lacks.
-  limits.ContatoriScontiMagg = {};
-  limits.promozioni = {};
-  if (!session_.FlagPenDrive)  // its tickets have just told theirs
-    limits.NumeroTipiTicket = 0;
+  limits.discountCounts = {};
+  limits.promotions = {};
+  if (!session_.onPenDrive)  // its tickets have just told theirs
+    limits.ticketCompanies = 0;
   for (Page* page : pages)
     page->read();
   for (auto entry = C13.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).hasStructure());
-  if (int& departmentCount = limits.DimensioniDb[dimension::departments]; departmentCount == 0)
+  if (int& departmentCount = limits.sizes[dimension::departments]; departmentCount == 0)
     departmentCount = usualDepartments(session_);
   pages.front()->grid->setFocus();
 }
 
-void AllDBinGrid::exitCommand() {
+void WorkspaceWindow::exitCommand() {
   if (isSaved() || mayDropChanges(session_))
     leave();
 }
 
-bool AllDBinGrid::keyPreview(QKeyEvent* event) {
+bool WorkspaceWindow::keyPreview(QKeyEvent* event) {
   const bool isKey =
       event->key() == Qt::Key_B || (event->key() == Qt::Key_2 && event->modifiers() & Qt::KeypadModifier);
   if (isKey && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
@@ -185,25 +185,25 @@ bool AllDBinGrid::keyPreview(QKeyEvent* event) {
   return false;
 }
 
-void AllDBinGrid::showViewer(bool shown) {
+void WorkspaceWindow::showViewer(bool shown) {
   room_->setCurrentWidget(shown ? static_cast<QWidget*>(Frame1) : SSTab1);
   if (!shown)
     pages[static_cast<std::size_t>(SSTab1->current())]->grid->setFocus();
   refresh();
 }
 
-void AllDBinGrid::editParameters(caller::Code table) {
+void WorkspaceWindow::editParameters(caller::Code table) {
   const Table& groups = tableOf(merchandiseGroups);
-  PermessiFunc window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
-  connect(&window, &PermessiFunc::groupsScrolled, pageOf(merchandiseGroups).grid, &platform::Grid::setTopRow);
+  ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
+  connect(&window, &ParameterTableWindow::groupsScrolled, pageOf(merchandiseGroups).grid, &platform::Grid::setTopRow);
   window.showModal();
 }
 
-bool AllDBinGrid::isSaved() const {
+bool WorkspaceWindow::isSaved() const {
   return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
-bool AllDBinGrid::restoreAllPages() {
+bool WorkspaceWindow::restoreAllPages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
@@ -211,7 +211,7 @@ bool AllDBinGrid::restoreAllPages() {
   return done;
 }
 
-bool AllDBinGrid::saveAllPages() {
+bool WorkspaceWindow::saveAllPages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (const Database* database : savingOrder) {
@@ -221,17 +221,17 @@ bool AllDBinGrid::saveAllPages() {
   return done;
 }
 
-void AllDBinGrid::C11_Click() {
+void WorkspaceWindow::C11_Click() {
   if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && restoreAllPages())
     boxes::information(session_.texts[allRestored]);
 }
 
-void AllDBinGrid::C12_Click() {
+void WorkspaceWindow::C12_Click() {
   if (saveAllPages())
     tellSaved(session_);
 }
 
-void AllDBinGrid::refresh() {
+void WorkspaceWindow::refresh() {
   const bool showsTabs = room_->currentWidget() != Frame1;
   C11->setEnabled(showsTabs);
   C12->setEnabled(showsTabs && !isSaved());

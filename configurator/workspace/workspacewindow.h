@@ -14,11 +14,11 @@ namespace configurator {
 
 // The databases of the open configuration, each as a table on a page of its own. What the user changes reaches the
 // configuration when he saves it.
-class AllDBinGrid : public platform::Window {
+class WorkspaceWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  AllDBinGrid(Session& session, QWidget* owner);
+  WorkspaceWindow(Session& session, QWidget* owner);
 
   QAction* C11;               // restores all databases
   QAction* C12;               // saves them

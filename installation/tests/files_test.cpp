@@ -100,7 +100,7 @@ TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLangua
   platform::setProgramFolder(folderOf(configurator));
   const auto restore = qScopeGuard([] { platform::setProgramFolder({}); });
   for (const Language language : common::languages) {
-    EXPECT_NO_THROW(::configurator::TestiLingua().LetturaDbInLingua(language));
+    EXPECT_NO_THROW(::configurator::Texts().read(language));
     for (const common::RegisterModel& model : common::registerModels()) {
       const ::configurator::Session session(model.name, language);
       if (const QString name = defaultConfiguration(session); !name.isEmpty()) {

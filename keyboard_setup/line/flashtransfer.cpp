@@ -17,7 +17,7 @@ class Transfer {
 
   template <class Steps>
   std::optional<TransferError> run(const QString& name, Steps steps) {
-    const bool wasOn = line_.PosC1.LineActive();
+    const bool wasOn = line_.PosC1.isActive();
     if (!wasOn)
       line_.ConnectLine();
     std::optional<TransferError> error;

@@ -72,42 +72,42 @@ QByteArray modeCommand(DeviceMode mode) {
 }  // namespace
 
 PosLine::PosLine(int number) : PosC1(number) {
-  using devices::PosC;
+  using devices::PosPort;
   const auto recording = [this](Message failure) { return [this, failure] { ReplyInbox.push_back({{}, failure}); }; };
-  connect(&PosC1, &PosC::MessageReceived, this, [this](const QByteArray& text) { ReplyInbox.push_back({text}); });
-  connect(&PosC1, &PosC::TimeOut, this, recording(lineTimedOut));
-  connect(&PosC1, &PosC::CmdRejected, this, recording(commandRejected));
-  connect(&PosC1, &PosC::CmdError, this, recording(communicationError));
+  connect(&PosC1, &PosPort::received, this, [this](const QByteArray& text) { ReplyInbox.push_back({text}); });
+  connect(&PosC1, &PosPort::timedOut, this, recording(lineTimedOut));
+  connect(&PosC1, &PosPort::rejected, this, recording(commandRejected));
+  connect(&PosC1, &PosPort::failed, this, recording(communicationError));
 }
 
 bool PosLine::isUsable() {
-  if (PosC1.LineActive())
+  if (PosC1.isActive())
     return true;
-  PosC1.setLineActive(true);
-  const bool usable = PosC1.LineActive();
-  PosC1.setLineActive(false);
+  PosC1.setActive(true);
+  const bool usable = PosC1.isActive();
+  PosC1.setActive(false);
   return usable;
 }
 
 bool PosLine::ConnectLine() {
-  PosC1.setLineActive(false);
+  PosC1.setActive(false);
   ReplyInbox.clear();
-  PosC1.setLineActive(true);
-  Q_EMIT switched(PosC1.LineActive());
-  return PosC1.LineActive();
+  PosC1.setActive(true);
+  Q_EMIT switched(PosC1.isActive());
+  return PosC1.isActive();
 }
 
 void PosLine::DisconnectLine() {
-  if (!PosC1.LineActive())
+  if (!PosC1.isActive())
     return;
   platform::waitWithEvents(gracePeriod);
-  PosC1.setLineActive(false);
+  PosC1.setActive(false);
   Q_EMIT switched(false);
 }
 
 void PosLine::SendLineCommand(const QByteArray& command) {
   ReplyInbox.clear();
-  PosC1.TransmitCommand(command);
+  PosC1.send(command);
 }
 
 QByteArray PosLine::WaitReply(const QByteArray& code, int timeout, Message onSilence) {

@@ -21,7 +21,7 @@ class PosLine : public QObject {
  public:
   explicit PosLine(int number);
 
-  devices::PosC PosC1;
+  devices::PosPort PosC1;
 
   bool isUsable();  // it is on, or could be
   bool ConnectLine();

@@ -51,7 +51,7 @@ TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
   image.fill(0xAB);
   ASSERT_FALSE(FlashDownload(line, image, *this, "down"));
   EXPECT_EQ(step, 242);
-  EXPECT_FALSE(busy || line.PosC1.LineActive());
+  EXPECT_FALSE(busy || line.PosC1.isActive());
 
   QByteArray expected = before;
   for (const auto& [start, length] : {std::pair{6, 1}, {128, 14}, {256, 512}, {1024, 7168}})
@@ -73,7 +73,7 @@ TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
   ASSERT_FALSE(FlashUpload(line, upload, *this, "up"));
   EXPECT_EQ(upload.DeviceMap, bytes("D6 17 04 BF 03 08"));
   EXPECT_TRUE(std::ranges::equal(upload.image, expected, {}, {}, [](char byte) { return quint8(byte); }));
-  EXPECT_TRUE(line.PosC1.LineActive());
+  EXPECT_TRUE(line.PosC1.isActive());
 }
 
 TEST_F(LineTest, AFailedDownloadSaysWhyAndWhereAndSendsModeThree) {
@@ -102,7 +102,7 @@ TEST_F(LineTest, AFailedDownloadSaysWhyAndWhereAndSendsModeThree) {
     EXPECT_EQ(error.reason.number, reason);
     EXPECT_EQ(error.block.value_or(-1), block) << reason;
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == "$9904!3"; })) << reason;
-    EXPECT_FALSE(busy || line.PosC1.LineActive());
+    EXPECT_FALSE(busy || line.PosC1.isActive());
   }
 }
 

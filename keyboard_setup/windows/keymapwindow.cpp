@@ -136,7 +136,7 @@ void KeyMapWindow::ShowKeyControls() {
   const bool selected = CurrentKey != noKey;
   const char type = selected ? grid_.typeAt(CurrentKey) : key::none;
   const QByteArray allowed = selected ? grid_.GetAllowedKeyTypes(CurrentKey) : QByteArray();
-  KeyControls->setTitle(messages_.MESSAGGIO(KeyCaptionText) + (selected ? QString::number(CurrentKey + 1) : "?"));
+  KeyControls->setTitle(messages_.message(KeyCaptionText) + (selected ? QString::number(CurrentKey + 1) : "?"));
   UnusedCheck->setEnabled(selected);
   UnusedCheck->setChecked(type == key::unused);
   for (std::size_t index = 0; index < KeyTypeOption.size(); ++index) {

@@ -96,7 +96,7 @@ QString frmConfig::differences(const QByteArray& attached, std::initializer_list
       names << (mismatch == Mismatch::OtherSetting ? device->identityName : messages_[name].remove(u'&'));
     }
     if (!names.isEmpty())
-      lines << messages_.MESSAGGIO(mismatchTexts[int(mismatch)]) + names.join(", ");
+      lines << messages_.message(mismatchTexts[int(mismatch)]) + names.join(", ");
   }
   if (!lines.isEmpty())
     lines.prepend(messages_[heading]);
@@ -137,7 +137,7 @@ void frmConfig::verify() {
   configuration_.takeUpload(read);
   QStringList found;
   if (const int address = CompareImages(configuration_.setupImage(), read.image); address != 0)
-    found << messages_.MESSAGGIO(differsAt) + platform::upperHex(address, 4) + " (hex)";
+    found << messages_.message(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << differences(read.DeviceMap,
                        {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},
                        otherModules);

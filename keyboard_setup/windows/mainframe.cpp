@@ -35,7 +35,7 @@ MDIForm1::MDIForm1(const Messages& messages, const PosCfg& cfg)
   setStatusBar(StatusBarStrip);
   resize(usualSize);
   for (PosLine& line : desk.lines) {
-    line.PosC1.setLineSettings(MainCfg.PortSettings());
+    line.PosC1.setSettings(MainCfg.PortSettings());
     connect(&line, &PosLine::switched, StatusBarStrip->linePanel, &QWidget::setEnabled);
   }
   connect(area_, &QMdiArea::subWindowActivated, this, &MDIForm1::activate);
@@ -130,7 +130,7 @@ void MDIForm1::refresh() {
     item->setChecked(number++ == cfg.CommsPort);
   if (cfg.CommsPort == 0)
     return StatusBarStrip->linePanel->clear();
-  cfg.setPortSettings(desk.line(cfg.CommsPort).PosC1.LineSettings());
+  cfg.setPortSettings(desk.line(cfg.CommsPort).PosC1.settings());
   StatusBarStrip->linePanel->setText(QStringLiteral(" COM%1: %2").arg(cfg.CommsPort).arg(cfg.PortSettings()));
 }
 

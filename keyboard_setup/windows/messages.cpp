@@ -14,12 +14,12 @@ constexpr auto appliesAtOnce = Message{598};
 
 }  // namespace
 
-QString Messages::MESSAGGIO(Message message) const {
-  return message.number > 0 ? table_.MESSAGGIO(message.number) : QString();
+QString Messages::message(Message entry) const {
+  return entry.number > 0 ? table_.message(entry.number) : QString();
 }
 
-QString Messages::operator[](Message message) const {
-  return MESSAGGIO(message).trimmed();
+QString Messages::operator[](Message entry) const {
+  return message(entry).trimmed();
 }
 
 QLabel* Messages::newHint() const {
@@ -34,15 +34,15 @@ QString Messages::titleOf(Message title) const {
 }
 
 platform::boxes::Reply Messages::ShowMessage(Message title, Message text, Icon icon, Buttons buttons) const {
-  return platform::boxes::show(MESSAGGIO(text), icon, buttons, titleOf(title));
+  return platform::boxes::show(message(text), icon, buttons, titleOf(title));
 }
 
 bool Messages::givesUp(Message question, Icon icon, Buttons buttons) const {
-  return platform::boxes::givesUp(MESSAGGIO(question), icon, productName, buttons);
+  return platform::boxes::givesUp(message(question), icon, productName, buttons);
 }
 
 void Messages::ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
-  const QString whole = MESSAGGIO(reason) + "\r\n\r\n" + MESSAGGIO(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
+  const QString whole = message(reason) + "\r\n\r\n" + message(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
   platform::boxes::show(whole, icon, Buttons::Ok, titleOf(title));
 }
 

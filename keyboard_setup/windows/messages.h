@@ -18,9 +18,9 @@ class Messages {
 
   explicit Messages(common::MessageTable table) : table_(std::move(table)) {}
 
-  const QString& CodiceLingua() const { return table_.CodiceLingua(); }
-  QString MESSAGGIO(Message message) const;   // with its final blank, for texts that are joined
-  QString operator[](Message message) const;  // without, for captions
+  const QString& CodiceLingua() const { return table_.language(); }
+  QString message(Message entry) const;     // with its final blank, for texts that are joined
+  QString operator[](Message entry) const;  // without, for captions
 
   // Without a title it is the product's name.
   platform::boxes::Reply ShowMessage(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;

@@ -19,12 +19,12 @@ constexpr auto quitCaption = Message{597};
 
 // Tried with the usual settings, or a port that refuses what was chosen here could never be put right.
 bool isFree(PosLine& line) {
-  if (line.PosC1.LineActive())
+  if (line.PosC1.isActive())
     return false;
-  const QString chosen = line.PosC1.LineSettings();
-  line.PosC1.setLineSettings(LineSettings().text());
+  const QString chosen = line.PosC1.settings();
+  line.PosC1.setSettings(LineSettings().text());
   const bool usable = line.isUsable();
-  line.PosC1.setLineSettings(chosen);
+  line.PosC1.setSettings(chosen);
   return usable;
 }
 
@@ -106,12 +106,12 @@ void frmPortSetup::load() {
   BaudRateOption.checkedButton()->setFocus();
 }
 
-devices::PosC& frmPortSetup::CurrentLine() const {
+devices::PosPort& frmPortSetup::CurrentLine() const {
   return desk_.line(TabStrip1->tabData(TabStrip1->currentIndex()).toInt()).PosC1;
 }
 
 void frmPortSetup::showLine() {
-  const LineSettings settings = LineSettings::from(CurrentLine().LineSettings());
+  const LineSettings settings = LineSettings::from(CurrentLine().settings());
   BaudRateOption.button(settings.speed)->setChecked(true);
   ParityOption.button(settings.parity)->setChecked(true);
   DataBitsOption.button(settings.dataBits)->setChecked(true);
@@ -121,7 +121,7 @@ void frmPortSetup::showLine() {
 void frmPortSetup::apply() {
   const LineSettings settings{BaudRateOption.checkedId(), char(ParityOption.checkedId()), DataBitsOption.checkedId(),
                               StopBitsOption.checkedId()};
-  CurrentLine().setLineSettings(settings.text());
+  CurrentLine().setSettings(settings.text());
 }
 
 }  // namespace keyboard_setup

@@ -31,7 +31,7 @@ class frmPortSetup : public platform::Window {
   using Options = std::vector<std::pair<QString, int>>;
   QGroupBox* makeFrame(const QString& caption, QButtonGroup& group, const Options& options, int columns);
   QWidget* makePage();
-  devices::PosC& CurrentLine() const;
+  devices::PosPort& CurrentLine() const;
   void showLine();
   void apply();
 

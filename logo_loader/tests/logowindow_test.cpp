@@ -38,7 +38,7 @@ class LogoWindow : public Desk {
     expectBox(message);
     click(form().cmdCarica);
     EXPECT_TRUE(window->isEnabled());
-    EXPECT_EQ(window->findChild<companion::frmDownload*>(), nullptr);
+    EXPECT_EQ(window->findChild<companion::ProgressWindow*>(), nullptr);
   }
   void tickReset() {
     expectBox(resetWarning);
@@ -284,7 +284,7 @@ TEST_F(LogoWindow, IsNotClosedWhileItLoads) {
   QTimer user;
   int tries = 0;
   QObject::connect(&user, &QTimer::timeout, [&] {
-    if (window->findChild<companion::frmDownload*>() == nullptr)
+    if (window->findChild<companion::ProgressWindow*>() == nullptr)
       return;
     window->close();
     window->mnuExit->trigger();

@@ -304,8 +304,8 @@ TEST_F(MainWindow, LooksRightInEveryLanguage) {
     QTimer watch;
     bool pictured = false;
     QObject::connect(&watch, &QTimer::timeout, [&] {
-      auto* const progress = window->findChild<companion::frmDownload*>();
-      if (progress != nullptr && progress->ProgressBar1->value() > 0 && !std::exchange(pictured, true)) {
+      auto* const progress = window->findChild<companion::ProgressWindow*>();
+      if (progress != nullptr && progress->bar->value() > 0 && !std::exchange(pictured, true)) {
         EXPECT_FALSE(window->isEnabled());
         savePicture(*progress, "logo-progress", code);
       }

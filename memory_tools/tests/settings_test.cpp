@@ -24,7 +24,7 @@ TEST(Settings, PortValuesAreChecked) {
   };
   for (const auto& [lines, expected] : cases) {
     const auto port = parsePort(QString("[PORT SETTING]|" + lines + "|").replace("|", "\r\n"));
-    EXPECT_EQ(port ? QString::number(port->NumeroPorta) + u' ' + port->ImpostazioniPorta : QString(), expected)
+    EXPECT_EQ(port ? QString::number(port->number) + u' ' + port->settings : QString(), expected)
         << lines.toStdString();
   }
 }
@@ -39,11 +39,11 @@ TEST_F(StartUp, TakesTheShippedFilesAndHasEveryMessageInEveryLanguage) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLower().toLatin1());
     const auto setup = CARICALINGUA();
-    EXPECT_EQ(setup.TabellaMessaggi.CodiceLingua(), code);
+    EXPECT_EQ(setup.TabellaMessaggi.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
     for (const auto& [from, to] : {std::pair{101, 103}, {110, 115}, {120, 122}, {132, 142}}) {
       for (int number = from; number <= to; ++number)
-        EXPECT_FALSE(setup.TabellaMessaggi.MESSAGGIO(number).contains(u'\n')) << number;
+        EXPECT_FALSE(setup.TabellaMessaggi.message(number).contains(u'\n')) << number;
     }
   }
 }
@@ -57,7 +57,7 @@ TEST_F(StartUp, ReportsFaultyFiles) {
   chooseLanguage("/../ITA");
   folder.write("TolvIta.ini", "\r\n");
   expectBox("tHdr_Startup_parser");
-  EXPECT_EQ(CARICALINGUA().TabellaMessaggi.CodiceLingua(), "ENG");
+  EXPECT_EQ(CARICALINGUA().TabellaMessaggi.language(), "ENG");
 
   folder.write("TolvIta.ini", "");
   platform::writeFile(folder.program() + "/TolvENG.mes", "000, Load configuration\r\n");

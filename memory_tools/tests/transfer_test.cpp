@@ -251,7 +251,7 @@ TEST_F(Transfer, ClosingTheFrameEndsAWaitingDownload) {
     if (memoryCommands().size() <= 40)
       return;
     user.stop();
-    savePicture(*window->findChild<companion::frmDownload*>(), "memory-progress", "ITA");
+    savePicture(*window->findChild<companion::ProgressWindow*>(), "memory-progress", "ITA");
     expectBox("non sono ancora in un file", Reply::No);
     window->close();
     EXPECT_TRUE(window->isVisible());

@@ -24,7 +24,7 @@ namespace memory_tools {
 namespace {
 
 namespace boxes = platform::boxes;
-using companion::frmDownload;
+using companion::ProgressWindow;
 using platform::icon;
 
 constexpr int openingTimeout = 3000;
@@ -43,10 +43,10 @@ constexpr companion::Words otherRegister{
 constexpr companion::Words otherMeanwhile{"      Il KRV connesso NON e' un %1 !      ",
                                           "The connected register is no %1."};
 
-QString portName(const common::ParametriPorta& port) {
+QString portName(const common::PortSettings& port) {
   if (port.usb() || port.lan())
     return port.usb() ? "USB" : "LAN";
-  return "COM" + QString::number(port.NumeroPorta);
+  return "COM" + QString::number(port.number);
 }
 
 Message titleOf(Direction direction) {
@@ -61,7 +61,7 @@ void deliverHeldInput() {
 }  // namespace
 
 MDIFrmUpDwn::MDIFrmUpDwn(const QString& machine)
-    : FrameWindow("memory", 1), setup_(CARICALINGUA()), ModelloCorrente(machine.trimmed().toUpper()) {
+    : FrameWindow("memory", 1), setup_(CARICALINGUA()), modelName(machine.trimmed().toUpper()) {
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
   buildToolArea();
@@ -87,7 +87,7 @@ void MDIFrmUpDwn::buildToolArea() {
     label->setTextFormat(Qt::PlainText);
   platform::makeHeading(*Label1, 16);
   Label2->setText(portName(setup_.port));
-  Label3->setText(setup_.port.ImpostazioniPorta);
+  Label3->setText(setup_.port.settings);
   Label4->setText(setup_.italian() ? "FW gestiti" : "FW handled");
   List1->setFixedSize(200, 5 * (List1->fontMetrics().height() + 7));
   List1->setSelectionMode(QAbstractItemView::NoSelection);
@@ -118,10 +118,10 @@ void MDIFrmUpDwn::startUp() {
   StatusBar2[0]->clear();
   if (!connected)
     refuse(say(notRun));
-  if (!isFamily(ModelloCorrente))
+  if (!isFamily(modelName))
     refuse(say(notHandled));
-  if (connected->family != ModelloCorrente)
-    refuse(say(otherRegister).arg(ModelloCorrente));
+  if (connected->family != modelName)
+    refuse(say(otherRegister).arg(modelName));
   if (const std::optional<QByteArray> map = CONTROLLAMAPPA())
     ELENCAFIRMWARE(*map);
 }
@@ -134,12 +134,12 @@ std::optional<Machine> MDIFrmUpDwn::openLink() {
 
 std::optional<Machine> MDIFrmUpDwn::identify() {
   Machine machine;
-  int code = BoxC1.isOpen() ? 0 : openRegister();  // not yet, or not any more
+  int code = channel.isOpen() ? 0 : openRegister();  // not yet, or not any more
   const bool isOpen = code == 0;
   if (isOpen)
-    code = TRCC.ModelName(machine.family);
+    code = TRCC.modelName(machine.family);
   if (code == 0)
-    code = TRCC.Identity(machine.release);
+    code = TRCC.identity(machine.release);
   isBusy_ = code == devices::Answer::Busy;
   const bool isThere = isOpen && !companion::isSilence(code);
   showRegister(isThere ? machine : Machine{});
@@ -152,17 +152,17 @@ std::optional<Machine> MDIFrmUpDwn::identify() {
 int MDIFrmUpDwn::openRegister() {
   TRCC.setTimeout(platform::scaledTime(openingTimeout));
   APPC.setTimeout(platform::scaledTime(openingTimeout));
-  return companion::openPort(BoxC1, setup_.port) ? companion::openControls(BoxC1, {&TRCC, &APPC})
-                                                 : int{devices::Answer::LinkLost};
+  return companion::openPort(channel, setup_.port) ? companion::openControls(channel, {&TRCC, &APPC})
+                                                   : int{devices::Answer::LinkLost};
 }
 
 void MDIFrmUpDwn::closeRegister() {
-  companion::closeLink(BoxC1, {&TRCC, &APPC});
+  companion::closeLink(channel, {&TRCC, &APPC});
 }
 
 void MDIFrmUpDwn::showRegister(const Machine& connected) {
   const bool isKnown = !connected.family.isEmpty();
-  Label1->setText(isKnown && isFamily(ModelloCorrente) ? connected.family : unknownModel);
+  Label1->setText(isKnown && isFamily(modelName) ? connected.family : unknownModel);
   const QString title = setup_[Message::FrameTitle];
   setWindowTitle(isKnown ? title.trimmed() + " - " + connected.family + " - SWVersion: " + connected.release : title);
 }
@@ -191,13 +191,13 @@ std::optional<QByteArray> MDIFrmUpDwn::intactContent(const QString& path, const 
 }
 
 std::optional<QByteArray> MDIFrmUpDwn::CONTROLLAMAPPA() {
-  return intactContent(mapPath(ModelloCorrente), mapName(ModelloCorrente));
+  return intactContent(mapPath(modelName), mapName(modelName));
 }
 
 void MDIFrmUpDwn::ELENCAFIRMWARE(const QByteArray& map) {
   const std::optional<Machines> machines = LEGGIXMLFILE(map);
   if (!machines) {
-    boxes::exclamation(unusable(mapPath(ModelloCorrente)), setup_[Message::DownloadTitle]);
+    boxes::exclamation(unusable(mapPath(modelName)), setup_[Message::DownloadTitle]);
     return;
   }
   for (const Machine& machine : *machines)
@@ -306,15 +306,15 @@ void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
 
 MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray& source) {
   const bool sends = direction == Direction::Upload;
-  frmDownload window(*this, sends ? frmDownload::Direction::ToRegister : frmDownload::Direction::FromRegister,
-                     setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
-  window.Text1->show();
+  ProgressWindow window(*this, sends ? ProgressWindow::Direction::ToRegister : ProgressWindow::Direction::FromRegister,
+                        setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
+  window.address->show();
   window.setClientTwips(4824, 2500);
   window.show();
   const Progress progress = [&window](const QString& address, int areasDone, int areas) {
-    window.Text1->setText(address);
-    window.ProgressBar1->setMaximum(areas);
-    window.ProgressBar1->setValue(areasDone);
+    window.address->setText(address);
+    window.bar->setMaximum(areas);
+    window.bar->setValue(areasDone);
   };
   // What has been read may be given up at any time. A register that has only a part of its memory may not.
   const QScopedValueRollback reading(isReading_, !sends);
@@ -345,13 +345,13 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress&
   std::optional<Machines> document = LEGGIXMLFILE(contentOf(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = LEGGIXMLFILE(map);
   if (!document || !machines)
-    return {unusable(document ? mapPath(ModelloCorrente) : templatePath)};
+    return {unusable(document ? mapPath(modelName) : templatePath)};
   std::optional<Machine> image = identify();
   if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = DOWNLOADMEMORIA(APPC, *machines, *image, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, *image, mapPath(ModelloCorrente));
+    return failure(outcome, *image, mapPath(modelName));
   document->push_back(*image);
   return {setup_[Message::Downloaded], true, fileOf(*document)};
 }
@@ -391,7 +391,7 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connect
 QString MDIFrmUpDwn::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silence(Message::LinkFailed);
-  return connected->family == ModelloCorrente ? QString() : say(otherMeanwhile).arg(ModelloCorrente);
+  return connected->family == modelName ? QString() : say(otherMeanwhile).arg(modelName);
 }
 
 QString MDIFrmUpDwn::silence(Message usual) const {

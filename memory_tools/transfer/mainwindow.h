@@ -75,16 +75,16 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   QString unusable(const QString& path) const;
 
   const Setup setup_;
-  const QString ModelloCorrente;
+  const QString modelName;
   QString FileImmagine;
   QString folder_ = platform::programFolder();  // where the file box opens
   QMap<Direction, QString> unused_;             // the file that was named last, until a transfer has made use of it
   bool ChiusuraInCorso = false;
   bool isReading_ = false;
   bool isBusy_ = false;  // the register, when it was asked last
-  devices::BoxC BoxC1;
-  devices::TRCControl TRCC;
-  devices::APPControl APPC;
+  devices::Channel channel;
+  devices::IdentityControl TRCC;
+  devices::ParameterControl APPC;
 };
 
 }  // namespace memory_tools

@@ -62,20 +62,20 @@ bool parseLanguage(const QString& text, QString& CodiceLingua) {
   return sound;
 }
 
-std::optional<common::ParametriPorta> parsePort(const QString& text) {
+std::optional<common::PortSettings> parsePort(const QString& text) {
   static const QRegularExpression knownPort("^COM([1-9]|10|20)$");
   Keys keys;
   if (!ANALIZZAINI(text, u"PORT SETTING", keys))
     return {};
-  common::ParametriPorta port;
+  common::PortSettings port;
   if (const QString name = keys.value("PORT"); knownPort.match(name).hasMatch())
-    port.NumeroPorta = common::portNumber(name);
+    port.number = common::portNumber(name);
   if (port.usb())
-    port.ImpostazioniPorta = keys.value("PID", common::defaultProduct);
+    port.settings = keys.value("PID", common::defaultProduct);
   else if (port.lan())
-    port.ImpostazioniPorta = keys.value("LANADD") + u',' + keys.value("LANPORT");
+    port.settings = keys.value("LANADD") + u',' + keys.value("LANPORT");
   else
-    port.ImpostazioniPorta = serialSettings(keys);
+    port.settings = serialSettings(keys);
   return port;
 }
 

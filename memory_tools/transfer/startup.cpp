@@ -28,23 +28,23 @@ QString readLanguage() {
   return CodiceLingua;
 }
 
-common::ParametriPorta readPort(const QString& CodiceLingua) {
+common::PortSettings readPort(const QString& CodiceLingua) {
   const QString text = common::portFileText(CodiceLingua, productName);
-  const std::optional<common::ParametriPorta> port = parsePort(text);
+  const std::optional<common::PortSettings> port = parsePort(text);
   if (!port && !text.isEmpty())
     reportSyntaxError();
-  return port.value_or(common::ParametriPorta());
+  return port.value_or(common::PortSettings());
 }
 
 }  // namespace
 
 void Setup::showHelp() const {
-  platform::openHelp(platform::programFolder() + "/TranzoH" + TabellaMessaggi.CodiceLingua() + ".chm");
+  platform::openHelp(platform::programFolder() + "/TranzoH" + TabellaMessaggi.language() + ".chm");
 }
 
 Setup CARICALINGUA() {
   const QString CodiceLingua = readLanguage();
-  const common::ParametriPorta port = readPort(CodiceLingua);
+  const common::PortSettings port = readPort(CodiceLingua);
   const QString title = CodiceLingua == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
   return {common::requireMessageTable(CodiceLingua, title, productName), port};
 }

@@ -36,10 +36,10 @@ enum class Message {
 
 struct Setup {
   common::MessageTable TabellaMessaggi;
-  common::ParametriPorta port;
+  common::PortSettings port;
 
-  QString operator[](Message message) const { return TabellaMessaggi.MESSAGGIO(static_cast<int>(message)); }
-  bool italian() const { return TabellaMessaggi.CodiceLingua() == u"ITA"; }
+  QString operator[](Message message) const { return TabellaMessaggi.message(static_cast<int>(message)); }
+  bool italian() const { return TabellaMessaggi.language() == u"ITA"; }
   void showHelp() const;
 };
 

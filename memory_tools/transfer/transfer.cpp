@@ -43,21 +43,21 @@ common::Command request(const Access& access, quint32 address) {
   return common::Command(access.command).add(platform::upperHex(address, addressDigits));
 }
 
-std::optional<QString> LEGGIBLOCCO(devices::APPControl& link, quint32 address, int count) {
+std::optional<QString> LEGGIBLOCCO(devices::ParameterControl& link, quint32 address, int count) {
   constexpr int dataField = 3;
   QByteArray TestoRisposta;
   const QObject listener;
-  QObject::connect(&link, &devices::APPControl::ReplyReceived, &listener,
+  QObject::connect(&link, &devices::ParameterControl::replied, &listener,
                    [&TestoRisposta](int, const QByteArray& answer) { TestoRisposta = answer; });
-  if (link.DirectIO(request(reading, address).add(count)) != 0)
+  if (link.send(request(reading, address).add(count)) != 0)
     return {};
-  const QString data = common::ANALISIRISPOSTADIRECTIO(TestoRisposta)[dataField];
+  const QString data = common::parseAnswer(TestoRisposta)[dataField];
   if (data.size() != 2 * count || !isHexadecimal(data))
     return {};
   return data;
 }
 
-std::optional<QString> readArea(devices::APPControl& link, const Extent& extent, const ShowAddress& show) {
+std::optional<QString> readArea(devices::ParameterControl& link, const Extent& extent, const ShowAddress& show) {
   QString DatiLetti;
   for (int done = 0; done < extent.length; done += reading.blockBytes) {
     show(platform::upperHex(extent.address + done));
@@ -70,12 +70,12 @@ std::optional<QString> readArea(devices::APPControl& link, const Extent& extent,
 }
 
 // A value shorter than its area is written as far as it goes; the blocks behind its end are empty.
-bool SCRIVIAREA(devices::APPControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
+bool SCRIVIAREA(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
   const QString digits = value.left(2 * extent.length);
   int done = 0;
   do {
     show(platform::upperHex(extent.address + done));
-    if (link.DirectIO(request(writing, extent.address + done).add(digits.mid(2 * done, 2 * writing.blockBytes))) != 0)
+    if (link.send(request(writing, extent.address + done).add(digits.mid(2 * done, 2 * writing.blockBytes))) != 0)
       return false;
     done += writing.blockBytes;
   } while (done < extent.length);
@@ -105,7 +105,7 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
 
 using MoveArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
 
-Outcome moveAll(devices::APPControl& link, const Access& access, const std::vector<Area*>& areas,
+Outcome moveAll(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
                 const Progress& progress, const MoveArea& move) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return extentOf(*area, access).has_value(); }))
     return Outcome::MalformedArea;
@@ -124,7 +124,8 @@ Outcome moveAll(devices::APPControl& link, const Access& access, const std::vect
 
 }  // namespace
 
-Outcome DOWNLOADMEMORIA(devices::APPControl& link, const Machines& map, Machine& image, const Progress& progress) {
+Outcome DOWNLOADMEMORIA(devices::ParameterControl& link, const Machines& map, Machine& image,
+                        const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsFor(map, image);
   if (!items)
     return Outcome::NoEntry;
@@ -136,7 +137,7 @@ Outcome DOWNLOADMEMORIA(devices::APPControl& link, const Machines& map, Machine&
                  });
 }
 
-Outcome UPLOADMEMORIA(devices::APPControl& link, const Machines& file, const Machine& connected,
+Outcome UPLOADMEMORIA(devices::ParameterControl& link, const Machines& file, const Machine& connected,
                       const Progress& progress) {
   std::optional<std::vector<Item>> items = itemsFor(file, connected);
   if (!items)

@@ -64,8 +64,8 @@ TEST_F(DamagedFiles, TheOwnPortFileGivesAPortOrAMessage) {
   folder.write("Dabrino/Ser_conf.ini", "2\r\n9600,n,8,1\r\n");
   forEachDamage(folder.program() + "/Ser_conf.ini", {}, [](Trial& trial, const Damage&) {
     trial.handle([] {
-      const ParametriPorta port = readOwnPort().value();
-      EXPECT_TRUE(port.NumeroPorta != 0 && !port.ImpostazioniPorta.isEmpty());
+      const PortSettings port = readOwnPort().value();
+      EXPECT_TRUE(port.number != 0 && !port.settings.isEmpty());
     });
   });
 }

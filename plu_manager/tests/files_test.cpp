@@ -221,8 +221,8 @@ TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   };
   for (const auto& [lines, number, settings] : cases) {
     folder.write("TolvIta.ini", lines);
-    EXPECT_EQ(LEGGIINIFILE()->NumeroPorta, number) << lines;
-    EXPECT_EQ(LEGGIINIFILE()->ImpostazioniPorta, settings) << lines;
+    EXPECT_EQ(LEGGIINIFILE()->number, number) << lines;
+    EXPECT_EQ(LEGGIINIFILE()->settings, settings) << lines;
   }
 }
 

@@ -61,7 +61,7 @@ class Line : public Desk {
 };
 
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
-  for (devices::Control* control : std::initializer_list<devices::Control*>{&link().APPControl1, &link().DBAControl1})
+  for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().DBAControl1})
     control->setTimeout(5000);
   for (const Work& work : works) {
     const auto press = [&work] {

@@ -122,7 +122,7 @@ TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
 
 TEST_F(Manager, WaitsOnceForASilentRegister) {
   startWith("BREVIX");
-  link().APPControl1.setTimeout(200);
+  link().parameters.setTimeout(200);
   machine->forgetCommands();
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
   bool isGrey = false;
@@ -174,7 +174,7 @@ TEST_F(Manager, LosesNothingToASingleAnswer) {
     platform::testing::Trial trial("session");
     database() = before;
     window.emplace("BREVIX");
-    for (devices::Control* control : std::initializer_list<devices::Control*>{&link().APPControl1, &link().DBAControl1})
+    for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().DBAControl1})
       control->setTimeout(200);
     window->show();
     window->startUp();

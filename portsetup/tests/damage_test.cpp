@@ -22,7 +22,7 @@ TEST(DamagedFiles, LetAPortBeChosen) {
       window.show();
       window.Option1[2]->click();
       window.Command1->click();
-      EXPECT_TRUE(!trial.said.isEmpty() || common::readPortSettings(folder.suite() + "/TolvIta.ini").NumeroPorta == 3);
+      EXPECT_TRUE(!trial.said.isEmpty() || common::readPortSettings(folder.suite() + "/TolvIta.ini").number == 3);
     });
   }
 }

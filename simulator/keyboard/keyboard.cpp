@@ -25,12 +25,12 @@ char checkByte(const QByteArray& data) {
 }
 
 QByteArray field(const QByteArray& text) {
-  return common::CODIFICACAMPO(QString::fromLatin1(text));
+  return common::encodeField(QString::fromLatin1(text));
 }
 
 QByteArray firstArgument(const QByteArray& command) {
   try {
-    return common::ANALISIRISPOSTADIRECTIO(command)[1].toLatin1();
+    return common::parseAnswer(command)[1].toLatin1();
   } catch (const platform::RunTimeError&) {
     return {};
   }

@@ -15,7 +15,7 @@ namespace {
 
 using common::Command;
 using devices::Answer;
-using devices::BoxC;
+using devices::Channel;
 using simulator::Links;
 
 constexpr int shortTime = 60;
@@ -55,7 +55,7 @@ class LinkTest : public testing::TestWithParam<const char*> {
     commands.push_back(command);
     registerDoes(command, reply);
   }};
-  BoxC channel;
+  Channel channel;
 };
 
 INSTANTIATE_TEST_SUITE_P(Lines, LinkTest, testing::Values("network", "terminal"),
@@ -162,7 +162,7 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
       links.sendNoise(noise);
       reply(answerTo(command, "data"));
     };
-    const QSignalSpy messages(&channel, &BoxC::messageReceived);
+    const QSignalSpy messages(&channel, &Channel::messageReceived);
     EXPECT_EQ(channel.exchange("$1002!8", 1000)[3], "data") << noise.toHex().toStdString();
     EXPECT_EQ(messages.size(), 0);
   }
@@ -170,7 +170,7 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
 
 TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
   registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.dropLine(); };
-  const QSignalSpy losses(&channel, &BoxC::lost);
+  const QSignalSpy losses(&channel, &Channel::lost);
   QElapsedTimer clock;
   clock.start();
   EXPECT_EQ(channel.exchange("$1002!8", longTime).code(), Answer::LinkLost);
@@ -186,10 +186,10 @@ TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
 }
 
 TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
-  devices::BCRControl reader;
-  devices::APPControl application;
-  ASSERT_EQ(reader.DevOpen(channel), 0);
-  ASSERT_EQ(application.DevOpen(channel), 0);
+  devices::ReaderControl reader;
+  devices::ParameterControl application;
+  ASSERT_EQ(reader.open(channel), 0);
+  ASSERT_EQ(application.open(channel), 0);
 
   std::optional<Links::Reply> outer;
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
@@ -203,9 +203,9 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
     }
   };
   QStringList codes;
-  QObject::connect(&reader, &devices::BCRControl::CodeRead, [&](const QString& code) {
+  QObject::connect(&reader, &devices::ReaderControl::codeRead, [&](const QString& code) {
     QString flag;
-    EXPECT_EQ(application.ReadFlag(56, flag), 0);
+    EXPECT_EQ(application.readFlag(56, flag), 0);
     codes << code << flag;
   });
   EXPECT_EQ(channel.exchange("$3220!0")[3], "outer");
@@ -214,7 +214,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
 
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
   QByteArrayList messages;
-  QObject::connect(&channel, &BoxC::messageReceived, [&](const QByteArray& message) { messages << message; });
+  QObject::connect(&channel, &Channel::messageReceived, [&](const QByteArray& message) { messages << message; });
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     links.send("#514!1");
     reply(answerTo(command, "data"));
@@ -230,7 +230,7 @@ TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
 
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
   registerDoes = [&](const QByteArray&, const Links::Reply&) { links.send("#514!2"); };
-  QObject::connect(&channel, &BoxC::messageReceived, [&] {
+  QObject::connect(&channel, &Channel::messageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
@@ -239,15 +239,15 @@ TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
 }
 
 TEST_P(LinkTest, ChannelAndControlsMayGoWhileTheyWait) {
-  auto control = std::make_unique<devices::NDBControl>();
-  ASSERT_EQ(control->DevOpen(channel), 0);
+  auto control = std::make_unique<devices::DatabaseControl>();
+  ASSERT_EQ(control->open(channel), 0);
   registerDoes = [&](const QByteArray&, const Links::Reply& reply) {
     control.reset();
     reply(devices::encodeCall({"NDB", "0", ""}));
   };
-  EXPECT_EQ(control->Request(devices::Database::IVA, {.operation = 3413}), Answer::LinkLost);
+  EXPECT_EQ(control->request(devices::Database::IVA, {.operation = 3413}), Answer::LinkLost);
 
-  auto other = std::make_unique<BoxC>();
+  auto other = std::make_unique<Channel>();
   other->setCommPort(20);
   other->setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
   other->open();
@@ -270,32 +270,32 @@ TEST_P(LinkTest, ControlsReturnWhatTheRegisterHolds) {
     }
     reply(devices::encodeCall(answer));
   };
-  devices::NDBControl databases;
-  devices::APPControl application;
-  ASSERT_EQ(databases.DevOpen(channel), 0);
-  ASSERT_EQ(application.DevOpen(channel), 0);
+  devices::DatabaseControl databases;
+  devices::ParameterControl application;
+  ASSERT_EQ(databases.open(channel), 0);
+  ASSERT_EQ(application.open(channel), 0);
 
-  devices::InfoDB info;
-  ASSERT_EQ(databases.Info(devices::Database::PAY, info), 0);
+  devices::DatabaseInfo info;
+  ASSERT_EQ(databases.readInfo(devices::Database::PAY, info), 0);
   EXPECT_EQ(info.size(), 134);
   EXPECT_EQ(info.word(133), -133);
   EXPECT_EQ(info.word(134), 0);
 
-  const devices::RichiestaNDB request{3413, 1, 8, {"IVA", "", longText}, 0, 0};
-  EXPECT_EQ(databases.Request(devices::Database::IVA, request), 0);
-  EXPECT_EQ(databases.Record(devices::Database::IVA),
+  const devices::DatabaseRequest request{3413, 1, 8, {"IVA", "", longText}, 0, 0};
+  EXPECT_EQ(databases.request(devices::Database::IVA, request), 0);
+  EXPECT_EQ(databases.record(devices::Database::IVA),
             QStringList({"34", "3413", "1", "8", "0", "0", "IVA", "", longText}));
 
   QString first, second, state;
-  EXPECT_EQ(application.GetStatus(first, second, state), Answer::Busy);
+  EXPECT_EQ(application.readStatus(first, second, state), Answer::Busy);
   EXPECT_EQ(state, "1111111111111,5");
 
   registerDoes = [](const QByteArray&, const Links::Reply&) {};
   databases.setTimeout(shortTime);
-  EXPECT_EQ(databases.Request(devices::Database::IVA, request), Answer::TimedOut);
-  EXPECT_EQ(databases.Record(devices::Database::IVA), QStringList());
-  databases.DevClose();
-  EXPECT_EQ(databases.Clear(devices::Database::IVA, 1), Answer::LinkLost);
+  EXPECT_EQ(databases.request(devices::Database::IVA, request), Answer::TimedOut);
+  EXPECT_EQ(databases.record(devices::Database::IVA), QStringList());
+  databases.close();
+  EXPECT_EQ(databases.clear(devices::Database::IVA, 1), Answer::LinkLost);
 }
 
 // A line that returns what is sent, as some adapters do, until it breaks.
@@ -327,7 +327,7 @@ class EchoingLine : public QIODevice {
 };
 
 TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
-  BoxC channel;
+  Channel channel;
   channel.open(std::make_unique<EchoingLine>(20));
   EXPECT_EQ(channel.exchange("$3220!0", shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
   EXPECT_EQ(channel.exchange("$3220!0", longTime).code(), Answer::LinkLost);
@@ -344,7 +344,7 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   auto port = std::make_unique<QSerialPort>(links.openTerminal());
   if (!port->open(QIODevice::ReadWrite))
     GTEST_SKIP() << "no pseudo-terminals here";
-  BoxC channel;
+  Channel channel;
   channel.open(std::move(port));
   EXPECT_TRUE(channel.exchange("$1002!8", timeOut).done());
 }
@@ -359,7 +359,7 @@ TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
     if (!port->open(QIODevice::ReadWrite))
       GTEST_SKIP() << "no pseudo-terminals here";
     port->setBaudRate(baud);
-    BoxC channel;
+    Channel channel;
     channel.open(std::move(port));
     EXPECT_EQ(channel.exchange("$1002!8", shortTime, devices::Repeat::Never).done(), baud == slowest);
   }
@@ -393,7 +393,7 @@ TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
   const std::pair<int, const char*> ports[] = {{0, ",,,"}, {1, "9600,N,8,1"},   {10, "FFFF"}, {10, ""},
                                                {13, ""},   {20, "127.0.0.1,1"}, {20, ","}};
   for (const auto& [port, settings] : ports) {
-    BoxC channel;
+    Channel channel;
     channel.setCommPort(port);
     channel.setSettings(settings);
     EXPECT_THROW(channel.open(), platform::RunTimeError) << port << " " << settings;

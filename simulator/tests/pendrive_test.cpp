@@ -12,8 +12,8 @@ namespace {
 class PenDrive : public ::testing::Test {
  protected:
   QStringList lines(const QString& name) const { return platform::readLines(folder + '/' + name); }
-  common::CampiRisposta structure(const QString& name, int line) const {
-    return common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(lines("DB" + name + "Struct.txt").at(line - 1)));
+  common::Fields structure(const QString& name, int line) const {
+    return common::parseAnswer(platform::toAnsi(lines("DB" + name + "Struct.txt").at(line - 1)));
   }
 
   const QTemporaryDir drive;

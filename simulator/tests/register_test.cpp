@@ -14,9 +14,9 @@ namespace {
 using common::Command;
 using common::Trait;
 using devices::Answer;
-using devices::APPControl;
-using devices::BoxC;
+using devices::Channel;
 using devices::Database;
+using devices::ParameterControl;
 using simulator::Register;
 
 constexpr int shortTime = 60;
@@ -27,20 +27,20 @@ struct Link {
     channel.setCommPort(20);
     channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(machine.listen()));
     channel.open();
-    databases.DevOpen(channel);
-    application.DevOpen(channel);
+    databases.open(channel);
+    application.open(channel);
   }
   int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::Never).code(); }
-  devices::InfoDB info(Database database) {
-    devices::InfoDB words;
-    databases.Info(database, words);
+  devices::DatabaseInfo info(Database database) {
+    devices::DatabaseInfo words;
+    databases.readInfo(database, words);
     return words;
   }
 
   Register machine;
-  BoxC channel;
-  devices::NDBControl databases;
-  APPControl application;
+  Channel channel;
+  devices::DatabaseControl databases;
+  ParameterControl application;
 };
 
 QStringList data(const Answer& answer, int first, int count) {
@@ -67,29 +67,29 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
     EXPECT_NE(link.channel.exchange("#550!1").fields.integer(2), 1);
     EXPECT_EQ(link.channel.exchange("#550!1").fields.integer(2), 1);  // nothing left to switch on
   }
-  devices::BCRControl reader;
-  devices::TRCControl identification;
-  devices::KEYControl lock;
-  devices::KBDControl keyboard;
+  devices::ReaderControl reader;
+  devices::IdentityControl identification;
+  devices::KeyLockControl lock;
+  devices::KeyboardControl keyboard;
   for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &identification, &lock, &keyboard})
-    EXPECT_EQ(device->DevOpen(link.channel), 0);
+    EXPECT_EQ(device->open(link.channel), 0);
   QString text;
-  EXPECT_EQ(identification.ModelName(text), 0);
+  EXPECT_EQ(identification.modelName(text), 0);
   EXPECT_EQ(text, model.board.name);
-  EXPECT_EQ(identification.Identity(text), 0);
+  EXPECT_EQ(identification.identity(text), 0);
   EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0);
-  EXPECT_EQ(identification.ManagementRelease(text), 0);
+  EXPECT_EQ(identification.managementRelease(text), 0);
   EXPECT_GE(platform::leadingNumber(text), 1.3);
   EXPECT_TRUE(answered("#002!7"));
   EXPECT_EQ(answered("$1002!8"), model.has(Trait::ReleaseAsked));
   EXPECT_EQ(link.channel.exchange("$1302!6")[3] == "ITALIA", !model.has(Trait::International));
 
   QString first, second, state, value;
-  EXPECT_EQ(link.application.GetStatus(first, second, state), 0);
+  EXPECT_EQ(link.application.readStatus(first, second, state), 0);
   EXPECT_EQ(state, "1111111111111");
-  EXPECT_EQ(link.application.ReadFlag(133, value), 0);
+  EXPECT_EQ(link.application.readFlag(133, value), 0);
   EXPECT_EQ(value, "0");
-  EXPECT_EQ(link.application.ReadNumber(10161, value), 0);
+  EXPECT_EQ(link.application.readNumber(10161, value), 0);
   EXPECT_EQ(value, model.has(Trait::International) ? "0" : "1");
 
   EXPECT_EQ(answered("$1092!0!1!1"), model.has(Trait::FormatQuery));
@@ -108,9 +108,9 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
   EXPECT_TRUE(answered("(TRACE_ON") && answered(")TRACE_OFF"));
 
   // What ends the work: the register says whether it wants to be told, and by which command.
-  EXPECT_EQ(link.application.ReadFlag(128, value), 0);
+  EXPECT_EQ(link.application.readFlag(128, value), 0);
   EXPECT_EQ(value == "1", model.has(Trait::ClosingStep));
-  EXPECT_EQ(link.application.ReadNumber(362, value), 0);
+  EXPECT_EQ(link.application.readNumber(362, value), 0);
   EXPECT_EQ(value, "0");
   EXPECT_TRUE(answered("$1356!3!4!5\"10\"22!0!0!0!0") && answered("$1387") && answered("$1093"));
 }
@@ -134,7 +134,7 @@ TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
       continue;
     SCOPED_TRACE(number);
     link.machine.setFormat(number, static_cast<int>(place.lengthWord) - 1, 17);
-    const devices::InfoDB info = link.info(place.database);
+    const devices::DatabaseInfo info = link.info(place.database);
     const Answer format = link.channel.exchange(Command(QString::number(number) + "02").add(2));
     EXPECT_EQ(info.word(place.lengthWord), 17);
     for (int word = 2; word <= 5; ++word)
@@ -245,22 +245,22 @@ TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
 
 TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
   Link link("VELMORA 240");
-  devices::RichiestaNDB request{3420, 1, 2, {"ALIQUOTA 6%", "6,00"}, 0, 0};
-  EXPECT_EQ(link.databases.Request(Database::IVA, request), 0);
+  devices::DatabaseRequest request{3420, 1, 2, {"ALIQUOTA 6%", "6,00"}, 0, 0};
+  EXPECT_EQ(link.databases.request(Database::IVA, request), 0);
   EXPECT_EQ(recordOf(link, "3420;0;1;2").first(3), QStringList({"ALIQUOTA 6%", "6,00", "1"}));
   request = {3413, 1, 2, {"ignored"}, 1, 0};
-  EXPECT_EQ(link.databases.Request(Database::IVA, request), 0);
-  EXPECT_EQ(link.databases.Record(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
+  EXPECT_EQ(link.databases.request(Database::IVA, request), 0);
+  EXPECT_EQ(link.databases.record(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
   for (const int record : {0, 10}) {
     request.record = record;
-    EXPECT_EQ(link.databases.Request(Database::IVA, request), 5);
+    EXPECT_EQ(link.databases.request(Database::IVA, request), 5);
   }
   request = {3213, 0, 1, {}, 1, 0};
-  EXPECT_EQ(link.databases.Request(Database::REP, request), 0);
-  EXPECT_EQ(link.databases.Record(Database::REP).size(), 14);
+  EXPECT_EQ(link.databases.request(Database::REP, request), 0);
+  EXPECT_EQ(link.databases.record(Database::REP).size(), 14);
 
   for (const int part : {1, 2, 3, 4})
-    EXPECT_EQ(link.databases.Clear(Database::IVA, part), 0);
+    EXPECT_EQ(link.databases.clear(Database::IVA, part), 0);
   EXPECT_EQ(link.machine.record(34, 1, 1), QStringList({"", "0,00", "0", "", ""}));
 }
 
@@ -312,12 +312,12 @@ TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
   EXPECT_EQ(codesInTurn().last(), "6:ABC:SALE");
   EXPECT_EQ(link.machine.record(31, 6, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
 
-  devices::RichiestaNDB request{3113, 1, 0, {"8000000000040"}, 1, 1};
-  EXPECT_EQ(link.databases.Request(Database::PEX, request), 0);
-  EXPECT_EQ(link.databases.Record(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
+  devices::DatabaseRequest request{3113, 1, 0, {"8000000000040"}, 1, 1};
+  EXPECT_EQ(link.databases.request(Database::PEX, request), 0);
+  EXPECT_EQ(link.databases.record(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
   request.operation = 3116;
-  EXPECT_EQ(link.databases.Request(Database::PEX, request), 0);
-  EXPECT_EQ(link.databases.Request(Database::PEX, request), 55);
+  EXPECT_EQ(link.databases.request(Database::PEX, request), 0);
+  EXPECT_EQ(link.databases.request(Database::PEX, request), 55);
 
   // The format comes in the order in which it is told, and counts with the last part, which empties the database. There
   // are no more price lists than the register has.
@@ -327,7 +327,7 @@ TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
   EXPECT_FALSE(codesInTurn().isEmpty());
   EXPECT_EQ(link.code(commandOf("3104;0;4")), 0);
   QString description;
-  EXPECT_EQ(link.databases.Description(Database::PEX, description), 0);
+  EXPECT_EQ(link.databases.readDescription(Database::PEX, description), 0);
   EXPECT_EQ(description, "Prova");
   EXPECT_EQ(data(link.channel.exchange("$3102!2"), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
   EXPECT_TRUE(codesInTurn().isEmpty());
@@ -339,7 +339,7 @@ TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
 }
 
 TEST(RegisterTest, ParametersKeepToTheirLimits) {
-  using Kind = APPControl::Kind;
+  using Kind = ParameterControl::Kind;
   struct Case {
     Kind kind;
     int identifier;
@@ -365,28 +365,29 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
   Link link("VELMORA 240");
   for (const Case& one : cases) {
     QString value;
-    EXPECT_EQ(link.application.Write(one.kind, one.identifier, one.value), one.code) << one.identifier << one.value;
-    link.application.Read(one.kind, one.identifier, value);
+    EXPECT_EQ(link.application.writeValue(one.kind, one.identifier, one.value), one.code)
+        << one.identifier << one.value;
+    link.application.readValue(one.kind, one.identifier, value);
     EXPECT_EQ(value, one.kept) << one.identifier << one.value;
   }
   QString lowest, highest;
-  EXPECT_EQ(link.application.Query(Kind::Number, 540, lowest, highest), 0);
+  EXPECT_EQ(link.application.query(Kind::Number, 540, lowest, highest), 0);
   EXPECT_EQ(lowest + highest, "03");
-  EXPECT_EQ(link.application.Query(Kind::Number, 10171), 3);  // function levels, on some models only
+  EXPECT_EQ(link.application.query(Kind::Number, 10171), 3);  // function levels, on some models only
 }
 
 TEST(RegisterTest, KeysAreReadAndWrittenByBlocks) {
   Link link("QLP120FX");
-  EXPECT_EQ(link.application.QueryKeys(3), 0);
-  EXPECT_NE(link.application.QueryKeys(4), 0);
+  EXPECT_EQ(link.application.queryKeys(3), 0);
+  EXPECT_NE(link.application.queryKeys(4), 0);
   QByteArray keys;
-  EXPECT_EQ(link.application.ReadKeys(1, 221, 24, keys), 0);
+  EXPECT_EQ(link.application.readEnabledKeys(1, 221, 24, keys), 0);
   EXPECT_EQ(keys, "111100010001000101111111");  // the digits cannot be changed
-  EXPECT_EQ(link.application.WriteKeys(2, 281, 2, "0C070071"), 0);
-  EXPECT_EQ(link.application.ReadKeys2(2, 281, 30, keys), 0);
+  EXPECT_EQ(link.application.writeKeys(2, 281, 2, "0C070071"), 0);
+  EXPECT_EQ(link.application.readKeyFunctions(2, 281, 30, keys), 0);
   EXPECT_EQ(keys.first(8), "0C070071");
   EXPECT_EQ(keys.size(), 120);
-  EXPECT_NE(link.application.WriteKeys(1, 240, 24, QByteArray(96, '0')), 0);  // past the end of its group
+  EXPECT_NE(link.application.writeKeys(1, 240, 24, QByteArray(96, '0')), 0);  // past the end of its group
 
   EXPECT_EQ(link.code(Command("1091").add(5).add(1).add(1).add(105).add(QString(105, u'1'))), 0);
   EXPECT_EQ(link.channel.exchange("$1091!6!1!1#105")[6], QString(105, u'1'));
@@ -421,7 +422,7 @@ TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
       }
     }
   }
-  EXPECT_EQ(to.application.Write(APPControl::Kind::Text, 82, "DA PINO"), 0);
+  EXPECT_EQ(to.application.writeValue(ParameterControl::Kind::Text, 82, "DA PINO"), 0);
   EXPECT_EQ(from.machine.dump(), to.machine.dump());
 }
 
@@ -441,34 +442,34 @@ TEST(RegisterTest, GoesWrongOnRequest) {
   // The register is busy when its state is asked for.
   QString first, second, state;
   link.machine.inject({Kind::Refuse, "#APP", Answer::Busy, 1});
-  EXPECT_EQ(link.application.GetStatus(first, second, state), Answer::Busy);
+  EXPECT_EQ(link.application.readStatus(first, second, state), Answer::Busy);
 
   link.channel.setAnswerTimeout(shortTime);
   link.machine.inject({Kind::Silence, "", 0, 1});
   EXPECT_EQ(link.code("$3200"), Answer::TimedOut);
   link.machine.inject({Kind::LateAnswer, "$1002", 0, 1});
   EXPECT_EQ(link.code("$1002!8"), Answer::TimedOut);
-  EXPECT_EQ(link.channel.exchange("$1302!7", BoxC::UsualTimeout)[3], "15");
+  EXPECT_EQ(link.channel.exchange("$1302!7", Channel::UsualTimeout)[3], "15");
   link.machine.inject({Kind::Delay, "$3200", 2 * shortTime, 1});
-  EXPECT_EQ(link.channel.exchange("$3200", BoxC::UsualTimeout).code(), 0);
+  EXPECT_EQ(link.channel.exchange("$3200", Channel::UsualTimeout).code(), 0);
   link.machine.inject({Kind::Silence, "", 0, -1});
   EXPECT_EQ(link.code("$3200"), Answer::TimedOut);
   link.machine.clearFaults();
-  link.channel.setAnswerTimeout(BoxC::UsualTimeout);
+  link.channel.setAnswerTimeout(Channel::UsualTimeout);
   link.machine.inject({Kind::DropLine, "$3220", 0, 1});
   EXPECT_EQ(link.code(write), Answer::LinkLost);
 }
 
 TEST(RegisterTest, DevicesReportUnasked) {
   Link classic("VELMORA 240"), touch("VTAP");
-  devices::BCRControl reader;
-  devices::KBDControl keyboard;
-  devices::KEYControl lock;
+  devices::ReaderControl reader;
+  devices::KeyboardControl keyboard;
+  devices::KeyLockControl lock;
   for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &keyboard, &lock})
-    device->DevOpen(classic.channel);
-  const QSignalSpy codes(&reader, &devices::BCRControl::CodeRead);
-  const QSignalSpy typed(&keyboard, &devices::KBDControl::DataReceived);
-  const QSignalSpy turns(&lock, &devices::KEYControl::Position);
+    device->open(classic.channel);
+  const QSignalSpy codes(&reader, &devices::ReaderControl::codeRead);
+  const QSignalSpy typed(&keyboard, &devices::KeyboardControl::received);
+  const QSignalSpy turns(&lock, &devices::KeyLockControl::turned);
   classic.machine.scan("d8000000000019");
   classic.machine.type("42");
   classic.machine.turnKey(99);
@@ -478,7 +479,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
   EXPECT_EQ(turns.value(0).value(0), 99);
 
   // Touch models tell the turn of their key by a message of its own.
-  const QSignalSpy messages(&touch.channel, &BoxC::messageReceived);
+  const QSignalSpy messages(&touch.channel, &Channel::messageReceived);
   touch.machine.turnKey(99);
   ASSERT_TRUE(platform::testing::waitFor([&] { return messages.size() == 1; }));
   EXPECT_EQ(messages.value(0).value(0), QByteArray("#514\"99"));

@@ -76,7 +76,7 @@ TEST_F(Archive, remembersHowTheRegisterWorks) {
   platform::createFolder(suite.program() + "/Clienti");
   platform::createFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
-  session.facts.FlagEcr18 = true;
+  session.facts.isSecondVariant = true;
   writeOwner(session, configurationFolder("Bar"));
   EXPECT_EQ(read("Bar/Ref.txt"), "1\r\n1\r\n0\r\n");
 }
@@ -127,7 +127,7 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
     write("Bar/Ref.txt", reference);
     write("Bar/ConfInfo.DAT", "x");
     write(QString("Bar/") + file, "x");
-    EXPECT_EQ(VERIFICAPRESENZAFILECLIENTE(session, folder), presence) << reference << file;
+    EXPECT_EQ(presenceOfData(session, folder), presence) << reference << file;
     emptyConfiguration(folder);
   }
   write("Bar/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");
@@ -188,7 +188,7 @@ TEST_F(Archive, validityFileKnowsTheFilesOfAConfiguration) {
   EXPECT_FALSE(readValidity(folder, 30).present);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT"));
 
-  CREAZIONEFILEVALIDITA(folder);
+  createValidity(folder);
   const QByteArray fresh = read("Bar/ConfInfo.DAT");
   EXPECT_EQ(fresh.size(), 440);
   EXPECT_EQ(fresh.mid(66, 11), QByteArray("007") + QByteArray(8, '\0'));
@@ -197,12 +197,12 @@ TEST_F(Archive, validityFileKnowsTheFilesOfAConfiguration) {
   writeValidity(folder, formats.validityRecord, 312241259);
   EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(132, 3), "113");
   EXPECT_TRUE(readValidity(folder, 13).present);
-  EXPECT_EQ(readValidity(folder, 13).DataOraFile, 312241259);
+  EXPECT_EQ(readValidity(folder, 13).stamp, 312241259);
   EXPECT_FALSE(readValidity(folder, 12).present);
 
   for (const int record : {0, 41})
     EXPECT_THROW(writeValidity(folder, record, 1), RunTimeError);
-  EXPECT_THROW(CREAZIONEFILEVALIDITA(folder + "/Nobody"), RunTimeError);
+  EXPECT_THROW(createValidity(folder + "/Nobody"), RunTimeError);
 }
 
 }  // namespace

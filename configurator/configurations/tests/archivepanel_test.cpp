@@ -32,7 +32,7 @@ QByteArray languageFile(const QString& name) {
 
 // What a window finds when it is made.
 struct Seen {
-  ModoTrasferimento mode = ModoTrasferimento::Idle;
+  TransferMode mode = TransferMode::Idle;
   QString folder;
 };
 
@@ -40,7 +40,7 @@ struct Seen {
 class OtherWindow : public platform::Window {
  public:
   OtherWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
-    seen = {session.modoTrasferimento, session.PercorsoConfigurazione};
+    seen = {session.transferMode, session.configurationFolder};
     last = this;
   }
 
@@ -63,28 +63,28 @@ struct Office {
     const QString folder = common::languageFolder(language);
     for (const QString& name : {"Elenco_" + folder + ".txt", folder + "/ElencoFunzKoravel.ini"})
       suite.write("Programma/Lingua/" + name, languageFile(name));
-    session.texts.LetturaDbInLingua(language);
+    session.texts.read(language);
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       add(name, {"ConfInfo.DAT", "Descr.REP"});
-    windows.editors[Editor::DBLdDw] = make<OtherWindow>;
-    windows.configurations = [this](Session& owner, Main& main) {
+    windows.editors[Editor::Transfer] = make<OtherWindow>;
+    windows.configurations = [this](Session& owner, MainWindow& main) {
       return panel = new ArchivePanel(owner, main, services);
     };
     OtherWindow::seen = {};
   }
 
   void open() {
-    window = std::make_unique<Main>(session, windows);
+    window = std::make_unique<MainWindow>(session, windows);
     window->show();
   }
 
   // Which has reports pending.
   void openOnRegister() {
-    ecr = std::make_unique<simulator::Register>(session.ModelloCorrente);
-    session.port.NumeroPorta = common::ParametriPorta::Lan;
-    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
+    ecr = std::make_unique<simulator::Register>(session.modelName);
+    session.port.number = common::PortSettings::Lan;
+    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
     EXPECT_TRUE(session.link().open([](const QString&) { return true; }).accepted);
-    session.facts.stato = {};
+    session.facts.pending = {};
     open();
   }
 
@@ -123,11 +123,11 @@ struct Office {
   std::unique_ptr<simulator::Register> ecr;
   Session session;
   int checkResult = 0;
-  ConfigurationServices services{.EstraiLimitiDescrittori = [](Session&) {},
-                                 .VERIFICACONGRUENZACONFIGURAZIONE = [this](Session&) { return checkResult; }};
+  ConfigurationServices services{.takeDescriptionLimits = [](Session&) {},
+                                 .checkConfiguration = [this](Session&) { return checkResult; }};
   WindowTable windows;
   ArchivePanel* panel = nullptr;
-  std::unique_ptr<Main> window;
+  std::unique_ptr<MainWindow> window;
 };
 
 TEST(ArchivePanel, opensByKeyboardAlone) {
@@ -147,11 +147,11 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   EXPECT_EQ(panel.File2->item(0)->text(), "Descr.REP");
   office.type(Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
-  office.session.limits.DimensioniDb[26] = 20;
+  office.session.limits.sizes[26] = 20;
   office.type(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(office.session.limits.DimensioniDb[26], 0);  // the groups of a configuration without any
-  EXPECT_EQ(office.session.PercorsoConfigurazione, configurationFolder("Panificio_Rossi"));
+  EXPECT_EQ(office.session.limits.sizes[26], 0);  // the groups of a configuration without any
+  EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
   EXPECT_TRUE(office.window->Text4->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(office.window->Command4[4]->isEnabled());
   office.expectReady();
@@ -332,7 +332,7 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
   // Left without being filled, it goes again.
   refuse("Nuovo!", "Invalid name");
   create("Nuovo");
-  EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  EXPECT_EQ(OtherWindow::seen.mode, TransferMode::NewConfiguration);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Nuovo"));
   EXPECT_TRUE(fileExists(configurationFolder("Nuovo") + "/ConfInfo.DAT"));
   EXPECT_FALSE(office.window->isEnabled());
@@ -368,12 +368,12 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
 
 TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
   Office office;
-  office.windows.editors[Editor::DBLdDw] = make<BriefWindow>;
+  office.windows.editors[Editor::Transfer] = make<BriefWindow>;
   office.open();
   expectInput("Name of the new configuration", "Nuovo");
   office.command(6);
   EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
-  EXPECT_EQ(office.session.modoTrasferimento, ModoTrasferimento::Idle);
+  EXPECT_EQ(office.session.transferMode, TransferMode::Idle);
   office.expectReady();
 }
 
@@ -393,7 +393,7 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   expectBox("Invalid name");
   expectInput("data from the register", "Bar_Centrale");
   office.press(office.window->Command5[13]);
-  EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+  EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Download);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   EXPECT_EQ(office.session.createdFolder, "");
 }
@@ -407,16 +407,16 @@ TEST(ArchivePanel, loadsARegisterThatIsReady) {
   office.press(office.panel->Command2);
   EXPECT_TRUE(office.isChoosing());
 
-  office.session.facts.stato.Z10 = office.session.facts.stato.Z20 = 1;
+  office.session.facts.pending.Z10 = office.session.facts.pending.Z20 = 1;
   office.press(office.panel->Command2);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(OtherWindow::seen.mode, ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Upload);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   OtherWindow::last->leave();
   EXPECT_TRUE(office.window->Text4->text().endsWith("Bar_Centrale"));
 
-  office.session.facts.stato = {};
-  office.session.IgnoraStatoEcr = true;
+  office.session.facts.pending = {};
+  office.session.ignoresReports = true;
   office.checkResult = 1001;
   OtherWindow::seen = {};
   office.press(office.window->Command5[14]);
@@ -431,8 +431,8 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   Office office;
   int difference = NotChecked;
   bool isSilent = false;
-  office.services.FindPLuSUFile = make<BriefWindow>;
-  office.services.VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR = [&](Session&, const platform::Record& header) {
+  office.services.PluSendingWindow = make<BriefWindow>;
+  office.services.findBarCodeMisfit = [&](Session&, const platform::Record& header) {
     EXPECT_EQ(header.length(), 210);
     return isSilent ? throw Silence() : difference;
   };
@@ -471,31 +471,31 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
 TEST(ArchivePanel, handsExportsAndImportsOver) {
   constexpr struct {
     int button;
-    int CodiceChiamante;
+    int opener;
   } commands[] = {{11, 23}, {14, 35}, {15, 0}};
-  for (const auto& [button, CodiceChiamante] : commands) {
+  for (const auto& [button, opener] : commands) {
     Office office;
     int told = 0;
-    office.services.Archivi = [&told](Session& session, caller::Code code, QWidget* owner) {
+    office.services.ExchangeWindow = [&told](Session& session, caller::Code code, QWidget* owner) {
       told = code;
       return make<BriefWindow>(session, owner);
     };
-    office.services.TransfDB = make<BriefWindow>;
+    office.services.CopyWindow = make<BriefWindow>;
     office.open();
     office.command(std::size_t(button));
     office.pick("rossi");
     office.press(office.panel->Command2);
-    EXPECT_EQ(told, CodiceChiamante);
+    EXPECT_EQ(told, opener);
     EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
   }
 }
 
-TEST(Note, losesNothing) {
+TEST(NotesWindow, losesNothing) {
   Office office;
   office.suite.write("Programma/Clienti/Bar_Centrale/Note.txt", "Tel. 02 5550134\r\n");
   const QString folder = configurationFolder("Bar_Centrale");
-  Note note(office.session, folder, nullptr);
+  NotesWindow note(office.session, folder, nullptr);
   note.show();
   EXPECT_EQ(note.Text1->toPlainText(), "Tel. 02 5550134");
   note.Text1->insertPlainText(QChar(0x017A));
@@ -519,12 +519,12 @@ TEST(Note, losesNothing) {
   EXPECT_FALSE(note.isVisible());
 }
 
-TEST(Note, doesNotReplaceWhatItCouldNotRead) {
+TEST(NotesWindow, doesNotReplaceWhatItCouldNotRead) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no file here that opens but cannot be read";
   Office office;
   ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Note.txt"));
-  Note note(office.session, configurationFolder("Bar_Centrale"), nullptr);
+  NotesWindow note(office.session, configurationFolder("Bar_Centrale"), nullptr);
   expectBox("Error");
   note.show();
   EXPECT_FALSE(note.Text1->isEnabled());
@@ -560,7 +560,7 @@ TEST(ArchivePanel, looksGoodInEveryLanguage) {
     office.command(8);
     office.pick("gelateria");
     keepPicture(*office.window, "configurations-delete", language);
-    Note note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());
+    NotesWindow note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());
     note.show();
     keepPicture(note, "configurations-notes", language);
   }

@@ -41,7 +41,7 @@ TEST(BarCodes, ReaderTellsTheKindByALetter) {
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [scanned, flags, type, length] : cases) {
-    const BarCode read = CHECKINSERTNEWBCR_ZUREV(session.log, scanned, [set = flags](int) { return set; });
+    const BarCode read = readTypedBarCode(session.log, scanned, [set = flags](int) { return set; });
     EXPECT_EQ(read.type, type) << scanned.toStdString();
     EXPECT_EQ(read.code, scanned.mid(1, length)) << scanned.toStdString();
   }
@@ -67,8 +67,8 @@ TEST(BarCodes, TypedCodesFitTheirKind) {
       {digits(65), CodeType::DataMatrix, CodeFault::Length, CodeFault::Length},
   };
   for (const auto& [code, type, italian, english] : cases) {
-    EXPECT_EQ(CHECKINSERTNEWBCR(code, type, Language::Italian), italian) << code.toStdString();
-    EXPECT_EQ(CHECKINSERTNEWBCR(code, type, Language::English), english) << code.toStdString();
+    EXPECT_EQ(faultOf(code, type, Language::Italian), italian) << code.toStdString();
+    EXPECT_EQ(faultOf(code, type, Language::English), english) << code.toStdString();
   }
 }
 

@@ -34,7 +34,7 @@ const QString day = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
 
 TEST_F(FilesTest, TraceAndHistoryAreDatedAndStartAfreshWhenTooLong) {
   const QSignalSpy lines(&session.log, &Log::listed);
-  session.log.TRACCIA(true, true, "");
+  session.log.add(true, true, "");
   EXPECT_EQ(lines.size(), 0);
   session.log.progress(" *one");
   session.log.trace("two");
@@ -45,14 +45,14 @@ TEST_F(FilesTest, TraceAndHistoryAreDatedAndStartAfreshWhenTooLong) {
 
   const QString history = suite.program() + "/Storico.txt";
   suite.write("Zizerivizozir/Storico.txt", QByteArray(100000, 'x'));
-  session.log.STORICO("three", history);
+  session.log.addHistory("three", history);
   EXPECT_TRUE(holds("Zizerivizozir/Storico.txt", "x+" + day + " : three\r\n"));
-  session.log.STORICO("four", history);
+  session.log.addHistory("four", history);
   EXPECT_TRUE(holds("Zizerivizozir/Storico.txt", day + " : Creazione nuovo storico.\r\n" + day + " : four\r\n"));
 }
 
 TEST_F(FilesTest, LogsNeverStopTheirCaller) {
-  session.log.STORICO("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
+  session.log.addHistory("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
   EXPECT_TRUE(
       holds("Zizerivizozir/Trace.txt", " \r\n" + day + ":\\d\\d :  76 in routine STORICO \\(Routine_G\\).\r\n"));
 
@@ -66,7 +66,7 @@ TEST_F(FilesTest, LogsNeverStopTheirCaller) {
 TEST_F(FilesTest, UnexpectedErrorsAreReportedInOneWay) {
   suite.write("Zizerivizozir/Lingua/Elenco_ENG.txt", QByteArray("\r\n").repeated(529) + "00529Error:\r\n");
   suite.write("Zizerivizozir/Lingua/ENG/ElencoFunzKoravel.ini", "");
-  session.texts.LetturaDbInLingua(session.language);
+  session.texts.read(session.language);
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };
 
   expectBox("Error: 53   (" + platform::errorDescription(53) + ")\nnel modulo PROVA.");
@@ -78,26 +78,26 @@ TEST_F(FilesTest, UnexpectedErrorsAreReportedInOneWay) {
 }
 
 TEST_F(FilesTest, LanguageTable) {
-  TestiLingua& texts = session.texts;
-  EXPECT_THROW(texts.LetturaDbInLingua(Language::Spanish), RunTimeError);
+  Texts& texts = session.texts;
+  EXPECT_THROW(texts.read(Language::Spanish), RunTimeError);
 
   suite.write("Zizerivizozir/Lingua/Elenco_SPA.txt", "00000\r\n00001 Uno \r\n0002\r\n");
   suite.write("Zizerivizozir/Lingua/SPA/ElencoFunzKoravel.ini", "0==\r\nnone\r\n2 ==  a == b \r\n");
-  texts.LetturaDbInLingua(Language::Spanish);
+  texts.read(Language::Spanish);
   EXPECT_EQ(texts[Text{1}], " Uno ");
   EXPECT_EQ(texts.trimmed(Text{1}), "Uno");
   EXPECT_EQ(texts[Text{2}], "");
   EXPECT_EQ(texts[Text{3502}], "a == b");
 
-  suite.write("Zizerivizozir/Lingua/Elenco_SPA.txt", QByteArray("     x\r\n").repeated(TestiLingua::Count + 1));
-  EXPECT_THROW(texts.LetturaDbInLingua(Language::Spanish), RunTimeError);
+  suite.write("Zizerivizozir/Lingua/Elenco_SPA.txt", QByteArray("     x\r\n").repeated(Texts::Count + 1));
+  EXPECT_THROW(texts.read(Language::Spanish), RunTimeError);
   EXPECT_EQ(texts[Text{4000}], "x");
 }
 
 TEST_F(FilesTest, ChecksumLeavesItsOwnFieldOut) {
-  EXPECT_EQ(CECKFILECRC(4660), "1234");
-  EXPECT_EQ(CECKFILECRC(65546), "000A");
-  EXPECT_EQ(CECKFILECRC(-128), "FF80");
+  EXPECT_EQ(checksumText(4660), "1234");
+  EXPECT_EQ(checksumText(65546), "000A");
+  EXPECT_EQ(checksumText(-128), "FF80");
 
   const QString path = suite.program() + "/Descr.REP";
   EXPECT_THROW(platform::RecordFile::open(path), RunTimeError);
@@ -105,25 +105,25 @@ TEST_F(FilesTest, ChecksumLeavesItsOwnFieldOut) {
 
   platform::RecordFile file = platform::RecordFile::create(path);
   file.setAt(0, platform::Record(QByteArray("\xFF\x80 data    ")));
-  const QString checksum = ELABORAZIONECRC(file);
+  const QString checksum = checksumOf(file);
   file.setAt(7, platform::Record(checksum.toLatin1()));
-  EXPECT_EQ(ELABORAZIONECRC(file, checksum), checksum);
+  EXPECT_EQ(checksumOf(file, checksum), checksum);
   file.setAt(3, platform::Record(QByteArray("e")));
-  EXPECT_NE(ELABORAZIONECRC(file, checksum), checksum);
+  EXPECT_NE(checksumOf(file, checksum), checksum);
 }
 
 TEST_F(FilesTest, SettingsFiles) {
   const QString reader = suite.program() + "/ConfigBCR.ini";
-  session.ConnessioneBcr = " 2 ";
-  EXPECT_TRUE(SCRIVIBCRFILE(session, reader));
-  LEGGIBCRFILE(session, reader);
-  EXPECT_EQ(session.ConnessioneBcr, "2");
+  session.readerPlace = " 2 ";
+  EXPECT_TRUE(writeReaderPlace(session, reader));
+  readReaderPlace(session, reader);
+  EXPECT_EQ(session.readerPlace, "2");
 
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=10.0.0.2\r\nLanPort=9101\r\n");
-  LEGGIINIFILE(session, suite.suite() + "/TolvIta.ini");
-  EXPECT_EQ(session.port.ImpostazioniPorta, "10.0.0.2,9101");
+  readPort(session, suite.suite() + "/TolvIta.ini");
+  EXPECT_EQ(session.port.settings, "10.0.0.2,9101");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM99999\r\n");
-  LEGGIINIFILE(session, suite.suite() + "/TolvIta.ini");
+  readPort(session, suite.suite() + "/TolvIta.ini");
   EXPECT_TRUE(session.port.lan());
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(" 6 in routine LEGGIINIFILE (Routine_G)."));
 }

@@ -37,14 +37,14 @@ class Desk {
       : ecr(model), session(model, language), link(session.link()) {
     platform::setClockSpeed(100);
     QByteArray texts;
-    for (int entry = 0; entry < TestiLingua::FirstKeyFunction; ++entry)
+    for (int entry = 0; entry < Texts::FirstKeyFunction; ++entry)
       texts += "     <" + QByteArray::number(entry) + ">\r\n";
     const QString folder = common::languageFolder(language);
     suite.write("Zizerivizozir/Lingua/Elenco_" + folder + ".txt", texts);
     suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
-    session.texts.LetturaDbInLingua(language);
-    session.port.NumeroPorta = common::ParametriPorta::Lan;
-    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+    session.texts.read(language);
+    session.port.number = common::PortSettings::Lan;
+    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   }
   ~Desk() {
     devices::setLongestWait(0);
@@ -58,9 +58,9 @@ class Desk {
     });
   }
   void openLineTo(simulator::Links& other) const {  // and no link
-    link.BoxC1.setCommPort(common::ParametriPorta::Lan);
-    link.BoxC1.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
-    link.BoxC1.open();
+    link.channel.setCommPort(common::PortSettings::Lan);
+    link.channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
+    link.channel.open();
   }
   bool asked(const QByteArray& command) const {
     return std::find(ecr.commands().begin(), ecr.commands().end(), command) != ecr.commands().end();
@@ -89,48 +89,47 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   const Link::Opening opening = desk.open();
   ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
   EXPECT_TRUE(desk.link.isOpen());
-  EXPECT_TRUE(desk.session.ModalitaSuEcr);
-  EXPECT_FALSE(desk.session.SoloVisualizzazione);
+  EXPECT_TRUE(desk.session.onRegister);
+  EXPECT_FALSE(desk.session.viewOnly);
   EXPECT_EQ(changes.size(), 1);
-  EXPECT_EQ(desk.link.EtichettaEcr().trimmed().toUpper(), model.name);
-  EXPECT_EQ(desk.link.BoxC1.answerTimeout(), devices::BoxC::UsualTimeout);
+  EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
+  EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
 
   const Limits& limits = desk.session.limits;
   const auto records = [&desk](int database, int type = 1) { return desk.ecr.records(database, type); };
-  EXPECT_EQ(limits.DimensioniDb[24], records(32));
-  EXPECT_EQ(limits.DimensioniDb[27], records(30));
-  EXPECT_EQ(limits.DimensioniDb[26], records(37));
-  EXPECT_EQ(limits.DimensioniDb[25], records(34) - 1);
-  EXPECT_EQ(limits.NumeroTipiTicket, records(33, 6));
-  EXPECT_EQ(limits.promozioni.entries[1], records(40));
-  EXPECT_EQ(desk.session.facts.ReleaseEcr.isEmpty(), !model.has(common::ReleaseAsked));
+  EXPECT_EQ(limits.sizes[24], records(32));
+  EXPECT_EQ(limits.sizes[27], records(30));
+  EXPECT_EQ(limits.sizes[26], records(37));
+  EXPECT_EQ(limits.sizes[25], records(34) - 1);
+  EXPECT_EQ(limits.ticketCompanies, records(33, 6));
+  EXPECT_EQ(limits.promotions.entries[1], records(40));
+  EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReleaseAsked));
 
   desk.link.close();
   EXPECT_FALSE(desk.link.isOpen());
-  EXPECT_FALSE(desk.session.ModalitaSuEcr);
-  EXPECT_EQ(desk.link.EtichettaEcr(), " ??? ");
+  EXPECT_FALSE(desk.session.onRegister);
+  EXPECT_EQ(desk.link.registerLabel(), " ??? ");
   EXPECT_EQ(desk.asked("#550!2"), model.has(common::ExternalLink));
 }
 
 // All that the opening has found out.
 QStringList knowledge(const Session& session) {
   const RegisterFacts& facts = session.facts;
-  const RegisterFacts::StatoMacchina& state = facts.stato;
+  const RegisterFacts::PendingReports& state = facts.pending;
   const Limits& limits = session.limits;
-  QStringList all{facts.ModelloCollegato, facts.IdentificativoEcr, facts.IdentificativoEstesoEcr,
-                  facts.ReleaseEcr,       facts.ReleaseFiscaleEcr, facts.ReleaseGestionaleEcr,
-                  facts.DatoEcr7,         facts.CodiceLinguaEcr};
+  QStringList all{facts.linkedModel,   facts.identity,          facts.extendedIdentity, facts.release,
+                  facts.fiscalRelease, facts.managementRelease, facts.headerNumbering,  facts.languageCode};
   const auto add = [&all](const auto& numbers) {
     for (const int number : numbers)
       all += QString::number(number);
   };
-  add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.Contatore,
-                 int(facts.VersioneEcrRecente), int(facts.FlagEcr18), facts.NumeroPrezziReparti,
-                 limits.promozioni.forms, limits.NumeroTipiTicket, limits.NumeroContanti});
-  add(limits.DimensioniDb);
-  add(limits.promozioni.entries);
-  add(limits.ContatoriScontiMagg);
-  for (const auto* numbers : {&limits.NumeroRecordDb, &limits.LimitiDescrittori})
+  add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
+                 int(facts.isRecent), int(facts.isSecondVariant), facts.departmentPrices, limits.promotions.forms,
+                 limits.ticketCompanies, limits.currencies});
+  add(limits.sizes);
+  add(limits.promotions.entries);
+  add(limits.discountCounts);
+  for (const auto* numbers : {&limits.recordCounts, &limits.leastLengths})
     for (const auto& [database, number] : *numbers)
       all += QString("%1:%2").arg(int(database)).arg(number);
   return all;
@@ -138,10 +137,10 @@ QStringList knowledge(const Session& session) {
 
 // Opening and leaving as the main window does it; true when the register confirmed the end of the work.
 bool leave(Desk& desk) {
-  desk.session.DatiInviatiEcr = true;
+  desk.session.hasSent = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.wantsClosingStep() || desk.link.CHIUDILAVOROECR() == Link::WorkEnd::Confirmed;
+    confirmed = !desk.link.wantsClosingStep() || desk.link.finishWork() == Link::WorkEnd::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -258,8 +257,8 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   EXPECT_EQ(opening.refusal.text.isEmpty(), *refused.message == '\0');
   EXPECT_TRUE(opening.refusal.text.contains(refused.message)) << opening.refusal.text.toStdString();
   EXPECT_FALSE(desk.link.isOpen());
-  EXPECT_FALSE(desk.link.BoxC1.isOpen());
-  EXPECT_FALSE(desk.session.ModalitaSuEcr);
+  EXPECT_FALSE(desk.link.channel.isOpen());
+  EXPECT_FALSE(desk.session.onRegister);
 }
 
 TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
@@ -278,7 +277,7 @@ TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
 
 TEST(Link, TellsWhenNothingIsThere) {
   Desk desk("VELMORA 240");
-  desk.session.port.ImpostazioniPorta = "127.0.0.1,1";
+  desk.session.port.settings = "127.0.0.1,1";
   EXPECT_TRUE(desk.open().refusal.text.contains("<612>"));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 68 in routine M21_Click (Main)."));
 }
@@ -290,7 +289,7 @@ TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
   EXPECT_EQ(opening.refusal.text, "");
-  EXPECT_FALSE(desk.link.BoxC1.isOpen());
+  EXPECT_FALSE(desk.link.channel.isOpen());
 }
 
 TEST(Link, ReportsPendingAllowToLookOnly) {
@@ -313,13 +312,13 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
     Desk desk(model, language);
     desk.ecr.setState(state);
     EXPECT_TRUE(desk.open(true).accepted);
-    EXPECT_TRUE(desk.session.SoloVisualizzazione);
+    EXPECT_TRUE(desk.session.viewOnly);
     ASSERT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.questions[0].contains(question)) << desk.questions[0].toStdString();
 
     desk.link.close();
-    EXPECT_FALSE(desk.session.SoloVisualizzazione);
-    desk.session.IgnoraStatoEcr = true;
+    EXPECT_FALSE(desk.session.viewOnly);
+    desk.session.ignoresReports = true;
     EXPECT_TRUE(desk.open().accepted);
     EXPECT_EQ(desk.questions.size(), 1);
   }
@@ -330,12 +329,12 @@ TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   desk.ecr.setState("0111111111111");
   const Link::Opening opening = desk.link.open([&desk](const QString&) {
     desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "", .times = -1});
-    desk.link.BoxC1.setAnswerTimeout(100);
+    desk.link.channel.setAnswerTimeout(100);
     return true;
   });
   EXPECT_FALSE(opening.accepted);
   EXPECT_TRUE(opening.refusal.text.contains("<612>"));
-  EXPECT_FALSE(desk.session.SoloVisualizzazione);
+  EXPECT_FALSE(desk.session.viewOnly);
 }
 
 TEST(Link, WorksWithoutReaderAndWaitsForABusyRegister) {
@@ -350,21 +349,21 @@ TEST(Link, WorksWithoutReaderAndWaitsForABusyRegister) {
 
 TEST(Link, SwitchesOffOnlyWhatItSwitchedOn) {
   Desk desk("VELMORA 1800");
-  desk.session.TracciaLan = true;
+  desk.session.tracesLan = true;
   ASSERT_TRUE(desk.open().accepted);
   desk.link.drop();  // leaves the register's link on
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_TRUE(desk.asked("#550!2")) << "it was this program that switched it on";
 
-  desk.session.TracciaLan = false;
+  desk.session.tracesLan = false;
   desk.ecr.memory().externalLink = true;
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.forgetCommands();
   desk.link.close();
   EXPECT_TRUE(desk.ecr.commands().empty());
 
-  desk.session.TracciaLan = true;
+  desk.session.tracesLan = true;
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_TRUE(desk.asked("(TRACE_ON"));
   desk.link.close();
@@ -396,13 +395,13 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     Desk desk("VELMORA 420");
     ASSERT_TRUE(desk.open().accepted);
     EXPECT_FALSE(desk.link.wantsClosingStep()) << "nothing was sent";
-    desk.session.DatiInviatiEcr = true;
+    desk.session.hasSent = true;
     EXPECT_TRUE(desk.link.wantsClosingStep());
 
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
     devices::setLongestWait(100);
-    EXPECT_EQ(desk.link.CHIUDILAVOROECR(), end) << name;
+    EXPECT_EQ(desk.link.finishWork(), end) << name;
     std::vector<QByteArray> commands;
     std::copy_if(desk.ecr.commands().begin(), desk.ecr.commands().end(), std::back_inserter(commands),
                  [](const QByteArray& command) { return command.startsWith('$'); });
@@ -410,11 +409,11 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
 
     // What the register could not be told stays due, for the next link to it too.
     desk.link.close();
-    desk.session.DatiInviatiEcr = false;
+    desk.session.hasSent = false;
     ASSERT_TRUE(desk.open().accepted);
     EXPECT_EQ(desk.link.wantsClosingStep(), end == Due) << name;
 
-    desk.session.DatiInviatiEcr = true;
+    desk.session.hasSent = true;
     desk.ecr.setParameter("flag", 128, "0");
     EXPECT_FALSE(desk.link.wantsClosingStep());
   }
@@ -443,13 +442,13 @@ TEST(Link, RegisterTellsWhatItIs) {
     Desk desk(model);
     desk.ecr.setIdentity(reported, identity, "");
     EXPECT_TRUE(desk.open().accepted) << reported;
-    EXPECT_EQ(desk.session.facts.VersioneEcrRecente, recent) << identity;
-    EXPECT_EQ(desk.session.facts.IdentificativoEcr, identity);
+    EXPECT_EQ(desk.session.facts.isRecent, recent) << identity;
+    EXPECT_EQ(desk.session.facts.identity, identity);
   }
 }
 
 TEST(Link, MachineState) {
-  using State = RegisterFacts::StatoMacchina;
+  using State = RegisterFacts::PendingReports;
   const struct {
     const char* text;
     State state;
@@ -466,11 +465,11 @@ TEST(Link, MachineState) {
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [text, expected] : cases) {
-    LEGGISTATOMACCHINA(session, text);
+    readPendingReports(session, text);
     const auto items = [](const State& state) {
-      return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.Contatore};
+      return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
     };
-    EXPECT_EQ(items(session.facts.stato), items(expected)) << text;
+    EXPECT_EQ(items(session.facts.pending), items(expected)) << text;
   }
 }
 
@@ -487,10 +486,10 @@ TEST(Link, LeastLengthsOfDescriptions) {
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  EstraiLimitiDescrittoriCom(desk.session);
+  readDescriptionLimits(desk.session);
   const std::map<devices::Database, int> expected{{db::REP, 15}, {db::PIN, 15}, {db::PRM, 11}, {db::SCM, 23},
                                                   {db::GRM, 11}, {db::IVA, 7},  {db::CCI, 11}};
-  auto limits = desk.session.limits.LimitiDescrittori;
+  auto limits = desk.session.limits.leastLengths;
   std::erase_if(limits, [](const auto& limit) { return limit.second == 0; });
   EXPECT_EQ(limits, expected);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 13 in EstraiLimitiDescrittoriCom"));
@@ -501,7 +500,7 @@ TEST(Link, VatRateThatIsNoNumberIsNotRepeated) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setRecord(34, 1, 2, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");
-  EXPECT_EQ(desk.link.CHIUDILAVOROECR(), Link::WorkEnd::NotConfirmed);
+  EXPECT_EQ(desk.link.finishWork(), Link::WorkEnd::NotConfirmed);
   EXPECT_EQ(desk.ecr.commands().back(), "$1387");
 }
 
@@ -511,7 +510,7 @@ void duringBoth(Desk& desk, Event event) {
   event();
   desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
   QTimer::singleShot(20, &desk.ecr, event);
-  EXPECT_TRUE(desk.link.BoxC1.exchange("$3202!5").done());
+  EXPECT_TRUE(desk.link.channel.exchange("$3202!5").done());
 }
 
 TEST(Link, ScannedCodesReachTheWindows) {
@@ -525,7 +524,7 @@ TEST(Link, ScannedCodesReachTheWindows) {
 
   desk.ecr.scan("d2000001001500");
   EXPECT_FALSE(waitFor([&] { return !scanned.isEmpty(); }, 100)) << "the reader serves the register alone";
-  desk.session.ConnessioneBcr = "1";
+  desk.session.readerPlace = "1";
   duringBoth(desk, [&desk] { desk.ecr.scan("d2000001001500"); });
   EXPECT_TRUE(waitFor([&] { return scanned.size() == 2; }));
   EXPECT_EQ(scanned, QStringList({"7:2000001", "7:2000001"}));
@@ -535,12 +534,12 @@ TEST(Link, ScannedCodesReachTheWindows) {
 TEST(Link, ScannedCodesArriveOneByOne) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.ConnessioneBcr = "1";
+  desk.session.readerPlace = "1";
   QStringList scanned;
   int engaged = 0;
   QObject::connect(&desk.link, &Link::scanned, [&](const QString& code) {
     EXPECT_EQ(engaged++, 0);
-    EXPECT_TRUE(desk.link.BoxC1.exchange("$3202!5").done());
+    EXPECT_TRUE(desk.link.channel.exchange("$3202!5").done());
     --engaged;
     scanned += code;
   });
@@ -577,13 +576,13 @@ TEST(Link, NeverTakesAnImpossibleCount) {
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  desk.link.NDBControl1.DevOpen(desk.link.BoxC1);
+  desk.link.databases.open(desk.link.channel);
   readRegisterLimits(desk.session);
   const Limits& limits = desk.session.limits;
-  EXPECT_EQ(limits.promozioni.forms, 0);
-  EXPECT_EQ(limits.promozioni.entries[1], 7);
-  EXPECT_EQ(limits.promozioni.entries[2], 0);
-  EXPECT_EQ(limits.DimensioniDb[dimension::departments], 0);
+  EXPECT_EQ(limits.promotions.forms, 0);
+  EXPECT_EQ(limits.promotions.entries[1], 7);
+  EXPECT_EQ(limits.promotions.entries[2], 0);
+  EXPECT_EQ(limits.sizes[dimension::departments], 0);
 }
 
 // The cable of the linked register may have been put into another one.
@@ -608,8 +607,8 @@ TEST(Link, SendsToNoOtherRegister) {
     desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.beginSending(), code) << name;
     EXPECT_LE(desk.ecr.commands().size(), code == Answer::TimedOut ? 2u : 10u) << "silence is waited for once";
-    EXPECT_EQ(desk.session.DatiInviatiEcr, code == 0) << name;
-    desk.session.DatiInviatiEcr = true;
+    EXPECT_EQ(desk.session.hasSent, code == 0) << name;
+    desk.session.hasSent = true;
     if (code != 0) {
       EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << name;
     }
@@ -636,15 +635,15 @@ TEST(Link, FindsTheRegisterAgain) {
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
       EXPECT_EQ(desk.link.beginSending(), 0);
-      desk.session.facts.DatoEcr7 = "15";
+      desk.session.facts.headerNumbering = "15";
       const QStringList known = knowledge(desk.session);
       desk.ecr.inject({.kind = kind, .command = {}});
-      EXPECT_EQ(desk.link.BoxC1.exchange("$3202!5").code(), Answer::LinkLost);
+      EXPECT_EQ(desk.link.channel.exchange("$3202!5").code(), Answer::LinkLost);
       EXPECT_FALSE(desk.link.isUp());
       desk.ecr.forgetCommands();
       EXPECT_EQ(desk.link.beginSending(), code);
       EXPECT_EQ(desk.link.isUp(), code == 0);
-      EXPECT_TRUE(desk.session.ModalitaSuEcr && desk.session.DatiInviatiEcr);
+      EXPECT_TRUE(desk.session.onRegister && desk.session.hasSent);
       if (code == OtherRegister) {
         EXPECT_FALSE(desk.ecr.memory().externalLink);
       }
@@ -681,7 +680,7 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   for (int press = 0; press < 2; ++press) {
     EXPECT_EQ(desk.link.beginSending(), ReportsPending);
     EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<1224>Z10)");
-    EXPECT_FALSE(desk.session.SoloVisualizzazione);
+    EXPECT_FALSE(desk.session.viewOnly);
   }
   desk.ecr.setState("1111111111111");
   EXPECT_EQ(desk.link.beginSending(), 0) << "it has been run";
@@ -709,7 +708,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       ASSERT_TRUE(desk.open().accepted);
       devices::setLongestWait(100);
       desk.ecr.inject({.kind = kind, .command = {}});
-      EXPECT_TRUE(isSilence(desk.link.BoxC1.exchange("$3220").code()));
+      EXPECT_TRUE(isSilence(desk.link.channel.exchange("$3220").code()));
       desk.ecr.forgetCommands();
       EXPECT_FALSE(desk.link.wantsClosingStep());
       EXPECT_TRUE(desk.link.close());
@@ -727,7 +726,7 @@ TEST(Link, AsksWhoseTaxNumberHasChanged) {
   desk.ecr.setParameter("text", 88, "P.IVA 99");
   expectBox("<1603> P.IVA 5\n    <1604> P.IVA 99\n", platform::boxes::Reply::No);
   EXPECT_EQ(desk.link.beginSending(), NotMeant);
-  EXPECT_FALSE(desk.session.DatiInviatiEcr);
+  EXPECT_FALSE(desk.session.hasSent);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   EXPECT_EQ(desk.link.beginSending(), 0);
   EXPECT_EQ(desk.link.beginSending(), 0) << "once is enough";
@@ -736,12 +735,12 @@ TEST(Link, AsksWhoseTaxNumberHasChanged) {
 }
 
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
-  using Kind = devices::APPControl::Kind;
+  using Kind = devices::ParameterControl::Kind;
   constexpr int taxLine = 88;
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   const auto write = [&](const QString& number) {
-    desk.link.noteSent(Kind::Text, taxLine, desk.link.APPControl1.Write(Kind::Text, taxLine, number));
+    desk.link.noteSent(Kind::Text, taxLine, desk.link.parameters.writeValue(Kind::Text, taxLine, number));
   };
   write("  P.IVA 5 ");
   EXPECT_EQ(desk.link.beginSending(), 0);
@@ -813,7 +812,7 @@ TEST(Link, KeyTurnedOffIsALineThatDropped) {
         if (!waiting)
           waitFor([&turns] { return !turns.isEmpty(); });
         else
-          desk.link.BoxC1.exchange("$3202!5");
+          desk.link.channel.exchange("$3202!5");
       };
       desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
       QTimer::singleShot(0, &desk.ecr, turn);
@@ -830,17 +829,17 @@ TEST(Link, KeyTurnedOffIsALineThatDropped) {
 TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   Desk desk("VTAP");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.TrasferimentoInCorso = true;
-  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  desk.session.isTransferring = true;
+  desk.session.transferMode = TransferMode::Upload;
   expectBox("<654>");
   expectBox("<658>\n<659>\n<657>");
-  EXPECT_THROW(ENDVTAP_GIROCHIAVE(desk.session, 2), platform::ProgramEnded);
+  EXPECT_THROW(keyTurnedOff(desk.session, 2), platform::ProgramEnded);
 }
 
 TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.TrasferimentoInCorso = true;
+  desk.session.isTransferring = true;
   desk.ecr.inject({.command = "$3213"});
   EXPECT_EQ(insist(desk.session, "$3213!0 !1").code(), 5);
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3213"});
@@ -851,17 +850,17 @@ TEST(Link, LostWithinATransferEndsTheProgram) {
 
 TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
   const struct {
-    ModoTrasferimento mode;
+    TransferMode mode;
     const char* createdFolder;
     const char* message;
   } cases[] = {
-      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti/NUOVO", "<655>\n<656>\n<657>"},
-      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti/VUOTO", "<655>\n<656>\n<657>"},
-      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti/ROSSI/COPIA", "<655>\n<657>"},
-      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, "/Clienti", "<655>\n<657>"},
-      {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, nullptr, "<655>\n<657>"},
-      {ModoTrasferimento::TRASFERIMENTO_FILE_ECR, nullptr, "<658>\n<661>\n<657>"},
-      {ModoTrasferimento::NUOVA_CONFIGURAZIONE, nullptr, nullptr},
+      {TransferMode::Download, "/Clienti/NUOVO", "<655>\n<656>\n<657>"},
+      {TransferMode::Download, "/Clienti/VUOTO", "<655>\n<656>\n<657>"},
+      {TransferMode::Download, "/Clienti/ROSSI/COPIA", "<655>\n<657>"},
+      {TransferMode::Download, "/Clienti", "<655>\n<657>"},
+      {TransferMode::Download, nullptr, "<655>\n<657>"},
+      {TransferMode::Upload, nullptr, "<658>\n<661>\n<657>"},
+      {TransferMode::NewConfiguration, nullptr, nullptr},
   };
   for (const auto& [mode, createdFolder, message] : cases) {
     Desk desk("VELMORA 240");
@@ -869,14 +868,14 @@ TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
     for (const char* file : {"NUOVO/Descr.REP", "ROSSI/Descr.REP", "ROSSI/COPIA/Descr.REP"})
       desk.suite.write(QString("Zizerivizozir/Clienti/") + file, "data");
     platform::createFolder(program + "/Clienti/VUOTO");
-    desk.session.TrasferimentoInCorso = true;
-    desk.session.modoTrasferimento = mode;
-    desk.session.PercorsoConfigurazione = program + "/Clienti/ROSSI";
+    desk.session.isTransferring = true;
+    desk.session.transferMode = mode;
+    desk.session.configurationFolder = program + "/Clienti/ROSSI";
     desk.session.createdFolder = createdFolder != nullptr ? program + createdFolder : QString();
     expectBox("<654>");
     if (message != nullptr)
       expectBox(message);
-    EXPECT_THROW(ERRORECOLLEGAMENTO(desk.session), platform::ProgramEnded);
+    EXPECT_THROW(endOnLostLink(desk.session), platform::ProgramEnded);
     EXPECT_TRUE(platform::fileExists(program + "/Clienti/ROSSI/Descr.REP"));
     const bool removed = message != nullptr && QString(message).contains("<656>");
     EXPECT_EQ(platform::folderExists(desk.session.createdFolder), createdFolder != nullptr && !removed);

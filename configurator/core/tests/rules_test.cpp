@@ -21,8 +21,8 @@ TEST(Rules, Dates) {
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [date, order, result] : cases) {
-    session.FormatoDataEcr = order;
-    EXPECT_EQ(VERIFICADATE(session, date), result) << date << " in order " << order;
+    session.dateOrder = order;
+    EXPECT_EQ(isWrongDate(session, date), result) << date << " in order " << order;
   }
 }
 
@@ -43,7 +43,7 @@ TEST(Rules, Characters) {
       {"VELMORA 240", Language::English, u"A\tB", wrong},
   };
   for (const auto& [model, language, text, result] : cases)
-    EXPECT_EQ(VERIFICACARATTERI(Session(model, language), QString::fromUtf16(text)), result)
+    EXPECT_EQ(hasForbiddenCharacter(Session(model, language), QString::fromUtf16(text)), result)
         << model << ": " << QString::fromUtf16(text).toStdString();
 }
 
@@ -77,8 +77,8 @@ TEST(Rules, Numbers) {
   for (const auto& [value, decimal, whole] : cases) {
     QString first = value;
     QString second = value;
-    EXPECT_EQ(VERIFICANUMERI(first), decimal) << value;
-    EXPECT_EQ(VERIFICANUMERI(second, Digits::Whole), whole) << value;
+    EXPECT_EQ(isWrongNumber(first), decimal) << value;
+    EXPECT_EQ(isWrongNumber(second, Digits::Whole), whole) << value;
     EXPECT_FALSE(first.contains('.')) << value;
   }
 }
@@ -96,13 +96,13 @@ TEST(Rules, LengthsOfAmounts) {
   for (const auto& [value, typed, complete, decimals] : cases) {
     QString first = value;
     QString second = value;
-    EXPECT_EQ(VALOREREGOLAA(first, 6), typed) << value;
-    EXPECT_EQ(VALOREREGOLAB(value, 6, 2), complete) << value;
-    EXPECT_EQ(VALOREREGOLAC(second), decimals) << value;
+    EXPECT_EQ(exceeds(first, 6), typed) << value;
+    EXPECT_EQ(exceedsInFull(value, 6, 2), complete) << value;
+    EXPECT_EQ(hasTooManyDecimals(second), decimals) << value;
     EXPECT_EQ(first, second) << value;
   }
   QString amount = "12345678.5";
-  EXPECT_FALSE(VALOREREGOLAA(amount, 9));
+  EXPECT_FALSE(exceeds(amount, 9));
   EXPECT_EQ(amount, "12345678,5");
 }
 

@@ -17,12 +17,12 @@ constexpr int readOperation = 3113;
 constexpr int deleteOperation = 3116;
 
 int request(Session& session, int operation, const PluKey& key, int flags, Repeat repeat = Repeat::Allowed) {
-  const devices::RichiestaNDB request{.operation = operation,
-                                      .type = static_cast<int>(key.codeType()),
-                                      .texts = {key.code},
-                                      .transfer = flags,
-                                      .reserved = flags};
-  return session.link().NDBControl1.Request(devices::Database::PEX, request, repeat);
+  const devices::DatabaseRequest request{.operation = operation,
+                                         .type = static_cast<int>(key.codeType()),
+                                         .texts = {key.code},
+                                         .transfer = flags,
+                                         .reserved = flags};
+  return session.link().databases.request(devices::Database::PEX, request, repeat);
 }
 
 Command commandFor(int operation, const PluKey& key) {
@@ -41,7 +41,7 @@ bool isSame(int index, const QString& sent, const QString& held) {
 
 // 0 when the register has the PLU as it was sent, pluExists when it has another one of that code.
 int compare(Session& session, const PluKey& key, const Format& format, QStringList sent) {
-  devices::BoxC& channel = session.link().BoxC1;
+  devices::Channel& channel = session.link().channel;
   const devices::Answer answer = channel.exchange(readCommand(key));
   if (!answer.done())
     return answer.code();
@@ -75,7 +75,7 @@ int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order
 }  // namespace
 
 devices::Answer askCodeTypes(Session& session) {
-  return session.link().BoxC1.exchange(Command("1202").add(1));
+  return session.link().channel.exchange(Command("1202").add(1));
 }
 
 bool takesDataMatrix(const devices::Answer& codeTypes) {
@@ -115,7 +115,7 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& 
   Command command = commandFor(static_cast<int>(write), key);
   for (const QString& text : texts)
     command.add(text);
-  devices::BoxC& channel = session.link().BoxC1;
+  devices::Channel& channel = session.link().channel;
   if (write != PluWrite::Insert)
     return channel.exchange(command).code();
   return onceOnly(

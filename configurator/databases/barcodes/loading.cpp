@@ -26,7 +26,7 @@ bool INFOPLUBCRSUFILE(Session& session) {
 }  // namespace
 
 bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.FlagPenDrive && read == &PluList::read && !INFOPLUBCRSUFILE(session))
+  if (session.onPenDrive && read == &PluList::read && !INFOPLUBCRSUFILE(session))
     return false;
   return trapped(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
                  [&] { (list.*read)(session); });
@@ -40,7 +40,7 @@ bool refuseTooMany(const Session& session, PluList& list) {
   return true;
 }
 
-QLabel* missingPlusNotice(const TestiLingua& texts) {
+QLabel* missingPlusNotice(const Texts& texts) {
   auto* notice = new QLabel(texts[fileMissing] + databaseName(texts, barCodePlus));
   notice->setAlignment(Qt::AlignCenter);
   return notice;

@@ -13,6 +13,6 @@ bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(co
 // True when the list is too long to work on, which leaves it without its PLUs.
 bool refuseTooMany(const Session& session, PluList& list);
 
-QLabel* missingPlusNotice(const TestiLingua& texts);  // in place of a grid
+QLabel* missingPlusNotice(const Texts& texts);  // in place of a grid
 
 }  // namespace configurator

@@ -70,14 +70,14 @@ constexpr Trap lookUpTrap{.name = "Command2_Click",
 
 }  // namespace
 
-DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   setWindowTitle("DB PLU BCR -" + session.texts[onRegister]);
   setWindowIcon(platform::icon("barcode"));
   C3 = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
-    HelpInfo(session_, caller::barcodePluHelp, this).showModal();
+    HelpWindow(session_, caller::barcodePluHelp, this).showModal();
   });
-  C2 = menuBar()->addAction(session.texts[exitCaption], this, &DbPlu::exitCommand);
+  C2 = menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
@@ -87,10 +87,10 @@ DbPlu::DbPlu(Session& session, QWidget* owner) : Window(Border::Dialog, owner), 
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
   setClientTwips(11400, 7200);
-  connect(&session.link(), &Link::scanned, this, &DbPlu::takeScanned);
+  connect(&session.link(), &Link::scanned, this, &LookUpWindow::takeScanned);
 }
 
-QWidget* DbPlu::buildOperations() {
+QWidget* LookUpWindow::buildOperations() {
   auto* Frame1 = new QGroupBox(session_.texts[chooseOperationHeading]);
   auto* layout = new QHBoxLayout(Frame1);
   for (std::size_t index = 0; const auto& [icon, caption] : operations) {
@@ -103,14 +103,14 @@ QWidget* DbPlu::buildOperations() {
   return Frame1;
 }
 
-QWidget* DbPlu::buildCodeEntry() {
+QWidget* LookUpWindow::buildCodeEntry() {
   Option1 = {new QRadioButton(session_.texts[noReader]), new QRadioButton(session_.texts[readerOnRegister])};
   auto* readers = new QHBoxLayout;
   readers->setSpacing(18);
   for (const int connection : {0, 1}) {
     readers->addWidget(Option1[connection]);
     connect(Option1[connection], &QRadioButton::clicked, this, [this, connection] {
-      session_.ConnessioneBcr = QString::number(connection);
+      session_.readerPlace = QString::number(connection);
       showEntry();
     });
   }
@@ -131,15 +131,15 @@ QWidget* DbPlu::buildCodeEntry() {
   return Frame2;
 }
 
-void DbPlu::buildTypedCode() {
-  const TestiLingua& texts = session_.texts;
+void LookUpWindow::buildTypedCode() {
+  const Texts& texts = session_.texts;
   Text3 = new QLineEdit;
   Combo1 = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
     Combo1->addItem(entry);
   Command2 = new QPushButton(texts[run]);
   Command2->setDefault(true);
-  connect(Command2, &QPushButton::clicked, this, &DbPlu::Command2_Click);
+  connect(Command2, &QPushButton::clicked, this, &LookUpWindow::Command2_Click);
   connect(Text3, &QLineEdit::returnPressed, Command2, &QPushButton::click);
 
   Frame3 = new QWidget;
@@ -154,7 +154,7 @@ void DbPlu::buildTypedCode() {
   layout->setColumnStretch(0, 1);
 }
 
-QLayout* DbPlu::buildMessages() {
+QLayout* LookUpWindow::buildMessages() {
   List1 = new platform::LogList;
   List1->setToolTip(session_.texts[clearHint]);
   connect(List1, &QListWidget::doubleClicked, List1, &QListWidget::clear);
@@ -165,19 +165,19 @@ QLayout* DbPlu::buildMessages() {
   return layout;
 }
 
-void DbPlu::load() {
+void LookUpWindow::load() {
   askCodeTypes(session_);  // Data-Matrix is offered whatever the answer: a register that lacks it refuses the PLU
   if (!session_.has(common::ReaderConnection)) {
-    session_.ConnessioneBcr = "0";
+    session_.readerPlace = "0";
     Option1[1]->setEnabled(false);
   }
   // A new installation has no setting yet, and readings arrive with no other than this one.
-  Option1[session_.ConnessioneBcr == u"1" ? 1 : 0]->setChecked(true);
+  Option1[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
   showEntry();
   Command1.front()->setFocus();
 }
 
-void DbPlu::chooseOperation(PluOperation operation) {
+void LookUpWindow::chooseOperation(PluOperation operation) {
   ModoOperazionePluBcr = operation;
   for (QPushButton* button : Command1) {
     const bool chosen = button == Command1[static_cast<std::size_t>(operation)];
@@ -186,7 +186,7 @@ void DbPlu::chooseOperation(PluOperation operation) {
   showEntry();
 }
 
-void DbPlu::showEntry() {
+void LookUpWindow::showEntry() {
   const bool typed = Option1[0]->isChecked();
   Label1->setText(session_.texts[typed ? typePrompt : scanPrompt]);
   Label1->setVisible(ModoOperazionePluBcr.has_value());
@@ -197,7 +197,7 @@ void DbPlu::showEntry() {
   }
 }
 
-void DbPlu::Command2_Click() {
+void LookUpWindow::Command2_Click() {
   if (Text3->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
@@ -205,7 +205,7 @@ void DbPlu::Command2_Click() {
     const CodeType type = codeTypes[Combo1->currentIndex()].type;
     if (const int code = session_.link().checkRegister(); code != 0)
       return listFailure({Text3->text(), type}, code);
-    const Probe probe = INFOPLUBCRPERCLONING(session_);
+    const Probe probe = probePlus(session_);
     if (heard(probe.code) == Heard::Nothing)
       return listFailure({Text3->text(), type}, probe.code);
     if (!isReadable(probe) || !isWellFormed({Text3->text(), type}))
@@ -217,8 +217,8 @@ void DbPlu::Command2_Click() {
   Text3->selectAll();  // the next code takes its place
 }
 
-bool DbPlu::isWellFormed(const BarCode& typed) {
-  const TestiLingua& texts = session_.texts;
+bool LookUpWindow::isWellFormed(const BarCode& typed) {
+  const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(typed, session_.language);
   if (fault == CodeFault::Language) {
     List1->add(texts[notInLanguage]);
@@ -230,7 +230,7 @@ bool DbPlu::isWellFormed(const BarCode& typed) {
   return fault == CodeFault::None;
 }
 
-void DbPlu::takeScanned(const QString& code, CodeType type) {
+void LookUpWindow::takeScanned(const QString& code, CodeType type) {
   if (engaged_ || !ModoOperazionePluBcr || !isVisible())
     return;
   const QScopedValueRollback engaged(engaged_, true);
@@ -239,8 +239,8 @@ void DbPlu::takeScanned(const QString& code, CodeType type) {
   trapped(session_, lookUpTrap, [&] { lookUp({code, type}); });
 }
 
-void DbPlu::lookUp(const BarCode& code) {
-  const TestiLingua& texts = session_.texts;
+void LookUpWindow::lookUp(const BarCode& code) {
+  const Texts& texts = session_.texts;
   const PluKey key = PluKey::of(code);
   const int result = [&] {
     const platform::BusyScope busy(*this);
@@ -252,19 +252,19 @@ void DbPlu::lookUp(const BarCode& code) {
     List1->add(key.code + " : " + texts.trimmed(*obstacle));
     return boxes::information(texts[*obstacle]);
   }
-  DBPluBCR editor(session_, this, *ModoOperazionePluBcr, key);
-  connect(&editor, &DBPluBCR::reported, List1, &platform::LogList::add);
+  PluWindow editor(session_, this, *ModoOperazionePluBcr, key);
+  connect(&editor, &PluWindow::reported, List1, &platform::LogList::add);
   editor.showModal();
   session_.link().forgetScanned();
 }
 
-void DbPlu::listFailure(const BarCode& code, int result) {
-  const TestiLingua& texts = session_.texts;
+void LookUpWindow::listFailure(const BarCode& code, int result) {
+  const Texts& texts = session_.texts;
   List1->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[lookUpFailed] + "  " +
              texts.trimmed(cancelled) + " ! ");
 }
 
-QString DbPlu::withType(const BarCode& code) const {
+QString LookUpWindow::withType(const BarCode& code) const {
   const auto* const named = std::ranges::find(codeTypes, code.type, [](const auto& each) { return each.type; });
   return code.code + "  ( " + session_.texts[typeWord] + '=' + named->entry + " ) ";
 }

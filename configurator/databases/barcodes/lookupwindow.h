@@ -12,11 +12,11 @@ namespace configurator {
 
 // Takes an operation and a typed or scanned code, and opens the editor when the linked register allows the one for the
 // other.
-class DbPlu : public platform::Window {
+class LookUpWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  DbPlu(Session& session, QWidget* owner);
+  LookUpWindow(Session& session, QWidget* owner);
 
   std::array<QPushButton*, 3> Command1{};  // by PluOperation
   std::array<QRadioButton*, 2> Option1{};  // by the reader's connection: none, on the register

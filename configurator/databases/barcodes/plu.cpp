@@ -16,7 +16,7 @@ bool PluKey::hasCode() const {
 }
 
 CodeFault typedCodeFault(const BarCode& typed, common::Language language) {
-  const CodeFault fault = CHECKINSERTNEWBCR(typed.code, typed.type, language);
+  const CodeFault fault = faultOf(typed.code, typed.type, language);
   return fault != CodeFault::None ? fault : storageFault(typed);
 }
 

@@ -30,7 +30,7 @@ struct Plu {
   bool deleted = false;
 };
 
-// CHECKINSERTNEWBCR, and that files and commands can hold the code as it is.
+// faultOf, and that files and commands can hold the code as it is.
 CodeFault typedCodeFault(const BarCode& typed, common::Language language);
 CodeFault storageFault(const BarCode& code);  // the latter alone
 

@@ -30,7 +30,7 @@ const DataFile& described = datafiles::barCodePlu;
 
 // TestataPluBcr, besides the format
 constexpr Place ModelloEcr{0, 16};
-constexpr Place IdentificativoEcr{16, 16};
+constexpr Place registerIdentity{16, 16};
 constexpr Place VersioneFile{44, 2};
 constexpr Place reserved{96, 5};
 constexpr Place FlagStock{199, 1};
@@ -68,7 +68,7 @@ void setInHeader(RecordFile& file, Place place, QStringView text) {
 Record headerOf(const QString& model, const QString& identity, bool dataMatrix) {
   Record header(pluRecordLength);
   beginHeader(header, model);
-  setText(header, IdentificativoEcr, identity);
+  setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
   setText(header, NumeroPluBcr, u"0");
   setText(header, FlagStock, u"0");
@@ -115,9 +115,9 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
 }
 
 PluFiles::PluFiles(const Session& session, const Origin& origin)
-    : folder_(session.PercorsoConfigurazione), main_(RecordFile::create(path(folder_))) {
+    : folder_(session.configurationFolder), main_(RecordFile::create(path(folder_))) {
   const bool stock = keeps(origin.format, barCodePlus.fields[pluField::stock]);
-  Record header = headerOf(session.facts.ModelloCollegato, session.facts.IdentificativoEcr, origin.dataMatrix);
+  Record header = headerOf(session.facts.linkedModel, session.facts.identity, origin.dataMatrix);
   setText(header, Descrizione, origin.format.description);
   header.setReal(SpazioUsato, origin.SpazioUsato);
   main_.setRecord(1, header);
@@ -298,23 +298,24 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   // In Italy a configuration is made ready for Data-Matrix codes with the first PLU that is added to it.
   const bool readied = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
   if (!side_ && (readied || std::ranges::any_of(changes, isLong)))
-    createSideFile(session.ModelloCorrente);
+    createSideFile(session.modelName);
   if (readied)
     setInHeader(*side_, FlagDataMatrix, u"1");
   for (const auto& [number, plu] : changes)
     put(number, plu);
-  setDataModifica(main_);
+  setDayOfChange(main_);
   replace(session, nullptr);
-  session.log.STORICO(session.texts[modification] + "DB " + platform::capitals(session.texts.trimmed(described.name)),
-                      historyIn(folder_));
+  session.log.addHistory(
+      session.texts[modification] + "DB " + platform::capitals(session.texts.trimmed(described.name)),
+      historyIn(folder_));
 }
 
 void PluFiles::saveStamped(const Session& session) {
-  Record DataOraFile(stampLength);
-  DataOraFile.setReal(0, now());
-  main_.setAt(described.stampPlace(session), DataOraFile);
+  Record stamp(stampLength);
+  stamp.setReal(0, now());
+  main_.setAt(described.stampPlace(session), stamp);
   RecordFile validity = openValidity(folder_);
-  setValidity(validity, described.validityRecord, DataOraFile.real(0));
+  setValidity(validity, described.validityRecord, stamp.real(0));
   replace(session, &validity);
 }
 

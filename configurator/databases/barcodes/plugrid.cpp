@@ -46,7 +46,7 @@ std::span<const PluGrid::Column> PluGrid::fewColumns() {
   return few;
 }
 
-PluGrid::PluGrid(const TestiLingua& texts, const PluList& list) : texts_(texts), list_(list) {}
+PluGrid::PluGrid(const Texts& texts, const PluList& list) : texts_(texts), list_(list) {}
 
 void PluGrid::setColumns(std::span<const Column> columns) {
   headings_.clear();

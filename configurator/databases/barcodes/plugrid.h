@@ -25,7 +25,7 @@ class PluGrid : public platform::Grid {
   };
   static std::span<const Column> fewColumns();  // all that a long list shows
 
-  PluGrid(const TestiLingua& texts, const PluList& list);
+  PluGrid(const Texts& texts, const PluList& list);
 
   void setColumns(std::span<const Column> columns);
   virtual QString text(int row, int column) const;          // below the headings
@@ -48,7 +48,7 @@ class PluGrid : public platform::Grid {
     const PluGrid& grid_;
   };
 
-  const TestiLingua& texts_;
+  const Texts& texts_;
   const PluList& list_;
   QStringList headings_;
   Rows rows_{*this};

@@ -70,7 +70,7 @@ void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
       live += whole ? line : lineOf(pluOf(line));
   }
   platform::writeLines(penRecordFile(session, barCodePlus), live);
-  session.FileUsbModificati = true;
+  session.filesChanged = true;
   *this = std::move(saved);
 }
 

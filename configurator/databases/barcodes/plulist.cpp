@@ -11,19 +11,19 @@
 namespace configurator {
 
 bool PluList::isInConfiguration(const Session& session) {
-  return platform::fileExists(session.FlagPenDrive ? penRecordFile(session, barCodePlus)
-                                                   : PluFiles::path(session.PercorsoConfigurazione));
+  return platform::fileExists(session.onPenDrive ? penRecordFile(session, barCodePlus)
+                                                 : PluFiles::path(session.configurationFolder));
 }
 
 void PluList::read(const Session& session) {
-  if (!session.FlagPenDrive)
+  if (!session.onPenDrive)
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
   take(std::make_unique<PluLines>(session), std::move(format));
 }
 
 void PluList::readDataFiles(const Session& session) {
-  auto files = std::make_unique<PluFiles>(session.PercorsoConfigurazione);
+  auto files = std::make_unique<PluFiles>(session.configurationFolder);
   Format format = files->format();
   take(std::move(files), std::move(format));
 }

@@ -25,7 +25,7 @@ void tellOlderSeries(Session& session) {
 
 Probe askForFormat(Session& session) {
   QString description;
-  const int code = session.link().NDBControl1.Description(devices::Database::PEX, description);
+  const int code = session.link().databases.readDescription(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
     tellOlderSeries(session);
     return {Found::Untold};
@@ -42,7 +42,7 @@ Probe askForFormat(Session& session) {
 
 }  // namespace
 
-Probe INFOPLUBCRPERCLONING(Session& session) {
+Probe probePlus(Session& session) {
   try {
     return askForFormat(session);
   } catch (const platform::RunTimeError& error) {
@@ -51,10 +51,9 @@ Probe INFOPLUBCRPERCLONING(Session& session) {
   }
 }
 
-int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header) {
-  const Probe ecr = requireHeard(INFOPLUBCRPERCLONING(session));
-  return ecr.found == Found::Present ? VERIFICACONGRUENZADATIFORMATDESCR(session, barCodePlus, header, ecr.format)
-                                     : NotChecked;
+int findBarCodeMisfit(Session& session, const platform::Record& header) {
+  const Probe ecr = requireHeard(probePlus(session));
+  return ecr.found == Found::Present ? findMisfit(session, barCodePlus, header, ecr.format) : NotChecked;
 }
 
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr) {

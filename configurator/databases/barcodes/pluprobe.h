@@ -8,12 +8,12 @@ namespace configurator {
 // What the linked register tells of its bar-code PLUs; what is wrong with them goes to the main window's list. A
 // database that is not formatted has a format all the same, and can be read. One that was formatted with the commands
 // of an older series is untold, without a code, and the user knows why; so is one whose format makes no sense.
-Probe INFOPLUBCRPERCLONING(Session& session);
+Probe probePlus(Session& session);
 bool isReadable(const Probe& probe);
 
 // Before single PLUs are sent. 0: those of a file with this header fit the register; NotChecked: it has no formatted
 // database, and the main window's list says so. Throws Silence.
-int VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(Session& session, const platform::Record& header);
+int findBarCodeMisfit(Session& session, const platform::Record& header);
 
 // The first text of a file's PLU for which a register of that format has no room: "Price 2: 1,50". Empty: there is
 // none.

@@ -40,7 +40,7 @@ QString PluSource::heading(const RecordView& record) const {
 
 RecordSource::Opening PluOnRegister::open(Session& session, const Database& database) {
   watch_.begin(session);
-  const Probe probe = INFOPLUBCRPERCLONING(session);
+  const Probe probe = probePlus(session);
   if (!isReadable(probe))
     return refusalOf(database, probe);
   if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
@@ -54,10 +54,10 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
   Link& link = record.session.link();
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
-  const QStringList transferred = link.NDBControl1.Record(devices::Database::PEX);
+  const QStringList transferred = link.databases.record(devices::Database::PEX);
   devices::Answer answer;
   link.ask([&] {
-    answer = link.BoxC1.exchange(readCommand(key));
+    answer = link.channel.exchange(readCommand(key));
     return answer.code();
   });
   return {answer.code(), answer.done() ? joined(transferred, answeredPlu(answer).texts) : QStringList()};

@@ -31,8 +31,7 @@ class PluOnRegister : public PluSource {
   bool isNew() const override { return operation == PluOperation::Insert; }
 
  private:
-  FormatWatch watch_{[](Session& session, const Database&) { return INFOPLUBCRPERCLONING(session); },
-                     FormatWatch::Counts::Vary};
+  FormatWatch watch_{[](Session& session, const Database&) { return probePlus(session); }, FormatWatch::Counts::Vary};
 };
 
 class PluInList : public PluSource {

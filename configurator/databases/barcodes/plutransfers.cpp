@@ -72,7 +72,7 @@ class PluWalk {
   }
 
  private:
-  Answer step() { return session_.link().BoxC1.exchange(readNextCommand(), devices::Repeat::Never); }
+  Answer step() { return session_.link().channel.exchange(readNextCommand(), devices::Repeat::Never); }
 
   bool goBack() {
     return last_ ? insist(session_, readCommand(*last_)).done() : askForStart(session_).code() == pluMissing;
@@ -108,7 +108,7 @@ Outcome readList(Session& session, PluFiles& files, Progress& progress) {
 }
 
 Outcome download(Session& session, Progress& progress) {
-  const Probe probe = INFOPLUBCRPERCLONING(session);
+  const Probe probe = probePlus(session);
   requireAnswer(session, probe.code);
   if (!isReadable(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
@@ -167,7 +167,7 @@ class Upload {
     if (number > files_.count())
       return tally_.outcome();
     progress_.count(files_.count());
-    const TestiLingua& texts = session_.texts;
+    const Texts& texts = session_.texts;
     const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
       progress_.line(line);
@@ -205,7 +205,7 @@ class Upload {
   Session& session_;
   Progress& progress_;
   const bool dataMatrix_ = askDataMatrix(session_);
-  const PluFiles files_{session_.PercorsoConfigurazione};
+  const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
   const PluWrite write_ = files_.isRearranged() ? PluWrite::Insert : PluWrite::Load;
   Tally tally_;
@@ -213,7 +213,7 @@ class Upload {
 
 bool isWhole(Session& session) {
   try {
-    return !PluFiles(session.PercorsoConfigurazione).lacksLongCodes();
+    return !PluFiles(session.configurationFolder).lacksLongCodes();
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))
       throw;

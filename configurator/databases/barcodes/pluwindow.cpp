@@ -36,13 +36,13 @@ const Words& wordsFor(PluOperation operation) {
 
 }  // namespace
 
-DBPluBCR::DBPluBCR(Session& session, QWidget* owner, PluOperation operation, const PluKey& key)
-    : DbEditor(session, barCodePlus, owner, std::make_unique<PluOnRegister>(operation, key)),
+PluWindow::PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key)
+    : RecordWindow(session, barCodePlus, owner, std::make_unique<PluOnRegister>(operation, key)),
       operation_(operation),
       CodiceBcr(key.code) {}
 
-void DBPluBCR::load() {
-  DbEditor::load();
+void PluWindow::load() {
+  RecordWindow::load();
   if (rows == nullptr)
     return;
   const Session& session = record().session;
@@ -50,20 +50,20 @@ void DBPluBCR::load() {
   Command3->setText(session.texts[wordsFor(operation_).button]);
   if (operation_ != PluOperation::Delete)
     return;
-  Command3->setEnabled(Command3->isEnabled() && !session.SoloVisualizzazione);
+  Command3->setEnabled(Command3->isEnabled() && !session.viewOnly);
   rows->showOnly();
   centralWidget()->setFocus();  // and not the button: an Enter too many would delete the PLU
 }
 
-void DBPluBCR::Command3_Click() {
+void PluWindow::Command3_Click() {
   if (operation_ == PluOperation::Delete)
     write({});
   else
-    DbEditor::Command3_Click();
+    RecordWindow::Command3_Click();
 }
 
-void DBPluBCR::write(const std::vector<Entry>& entries) {
-  const TestiLingua& texts = record().session.texts;
+void PluWindow::write(const std::vector<Entry>& entries) {
+  const Texts& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);
   const QString told = codeText(record().session, code);
@@ -90,30 +90,30 @@ void DBPluBCR::write(const std::vector<Entry>& entries) {
         entries[pluField::stock].typed);
 }
 
-DBPluBCRDaGriglia::DBPluBCRDaGriglia(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
-    : DbEditor(session, barCodePlus, owner, std::move(plu)),
+PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
+    : RecordWindow(session, barCodePlus, owner, std::move(plu)),
       C1(new QMenu(session.texts.trimmed(commandsMenu), this)),
       A1(C1->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
       A2(C1->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
   menuBar()->insertMenu(C2, C1);
-  C1->setEnabled(!session.FlagPenDrive);
+  C1->setEnabled(!session.onPenDrive);
 }
 
-void DBPluBCRDaGriglia::load() {
-  DbEditor::load();
+void PluRowWindow::load() {
+  RecordWindow::load();
   wasDeleted_ = plu().PluBcrDaCancellare;
   markDeleted(wasDeleted_);
 }
 
-bool DBPluBCRDaGriglia::holdsChanges() const {
-  return DbEditor::holdsChanges() || A1->isEnabled() != wasDeleted_;
+bool PluRowWindow::holdsChanges() const {
+  return RecordWindow::holdsChanges() || A1->isEnabled() != wasDeleted_;
 }
 
-caller::Code DBPluBCRDaGriglia::helpCaller() const {
+caller::Code PluRowWindow::helpCaller() const {
   return caller::barcodePluSecondHelp;
 }
 
-void DBPluBCRDaGriglia::markDeleted(bool deleted) {
+void PluRowWindow::markDeleted(bool deleted) {
   plu().PluBcrDaCancellare = deleted;
   A1->setEnabled(deleted);
   A2->setEnabled(!deleted);

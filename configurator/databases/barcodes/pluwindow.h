@@ -1,17 +1,17 @@
 #pragma once
 
 #include "configurator/databases/barcodes/plusources.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 
 // The editor of one bar-code PLU, in its two uses.
 namespace configurator {
 
 // Inserts, modifies or deletes it on the linked register. Only a modification leaves the window open.
-class DBPluBCR : public DbEditor {
+class PluWindow : public RecordWindow {
   Q_OBJECT
 
  public:
-  DBPluBCR(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
+  PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
 
  Q_SIGNALS:
   void reported(const QString& line);  // what came of it
@@ -27,11 +27,11 @@ class DBPluBCR : public DbEditor {
 };
 
 // Changes a row of a list, where it can also be marked as deleted, or adds one.
-class DBPluBCRDaGriglia : public DbEditor {
+class PluRowWindow : public RecordWindow {
   Q_OBJECT
 
  public:
-  DBPluBCRDaGriglia(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
+  PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
 
   QMenu* C1;
   QAction* A1;  // takes the mark back

@@ -21,7 +21,7 @@ bool isNothing(const QString& text) {
 
 }  // namespace
 
-SearchBar::SearchBar(const TestiLingua& texts, PluGrid& grid, Hit hit)
+SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
     : text(new QLineEdit), find(new QPushButton(texts.trimmed(findNext))), texts_(texts), grid_(grid), hit_(hit) {
   find->setMinimumWidth(find->sizeHint().width());  // it keeps its size when its caption changes
   find->setText(texts.trimmed(findFirst));

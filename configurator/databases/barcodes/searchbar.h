@@ -16,7 +16,7 @@ class SearchBar : public QWidget {
  public:
   enum class Hit { Coloured, Plain };  // plain where the colour means something else
 
-  SearchBar(const TestiLingua& texts, PluGrid& grid, Hit hit);
+  SearchBar(const Texts& texts, PluGrid& grid, Hit hit);
 
   QLineEdit* text;
   QPushButton* find;
@@ -33,7 +33,7 @@ class SearchBar : public QWidget {
   void show(int row);
   void rewind();
 
-  const TestiLingua& texts_;
+  const Texts& texts_;
   PluGrid& grid_;
   const Hit hit_;
   int PosizioneRicerca = 1;  // the row at which the next press begins

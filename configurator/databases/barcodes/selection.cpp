@@ -57,8 +57,8 @@ QString refusal(Session& session, int code, const Plu& plu, const Format& file, 
 // Each PLU is named with what came of it, also those that the register could not be asked for any more.
 void send(Session& session, const PluSelection& chosen, PluSelection& left, const AddLine& addLine) {
   constexpr int codeWidth = 40;
-  const TestiLingua& texts = session.texts;
-  const PluFiles files(session.PercorsoConfigurazione);
+  const Texts& texts = session.texts;
+  const PluFiles files(session.configurationFolder);
   const Format format = files.format();
   std::optional<Probe> ecr;
   std::map<PluWrite, int> done;
@@ -68,7 +68,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   bool goesOn = obstacle == 0;
   // The list may have been open for long, and the register has been formatted anew.
-  if (goesOn && VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(session, readHeader(session, barCodePlus))) {
+  if (goesOn && findBarCodeMisfit(session, readHeader(session, barCodePlus))) {
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
     goesOn = false;

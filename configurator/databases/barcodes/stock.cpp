@@ -37,7 +37,7 @@ bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<in
 bool hasOtherStock(Session& session) {
   if (!keepsStock(session))
     return false;
-  const PluFiles files(session.PercorsoConfigurazione);
+  const PluFiles files(session.configurationFolder);
   return tellsOfAny(std::views::iota(1, files.count() + 1),
                     [&](int number) { return isOther(session, files.plu(number)); });
 }

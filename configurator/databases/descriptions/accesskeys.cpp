@@ -49,7 +49,7 @@ void checkCode(Check& check) {
 }
 
 void checkText(Check& check) {
-  if (VERIFICACARATTERI(check.record.session, check.entry.typed))
+  if (hasForbiddenCharacter(check.record.session, check.entry.typed))
     check.refuse(reasons::badCharacter);
 }
 
@@ -74,7 +74,7 @@ int inFormat(const RecordView& record) {
 
 template <dimension::Place place>
 int soMany(const RecordView& record) {
-  return record.session.limits.DimensioniDb[place];
+  return record.session.limits.sizes[place];
 }
 
 int keysOnPage(const RecordView& record) {
@@ -158,7 +158,7 @@ static_assert(fillRecord(fields, keyRecordLength));
 
 constinit const Database accessKeys{
     .names = {.file = datafiles::indirectAccess,
-              .editor = Editor::DBPluIndAccGrid,
+              .editor = Editor::IndirectAccess,
               .inLog = "(PIA)",
               .routines = {.module = "R_DBPluIndAcc",
                            .probe = "INFOPLUINDACCPERCLONING",

@@ -141,7 +141,7 @@ void blankBehindChecksum(platform::Record& front) {
 
 constinit const Database customerAccounts{
     .names = {.file = datafiles::accounts,
-              .editor = Editor::DBContoClienti,
+              .editor = Editor::CustomerAccounts,
               .inLog = "(CCI) ",
               .routines = {.module = "R_DBContoClienti",
                            .probe = "INFOCONTOCLIENTIPERCLONING",

@@ -3,7 +3,7 @@
 #include <QGridLayout>
 
 #include "configurator/databases/descriptions/contents.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
 
@@ -38,13 +38,13 @@ bool isUnsettled(const QStringList& state) {
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
-  return !record.onRegister() && record.session.FlagPenDrive && isUnsettled(record.state);
+  return !record.onRegister() && record.session.onPenDrive && isUnsettled(record.state);
 }
 
-StatePanel::StatePanel(DbEditor& editor)
+StatePanel::StatePanel(RecordWindow& editor)
     : QGroupBox(editor.rows), Command2(new QPushButton), lockNote(new QLabel), editor_(editor) {
   const Session& session = editor.record().session;
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins(14, 8, 14, 10);
   grid->setVerticalSpacing(4);
@@ -78,7 +78,7 @@ StatePanel::StatePanel(DbEditor& editor)
   Command2->setText(heading->text());
   Command2->setCheckable(true);
   connect(Command2, &QPushButton::toggled, this, &StatePanel::cover);
-  connect(&editor, &DbEditor::recordShown, this, &StatePanel::showState);
+  connect(&editor, &RecordWindow::recordShown, this, &StatePanel::showState);
   connect(editor.rows, &FieldRows::touched, this, [this] { Command2->setChecked(false); });  // nobody types blind
 }
 
@@ -104,7 +104,7 @@ void StatePanel::mousePressEvent(QMouseEvent*) {
   Command2->setChecked(false);
 }
 
-QWidget* makeStatePanel(DbEditor& editor) {
+QWidget* makeStatePanel(RecordWindow& editor) {
   return (new StatePanel(editor))->Command2;
 }
 

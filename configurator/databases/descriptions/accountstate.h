@@ -9,7 +9,7 @@
 // What the register itself keeps with a customer's account. It is only ever shown.
 namespace configurator {
 
-class DbEditor;
+class RecordWindow;
 struct RecordView;
 
 bool isUnsettled(const QStringList& state);  // it has a credit or an unpaid amount
@@ -20,7 +20,7 @@ class StatePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  explicit StatePanel(DbEditor& editor);
+  explicit StatePanel(RecordWindow& editor);
 
   QPushButton* const Command2;
   std::vector<QLineEdit*> Text4;
@@ -33,9 +33,9 @@ class StatePanel : public QGroupBox {
   void showState();
   void cover(bool covers);
 
-  DbEditor& editor_;
+  RecordWindow& editor_;
 };
 
-QWidget* makeStatePanel(DbEditor& editor);  // gives its button
+QWidget* makeStatePanel(RecordWindow& editor);  // gives its button
 
 }  // namespace configurator

@@ -23,7 +23,7 @@ void checkName(Check& check) {
 // A configuration need not have departments.
 int highestDepartment(const RecordView& record) {
   constexpr int usual = 50;
-  const int known = record.session.limits.DimensioniDb[dimension::departments];
+  const int known = record.session.limits.sizes[dimension::departments];
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
@@ -115,7 +115,7 @@ static_assert(fields[pluField::flags].isFlags() && fields[pluField::stock].place
 
 constinit const Database barCodePlus{
     .names = {.file = datafiles::barCodePlu,
-              .editor = Editor::DbPlu,
+              .editor = Editor::BarCodePlus,
               .inLog = "(PEX)",
               .routines = {.module = "R_PLUBCR",
                            .probe = "INFOPLUBCRPERCLONING",

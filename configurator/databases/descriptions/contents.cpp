@@ -37,7 +37,7 @@ void checkHalfLink(Check& check) {
     typed = check.entry.read;
     if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
       check.refuse(contents::valueMissing);
-  } else if (VERIFICANUMERI(typed, Digits::Whole)) {
+  } else if (isWrongNumber(typed, Digits::Whole)) {
     check.refuse(reasons::badCharacter);
   }
 }
@@ -46,8 +46,8 @@ void checkHalfLink(Check& check) {
 
 // Releases are compared as texts.
 bool wantsCapitals(const Session& session) {
-  const QString& release = session.facts.ReleaseEcr;
-  const QString& model = session.ModelloCorrente;
+  const QString& release = session.facts.release;
+  const QString& model = session.modelName;
   if (model == u"VELMORA 180" || model == u"VELMORA 420")
     return release < u"R1.5.0";
   if (model == u"VELMORA 150" || model == printer)
@@ -56,7 +56,7 @@ bool wantsCapitals(const Session& session) {
 }
 
 bool mayWantCapitals(const Session& session) {
-  return wantsCapitals(session) || (session.ModelloCorrente == printer && session.facts.ReleaseEcr <= u"R2.1.0I");
+  return wantsCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
 }
 
 namespace contents {
@@ -72,13 +72,13 @@ void checkDescription(Check& check) {
   if (typed.isEmpty() || typed == u" ")
     return;
   const Session& session = check.record.session;
-  const auto& limits = session.limits.LimitiDescrittori;
+  const auto& limits = session.limits.leastLengths;
   const auto limit = limits.find(check.record.database.line.database());
   if (limit != limits.end() && typed.size() < limit->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
   if (hasForbiddenWord(check))
     check.refuse(forbiddenWord);
-  else if (VERIFICACARATTERI(session, typed))
+  else if (hasForbiddenCharacter(session, typed))
     check.refuse(reasons::badCharacter);
 }
 
@@ -86,15 +86,15 @@ void checkNumber(Check& check, int digits, int decimals) {
   if (!check.takeZero())
     return;
   QString& value = check.entry.typed;
-  if (QString copy = value; VERIFICANUMERI(copy))
+  if (QString copy = value; isWrongNumber(copy))
     check.refuse(reasons::badCharacter);
-  else if (VALOREREGOLAA(value, digits) || VALOREREGOLAB(value, digits, decimals))
+  else if (exceeds(value, digits) || exceedsInFull(value, digits, decimals))
     check.refuse(reasons::outOfRange);
 }
 
 void checkDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
-  if (check.isRight() && VALOREREGOLAC(check.entry.typed, decimals))
+  if (check.isRight() && hasTooManyDecimals(check.entry.typed, decimals))
     refuseDecimals(check, decimals);
 }
 
@@ -105,7 +105,7 @@ void checkAmount(Check& check) {
 // The register would refuse the whole record for a letter, and would not say why.
 void checkFigure(Check& check) {
   const QString typed = platform::trimBlanks(check.entry.typed);
-  if (QString copy = typed; !typed.isEmpty() && VERIFICANUMERI(copy))
+  if (QString copy = typed; !typed.isEmpty() && isWrongNumber(copy))
     check.refuse(reasons::badCharacter);
   else if (mayMeanThousands(typed))
     refuseDecimals(check, check.amountDecimals());
@@ -180,7 +180,7 @@ std::optional<int> wholeNumber(Check& check) {
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);
-  if (QString copy = value; VERIFICANUMERI(copy, Digits::Whole))
+  if (QString copy = value; isWrongNumber(copy, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (!fits)
     check.refuse(reasons::outOfRange);
@@ -208,7 +208,7 @@ Offer offerIfAnyLength(const RecordView& record) {
 // The last promotion of a form is the register's own.
 Offer offerPromotions(const RecordView& record) {
   const Session& session = record.session;
-  return session.has(common::CustomerDatabases) && session.limits.promozioni.entries[1] <= 1 ? Offer::Grey
+  return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? Offer::Grey
                                                                                              : Offer::Open;
 }
 

@@ -8,16 +8,16 @@ using enum Listed;
 
 // A pen drive counts the last rate too, which is the register's own. A link to it is taken, but not offered.
 int unofferedRates(const RecordView& record) {
-  return record.session.FlagPenDrive ? 1 : 0;
+  return record.session.onPenDrive ? 1 : 0;
 }
 
 // A configuration need not have the database that a link leads to.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.DimensioniDb[dimension::vatLinks] - unofferedRates(record));
+  return std::max(0, record.session.limits.sizes[dimension::vatLinks] - unofferedRates(record));
 }
 
 int highestGroup(const RecordView& record) {
-  return record.session.limits.DimensioniDb[dimension::merchandiseGroups];
+  return record.session.limits.sizes[dimension::merchandiseGroups];
 }
 
 // Abroad goods may be without a rate.
@@ -43,7 +43,7 @@ constexpr Kept ofServices{6};
 // Where services have no rate of their own, the captions tell of only one. The oldest model keeps both.
 bool hasOneVat(const RecordView& record) {
   return record.format.number(ofGoods.number) != 0 && record.format.number(ofServices.number) == 0 &&
-         record.session.ModelloCorrente != u"VELMORA 120";
+         record.session.modelName != u"VELMORA 120";
 }
 
 Caption goodsVatCaption(const RecordView& record) {
@@ -56,7 +56,7 @@ Caption servicesVatCaption(const RecordView& record) {
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.DimensioniDb[dimension::departments] = format.counts[0];
+  session.limits.sizes[dimension::departments] = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
@@ -150,7 +150,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 46);
 
 constinit const Database departments{
     .names = {.file = datafiles::departments,
-              .editor = Editor::DbReparti,
+              .editor = Editor::Departments,
               .inLog = "(REP) ",
               .routines = {.module = "R_DBReparti",
                            .probe = "INFOREPARTIPERCLONING",

@@ -65,7 +65,7 @@ bool hasPercentagesOnly(const Format& file, const Format& ecr) {
 }
 
 void tellLimits(Session& session, const Format& format) {
-  auto& limits = session.limits.ContatoriScontiMagg;
+  auto& limits = session.limits.discountCounts;
   for (std::size_t form = 0; form < limits.size(); ++form)
     limits[form] = format.counts[form] - (form == 0 ? 0 : reserved(session));
 }
@@ -130,7 +130,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 8);
 
 constinit const Database discounts{
     .names = {.file = datafiles::discounts,
-              .editor = Editor::DBScontiMagg,
+              .editor = Editor::Discounts,
               .inLog = "(SCM)",
               .routines = {.module = "R_DBSCMAG",
                            .probe = "INFOSCONTIMAGGIORAZIONIPERCLONING",

@@ -48,7 +48,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 4);
 
 constinit const Database hourBands{
     .names = {.file = datafiles::hourBands,
-              .editor = Editor::DBOrari,
+              .editor = Editor::HourBands,
               .inLog = "(ORA) ",
               .routines = {.module = "R_DBOrari",
                            .probe = "INFOORARIPERCLONING",

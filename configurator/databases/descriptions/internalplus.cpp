@@ -6,11 +6,11 @@ namespace {
 using namespace contents;
 
 int highestDepartment(const RecordView& record) {
-  return record.session.limits.DimensioniDb[dimension::departments];
+  return record.session.limits.sizes[dimension::departments];
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.DimensioniDb[dimension::internalPlus] = format.counts[0];
+  session.limits.sizes[dimension::internalPlus] = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{148}}}};
@@ -54,7 +54,7 @@ static_assert(fillRecord(fields, recordLength) && articleTotals[0].words() == 32
 
 constinit const Database internalPlus{
     .names = {.file = datafiles::internalPlu,
-              .editor = Editor::DBPluInterni,
+              .editor = Editor::InternalPlus,
               .inLog = "(PIN)",
               .routines = {.module = "R_DBPluInt",
                            .probe = "INFOPLUInterniPERCLONING",

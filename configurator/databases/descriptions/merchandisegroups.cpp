@@ -7,7 +7,7 @@ using namespace contents;
 using enum Listed;
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.DimensioniDb[dimension::merchandiseGroups] = format.counts[0];
+  session.limits.sizes[dimension::merchandiseGroups] = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{1130}}}};
@@ -47,7 +47,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 3);
 
 constinit const Database merchandiseGroups{
     .names = {.file = datafiles::groups,
-              .editor = Editor::DBGruppiMerce,
+              .editor = Editor::MerchandiseGroups,
               .inLog = "(GRM)",
               .routines = {.module = "R_DBMerce",
                            .probe = "INFOGRMERCEPERCLONING",

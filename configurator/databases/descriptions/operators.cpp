@@ -1,6 +1,6 @@
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/contents.h"
-#include "configurator/databases/descriptions/secretcode.h"
+#include "configurator/databases/descriptions/secretcodewindow.h"
 #include "configurator/databases/editor/input.h"
 #include "platform/numbers.h"
 
@@ -17,7 +17,7 @@ constexpr auto furtherLevels = Text{1132};
 
 // One model takes small letters everywhere but in the names of its operators.
 bool wantsNameInCapitals(const Session& session) {
-  return wantsCapitals(session) || session.ModelloCorrente == u"VELMORA 420";
+  return wantsCapitals(session) || session.modelName == u"VELMORA 420";
 }
 
 int codeLength(const RecordView& record) {
@@ -40,7 +40,7 @@ void checkCode(Check& check) {
     return;
   if (code == u" ")
     code = noSecretCode;
-  else if (VERIFICANUMERI(code, Digits::Whole))
+  else if (isWrongNumber(code, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (code.size() > longestSecretCode)
     check.refuse(codeTooLong);
@@ -54,7 +54,7 @@ bool hasEightLevels(const Session& session) {
 }
 
 void checkLevel(Check& check) {
-  if (VERIFICANUMERI(check.entry.typed, Digits::Whole))
+  if (isWrongNumber(check.entry.typed, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);
@@ -146,7 +146,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 54);
 
 constinit const Database operators{
     .names = {.file = datafiles::operators,
-              .editor = Editor::DBOperatori,
+              .editor = Editor::Operators,
               .inLog = "(OPE) ",
               .routines = {.module = "R_DBOperatori",
                            .probe = "INFOOPERATORIPERCLONING",

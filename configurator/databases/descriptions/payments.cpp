@@ -30,8 +30,8 @@ bool mayBeRefused(Address address) {
 
 // This model uses only the first of the currencies that its files have room for.
 bool isUnused(const RecordView& form) {
-  return !form.onRegister() && form.session.ModelloCorrente == u"VELMORA 240" &&
-         form.format.counts[cash] == mostCashForms && mayBeRefused(form.address);
+  return !form.onRegister() && form.session.modelName == u"VELMORA 240" && form.format.counts[cash] == mostCashForms &&
+         mayBeRefused(form.address);
 }
 
 // Such a register takes the others of the file all the same.
@@ -40,9 +40,9 @@ bool hasFewerCurrencies(const Format& file, const Format& ecr) {
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.NumeroContanti = format.counts[cash];
-  if (!session.FlagPenDrive)  // there the tickets tell it themselves
-    session.limits.NumeroTipiTicket = format.counts[ticketType];
+  session.limits.currencies = format.counts[cash];
+  if (!session.onPenDrive)  // there the tickets tell it themselves
+    session.limits.ticketCompanies = format.counts[ticketType];
 }
 
 // Two numbers of each set stand at the end of the record.
@@ -166,7 +166,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 49);
 
 constinit const Database payments{
     .names = {.file = datafiles::payments,
-              .editor = Editor::DBPagamenti,
+              .editor = Editor::Payments,
               .inLog = "(Forme di Pagamento)",
               .routines = {.module = "R_DBPagamenti",
                            .probe = "INFOPAGEMENTIPERCLONING",

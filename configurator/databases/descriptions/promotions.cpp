@@ -40,7 +40,7 @@ void checkThreshold(Check& check) {
 }
 
 void tellLimits(Session& session, const Format& format) {
-  Limits::LimitiPromozioni& limits = session.limits.promozioni;
+  Limits::PromotionLimits& limits = session.limits.promotions;
   limits.forms = format.counts[0];
   std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
 }
@@ -130,7 +130,7 @@ static_assert(fillRecord(fields, recordLength));
 
 constinit const Database promotions{
     .names = {.file = datafiles::promotions,
-              .editor = Editor::DBPromozioni,
+              .editor = Editor::Promotions,
               .inLog = "(PRM) ",
               .routines = {.module = "R_DbPromozioni",
                            .probe = "INFOPROMOZIONIPERCLONING",

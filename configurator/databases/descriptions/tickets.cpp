@@ -11,7 +11,7 @@ using enum Listed;
 // Each company that issues tickets is a form of payment.
 int LimitePagamenti(const RecordView& record) {
   constexpr int whenUnknown = 20;
-  const int companies = record.session.limits.NumeroTipiTicket;
+  const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
 }
 
@@ -29,7 +29,7 @@ void checkCompany(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   check.takeRead();
   check.takeZero();
-  if (VERIFICANUMERI(check.entry.typed, Digits::Whole))
+  if (isWrongNumber(check.entry.typed, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (check.isTooHigh(amountIn(check.entry.typed)))
     check.refuseRange(0, check.highest(), reasons::outOfRange);
@@ -46,7 +46,7 @@ void checkValue(Check& check) {
 }
 
 // So many companies with so many denominations each.
-int ticketsOnPenDrive(const common::CampiRisposta& counts) {
+int ticketsOnPenDrive(const common::Fields& counts) {
   return platform::toInt16(counts.number(0) * counts.number(1));
 }
 
@@ -120,7 +120,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 28);
 
 constinit const Database tickets{
     .names = {.file = datafiles::tickets,
-              .editor = Editor::DBTickets,
+              .editor = Editor::Tickets,
               .inLog = "(TIK) !",
               .routines = {.module = "R_DBTickets",
                            .probe = "INFOTICKETSPERCLONING",

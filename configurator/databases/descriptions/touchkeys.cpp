@@ -61,7 +61,7 @@ static_assert(fillRecord(fields, keyRecordLength));
 
 constinit const Database touchKeys{
     .names = {.file = datafiles::keyboard,
-              .editor = Editor::TastiereCall,
+              .editor = Editor::TouchKeyboard,
               .inLog = "(TAS)",
               .routines = {.module = "R_DBPluIndAcc",
                            .probe = "INFOTASSPECIALPERCLONING",

@@ -34,14 +34,14 @@ Offer offerFlags(const RecordView& rate) {
 // The last rates of these models belong to the register; one of the models lets them be changed over a link.
 bool isRegistersOwn(const RecordView& rate) {
   constexpr int lastOffered = 8;
-  const bool locks = rate.session.has(common::International) ||
-                     (!rate.onRegister() && rate.session.ModelloCorrente == u"VELMORA 4200ITB");
+  const bool locks =
+      rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");
   const int number = rate.address.number;
   return locks && (number == lastOffered || (number == lastOffered + ownRates && !rate.onRegister()));
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.DimensioniDb[dimension::vatLinks] = format.counts.back() - ownRates;
+  session.limits.sizes[dimension::vatLinks] = format.counts.back() - ownRates;
 }
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
@@ -108,7 +108,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 15);
 
 constinit const Database vatRates{
     .names = {.file = datafiles::vatRates,
-              .editor = Editor::DBIva,
+              .editor = Editor::VatRates,
               .inLog = "(Iva)",
               .routines = {.module = "R_DBIVA",
                            .probe = "INFOIVAPERCLONING",

@@ -73,7 +73,7 @@ bool isFault(const QLabel* note) {
 }  // namespace
 
 FieldRows::FieldRows(const RecordView& record) : record_(record) {
-  const TestiLingua& texts = record.session.texts;
+  const Texts& texts = record.session.texts;
   const Database& database = record.database;
   const std::size_t count = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
   Label3.resize(count);
@@ -156,7 +156,7 @@ void FieldRows::pairInputs() {
 }
 
 void FieldRows::buildFlags(const Field& field, int columns) {
-  const TestiLingua& texts = record_.session.texts;
+  const Texts& texts = record_.session.texts;
   const int bits = flagBits(record_);
   Label3[rowOf(field)] = new QLabel(captionText(texts, field.caption));
   Label3[rowOf(field)]->setEnabled(bits > 0);
@@ -178,7 +178,7 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
 
 QWidget* FieldRows::flagsCard(const Field& field) {
   constexpr int mostInColumn = 8;
-  const TestiLingua& texts = record_.session.texts;
+  const Texts& texts = record_.session.texts;
   buildFlags(field, flagBits(record_) > mostInColumn ? 2 : 1);
   platform::makeHeading(*Label3[rowOf(field)]);
   auto* card = new QGroupBox;
@@ -199,7 +199,7 @@ Offer FieldRows::offerOf(const Field& field) const {
   const Session& session = record_.session;
   const bool isFree = field.row == Row::Free || record_.isNew;
   const bool viewOnly =
-      record_.onRegister() && session.SoloVisualizzazione && (!isFree || session.language == common::Language::Italian);
+      record_.onRegister() && session.viewOnly && (!isFree || session.language == common::Language::Italian);
   const bool closed = viewOnly || read_.isEmpty() || !keeps(record_.format, field) || field.row == Row::Fixed;
   return offer == Offer::Open && closed ? Offer::Grey : offer;
 }

@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-FlagBoxes::FlagBoxes(const TestiLingua& texts, std::span<const Flag> named, int bits, int columns) {
+FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, int columns) {
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
   grid->setHorizontalSpacing(12);

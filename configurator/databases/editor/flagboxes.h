@@ -12,7 +12,7 @@ class FlagBoxes : public QWidget {
   Q_OBJECT
 
  public:
-  FlagBoxes(const TestiLingua& texts, std::span<const Flag> named, int bits, int columns);
+  FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, int columns);
 
   std::vector<QCheckBox*> boxes;
 

@@ -13,7 +13,7 @@ constexpr auto unnamed = Text{703};
 
 }  // namespace
 
-FormatList::FormatList(const TestiLingua& texts, const Database& database, const Format& format, QWidget* parent)
+FormatList::FormatList(const Texts& texts, const Database& database, const Format& format, QWidget* parent)
     : QWidget(parent), Text3(new QLabel), List1(new QTreeWidget) {
   QFont bold = font();
   bold.setBold(true);

@@ -12,7 +12,7 @@ class FormatList : public QWidget {
   Q_OBJECT
 
  public:
-  FormatList(const TestiLingua& texts, const Database& database, const Format& format, QWidget* parent = nullptr);
+  FormatList(const Texts& texts, const Database& database, const Format& format, QWidget* parent = nullptr);
 
   QLabel* Text3;  // the register's own name for the format
   QTreeWidget* List1;

@@ -103,7 +103,7 @@ class FormPicker : public Picker {
 LinkForms adjustmentForms(const Session& session, std::initializer_list<std::pair<int, Text>> named) {
   LinkForms forms;
   for (const auto& [number, name] : named)
-    if (const int kinds = session.limits.ContatoriScontiMagg.at(static_cast<std::size_t>(number)); kinds > 0)
+    if (const int kinds = session.limits.discountCounts.at(static_cast<std::size_t>(number)); kinds > 0)
       forms.push_back({number, session.texts.trimmed(name), kinds, kinds});
   return forms;
 }
@@ -111,7 +111,7 @@ LinkForms adjustmentForms(const Session& session, std::initializer_list<std::pai
 }  // namespace
 
 LinkForms promotionForms(const Session& session) {
-  const Limits::LimitiPromozioni& limits = session.limits.promozioni;
+  const Limits::PromotionLimits& limits = session.limits.promotions;
   LinkForms forms;
   for (int number = 1; number <= limits.forms && number < std::ssize(limits.entries); ++number) {
     const int kinds = limits.entries[static_cast<std::size_t>(number)];

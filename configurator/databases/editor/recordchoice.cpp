@@ -20,7 +20,7 @@ constexpr int choiceWidth = 90;
 }  // namespace
 
 RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new ChoiceBox), record_(record) {
-  const TestiLingua& texts = record.session.texts;
+  const Texts& texts = record.session.texts;
   const Editing::Captions& captions = record.database.editing.captions;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
@@ -50,7 +50,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : Combo2(new
 }
 
 void RecordChoice::buildTypes(QGridLayout& grid) {
-  const TestiLingua& texts = record_.session.texts;
+  const Texts& texts = record_.session.texts;
   Combo1 = new ChoiceBox;
   Combo1->setFixedWidth(choiceWidth);
   offerNumbers(*Combo1, record_.format.counts[0]);
@@ -60,7 +60,7 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
 }
 
 void RecordChoice::buildLegend(QWidget& page) {
-  const TestiLingua& texts = record_.session.texts;
+  const Texts& texts = record_.session.texts;
   const Editing::Captions& captions = record_.database.editing.captions;
   List1 = new QListWidget(&page);
   List1->addItem(captionText(texts, captions.legend));

@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-QString Caption::said(const TestiLingua& texts, const QString& first, const QString& second) const {
+QString Caption::said(const Texts& texts, const QString& first, const QString& second) const {
   QString sentence;
   for (const Piece& piece : std::span(pieces_).first(size_)) {
     if (piece.text.number == 0)
@@ -17,7 +17,7 @@ QString Caption::said(const TestiLingua& texts, const QString& first, const QStr
   return sentence;
 }
 
-QString captionText(const TestiLingua& texts, const Caption& caption, const QString& value) {
+QString captionText(const Texts& texts, const Caption& caption, const QString& value) {
   return caption.said(texts, value).trimmed();
 }
 

@@ -28,7 +28,7 @@ class Caption {
   }
 
   constexpr bool isEmpty() const { return size_ == 0; }
-  QString said(const TestiLingua& texts, const QString& first = {}, const QString& second = {}) const;
+  QString said(const Texts& texts, const QString& first = {}, const QString& second = {}) const;
 
  private:
   std::array<Piece, 5> pieces_{};
@@ -42,6 +42,6 @@ constexpr Caption::Piece inCapitals(Text text) {
 }
 
 // Without outer blanks, for a control.
-QString captionText(const TestiLingua& texts, const Caption& caption, const QString& value = {});
+QString captionText(const Texts& texts, const Caption& caption, const QString& value = {});
 
 }  // namespace configurator

@@ -73,8 +73,7 @@ bool isOnRegister(Session& session, const Database& database) {
   return probe.found == Found::Present || probe.found == Found::Untold;
 }
 
-int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const Record& header,
-                                      const Format& ecr) {
+int findMisfit(Session& session, const Database& database, const Record& header, const Format& ecr) {
   return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked,
                    [&] { return compareFormats(database, headerFormat(database, header), ecr); });
 }
@@ -111,7 +110,7 @@ Record readHeader(const Session& session, const Database& database) {
 
 void takeLimits(Session& session, const Database& database) {
   const Format format = headerFormat(database, readHeader(session, database));
-  session.limits.NumeroRecordDb[database.line.database()] = static_cast<int>(addresses(database, format).size());
+  session.limits.recordCounts[database.line.database()] = static_cast<int>(addresses(database, format).size());
   if (database.format.tellLimits != nullptr)
     database.format.tellLimits(session, format);
 }

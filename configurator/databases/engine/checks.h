@@ -9,8 +9,7 @@ bool isOnRegister(Session& session, const Database& database);  // within a tran
 
 // 0 when the file's header fits a register of that format, else the number of the first item that does not; NotChecked
 // when the check could not finish, which counts as not fitting.
-int VERIFICACONGRUENZADATIFORMATDESCR(Session& session, const Database& database, const platform::Record& header,
-                                      const Format& ecr);
+int findMisfit(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
 
 // Takes the sizes and limits that the work on files goes by from the header of the open configuration's file.

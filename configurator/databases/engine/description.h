@@ -14,7 +14,7 @@
 // checks, the editor and the workspace all work from them, and none of them asks which database it serves.
 namespace configurator {
 
-class DbEditor;
+class RecordWindow;
 enum class Editor;
 struct Format;
 
@@ -124,7 +124,7 @@ struct ExchangeSet {
   int structureNumbers;        // so many of its format numbers mean what they mean elsewhere
   bool mayLackTotals = false;  // some registers leave out the line of the last set
   bool tellsCounts = true;     // else the lines of the records are counted
-  int (*records)(const common::CampiRisposta& counts) = nullptr;  // where the line does not begin with their number
+  int (*records)(const common::Fields& counts) = nullptr;  // where the line does not begin with their number
   const char* recordFile;
   bool emptyLines = false;                // count there as records
   std::span<const char* const> copies{};  // files that the register wants to be the same
@@ -267,7 +267,7 @@ struct Editing {
   int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
   bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit
   bool (*isLocked)(const RecordView& record) = nullptr;  // nobody may change it
-  QWidget* (*panel)(DbEditor& editor) = nullptr;         // makes one, and gives the button that shows it
+  QWidget* (*panel)(RecordWindow& editor) = nullptr;     // makes one, and gives the button that shows it
 };
 
 struct Database {

@@ -29,7 +29,7 @@ void refuseLoss(Check& check) {
     if (check.isRight())
       typed.truncate(longestText(check.record, check.field));  // blanks that nobody sees
   } else if (loss == Loss::End) {
-    if (QString number = platform::trimBlanks(typed); VERIFICANUMERI(number))
+    if (QString number = platform::trimBlanks(typed); isWrongNumber(number))
       check.entry.fault = lengthFault(check.record.session.texts, width);
     else if (mayMeanThousands(typed) || isSpoiltByFile(check.field, typed))
       check.refuse(reasons::outOfRange);
@@ -37,7 +37,7 @@ void refuseLoss(Check& check) {
 }
 
 void examine(Check& check) {
-  if (check.record.session.FlagPenDrive && check.entry.typed.contains(u';'))  // stands between the fields of its files
+  if (check.record.session.onPenDrive && check.entry.typed.contains(u';'))  // stands between the fields of its files
     return check.refuse(reasons::badCharacter);
   if (!keeps(check.record.format, check.field))
     return;
@@ -90,7 +90,7 @@ void Check::takeRead() {
     entry.typed = platform::trimBlanks(entry.read);
 }
 
-QString lengthFault(const TestiLingua& texts, int longest) {
+QString lengthFault(const Texts& texts, int longest) {
   return faults::tooLong(texts, longest);
 }
 
@@ -100,7 +100,7 @@ QString lengthFault(const RecordView& record, const Field& field, const QString&
   return fits ? QString() : lengthFault(record.session.texts, longest);
 }
 
-bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries) {
+bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
   const Database& database = record.database;
   const Trap trap{.name = database.names.routines.check, .module = database.names.routines.module};
   return trapped(record.session, trap, true, [&] {

@@ -41,10 +41,10 @@ inline constexpr auto badCharacter = Text{706};
 inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
 
-QString lengthFault(const TestiLingua& texts, int longest);
+QString lengthFault(const Texts& texts, int longest);
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed);  // empty: the text fits
 
 // Examines the new values of a record, one entry for each field; true when one of them cannot be taken.
-bool CONTROLLODATI(const RecordView& record, std::vector<Entry>& entries);
+bool findFaults(const RecordView& record, std::vector<Entry>& entries);
 
 }  // namespace configurator

@@ -63,7 +63,7 @@ int descriptionLength(const Database& database, const Format& format) {
 }
 
 int placeWidth(const RecordView& record, const Field& field) {
-  const bool isInDataFile = !record.onRegister() && !record.session.FlagPenDrive;
+  const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive;
   return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
 }
 
@@ -127,7 +127,7 @@ QString nameOf(const Database& database, Address address, const char* joint) {
   return type + QString::number(address.number);
 }
 
-QString databaseName(const TestiLingua& texts, const Database& database) {
+QString databaseName(const Texts& texts, const Database& database) {
   return texts.trimmed(database.names.file.name);
 }
 

@@ -38,6 +38,6 @@ bool isLocked(const RecordView& record);
 
 QString fieldCaption(const RecordView& record, const Field& field);
 QString nameOf(const Database& database, Address address, const char* joint = "-");  // "2-15" where it has types
-QString databaseName(const TestiLingua& texts, const Database& database);
+QString databaseName(const Texts& texts, const Database& database);
 
 }  // namespace configurator

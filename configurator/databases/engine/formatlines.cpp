@@ -25,7 +25,7 @@ std::vector<int> listedNumbers(const FormatTable& table) {
 
 }  // namespace
 
-std::vector<FormatLine> formatLines(const TestiLingua& texts, const Database& database, const Format& format) {
+std::vector<FormatLine> formatLines(const Texts& texts, const Database& database, const Format& format) {
   const FormatTable& table = database.format;
   std::vector<FormatLine> lines;
   const auto add = [&](Kind kind, const Caption& caption, const QString& value = {}) {

@@ -60,7 +60,7 @@ class Inquiry {
       number = answer.done() ? answer.fields.integer(field++) : 0;
   }
 
-  Answer ask(const common::Command& question) { return link_.BoxC1.exchange(question); }
+  Answer ask(const common::Command& question) { return link_.channel.exchange(question); }
 
   Answer askPart(int part) { return ask(command(database_, Line::Operation::Information).add(part)); }
 
@@ -74,8 +74,8 @@ class Inquiry {
 
   int readInformation() {
     constexpr int firstWord = 2;
-    devices::InfoDB info;
-    const int code = link_.NDBControl1.Info(database_.line.database(), info);
+    devices::DatabaseInfo info;
+    const int code = link_.databases.readInfo(database_.line.database(), info);
     const Line::Information& places = *database_.line.information;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place <= places.numbers)
@@ -95,7 +95,7 @@ class Inquiry {
       code = unlessRefusal(code);
     if (code != 0)
       return code;
-    return link_.NDBControl1.Description(database_.line.database(), format_.description);
+    return link_.databases.readDescription(database_.line.database(), format_.description);
   }
 
   // A format can do without its name.
@@ -172,7 +172,7 @@ Probe askWholeFormat(Session& session, const Database& database) {
   return Inquiry(session, database).run(Asker::Transfer, false);
 }
 
-std::optional<Format> INFOPERCLONING(Session& session, const Database& database) {
+std::optional<Format> formatForLoad(Session& session, const Database& database) {
   try {
     const Probe probe = probeRegister(session, database);
     session.link().check(probe.code);

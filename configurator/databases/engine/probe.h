@@ -26,7 +26,7 @@ Probe askWholeFormat(Session& session, const Database& database);  // formatted 
 void tellLack(const Session& session, const Database& database, const Probe& probe);  // where that takes a box
 
 // For a check before a load; none unless the register has the database. A lost link ends the program.
-std::optional<Format> INFOPERCLONING(Session& session, const Database& database);
+std::optional<Format> formatForLoad(Session& session, const Database& database);
 
 // Tells of an error in one of the routines that ask for the format, or read a state from the files.
 void reportFailure(Session& session, const Database& database, const char* routine,

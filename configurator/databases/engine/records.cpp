@@ -49,14 +49,14 @@ RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& tex
 
 RecordAnswer readPart(Session& session, const Database& database, Address address, int part) {
   constexpr int firstText = 7;
-  const devices::Answer answer = session.link().BoxC1.exchange(
+  const devices::Answer answer = session.link().channel.exchange(
       recordCommand(database, Operation::Read, address).add(part).add(database.line.readEnd));
   return answerOf(answer.code(), part == statePart ? database.state : database.fields,
                   [&answer](int index) -> const QString& { return answer[firstText + index]; });
 }
 
 QStringList stateOnPenDrive(const Session& session, const Database& database, int index) {
-  const QStringList lines = platform::readLines(session.CartellaLavoro + '/' + database.pen->stateFile);
+  const QStringList lines = platform::readLines(session.workFolder + '/' + database.pen->stateFile);
   if (index > lines.size())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList state = lines[index - 1].split(u';').mid(database.pen->stateFrom);
@@ -77,12 +77,12 @@ QString storedForm(const Field& field, const QString& text) {
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
   if (!goesByControl(database))
     return readPart(session, database, address, dataPart);
-  devices::NDBControl& control = session.link().NDBControl1;
-  const int code = control.Request(
+  devices::DatabaseControl& control = session.link().databases;
+  const int code = control.request(
       database.line.database(),
       {.operation = database.line.operation(Operation::Read), .type = address.type, .record = address.number});
   return answerOf(code, database.fields,
-                  [&](int index) { return control.Record(database.line.database()).value(index); });
+                  [&](int index) { return control.record(database.line.database()).value(index); });
 }
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
@@ -99,7 +99,7 @@ double amountIn(QString text) {
 }
 
 QStringList storedState(const Session& session, const Database& database, int index) {
-  if (session.FlagPenDrive)
+  if (session.onPenDrive)
     return stateOnPenDrive(session, database, index);
   const int length = database.file.recordLength;
   const platform::Record record =
@@ -113,15 +113,15 @@ QStringList storedState(const Session& session, const Database& database, int in
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer) {
   Link& link = session.link();
   if (goesByControl(database))
-    return link.NDBControl1.Request(database.line.database(), {.operation = database.line.operation(Operation::Write),
-                                                               .type = address.type,
-                                                               .record = address.number,
-                                                               .texts = texts,
-                                                               .transfer = writer == Asker::Transfer ? 1 : 0});
+    return link.databases.request(database.line.database(), {.operation = database.line.operation(Operation::Write),
+                                                             .type = address.type,
+                                                             .record = address.number,
+                                                             .texts = texts,
+                                                             .transfer = writer == Asker::Transfer ? 1 : 0});
   Command command = recordCommand(database, Operation::Write, address);
   for (const QString& text : texts)
     command.add(text);
-  return link.BoxC1.exchange(command).code();
+  return link.channel.exchange(command).code();
 }
 
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared) {
@@ -155,7 +155,7 @@ bool isSpoiltByFile(const Field& field, const QString& text) {
   QString number = platform::trimBlanks(text);
   if (number.size() <= width)
     return false;
-  if (field.content.isText || VERIFICANUMERI(number))
+  if (field.content.isText || isWrongNumber(number))
     return true;
   const bool keepsDecimals = number.left(width - 1).contains(u',');
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;

@@ -13,11 +13,11 @@
 namespace configurator {
 namespace {
 
-using common::CampiRisposta;
+using common::Fields;
 using platform::Record;
 
 // HeaderDb: what every file begins with, then the numbers of records, the register's description and the format.
-constexpr int IdentificativoEcr = 16;
+constexpr int identity = 16;
 constexpr int identityWidth = 16;
 constexpr int descriptionWidth = 50;
 constexpr int wordWidth = 2;
@@ -75,7 +75,7 @@ int countIn(const Record& header, const Database& database, int index) {
 
 Format structureFormat(const Session& session, const Database& database) {
   const ExchangeSet& pen = *database.pen;
-  const std::vector<CampiRisposta> lines = structureLines(session, database);
+  const std::vector<Fields> lines = structureLines(session, database);
   auto line = lines.begin();
   Format format{.description = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
@@ -107,13 +107,13 @@ Format usualFormat(const Database& database, const Record& header) {
 }  // namespace
 
 QString penRecordFile(const Session& session, const Database& database) {
-  return session.CartellaLavoro + '/' + database.pen->recordFile;
+  return session.workFolder + '/' + database.pen->recordFile;
 }
 
 QString formatFile(const Session& session, const Database& database) {
-  if (!session.FlagPenDrive)
+  if (!session.onPenDrive)
     return database.names.file.path(session);
-  return database.pen == nullptr ? QString() : session.CartellaLavoro + '/' + database.pen->structureFile;
+  return database.pen == nullptr ? QString() : session.workFolder + '/' + database.pen->structureFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
@@ -121,23 +121,23 @@ bool hasFormatFile(const Session& session, const Database& database) {
   return !path.isEmpty() && platform::fileExists(path);
 }
 
-std::vector<CampiRisposta> structureLines(const Session& session, const Database& database) {
+std::vector<Fields> structureLines(const Session& session, const Database& database) {
   const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.pen->tellsCounts ? 1 : 0);
   QStringList texts = platform::readLines(formatFile(session, database));
   if (database.pen->mayLackTotals && texts.size() == wanted - 1)
     texts.insert(wanted - 2, QString());
   if (texts.size() < wanted)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  std::vector<CampiRisposta> lines;
+  std::vector<Fields> lines;
   for (const QString& text : texts.first(wanted))
-    lines.push_back(text.isEmpty() ? CampiRisposta() : common::ANALISIRISPOSTADIRECTIO(platform::toAnsi(text)));
+    lines.push_back(text.isEmpty() ? Fields() : common::parseAnswer(platform::toAnsi(text)));
   return lines;
 }
 
 Format fileFormat(const Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-  if (session.FlagPenDrive)
+  if (session.onPenDrive)
     return structureFormat(session, database);
   const Record front = platform::RecordFile::open(formatFile(session, database)).at(0, database.frontLength());
   Format format = headerFormat(database, front);
@@ -148,8 +148,8 @@ Format fileFormat(const Session& session, const Database& database) {
 
 Record fileFront(const Session& session, const Database& database, const Format& format) {
   Record front(QByteArray(database.headerLength(), ' ').leftJustified(database.frontLength(), '\0'));
-  beginHeader(front, session.facts.ModelloCollegato);
-  front.setText(IdentificativoEcr, identityWidth, session.facts.IdentificativoEcr);
+  beginHeader(front, session.facts.linkedModel);
+  front.setText(identity, identityWidth, session.facts.identity);
   putCounts(front, database, format);
   front.setText(descriptionAt(database), descriptionWidth, format.description);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)

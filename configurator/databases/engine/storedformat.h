@@ -9,7 +9,7 @@ QString formatFile(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 QString penRecordFile(const Session& session, const Database& database);  // of one that a pen drive has
 Format fileFormat(const Session& session, const Database& database);
-std::vector<common::CampiRisposta> structureLines(const Session& session, const Database& database);  // of a pen drive
+std::vector<common::Fields> structureLines(const Session& session, const Database& database);  // of a pen drive
 
 // What a file has before its records: the header and the validity record, yet without time and checksum.
 platform::Record fileFront(const Session& session, const Database& database, const Format& format);

@@ -15,7 +15,7 @@ constexpr QStringView untold = u"?";  // in the last byte, which no field uses
 }  // namespace
 
 QString sidePath(const Session& session, const Database& database) {
-  return session.PercorsoConfigurazione + '/' + database.names.file.sideFileName();
+  return session.configurationFolder + '/' + database.names.file.sideFileName();
 }
 
 bool hasSideFile(const Session& session, const Database& database) {

@@ -37,11 +37,11 @@ bool needsSideFile(const Database& database, const Format& format) {
 }
 
 double stamp(RecordFile& file, qsizetype place) {
-  Record DataOraFile(stampLength);
-  DataOraFile.setReal(0, now());
-  file.setAt(place, DataOraFile);
+  Record time(stampLength);
+  time.setReal(0, now());
+  file.setAt(place, time);
   seal(file, place);
-  return DataOraFile.real(0);
+  return time.real(0);
 }
 
 QString refusal(const Session& session, const Caption& own, const Caption& usual, int code, const QString& record) {
@@ -128,13 +128,13 @@ class Download {
   // The main file comes last: it is the one that a configuration is checked by.
   void save() {
     const DataFile& file = database_.names.file;
-    const double DataOraFile = stamp(main_, file.stampPlace(session_));
+    const double written = stamp(main_, file.stampPlace(session_));
     if (withSide_)
       side_.save();
     main_.save();
     if (!withSide_ && hasSideFile(session_, database_))
       platform::deleteFile(sidePath(session_, database_));
-    writeValidity(session_.PercorsoConfigurazione, file.validityRecord, DataOraFile);
+    writeValidity(session_.configurationFolder, file.validityRecord, written);
   }
 
   Session& session_;
@@ -265,7 +265,7 @@ Outcome transfer(Session& session, const Database& database, Progress& progress,
 
 }  // namespace
 
-Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return transfer(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
@@ -276,7 +276,7 @@ Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progre
   });
 }
 
-Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return transfer(session, database, progress, database.names.upload,
                   [&] { return Upload(session, database, progress, extras).run(); });
 }

@@ -23,8 +23,8 @@ struct Extras {
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are
 // named in the log and do not end a transfer; a lost link ends the program.
-Outcome TRANSFDAECR(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
-Outcome TRANSFDAFILE(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
+Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 
 // Whether the register has nothing in the database; its first record speaks for all. Within a transfer, which silence
 // ends.

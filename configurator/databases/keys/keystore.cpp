@@ -88,7 +88,7 @@ int KeyStore::twipsOf(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.FlagPenDrive ? penRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.onPenDrive ? penRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
 bool KeyStore::isPresent() const {
@@ -97,7 +97,7 @@ bool KeyStore::isPresent() const {
 
 void KeyStore::read(const Format& format) {
   const int count = format.counts.back();
-  stored_ = session_.FlagPenDrive ? readExchangeFile(path(), count) : readDataFile(path(), count);
+  stored_ = session_.onPenDrive ? readExchangeFile(path(), count) : readDataFile(path(), count);
   format_ = format;
   cells.resize(count + 1, cells.columns());
   for (int key = 1; const QStringList& texts : stored_) {
@@ -112,7 +112,7 @@ void KeyStore::read(const Format& format) {
 }
 
 void KeyStore::write() {
-  session_.FlagPenDrive ? writeExchangeFile() : writeDataFile();
+  session_.onPenDrive ? writeExchangeFile() : writeDataFile();
   for (int key = 1; key <= keys(); ++key) {
     if (isChanged(key)) {
       QStringList& stored = stored_[std::size_t(key - 1)];
@@ -164,11 +164,11 @@ void KeyStore::writeDataFile() const {
     file.setAt(accessKeys.positionOf(key),
                platform::Record(record + (resetKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
-  setDataModifica(file);
+  setDayOfChange(file);
   seal(file, accessKeys.names.file.stampPlace(session_));
   file.save();
-  session_.log.STORICO(session_.texts[changeOf] + " DB " + session_.texts[accessKeys.names.file.name],
-                       historyIn(session_.PercorsoConfigurazione));
+  session_.log.addHistory(session_.texts[changeOf] + " DB " + session_.texts[accessKeys.names.file.name],
+                          historyIn(session_.configurationFolder));
 }
 
 // A line keeps the very text of the fields that nobody has changed.
@@ -190,7 +190,7 @@ void KeyStore::writeExchangeFile() const {
     lines[key - 1] = line.join(u';');
   }
   platform::writeLines(path(), lines);
-  session_.FileTastiereModificati = true;
+  session_.keysChanged = true;
 }
 
 const QString& KeyStore::text(int key, keyField::Place field) const {

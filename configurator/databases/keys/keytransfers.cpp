@@ -16,7 +16,7 @@ namespace {
 using namespace touchFront;
 using platform::Record;
 using platform::trimBlanks;
-using Kind = devices::APPControl::Kind;
+using Kind = devices::ParameterControl::Kind;
 
 constexpr auto fileMissing = Text{729};
 constexpr auto functionUnknown = Text{1305};
@@ -29,11 +29,11 @@ constexpr QStringView ticketPayment = u"PAY_6_1";
 
 // One model is never asked.
 bool isOlder(const Session& session) {
-  return session.has(common::ReleaseAsked) && session.facts.ReleaseEcr < u"R1.1.0";
+  return session.has(common::ReleaseAsked) && session.facts.release < u"R1.1.0";
 }
 
 bool isAbroad(const Session& session) {
-  return session.IndiceLingua() > 0;
+  return session.languageIndex() > 0;
 }
 
 // The keyboard's parameters on the register. One that is refused gets its line.
@@ -44,13 +44,15 @@ struct Settings {
 
   std::optional<QString> read(Kind kind, const Setting& setting) const {
     QString value;
-    const int code = insist(session, [&] { return session.link().APPControl1.Read(kind, setting.identifier, value); });
+    const int code =
+        insist(session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
     tell(code, settingNotRead, setting);
     return code == 0 ? std::optional(value) : std::nullopt;
   }
 
   void write(Kind kind, const Setting& setting, const QString& value) const {
-    const int code = insist(session, [&] { return session.link().APPControl1.Write(kind, setting.identifier, value); });
+    const int code =
+        insist(session, [&] { return session.link().parameters.writeValue(kind, setting.identifier, value); });
     tell(code, settingNotWritten, setting);
   }
 
@@ -66,7 +68,7 @@ struct Settings {
 void readFront(Session& session, Record& front, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
   const auto put = [&front](Place place, const QString& text) { front.setText(place.offset, place.width, text); };
-  put(IdentificativoAggiuntivo, session.facts.IdentificativoEstesoEcr);
+  put(IdentificativoAggiuntivo, session.facts.extendedIdentity);
   for (const Setting& number : {ColoreTastiera, TipoTastiera})
     put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
   for (int index = 0; index < screenOf(session).pageNames; ++index)
@@ -110,21 +112,21 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
 constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey, functionUnknown};
 
 Outcome TRANSFDAECR_PIA(Session& session, Progress& progress) {
-  return TRANSFDAECR(session, accessKeys, progress);
+  return downloadDatabase(session, accessKeys, progress);
 }
 
 Outcome TRANSFDAFILE_PIA(Session& session, Progress& progress) {
-  return TRANSFDAFILE(session, accessKeys, progress);
+  return uploadDatabase(session, accessKeys, progress);
 }
 
 Outcome TRANSFDAECR_TAS_SPECIAL(Session& session, Progress& progress) {
-  return TRANSFDAECR(session, touchKeys, progress, keyboardExtras);
+  return downloadDatabase(session, touchKeys, progress, keyboardExtras);
 }
 
 Outcome TRANSFDAFILE_TAS_Special(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
-    return TRANSFDAFILE(session, touchKeys, progress, keyboardExtras);
+    return uploadDatabase(session, touchKeys, progress, keyboardExtras);
   session.log.trace(session.texts[fileMissing] + ' ' + session.texts[file.name]);
   return Outcome::failed(Outcome::AbsentCode);
 }

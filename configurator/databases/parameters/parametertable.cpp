@@ -11,7 +11,7 @@ namespace {
 using platform::trimBlanks;
 
 Origin withoutRegister(const Session& session) {
-  return {session.facts.ModelloCollegato, QStringLiteral("-----"), now()};
+  return {session.facts.linkedModel, QStringLiteral("-----"), now()};
 }
 
 Cells splitLevel(const QString& value) {
@@ -24,7 +24,7 @@ QString joinLevel(const Cells& cells) {
 
 int tablesOn(const Session& session) {
   constexpr int ofSmallModel = 40;
-  return session.ModelloCorrente == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
+  return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
 }
 
 // A character without meaning, the price level, the name.
@@ -76,7 +76,7 @@ constexpr ParameterTable::Cell variantCells[] = {{0, 34}, {34, groupDigits}, {37
 }  // namespace
 
 Origin ownOrigin(const Session& session) {
-  return {session.ModelloCorrente};
+  return {session.modelName};
 }
 
 constinit const ParameterTable functionLevels{

@@ -22,8 +22,8 @@ namespace variantCell { enum : int { text, group, flag }; }
 // Who made a file, as its header tells. What is not given is left as zero bytes.
 struct Origin {
   QString ModelloEcr;
-  std::optional<QString> IdentificativoEcr{};
-  double DataOraFile = 0;
+  std::optional<QString> identity{};
+  double stamp = 0;
   bool isRegister = false;
 };
 Origin ownOrigin(const Session& session);  // of which nothing is known but the model

@@ -54,7 +54,7 @@ struct Question {
 
 FaultOf asText(const Session& session) {
   return [&session](const QString& answer) -> QString {
-    const TestiLingua& texts = session.texts;
+    const Texts& texts = session.texts;
     const Loss loss = lossInPlace(answer, longestText);
     if (loss != Loss::None)
       return loss == Loss::Letters ? texts[badCharacter]
@@ -102,8 +102,8 @@ void askInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
 }  // namespace
 
 void askForTable(const Session& session, int row, int clicked, Cells& cells) {
-  const TestiLingua& texts = session.texts;
-  const int highest = priceLevels(session.facts.NumeroPrezziReparti);
+  const Texts& texts = session.texts;
+  const int highest = priceLevels(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(row);
   const QString lead = ' ' + texts[change] + ' ';
   const auto faultOfLevel = [&](const QString& answer) -> QString {
@@ -131,7 +131,7 @@ int storedPriceLevels(const Session& session) {
 }
 
 void askForStoredTable(const Session& session, int row, int clicked, Cells& cells) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   const int highest = storedPriceLevels(session);
   const QString prompt = ' ' + texts[change] + " : " + texts[table] + platform::spaced(row) + '\n';
   const Question name{tableCell::name, prompt + texts.trimmed(descriptor), ' ' + texts[tables], asText(session)};
@@ -150,8 +150,8 @@ void askForStoredTable(const Session& session, int row, int clicked, Cells& cell
 // A register knows no variant without a text, and none without a group.
 void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
-  const TestiLingua& texts = session.texts;
-  const int groups = session.limits.DimensioniDb[dimension::merchandiseGroups];
+  const Texts& texts = session.texts;
+  const int groups = session.limits.sizes[dimension::merchandiseGroups];
   const QString prompt = ' ' + texts[change] + " : Campo " + QString::number(row);
   const Question text{.cell = variantCell::text,
                       .prompt = prompt + '\n' + texts.trimmed(descriptor),

@@ -11,7 +11,7 @@ using platform::Record;
 using platform::RecordFile;
 
 constexpr int ModelloEcr = 0;
-constexpr int IdentificativoEcr = 16;
+constexpr int identity = 16;
 constexpr int nameWidth = 16;
 constexpr int countAt = 46;
 constexpr int checksumWidth = 4;
@@ -30,10 +30,10 @@ TableFile::TableFile(const Session& session, const ParameterTable& table, const 
     : table_(table), file_(RecordFile::create(table.file.path(session))) {
   Record header(table.header.length);
   beginHeader(header, origin.ModelloEcr);
-  if (origin.IdentificativoEcr)
-    header.setText(IdentificativoEcr, nameWidth, *origin.IdentificativoEcr);
+  if (origin.identity)
+    header.setText(identity, nameWidth, *origin.identity);
   header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
-  header.setReal(table.file.stampAt, origin.DataOraFile);
+  header.setReal(table.file.stampAt, origin.stamp);
   const qsizetype tailAt = table.file.stampAt + stampLength + checksumWidth;
   header.setText(tailAt, header.length() - tailAt,
                  QString(origin.isRegister ? table.header.tail : table.header.ownTail));
@@ -83,7 +83,7 @@ void TableFile::renewHeader(const QString& model, const QString& count) {
   setHeaderText(ModelloEcr, nameWidth, model);
   if (!count.isEmpty())
     setHeaderText(countAt, table_.header.countWidth, count);
-  setDataModifica(file_);
+  setDayOfChange(file_);
 }
 
 void TableFile::setHeaderText(int offset, int width, const QString& text) {

@@ -76,14 +76,14 @@ class InFile : public TableStore {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {
         if (table_.header.savedCount != nullptr)
-          file.renewHeader(session_.ModelloCorrente);
+          file.renewHeader(session_.modelName);
         return file;
       }
     }
     if (table_.header.savedCount == nullptr)
       return {session_, table_, table_.header.ofBlankFile(session_)};
     TableFile file(session_, table_, ownOrigin(session_));
-    file.renewHeader(session_.ModelloCorrente, table_.header.savedCount);
+    file.renewHeader(session_.modelName, table_.header.savedCount);
     for (int number = 1; number <= table_.rows.saved; ++number)
       file.write(number, table_.unknownRow());
     return file;
@@ -113,7 +113,7 @@ class InPresetFile : public TableStore {
       ++id;
     }
     file.save();
-    session_.FileUsbModificati = true;
+    session_.filesChanged = true;
     return 0;
   }
 
@@ -141,9 +141,9 @@ void TableStore::load(TableRows& rows) {
 }
 
 std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table) {
-  if (session.ModalitaSuEcr)
+  if (session.onRegister)
     return std::make_unique<OnRegister>(session, table);
-  if (session.FlagPenDrive)
+  if (session.onPenDrive)
     return std::make_unique<InPresetFile>(session, table);
   return std::make_unique<InFile>(session, table);
 }

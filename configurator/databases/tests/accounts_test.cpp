@@ -1,5 +1,5 @@
 #include "configurator/databases/descriptions/accountstate.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
@@ -16,7 +16,7 @@ using Fault = simulator::Register::Fault;
 
 enum AccountRow { Line1, Line2, TaxCode, CreditLimit, PriceList, DiscountType, Line3 = 9, InfoB, InfoC };
 
-QString stateShown(const DbEditor& editor) {
+QString stateShown(const RecordWindow& editor) {
   QStringList texts;
   for (const QLineEdit* box : editor.findChild<StatePanel*>()->Text4)
     texts += box->text();
@@ -40,7 +40,7 @@ platform::CellStore twoRows() {
 
 TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   RegisterDesk desk("VELMORA 360");
-  DbEditor editor(desk.session(), customerAccounts, nullptr);
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   StatePanel& panel = *editor.findChild<StatePanel*>();
   EXPECT_FALSE(panel.isVisible());
@@ -84,7 +84,7 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
 
 TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   RegisterDesk desk("VELMORA 4200");
-  DbEditor editor(desk.session(), customerAccounts, nullptr);
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   EXPECT_TRUE(stateShown(editor).startsWith("12,50|"));
   const auto send = [&](const char* credit, const char* unpaid, bool isSettled) {
@@ -111,7 +111,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   desk.ecr.setRecord(39, 0, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), customerAccounts, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   const auto& commands = desk.ecr.commands();
   EXPECT_EQ(QByteArrayList(commands.begin(), commands.end()).join('|'),
             "$3900|$3902!1|$3902!2|$3902!6|$3902!3|$3902!4|$3902!5|"
@@ -132,7 +132,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
 
   desk.ecr.forgetCommands();
   desk.ecr.inject({Fault::Kind::Refuse, "$3920!0 !2", 12});
-  TRANSFDAFILE(desk.session(), customerAccounts, progress);
+  uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(commands.at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{692}) + " 2"));
 
@@ -153,14 +153,14 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   desk.ecr.setRecord(39, 0, 2, {"B", "", "", "999999,99"});
   desk.ecr.setRecord(39, 0, 3, {"C", "", "", "250000,50"});
   ProgressLines progress;
-  const Outcome outcome = TRANSFDAECR(desk.session(), customerAccounts, progress);
+  const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasMoved());
   EXPECT_FALSE(outcome.isComplete());
   EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(Text{1403}) + '2'));
 
-  desk.session().ModalitaSuEcr = false;
+  desk.session().onRegister = false;
   platform::CellStore cells = twoRows();
-  DbEditor editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   type(editor.rows->Text2[CreditLimit], "999999,99");
   expectBox(desk.text(Text{538}));
@@ -176,10 +176,10 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
   desk.ecr.setRecords(39, 0, 2);
   setCredit(desk.ecr, 2, "-30", "4,00");
   ProgressLines progress;
-  TRANSFDAECR(desk.session(), customerAccounts, progress);
-  desk.session().ModalitaSuEcr = false;
+  downloadDatabase(desk.session(), customerAccounts, progress);
+  desk.session().onRegister = false;
   platform::CellStore cells = twoRows();
-  DbEditor editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   EXPECT_EQ(stateShown(editor), "30||||||4,00");
   type(editor.rows->Text2[Line1], "Asilo");
@@ -193,20 +193,20 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
 TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
-  session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-  session.FlagPenDrive = true;
-  session.ModalitaSuEcr = false;
+  session.workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
+  session.onPenDrive = true;
+  session.onRegister = false;
   EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(39, 0));
   platform::CellStore cells = twoRows();
   const auto open = [&](int row) {
-    DbEditor editor(session, customerAccounts, nullptr, RowToEdit{&cells, row});
+    RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, row});
     editor.show();
     EXPECT_EQ(editor.Command3->isEnabled(), editor.rows->Text2[Line1]->isEnabled());
     return (editor.Command3->isEnabled() ? "open " : "closed ") + stateShown(editor);
   };
   EXPECT_EQ(open(1), "closed 12,50|020124|150324|118|0|7|0,00");
   EXPECT_TRUE(open(2).startsWith("open 0"));
-  platform::writeFile(session.CartellaLavoro + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
+  platform::writeFile(session.workFolder + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
   expectBox(desk.session().texts[Text{576}] + " LEGGICONTOCLIENTEDAGRID :  62 -- ");
   EXPECT_EQ(open(2), "closed ||||||");
 }
@@ -216,7 +216,7 @@ TEST(Accounts, LookRightInEveryLanguage) {
     RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)
       desk.ecr.setFormat(39, 11, 16);
-    DbEditor editor(desk.session(), customerAccounts, nullptr);
+    RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));
     click(editor.findChild<StatePanel*>()->Command2);

@@ -2,7 +2,7 @@
 #include <QTest>
 
 #include "configurator/core/limits.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
@@ -34,7 +34,7 @@ enum DepartmentRow {
   Stock = 18
 };
 
-platform::ChoiceBox* picker(const DbEditor& editor, std::size_t row) {
+platform::ChoiceBox* picker(const RecordWindow& editor, std::size_t row) {
   return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
 }
 
@@ -44,7 +44,7 @@ QByteArray request(const char* operation, const char* type, const char* record) 
 
 TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.choice->Combo2->count(), 50);
   EXPECT_EQ(editor.rows->Text1[Description]->text(), "ALIMENTARI");
@@ -65,12 +65,12 @@ TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
   EXPECT_EQ(editor.rows->Text2[Description]->text(), "");
   EXPECT_TRUE(editor.rows->Check1->boxes[2]->isChecked() && editor.rows->Check2->boxes[2]->isChecked());
   EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightGreen);
-  EXPECT_TRUE(desk.session().DatiInviatiEcr);
+  EXPECT_TRUE(desk.session().hasSent);
 }
 
 TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), hourBands, nullptr);
+  RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
   type(editor.rows->Text2[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, request("3620", "0", "1"), 5});
@@ -94,7 +94,7 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
 
 TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), hourBands, nullptr);
+  RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
   type(editor.rows->Text2[Description], "NOTTE");
   desk.ecr.dropLines();
@@ -111,7 +111,7 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
 TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
   RegisterDesk desk;
   desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI", "1,00", "", "", "", "3", "", "", "5"});
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 5});
   expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(Text{1033}));
@@ -126,7 +126,7 @@ TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
 
 TEST(Editor, AsksBeforeChangesAreLost) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   expectBox(desk.text(Text{537}));
   choose(editor.choice->Combo2, "51");
@@ -167,7 +167,7 @@ TEST(Editor, AsksBeforeChangesAreLost) {
 
 TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   platform::ChoiceBox* const number = editor.choice->Combo2;
   const QLineEdit* const description = editor.rows->Text2[Description];
@@ -210,7 +210,7 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
 
 TEST(Editor, SaysWhyAValueIsRefused) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   type(editor.rows->Text2[Price1], "1.2a");
   type(editor.rows->Text2[Price2], " ");
@@ -240,7 +240,7 @@ TEST(Editor, SaysWhyAValueIsRefused) {
 TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   RegisterDesk desk;
   desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.rows->Text1[Price1]->text(), "1,00");
   type(editor.rows->Text2[Price2], "2");
@@ -251,7 +251,7 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
 TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
   RegisterDesk desk("VELMORA 360");
   desk.ecr.setRecord(40, 1, 1, {"TRE", "", "", "", "1", "   3", " 2 "});
-  DbEditor promotion(desk.session(), promotions, nullptr);
+  RecordWindow promotion(desk.session(), promotions, nullptr);
   promotion.show();
   click(promotion.Command3);
   EXPECT_EQ(desk.ecr.record(40, 1, 1).mid(5, 2), QStringList({"3", "2"}));
@@ -259,7 +259,7 @@ TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
 
 TEST(Editor, PicksPromotionsOfTheRegister) {
   RegisterDesk desk("VELMORA 420");  // three forms with five, four and three promotions
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   choose(picker(editor, PromotionForm), "3");
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
@@ -295,7 +295,7 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   EXPECT_TRUE(editor.rows->Text4[PromotionForm]->text().startsWith(desk.text(Text{843})));
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 
-  desk.session().limits.promozioni = {};
+  desk.session().limits.promotions = {};
   click(editor.Command3);
   EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled() || picker(editor, PromotionKind)->isEnabled());
 }
@@ -306,16 +306,16 @@ TEST(Editor, ChangesLittleOverAViewOnlyLink) {
     desk.viewOnly = true;
     desk.ecr.setState("0111111111111");
     desk.link(desk.ecr);
-    ASSERT_TRUE(desk.session().SoloVisualizzazione);
+    ASSERT_TRUE(desk.session().viewOnly);
     const bool abroad = language != Language::Italian;
-    DbEditor editor(desk.session(), departments, nullptr);
+    RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     EXPECT_EQ(editor.rows->Text1[Description]->text(), "ALIMENTARI");
     EXPECT_FALSE(editor.rows->Text2[Description]->isEnabled() || editor.rows->Text2[Halo]->isEnabled());
     EXPECT_EQ(editor.rows->Text2[Price1]->isEnabled(), abroad);
     EXPECT_EQ(editor.rows->Check2->boxes[0]->isEnabled(), abroad);
     EXPECT_EQ(editor.Command3->isEnabled(), abroad);
-    DbEditor bands(desk.session(), hourBands, nullptr);
+    RecordWindow bands(desk.session(), hourBands, nullptr);
     bands.show();
     EXPECT_FALSE(bands.Command3->isEnabled());
   }
@@ -324,7 +324,7 @@ TEST(Editor, ChangesLittleOverAViewOnlyLink) {
 TEST(Editor, FindsPaymentFormsByTheirType) {
   RegisterDesk desk;
   desk.ecr.setRecords(33, 3, 0);
-  DbEditor editor(desk.session(), payments, nullptr);
+  RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   enum { Decimals = 1, Rate = 3, ChangeType };
   EXPECT_EQ(editor.choice->Combo1->text(), "1");
@@ -369,7 +369,7 @@ TEST(Editor, ProgramsVatRates) {
   RegisterDesk desk("VELMORA 4200I", Language::English);
   desk.ecr.setFormat(34, 4, 3);
   desk.ecr.setRecord(34, 1, 7, {"RATE 7", "0,00", "4"});
-  DbEditor editor(desk.session(), vatRates, nullptr);
+  RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
   EXPECT_FALSE(editor.rows->Check2->boxes.at(2)->isEnabled());  // nobody but the register sets more than the first flag
   EXPECT_EQ(editor.choice->Combo2->count(), 8);                 // the ninth is the register's own
@@ -386,7 +386,7 @@ TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, "$3200"});
   desk.ecr.inject({Fault::Kind::Refuse, "$3202!2"});
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(editor.rows->Text2[Stock]->isEnabled());
@@ -399,7 +399,7 @@ TEST(Editor, TakesPlusOfARegisterThatTellsNoYoungerNumbers) {
   enum { Department = 5, DiscountForm = 12 };
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, "$3002!2"});
-  DbEditor editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(picker(editor, DiscountForm)->isEnabled());
@@ -418,7 +418,7 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   for (const auto& [database, place, hasBox] : cases) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.ecr.setFormat(database.line.number, place, 0);
-    DbEditor editor(desk.session(), database, nullptr);
+    RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
     EXPECT_NE(editor.rows->Text1[Description]->text(), "");
     EXPECT_FALSE(editor.rows->Text2[Description]->isEnabled());
@@ -433,7 +433,7 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   desk.ecr.setRecords(32, 0, 0);
   for (const auto& [database, reason] :
        {std::pair(&hourBands, " DB non formattato ! "), std::pair(&departments, "vuoto.\n La finestra")}) {
-    DbEditor editor(desk.session(), *database, nullptr);
+    RecordWindow editor(desk.session(), *database, nullptr);
     const QSignalSpy closed(&editor, &platform::Window::closed);
     expectBox(reason);
     editor.show();
@@ -458,13 +458,13 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
   desk.session().link().close();
   desk.ecr.forgetCommands();
 
   Workspace rows({"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", "5", ""});
-  DbEditor editor(desk.session(), departments, nullptr, RowToEdit{&rows.cells, 2});
-  const QSignalSpy changed(&editor, &DbEditor::rowChanged);
+  RecordWindow editor(desk.session(), departments, nullptr, RowToEdit{&rows.cells, 2});
+  const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
   editor.show();
   EXPECT_EQ(editor.Label2->text(), "Reparto  2");
   EXPECT_EQ(editor.choice, nullptr);
@@ -479,7 +479,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
 
   // The second payment form is a currency; a field that the register minds itself stays.
   Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
-  DbEditor form(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
+  RecordWindow form(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
   form.show();
   type(form.rows->Text2[3], "1.1");
   type(form.rows->Text2[Description], " ");
@@ -488,7 +488,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   EXPECT_TRUE(desk.ecr.commands().empty());
 
   Workspace bands({"SERA", "", "0"});
-  DbEditor missing(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
+  RecordWindow missing(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
   expectBox(desk.text(Text{729}));
   missing.show();
   EXPECT_FALSE(missing.isVisible());
@@ -496,7 +496,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
 
 TEST(Editor, OpensAgain) {
   RegisterDesk desk("VELMORA 420");
-  DbEditor editor(desk.session(), departments, nullptr);
+  RecordWindow editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
     choose(picker(editor, PromotionForm), "2");
@@ -509,7 +509,7 @@ TEST(Editor, OpensAgain) {
 
 TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
   RegisterDesk desk;
-  DbEditor editor(desk.session(), merchandiseGroups, nullptr);
+  RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
   EXPECT_EQ(editor.windowTitle(), "DataBase Gruppi Merceologici -  Dati su ECR");
   EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Description]);
@@ -533,7 +533,7 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
   for (const auto& [model, offered, length] : models) {
     SCOPED_TRACE(model);
     RegisterDesk desk(model);
-    DbEditor editor(desk.session(), discounts, nullptr);
+    RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
     EXPECT_EQ(editor.choice->Combo2->count(), offered);
     type(editor.rows->Text2[Description], QByteArray(length, 'A'));
@@ -559,7 +559,7 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
 
 TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
   RegisterDesk desk("VELMORA 360");
-  DbEditor ticket(desk.session(), tickets, nullptr);
+  RecordWindow ticket(desk.session(), tickets, nullptr);
   ticket.show();
   EXPECT_EQ(ticket.C11, nullptr);
   EXPECT_TRUE(ticket.rows->Text2[1]->toolTip().endsWith(" 10"));
@@ -572,7 +572,7 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
   EXPECT_EQ(desk.ecr.commands().at(whoIsThere).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
 
   enum { Ceiling = 5, Threshold, TextB = 14 };
-  DbEditor promotion(desk.session(), promotions, nullptr);
+  RecordWindow promotion(desk.session(), promotions, nullptr);
   promotion.show();
   EXPECT_EQ(promotion.choice->Combo2->count(), 5);  // of six
   type(promotion.rows->Text2[Threshold], "4");
@@ -591,7 +591,7 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
 TEST(Editor, LinksAPlu) {
   enum { Department = 5, Kind = 7, Form = 10, DiscountForm = 12, DiscountKind, MarkUpForm, MarkUpKind };
   RegisterDesk desk("VELMORA 420");
-  DbEditor editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   choose(editor.choice->Combo2, "6");  // an unused one
   type(editor.rows->Text2[Description], " Vino ");
@@ -666,7 +666,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, change, message] : cases) {
     change(desk.ecr);
-    DbEditor editor(desk.session(), database, nullptr);
+    RecordWindow editor(desk.session(), database, nullptr);
     expectBox(message);
     editor.show();
     EXPECT_FALSE(editor.isVisible()) << message;
@@ -680,7 +680,7 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(database->names.file.abbreviation) + ' ' + text.left(3).toStdString());
       const PatientUser user;
-      DbEditor editor(desk.session(), *database, nullptr);
+      RecordWindow editor(desk.session(), *database, nullptr);
       editor.show();
       const Typed typed = typeEverywhere(editor, text);
       EXPECT_FALSE(typed.empty());
@@ -694,7 +694,7 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
   RegisterDesk desk("VELMORA 360");
   ProgressLines progress;
   for (const Database* database : {&tickets, &promotions})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
   desk.ecr.forgetCommands();
   Workspace ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
   Workspace promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
@@ -706,7 +706,7 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
   } cases[] = {{tickets, ticket, {0, 3}, "  Mod.||2|0,50|0|B|||5"},
                {promotions, promotion, {1, 6, 7}, "  Mod.|UNO||TRE||1|3|0||||||||"}};
   for (const auto& [database, workspace, cleared, row] : cases) {
-    DbEditor editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
+    RecordWindow editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
     editor.show();
     for (const std::size_t box : cleared)
       type(editor.rows->Text2[box], " ");
@@ -721,7 +721,7 @@ TEST(Editor, EmptiesANameOnTheRegister) {
   for (const Database* database : {&payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &operators,
                                    &customerAccounts, &promotions, &tickets}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    DbEditor editor(desk.session(), *database, nullptr);
+    RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
     ASSERT_NE(editor.rows->Text1[Description]->text(), "");
     type(editor.rows->Text2[Description], " ");
@@ -736,7 +736,7 @@ TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   for (const Database* database : {&departments, &internalPlus}) {
     SCOPED_TRACE(database->names.file.abbreviation);
     const QStringList before = desk.ecr.record(database->line.number, 0, 1);
-    DbEditor editor(desk.session(), *database, nullptr);
+    RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
     type(editor.rows->Text2[Description], " ");
     if (database == &departments)
@@ -759,7 +759,7 @@ TEST(Editor, Pictures) {
     RegisterDesk desk("VELMORA 420", language);
     const QString code = common::languageCode(language);
     for (const auto& [database, name] : editors) {
-      DbEditor editor(desk.session(), database, nullptr);
+      RecordWindow editor(desk.session(), database, nullptr);
       editor.show();
       savePicture(editor, QString("editor-") + name, code);
       if (&database == &payments) {
@@ -773,12 +773,12 @@ TEST(Editor, Pictures) {
     }
     for (const int database : {30, 32})  // the most that a window must hold
       desk.ecr.setFormat(database, 8, 16);
-    DbEditor plu(desk.session(), internalPlus, nullptr);
+    RecordWindow plu(desk.session(), internalPlus, nullptr);
     plu.show();
     savePicture(plu, "editor-all-flags", code);
-    DbEditor editor(desk.session(), departments, nullptr);
+    RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
-    desk.session().limits.LimitiDescrittori[db::REP] = 10;
+    desk.session().limits.leastLengths[db::REP] = 10;
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
       type(editor.rows->Text2[row], text);

@@ -178,12 +178,12 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     if (desk == nullptr)
       desk = std::make_unique<Desk>("VELMORA 240", one.language);
     Session& session = desk->session();
-    session.limits.DimensioniDb[24] = 10;
-    session.limits.DimensioniDb[25] = 8;
-    session.limits.DimensioniDb[26] = 20;
+    session.limits.sizes[24] = 10;
+    session.limits.sizes[25] = 8;
+    session.limits.sizes[26] = 20;
     const Format format = fullFormat(one.database);
     std::vector<Entry> entries = entriesOf(one);
-    const bool wrong = CONTROLLODATI({session, one.database, format, {one.type, 1}}, entries);
+    const bool wrong = findFaults({session, one.database, format, {one.type, 1}}, entries);
     const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
     const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
     const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
@@ -204,13 +204,13 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
                 {customerAccounts, 6, "5", "1 - 4"}, {payments, 3, "10", "0 - 9"},     {tickets, 3, "21", "0 - 20"},
                 {accessKeys, 5, "99", "1 - 15"}};
   Desk desk("VELMORA 240", Language::English);
-  auto& sizes = desk.session().limits.DimensioniDb;
+  auto& sizes = desk.session().limits.sizes;
   sizes[24] = 10;
   sizes[25] = 8;
   sizes[26] = 20;
   for (const auto& [database, column, typed, range] : ranges) {
     std::vector<Entry> entries = entriesOf({database, {{column, typed}}, accepted, ""});
-    CONTROLLODATI({desk.session(), database, fullFormat(database)}, entries);
+    findFaults({desk.session(), database, fullFormat(database)}, entries);
     const auto field = std::ranges::find(database.fields, column, &Field::column) - database.fields.begin();
     EXPECT_TRUE(entries[std::size_t(field)].fault.endsWith(" (" + QString(range) + u')'))
         << database.names.file.abbreviation << ' ' << typed << ": " << entries[std::size_t(field)].fault.toStdString();
@@ -230,7 +230,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
       format.numbers[0] = decimals;
       format.fromFile = false;
       std::vector<Entry> entries = entriesOf({*database, {{3, typed}}, accepted, ""});
-      CONTROLLODATI({desk.session(), *database, format}, entries);
+      findFaults({desk.session(), *database, format}, entries);
       EXPECT_EQ(!entries[1].fault.isEmpty(), wrong) << database->names.file.abbreviation << ' ' << typed;
     }
 }
@@ -253,7 +253,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
         Entry& entry = entries[std::size_t(&field - database->fields.data())];
         (&entry)[field.partner].typed = "1";  // half a link would be none
         entry.typed = text;
-        CONTROLLODATI({desk.session(), *database, format}, entries);
+        findFaults({desk.session(), *database, format}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
             << database->names.file.abbreviation << " column " << field.column << ": " << text.toStdString();
       }
@@ -263,17 +263,17 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
 TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
   Desk desk;
   std::vector<Entry> entries = entriesOf({departments, {{7, "", "3"}, {8, "4"}, {9, "2"}}, accepted, ""});
-  desk.session().limits.DimensioniDb = {};
-  EXPECT_FALSE(CONTROLLODATI({desk.session(), departments, fullFormat(departments)}, entries));
+  desk.session().limits.sizes = {};
+  EXPECT_FALSE(findFaults({desk.session(), departments, fullFormat(departments)}, entries));
 }
 
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
-  desk.session().FlagPenDrive = true;
-  desk.session().limits.DimensioniDb[25] = 9;
+  desk.session().onPenDrive = true;
+  desk.session().limits.sizes[25] = 9;
   for (const auto& [link, wrong] : {std::pair("9", false), {"10", true}}) {
     std::vector<Entry> entries = entriesOf({departments, {{7, "", link}, {8, "1"}}, accepted, ""});
-    EXPECT_EQ(CONTROLLODATI({desk.session(), departments, fullFormat(departments)}, entries), wrong) << link;
+    EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), wrong) << link;
   }
 }
 
@@ -282,7 +282,7 @@ TEST(FieldRules, SetNoFlagOfARateThatHasNone) {
   Format format = fullFormat(vatRates);
   format.numbers[3] = 0;
   std::vector<Entry> entries = entriesOf({vatRates, {{3, "4"}, {6, "0"}}, accepted, ""});
-  EXPECT_FALSE(CONTROLLODATI({desk.session(), vatRates, format}, entries));
+  EXPECT_FALSE(findFaults({desk.session(), vatRates, format}, entries));
   EXPECT_EQ(entries[2].typed, "0");
 }
 
@@ -292,9 +292,9 @@ TEST(FieldRules, WantDescriptionsOfALeastLength) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlus, &promotions}) {
     for (const int least : {0, 4, 5}) {  // 0: the register has none
-      session.limits.LimitiDescrittori[database->line.database()] = least;
+      session.limits.leastLengths[database->line.database()] = least;
       std::vector<Entry> entries = entriesOf({*database, {{2, "CIAO"}}, accepted, ""});
-      CONTROLLODATI({session, *database, fullFormat(*database)}, entries);
+      findFaults({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[std::size_t(&descriptionField(*database) - database->fields.data())].fault;
       EXPECT_EQ(fault, least > 4 ? session.texts.trimmed(Text{1037}) + " 5 chr." : QString());
     }
@@ -306,10 +306,10 @@ TEST(FieldRules, PassOverWhatTheRegisterDoesNotKeep) {
   Format format = fullFormat(departments);
   format.numbers[2] = 1;  // a single price
   std::vector<Entry> entries = entriesOf({departments, {{4, "abc"}, {7, "1"}, {8, "1"}}, accepted, ""});
-  desk.session().limits.DimensioniDb[25] = 8;
-  EXPECT_FALSE(CONTROLLODATI({desk.session(), departments, format}, entries));
+  desk.session().limits.sizes[25] = 8;
+  EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));
   format.numbers[2] = 2;
-  EXPECT_TRUE(CONTROLLODATI({desk.session(), departments, format}, entries));
+  EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries));
 }
 
 TEST(Descriptions, AreInCapitalsForOlderRegisters) {
@@ -340,7 +340,7 @@ TEST(Descriptions, AreInCapitalsForOlderRegisters) {
   };
   for (const auto& [model, release, database, writer, capitals] : sent) {
     Session session(model, Language::Italian);
-    session.facts.ReleaseEcr = release;
+    session.facts.release = release;
     EXPECT_EQ(inItsLetters(session, descriptionField(database), writer, "Pane") == u"PANE", capitals)
         << model << ' ' << release;
   }

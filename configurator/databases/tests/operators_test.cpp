@@ -1,8 +1,8 @@
 #include <QApplication>
 #include <QTimer>
 
-#include "configurator/databases/descriptions/secretcode.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/descriptions/secretcodewindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
@@ -19,12 +19,12 @@ using Fault = simulator::Register::Fault;
 enum OperatorRow { Name, Code, Level, InfoB, InfoC, InfoD, InfoE };
 
 // Opens the dialog from the editor's box and works it.
-void withDialog(DbEditor& editor, const std::function<void(PwdOperatori&)>& work, bool byKey = false) {
+void withDialog(RecordWindow& editor, const std::function<void(SecretCodeWindow&)>& work, bool byKey = false) {
   bool opened = false;
   QTimer user;
   user.setSingleShot(true);
   user.callOnTimeout([&] {
-    auto* const dialog = editor.findChild<PwdOperatori*>();
+    auto* const dialog = editor.findChild<SecretCodeWindow*>();
     opened = dialog != nullptr;
     if (opened) {
       work(*dialog);
@@ -39,13 +39,13 @@ void withDialog(DbEditor& editor, const std::function<void(PwdOperatori&)>& work
   EXPECT_TRUE(opened);
 }
 
-void enter(PwdOperatori& dialog, std::size_t step, const char* code) {
+void enter(SecretCodeWindow& dialog, std::size_t step, const char* code) {
   type(dialog.Text1[step], code);
   QTest::keyClick(dialog.Text1[step], Qt::Key_Return);
 }
 
-void setCode(DbEditor& editor, const char* present, const char* code) {
-  withDialog(editor, [=](PwdOperatori& dialog) {
+void setCode(RecordWindow& editor, const char* present, const char* code) {
+  withDialog(editor, [=](SecretCodeWindow& dialog) {
     if (present != nullptr)
       enter(dialog, 0, present);
     enter(dialog, 1, code);
@@ -62,7 +62,7 @@ QByteArray lastWrite(const simulator::Register& ecr) {
 
 TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   RegisterDesk desk("VELMORA 420");
-  DbEditor editor(desk.session(), operators, nullptr);
+  RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->Combo2, "3");
   type(editor.rows->Text2[Name], "Banco");
@@ -90,10 +90,10 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
 
 TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   RegisterDesk desk("VELMORA 150");
-  DbEditor editor(desk.session(), operators, nullptr);
+  RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->Combo2, "2");
-  const auto guess = [&](PwdOperatori& dialog) {
+  const auto guess = [&](SecretCodeWindow& dialog) {
     QTest::keyClick(dialog.focusWidget(), '1');
     EXPECT_EQ(dialog.Text1[0]->text(), "71") << "the key that opened the dialog is lost";
     expectBox(desk.text(Text{763}));
@@ -126,7 +126,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
   } cases[] = {{"VELMORA 4200", "7", "8", "0 - 7"}, {"VELMORA 1800", "2", "3", "0=Supervisor"}};
   for (const auto& [model, highest, beyond, hint] : cases) {
     RegisterDesk desk(model);
-    DbEditor editor(desk.session(), operators, nullptr);
+    RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
     EXPECT_TRUE(editor.rows->Text2[Level]->toolTip().startsWith(hint));
     for (const auto& [level, reason] : {std::pair{beyond, Text{971}}, {" ", Text{706}}, {"-1", Text{706}}}) {
@@ -149,7 +149,7 @@ TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
   desk.ecr.setRecord(38, 0, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
   desk.ecr.inject({Fault::Kind::Refuse, "$3813!0 !3!1!0", 12});
   ProgressLines progress;
-  EXPECT_EQ(TRANSFDAECR(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{693}) + " 3"));
   const QByteArray file = platform::readFile(desk.file("OPE"));
   ASSERT_EQ(file.size(), 5 * 230);
@@ -163,7 +163,7 @@ TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
   EXPECT_EQ(file.mid(3 * 230, 230), record);
 
   desk.ecr.forgetCommands();
-  TRANSFDAFILE(desk.session(), operators, progress);
+  uploadDatabase(desk.session(), operators, progress);
   EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2& CASSA$0002!3!0!5!6!7!8");
 
   desk.ecr.setFormat(38, 3, 6);
@@ -184,7 +184,7 @@ TEST(Operators, KeepTheirOldFileWhenTheFormatIsNotTold) {
     platform::writeFile(path, "old");
     desk.ecr.inject({Fault::Kind::Refuse, question, 5});
     ProgressLines progress;
-    EXPECT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::failed(5)) << question;
+    EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(5)) << question;
     EXPECT_EQ(platform::readFile(path), "old");
   }
 }
@@ -194,9 +194,9 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
   desk.ecr.setFormat(38, 2, 0);
   desk.ecr.setFormat(38, 3, 0);
   expectBox(desk.text(Text{762}));
-  EXPECT_FALSE(INFOPERCLONING(desk.session(), operators));
+  EXPECT_FALSE(formatForLoad(desk.session(), operators));
   desk.ecr.forgetCommands();
-  DbEditor editor(desk.session(), operators, nullptr);
+  RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_EQ(desk.ecr.commands(), (std::vector<QByteArray>{"$3800", "$3802!1", "$3802!2", "$3802!5", "$3802!3",
@@ -207,14 +207,14 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
 TEST(Operators, AreEditedInARowOfTheWorkspace) {
   RegisterDesk desk("VELMORA 420");
   ProgressLines progress;
-  TRANSFDAECR(desk.session(), operators, progress);
+  downloadDatabase(desk.session(), operators, progress);
   desk.session().link().close();
-  desk.session().ModalitaSuEcr = false;
+  desk.session().onRegister = false;
   platform::CellStore cells(2, 10);
   int column = 2;
   for (const char* text : {"ANNA", "12", "1", "4", "4", "4", "4", "32770"})
     cells.setText(1, column++, text);
-  DbEditor editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
+  RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
   editor.show();
   setCode(editor, "12", "34");
   type(editor.rows->Text2[Name], "Lia");
@@ -227,12 +227,12 @@ TEST(Operators, AreEditedInARowOfTheWorkspace) {
 TEST(Operators, LookRightInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 420", language);
-    DbEditor editor(desk.session(), operators, nullptr);
+    RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
     choose(editor.choice->Combo2, "2");
     savePicture(editor, "operators", common::languageCode(language));
     withDialog(editor,
-               [&](PwdOperatori& dialog) { savePicture(dialog, "operator-code", common::languageCode(language)); });
+               [&](SecretCodeWindow& dialog) { savePicture(dialog, "operator-code", common::languageCode(language)); });
   }
 }
 

@@ -5,8 +5,8 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/databases/parameters/tabletransfers.h"
-#include "configurator/databases/parameters/tablewindow.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
 #include "devices/calls.h"
@@ -38,7 +38,7 @@ class TableDesk : public RegisterDesk {
 
   template <typename Page>
   Page& open(caller::Code table) {
-    window = std::make_unique<PermessiFunc>(session(), table, nullptr, &groups);
+    window = std::make_unique<ParameterTableWindow>(session(), table, nullptr, &groups);
     window->show();
     return dynamic_cast<Page&>(*window->page);
   }
@@ -46,16 +46,16 @@ class TableDesk : public RegisterDesk {
     expectBox(text(Text{728}));
     window->C52->trigger();
   }
-  void workOnFiles() { session().ModalitaSuEcr = false; }
+  void workOnFiles() { session().onRegister = false; }
   void workOnPenDrive() {
     workOnFiles();
-    session().CartellaLavoro = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
-    session().FlagPenDrive = true;
+    session().workFolder = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
+    session().onPenDrive = true;
   }
 
   QString value(ParameterKind kind, int id) {
     QString read;
-    EXPECT_EQ(session().link().APPControl1.Read(kind, id, read), 0);
+    EXPECT_EQ(session().link().parameters.readValue(kind, id, read), 0);
     return read;
   }
   qsizetype sent(const QByteArray& command) const {
@@ -69,7 +69,7 @@ class TableDesk : public RegisterDesk {
   }
 
   platform::CellStore groups{5, 3};
-  std::unique_ptr<PermessiFunc> window;
+  std::unique_ptr<ParameterTableWindow> window;
 };
 
 void clickRow(GridPage& page, int row, int column = 1) {
@@ -171,7 +171,7 @@ TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
     desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code});
     EXPECT_EQ(tablesMover.download(desk.session(), progress), outcome);
   }
-  desk.session().facts.ReleaseEcr = "R1.0.9";
+  desk.session().facts.release = "R1.0.9";
   EXPECT_EQ(tablesMover.download(desk.session(), progress), Outcome::absent());
   EXPECT_EQ(tablesMover.upload(desk.session(), progress), Outcome::absent());
   EXPECT_EQ(platform::readFile(desk.file("TAV")), old);
@@ -192,7 +192,7 @@ TEST(Levels, AreSetOnTheRegister) {
   desk.save();
   EXPECT_EQ(desk.sent(call("WriteNumber")), 1);
   EXPECT_EQ(desk.value(ParameterKind::Number, 10172) + desk.value(ParameterKind::Number, 10173), "21");
-  EXPECT_TRUE(desk.session().DatiInviatiEcr);
+  EXPECT_TRUE(desk.session().hasSent);
 
   chooseLevel(page, 0);
   click(page.Command2);
@@ -214,7 +214,7 @@ TEST(Levels, AreSetOnTheRegister) {
 
 TEST(Levels, OfARegisterThatIsOnlyLookedAtAreLeftWithoutAQuestion) {
   TableDesk desk;
-  desk.session().SoloVisualizzazione = true;
+  desk.session().viewOnly = true;
   click(desk.open<LevelPage>(caller::permissionLevels).Command2);
   EXPECT_FALSE(desk.window->C52->isEnabled());
   desk.window->C2->trigger();
@@ -263,7 +263,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   TableDesk desk;
   desk.workOnPenDrive();
-  const QString path = desk.session().CartellaLavoro + "/UDMQNumbersPresetFile.csv";
+  const QString path = desk.session().workFolder + "/UDMQNumbersPresetFile.csv";
   const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
   const QStringList ofTheTable{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
   platform::writeLines(path, ofTheTable + others);
@@ -273,7 +273,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   click(page.Command3[0]);
   desk.save();
   EXPECT_EQ(platform::readLines(path), ofTheTable + others + QStringList{"10171;0;3;0;65535;"});
-  EXPECT_TRUE(desk.session().FileUsbModificati);
+  EXPECT_TRUE(desk.session().filesChanged);
 
   click(page.Command3[1]);
   platform::deleteFile(path);
@@ -285,7 +285,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
 
 TEST(TableNames, AreSetOnTheRegister) {
   TableDesk desk;
-  desk.session().facts.NumeroPrezziReparti = 3;
+  desk.session().facts.departmentPrices = 3;
   auto& page = desk.open<GridPage>(caller::tableNames);
   EXPECT_EQ(page.cells.rows(), 101);
   EXPECT_EQ(rowOf(page, 3), "TERRAZZA|2");
@@ -307,7 +307,7 @@ TEST(TableNames, AreSetOnTheRegister) {
 
 TEST(Variants, AreSetOnTheRegister) {
   TableDesk desk;
-  desk.session().limits.DimensioniDb[26] = 9;
+  desk.session().limits.sizes[26] = 9;
   auto& page = desk.open<GridPage>(caller::variants);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
   edit(page, 1, {"-"});
@@ -377,7 +377,7 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   EXPECT_EQ(file.mid(16, 103) + file.mid(225), old.mid(16, 103) + old.mid(225));
   EXPECT_TRUE(desk.isSealed(datafiles::variants));
 
-  QSignalSpy scrolled(desk.window.get(), &PermessiFunc::groupsScrolled);
+  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupsScrolled);
   click(page.Image1);
   click(page.Image2);
   EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}}));
@@ -400,7 +400,7 @@ TEST(Variants, AndTablesShareAPresetFile) {
   rows[2].cells = {"", "", "1"};
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
-  const QStringList lines = platform::readLines(desk.session().CartellaLavoro + "/UDMQDescriptorsPresetFile.csv");
+  const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
   for (const char* line : {"10401;0011EXTRA;38;", "10402;0030DOPPIA;38;", "10403;;38;", "10201;01;42;", "10203;0;42;",
                            "10202;01VERANDA;42;", "10204;00SALA;42;"})  // a table keeps the register's limit
     EXPECT_EQ(lines.count(line), 1) << line;
@@ -411,7 +411,7 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   TableDesk desk;
   desk.ecr.setParameter("text", 10203, "04  TERRAZZA");
   desk.ecr.setParameter("text", 10401, "0011  EXTRA");
-  desk.session().facts.NumeroPrezziReparti = 0;
+  desk.session().facts.departmentPrices = 0;
   ProgressLines progress;
   tablesMover.download(desk.session(), progress);
   variantsMover.download(desk.session(), progress);
@@ -461,7 +461,7 @@ TEST(ParameterTables, LookRightInEveryLanguage) {
     desk.open<GridPage>(caller::tableNames);
     savePicture(*desk.window, "table-names", code);
     ProgressLines progress;
-    desk.session().facts.ReleaseEcr = "R1.1.0";
+    desk.session().facts.release = "R1.1.0";
     variantsMover.download(desk.session(), progress);
     desk.workOnFiles();
     desk.open<GridPage>(caller::variants);

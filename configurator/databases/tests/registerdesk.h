@@ -17,15 +17,15 @@ class RegisterDesk : public Desk {
  public:
   explicit RegisterDesk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
       : Desk(model, language) {
-    session().PercorsoConfigurazione = folder;
+    session().configurationFolder = folder;
     platform::createFolder(folder);
-    CREAZIONEFILEVALIDITA(folder);
+    createValidity(folder);
     link(ecr);
   }
 
   void link(simulator::Register& other) {
     session().link().close();
-    session().port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    session().port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const auto opening = session().link().open([this](const QString&) { return viewOnly; });
     EXPECT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
   }
@@ -35,8 +35,8 @@ class RegisterDesk : public Desk {
   // Of the configuration's file against the register.
   int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
   int misfit(const Database& database, const platform::Record& header) {
-    const std::optional<Format> told = INFOPERCLONING(session(), database);
-    return told ? VERIFICACONGRUENZADATIFORMATDESCR(session(), database, header, *told) : NotChecked;
+    const std::optional<Format> told = formatForLoad(session(), database);
+    return told ? findMisfit(session(), database, header, *told) : NotChecked;
   }
 
   const QString folder = suite.program() + "/Clienti/NEGOZIO";

@@ -106,8 +106,8 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, database);
     ProgressLines progress;
-    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
-    EXPECT_TRUE(VERIFICACRC(desk.session(), database.names.file));
+    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+    EXPECT_TRUE(isIntact(desk.session(), database.names.file));
 
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
@@ -132,14 +132,14 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
         other.setRecord(number(database), address.type, address.number,
                         QStringList(&database == &promotions ? 15 : int(database.fields.size()), ""));
     desk.link(other);
-    ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
+    ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
     EXPECT_EQ(contents(other, database), contents(desk.ecr, database));
 
     QByteArray changed = file.content();
     changed[changed.size() - recordLength] = '!';
     platform::writeFile(desk.file(database.names.file.abbreviation), changed);
-    EXPECT_FALSE(VERIFICACRC(desk.session(), database.names.file));
+    EXPECT_FALSE(isIntact(desk.session(), database.names.file));
   }
 }
 
@@ -147,28 +147,27 @@ TEST(Transfers, TellWhatTheFileIsMadeFor) {
   RegisterDesk desk;
   Session& session = desk.session();
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(session, departments, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(session, departments, progress), Outcome::done());
   RecordFile file = RecordFile::open(desk.file("REP"));
   EXPECT_EQ(file.size(), 10400);  // 50 departments
   const QString today = QDate::currentDate().toString("ddMMyy");
   const Record header = file.record(1, 200);
-  const QString expectedTexts = session.facts.ModelloCollegato.leftJustified(16) +
-                                session.facts.IdentificativoEcr.leftJustified(16) + today + today + "0150 000" +
-                                desk.ecr.description(32).leftJustified(50);
+  const QString expectedTexts = session.facts.linkedModel.leftJustified(16) + session.facts.identity.leftJustified(16) +
+                                today + today + "0150 000" + desk.ecr.description(32).leftJustified(50);
   EXPECT_EQ(header.text(0, 102).toStdString(), expectedTexts.toStdString());
   int at = 102;
   for (const int place : {1, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 14})
     EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.format(32, place)) << place;
-  EXPECT_EQ(file.at(200 + 188, 8).real(0), readValidity(desk.folder, 1).DataOraFile);
+  EXPECT_EQ(file.at(200 + 188, 8).real(0), readValidity(desk.folder, 1).stamp);
 
-  EXPECT_TRUE(VERIFICACRC(session, departments.names.file));
+  EXPECT_TRUE(isIntact(session, departments.names.file));
   Record changed = file.at(5000, 1);
   changed.setText(0, 1, changed.text(0, 1) == u"X" ? u"Y" : u"X");
   file.setAt(5000, changed);
   file.save();
-  EXPECT_FALSE(VERIFICACRC(session, departments.names.file));
+  EXPECT_FALSE(isIntact(session, departments.names.file));
 
-  ASSERT_EQ(TRANSFDAECR(session, payments, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(session, payments, progress), Outcome::done());
   const Record types = RecordFile::open(desk.file("PAY")).record(1, 220);
   EXPECT_EQ(types.word(46), 8);
   EXPECT_EQ(types.word(48), 11);
@@ -218,12 +217,12 @@ TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
   for (const auto& [database, validityRecord, headerLength, header, validity] : fronts) {
     SCOPED_TRACE(database.names.file.abbreviation);
     ProgressLines progress;
-    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const QByteArray bytes = header.leftJustified(headerLength - 46) + validity;
     EXPECT_EQ(file.at(46, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString())
         << "a new format number stands behind the others in `fronts`";
-    EXPECT_EQ(file.at(46 + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).DataOraFile);
+    EXPECT_EQ(file.at(46 + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).stamp);
   }
 }
 
@@ -237,7 +236,7 @@ std::string sent(const Register& ecr, std::size_t count) {
 
 TEST(Transfers, SpeakEachDatabasesOwnCommands) {
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.ReleaseEcr = "R2.1.0I";
+  desk.session().facts.release = "R2.1.0I";
   desk.ecr.setRecords(30, 0, 2);
   desk.ecr.setFormat(30, 13, 21);  // too high for a width of the stock
   desk.ecr.setRecord(30, 0, 1,
@@ -258,13 +257,13 @@ TEST(Transfers, SpeakEachDatabasesOwnCommands) {
   for (const auto& [database, count, download, upload] : cases) {
     ProgressLines progress;
     desk.ecr.forgetCommands();
-    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(sent(desk.ecr, count), download);
     // As a load finds it: the first question is for what the clearing has left.
     desk.ecr.memory().database(number(database))->clear();
     desk.session().emptied.insert(database.names.file.abbreviation);
     desk.ecr.forgetCommands();
-    ASSERT_EQ(TRANSFDAFILE(desk.session(), database, progress), Outcome::done());
+    ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(sent(desk.ecr, 2), sent(desk.ecr, 1) + '|' + upload);
   }
 }
@@ -275,10 +274,10 @@ TEST(Transfers, PassOverNothingWhereTheFirstRecordIsNotEmpty) {
   for (const int record : {1, 2})
     desk.ecr.setRecord(37, 0, record, {"PANE"});
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), merchandiseGroups, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   desk.ecr.setRecord(37, 0, 2, {"LATTE"});
   desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);
-  ASSERT_EQ(TRANSFDAFILE(desk.session(), merchandiseGroups, progress), Outcome::done());
+  ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.ecr.record(37, 0, 2).first(), "PANE");
 }
 
@@ -287,7 +286,7 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
   const auto download = [&desk](const Database& database) {
     desk.suite.write(QString("Zizerivizozir/Clienti/NEGOZIO/Descr.") + database.names.file.abbreviation, "old");
     ProgressLines progress;
-    const Outcome outcome = TRANSFDAECR(desk.session(), database, progress);
+    const Outcome outcome = downloadDatabase(desk.session(), database, progress);
     EXPECT_EQ(platform::readFile(desk.file(database.names.file.abbreviation)) == "old", !outcome.hasMoved());
     return outcome;
   };
@@ -322,7 +321,7 @@ TEST(Transfers, GoOnWhereTheRegisterRefusesAYoungerNumber) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, "$3702!2"});
   ProgressLines progress;
-  EXPECT_EQ(TRANSFDAECR(desk.session(), groups, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
 
@@ -331,13 +330,13 @@ TEST(Transfers, NameARefusedPluOrPromotion) {
   desk.ecr.setRecords(30, 0, 3);
   ProgressLines progress;
   desk.ecr.inject({Fault::Kind::Refuse, "$3013!0 !2", 7});
-  TRANSFDAECR(desk.session(), internalPlus, progress);
+  downloadDatabase(desk.session(), internalPlus, progress);
   desk.ecr.inject({Fault::Kind::Refuse, "$3020!0 !1", 5, 1});
   desk.ecr.inject({Fault::Kind::Refuse, "$3020!0 !3", 5, 2});
-  TRANSFDAFILE(desk.session(), internalPlus, progress);
-  TRANSFDAECR(desk.session(), promotions, progress);
+  uploadDatabase(desk.session(), internalPlus, progress);
+  downloadDatabase(desk.session(), promotions, progress);
   desk.ecr.inject({Fault::Kind::Refuse, "$4020!0!3!2"});
-  TRANSFDAFILE(desk.session(), promotions, progress);
+  uploadDatabase(desk.session(), promotions, progress);
   EXPECT_EQ(progress.lines, QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(Text{692}) + "3",
                                          "    5" + desk.text(Text{692}) + " 3 , 2"}));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
@@ -346,7 +345,7 @@ TEST(Transfers, NameARefusedPluOrPromotion) {
   RecordFile file = RecordFile::open(desk.file("PRM"));
   file.setAt(46, Record(words({6, 0, 5, 4, 2, 0, 0, 1})));
   file.save();
-  TRANSFDAFILE(desk.session(), promotions, progress);
+  uploadDatabase(desk.session(), promotions, progress);
   EXPECT_TRUE(desk.ecr.commands().back().startsWith("$4020!0!6!1"));
 }
 
@@ -368,13 +367,13 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   desk.ecr.setRecord(39, 0, 1, {"BAR  "});
   desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !2!4"});
   ProgressLines progress;
-  TRANSFDAECR(desk.session(), accounts, progress);
+  downloadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + " (R)  2"));
   const RecordFile file = RecordFile::open(desk.file("TIK"));
   EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last));
   EXPECT_EQ(file.record(2, 400).text(0, 8) + file.record(3, 400).text(0, 6), "BAR  #  12,50 ");
   desk.ecr.forgetCommands();
-  TRANSFDAFILE(desk.session(), accounts, progress);
+  uploadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(sent(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
 }
 
@@ -382,10 +381,10 @@ TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendThoseBeforeATextOnly) {
   RegisterDesk desk;
   desk.ecr.setRecord(34, 1, 1, {"  RIDOTTA", "              4,50"});  // the rate has room for 16
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::done());
   EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(270, 46),
             QByteArray("  RIDOTTA").leftJustified(30) + QByteArray("4,50").leftJustified(16));
-  ASSERT_EQ(TRANSFDAFILE(desk.session(), vatRates, progress), Outcome::done());
+  ASSERT_EQ(uploadDatabase(desk.session(), vatRates, progress), Outcome::done());
   EXPECT_EQ(desk.ecr.record(34, 1, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
 }
 
@@ -395,7 +394,7 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
     desk.ecr.setRecord(number(*database), 1, 1, {"  UNO"});
     ProgressLines progress;
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
     const char* const abbreviation = database->names.file.abbreviation;
     EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->frontLength(), 5), "  UNO") << abbreviation;
   }
@@ -434,7 +433,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
       expectBox(box);
     listed.clear();
     ProgressLines progress;
-    EXPECT_FALSE(TRANSFDAECR(desk.session(), database, progress).hasMoved());
+    EXPECT_FALSE(downloadDatabase(desk.session(), database, progress).hasMoved());
     EXPECT_EQ(listed.right(line.isEmpty() ? listed.size() : line.size()).toStdString(), line.toStdString());
   }
 }
@@ -443,10 +442,10 @@ TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   RegisterDesk desk;
   desk.suite.write("Zizerivizozir/Clienti/NEGOZIO/Descr.RE1", "of another register");
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   EXPECT_FALSE(platform::fileExists(desk.file("RE1")));
   const std::string before = contents(desk.ecr, departments);
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::done());
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), Outcome::done());
   EXPECT_EQ(contents(desk.ecr, departments), before);
 }
 
@@ -459,9 +458,9 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 7});
   desk.ecr.inject({Fault::Kind::Silence, "$3213!0 !4"});
-  desk.session().link().BoxC1.setAnswerTimeout(300);
+  desk.session().link().channel.setAnswerTimeout(300);
   ProgressLines progress;
-  EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
+  EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(Text{693}) + " 2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
   const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
@@ -469,60 +468,60 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   EXPECT_EQ(file.record(4, 200).bytes(), QByteArray(199, ' ') + '?');  // the mark of what a load leaves alone
   EXPECT_EQ(description(3), desk.ecr.record(32, 0, 3)[0]);
   EXPECT_EQ(description(4), desk.ecr.record(32, 0, 4)[0]);  // asked again
-  EXPECT_TRUE(VERIFICACRC(desk.session(), departments.names.file));
+  EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
 
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});
-  EXPECT_EQ(TRANSFDAECR(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{693}) + " 5 -  1"));
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   RegisterDesk desk;
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("REP"));
-  desk.session().link().BoxC1.setAnswerTimeout(100);
-  desk.session().link().NDBControl1.setTimeout(100);
+  desk.session().link().channel.setAnswerTimeout(100);
+  desk.session().link().databases.setTimeout(100);
   for (const char* const command : {"$3213!0 !4", ""}) {
     desk.ecr.inject({Fault::Kind::Silence, command, 0, -1});
-    EXPECT_EQ(TRANSFDAECR(desk.session(), departments, progress), Outcome::brokenOff(998)) << command;
+    EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::brokenOff(998)) << command;
     desk.ecr.clearFaults();
   }
   EXPECT_EQ(platform::readFile(desk.file("REP")), before);
   desk.ecr.inject({Fault::Kind::Silence, "$3220", 0, -1});
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), Outcome::brokenOff(998));
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), Outcome::brokenOff(998));
 }
 
 TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
   RegisterDesk desk;
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("ORA"));
   desk.ecr.setRecord(36, 0, 1, {"ALTRO"});
 
   desk.ecr.setFormat(36, 2, 0);
-  EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::absent());
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::absent());
   desk.ecr.setFormat(36, 2, 18);
   EXPECT_EQ(progress.lines, QStringList());
 
-  desk.session().PercorsoConfigurazione += "/NESSUNA";
-  EXPECT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::brokenOff());
+  desk.session().configurationFolder += "/NESSUNA";
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
+  EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(progress.lines.filter(QRegularExpression(R"(errore  \d+ \(ORA\)$)")).size(), 2);
-  EXPECT_EQ(TRANSFDAECR(desk.session(), vatRates, progress), Outcome::brokenOff());
+  EXPECT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::brokenOff());
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
   EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
-  desk.session().PercorsoConfigurazione = desk.folder;
+  desk.session().configurationFolder = desk.folder;
 
   for (const QByteArray& call :
        {devices::encodeCall({"NDB", "Info"}), devices::encodeCall({"NDB", "Request", "36", "3613", "0", "3"})}) {
     desk.link(desk.ecr);
     desk.ecr.inject({Fault::Kind::DropLine, call});
-    desk.session().TrasferimentoInCorso = true;
+    desk.session().isTransferring = true;
     expectBox(desk.text(Text{654}));
-    EXPECT_THROW(TRANSFDAECR(desk.session(), hourBands, progress), platform::ProgramEnded);
+    EXPECT_THROW(downloadDatabase(desk.session(), hourBands, progress), platform::ProgramEnded);
   }
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
 }
@@ -531,12 +530,12 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
 
   desk.ecr.forgetCommands();
   desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !2", 5, 1});
   desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !3", 5, 2});
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(desk.ecr.commands().size(), 52u);  // both were sent twice
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + " 3"));
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
@@ -549,23 +548,23 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 1, 7), 5});
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 2, 1), 5});
-  EXPECT_EQ(TRANSFDAFILE(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{692}) + " 2, 1"));
   desk.ecr.inject({Fault::Kind::DropLine, paymentRequest(3320, 1, 8)});
-  desk.session().TrasferimentoInCorso = true;
+  desk.session().isTransferring = true;
   expectBox(desk.text(Text{654}));
-  EXPECT_THROW(TRANSFDAFILE(desk.session(), payments, progress), platform::ProgramEnded);
+  EXPECT_THROW(uploadDatabase(desk.session(), payments, progress), platform::ProgramEnded);
 }
 
 TEST(Transfers, SendNothingOfADamagedFile) {
   RegisterDesk desk;
   ProgressLines progress;
-  ASSERT_EQ(TRANSFDAECR(desk.session(), hourBands, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray whole = platform::readFile(desk.file("ORA"));
   desk.ecr.forgetCommands();
   for (const QByteArray& damaged : {whole.chopped(1), QByteArray(whole).replace(46, 3, "   ")}) {
     platform::writeFile(desk.file("ORA"), damaged);
-    EXPECT_EQ(TRANSFDAFILE(desk.session(), hourBands, progress), Outcome::failed());
+    EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::failed());
   }
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
@@ -599,14 +598,14 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
   for (const auto& one : cases) {
     Register other("VELMORA 240");
     one.change(other);
     desk.link(other);
     EXPECT_EQ(desk.misfit(one.database), one.result)
         << one.database.names.file.abbreviation << " case " << &one - cases;
-    EXPECT_EQ(INFOPERCLONING(desk.session(), one.database).has_value(), one.result != NotChecked);
+    EXPECT_EQ(formatForLoad(desk.session(), one.database).has_value(), one.result != NotChecked);
   }
 }
 
@@ -641,7 +640,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   desk.ecr.setRecords(30, 0, 10);
   ProgressLines progress;
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
-    ASSERT_EQ(TRANSFDAECR(desk.session(), *database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
   for (const auto& one : cases) {
     Register other("VELMORA 360");
     one.change(other);
@@ -658,8 +657,8 @@ TEST(Format, MayHaveNoLength) {
   RegisterDesk desk("VTAP");
   desk.ecr.setFormat(34, 2, 0);
   desk.ecr.setFormat(36, 2, 0);
-  EXPECT_TRUE(INFOPERCLONING(desk.session(), vatRates));
-  EXPECT_FALSE(INFOPERCLONING(desk.session(), hourBands));
+  EXPECT_TRUE(formatForLoad(desk.session(), vatRates));
+  EXPECT_FALSE(formatForLoad(desk.session(), hourBands));
 }
 
 TEST(Format, LacksWhatIsYoungerThanItsFile) {
@@ -667,7 +666,7 @@ TEST(Format, LacksWhatIsYoungerThanItsFile) {
   ProgressLines progress;
   for (const auto& [database, numbersAt] :
        std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 102}, {internalPlus, 104}}) {
-    ASSERT_EQ(TRANSFDAECR(desk.session(), database, progress), Outcome::done());
+    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
     std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
     RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     file.setAt(numbersAt + 2 * (std::ssize(numbers) - 1), Record(QByteArray("  ")));
@@ -680,8 +679,8 @@ TEST(Format, LacksWhatIsYoungerThanItsFile) {
 TEST(Format, IsTheSameOnAPenDrive) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
-  session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite());
-  session.FlagPenDrive = true;
+  session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
+  session.onPenDrive = true;
   EXPECT_FALSE(hasFormatFile(session, internalPlus));
   const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
                                                      {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},

@@ -7,7 +7,7 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/core/tests/patientuser.h"
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/tests/handling.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
@@ -18,7 +18,7 @@ namespace configurator::testing {
 using Typed = std::map<std::size_t, QString>;  // what the boxes hold, by row
 
 // Boxes that are picked from a list are left out. The others take all that is typed, however long it is.
-inline Typed typeEverywhere(DbEditor& editor, const QString& text) {
+inline Typed typeEverywhere(RecordWindow& editor, const QString& text) {
   Typed typed;
   for (std::size_t row = 0; row < editor.rows->inputs.size(); ++row) {
     const Input* const input = editor.rows->inputs[row];
@@ -33,7 +33,7 @@ inline Typed typeEverywhere(DbEditor& editor, const QString& text) {
 
 // Sends until the editor takes what is left; what it has marked is not sent. A register may refuse the whole record,
 // which stays in the boxes.
-inline Typed sendUnmarked(DbEditor& editor, Typed typed, const PatientUser& user) {
+inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& user) {
   for (;;) {
     const qsizetype before = user.said.size();
     click(editor.Command3);
@@ -63,7 +63,7 @@ inline QString asNumber(const QString& text) {
   return typed;
 }
 
-inline void expectRead(const DbEditor& editor, const Typed& typed) {
+inline void expectRead(const RecordWindow& editor, const Typed& typed) {
   for (const auto& [row, text] : typed) {
     const QString read = editor.rows->Text1[row]->text();
     const int column = static_cast<int>(row) + Field::FirstColumn;

@@ -26,10 +26,10 @@ class Neighbours : public Office {
 
   void add(const QString& name, const QByteArray& plus) {
     copyFolder(folder(), configurationFolder(name));
-    session.PercorsoConfigurazione = configurationFolder(name);
+    session.configurationFolder = configurationFolder(name);
     if (!plus.isEmpty())
       TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
-    session.PercorsoConfigurazione = folder();
+    session.configurationFolder = folder();
   }
 
   void change(const DataFile& described, qsizetype place, const QByteArray& bytes) const {
@@ -49,7 +49,7 @@ class Neighbours : public Office {
   const QString source = configurationFolder("ROSSINI");
 };
 
-QStringList copyAll(TransfDB& window) {
+QStringList copyAll(CopyWindow& window) {
   choose(*window.List2, "ROSSINI");
   window.Check1->setChecked(true);
   window.Check2->setChecked(true);
@@ -61,7 +61,7 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   Neighbours office;
   Files before = filesOf(office.folder());
   Files theirs = filesOf(office.source);
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   EXPECT_EQ(itemsOf(*window.List2), (QStringList{"BAR", "ROSSINI"}));
   EXPECT_EQ(copyAll(window).mid(6, 8).join(u'|'),
@@ -94,7 +94,7 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
   const QByteArray narrow("\0\0\3\0\2\0", 6);  // no decimals, texts of three letters, two prices
   office.change(office.folder(), datafiles::departments, formatNumbers, narrow);
   const Files before = filesOf(office.folder());
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   expectBox(office.text(1480), Reply::No);
   EXPECT_EQ(copyAll(window).mid(7),
@@ -122,7 +122,7 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   office.change(datafiles::barCodePlu, pluHeader::formatNumberAt(0), QByteArray(2, '\0'));
   constexpr int departmentPrices = 106;  // how many there are
   office.change(office.folder(), datafiles::departments, departmentPrices, QByteArray("\1\0", 2));
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   choose(*window.List2, "ROSSINI");
   click(window.Command1);
@@ -138,7 +138,7 @@ TEST(DatabaseCopy, NamesTheDepartmentsWithoutAPlaceThatSomebodyHasFilled) {
                   fileRecord(departments.fields, 200, Place::File::Main, texts).bytes());
   };
   setDepartment(9, {"REPARTO 9", "0,00", "", "", "", "4", "4"});
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   const Files before = filesOf(office.folder());
   expectBox("  Reparti : 1 (10)", Reply::No);
@@ -159,7 +159,7 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   constexpr int mostPrices = 300 + 2 + 12 + 8;
   EXPECT_EQ(filesOf(office.folder())["DESCR.QZV"].mid(mostPrices, 4), "4   ");
   office.change(office.folder(), datafiles::formats, mostPrices, "2   ");
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   choose(*window.List2, "ROSSINI");
   expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
@@ -170,8 +170,8 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   Neighbours office;
   emptyConfiguration(office.folder());
-  CREAZIONEFILEVALIDITA(office.folder());
-  TransfDB window(office.session, nullptr);
+  createValidity(office.folder());
+  CopyWindow window(office.session, nullptr);
   window.show();
   EXPECT_FALSE(window.Frame1->isVisible());
   choose(*window.List2, "ROSSINI");
@@ -186,7 +186,7 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   office.add("EMPTY", "");
   platform::deleteFile(configurationFolder("BAR/Descr.PEX"));
   platform::deleteFile(office.source + "/Descr.IVA");
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   choose(*window.List2, "ROSSINI");
   EXPECT_TRUE(window.Check1->isEnabled() && !window.Check2->isEnabled());
@@ -201,7 +201,7 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
 
 TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
   Neighbours office;
-  TransfDB window(office.session, nullptr);
+  CopyWindow window(office.session, nullptr);
   window.show();
   const auto expectFailure = [&](const QString& box, int step) {
     const Files before = filesOf(office.folder());
@@ -231,7 +231,7 @@ TEST(DatabaseCopy, IsPicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     Neighbours office(language);
     office.change(datafiles::departments, departments.positionOf(3) + 199, "?");  // not told by its register
-    TransfDB window(office.session, nullptr);
+    CopyWindow window(office.session, nullptr);
     window.show();
     copyAll(window);
     savePicture(window, "import-copy", common::languageCode(language));

@@ -10,7 +10,7 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::expectInput;
-using Mode = FlagRapporti::ModoStrutturaCliente;
+using Mode = ColumnsWindow::ModoStrutturaCliente;
 
 class Described : public ::testing::Test, public Office {
  protected:
@@ -42,11 +42,11 @@ TEST_F(Described, MasksAreReadLeniently) {
 }
 
 TEST_F(Described, MasksAreMadeEditedAndDeleted) {
-  GestioneMask window(session, nullptr);
+  MasksWindow window(session, nullptr);
   window.show();
   expectInput("maschera", "bar");
   {
-    const Visit<StrutturaFilePluBcr> visit([this](StrutturaFilePluBcr& editor) {
+    const Visit<MaskEditor> visit([this](MaskEditor& editor) {
       editor.Text1[15]->setText("3 ");
       expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
       editor.S1->trigger();
@@ -78,7 +78,7 @@ TEST_F(Described, MasksAreMadeEditedAndDeleted) {
   choose(*window.List1, "M_Corvanta.msk");
   savePicture(window, "import-masks", "ITA");
   {
-    const Visit<StrutturaFilePluBcr> visit([](StrutturaFilePluBcr& editor) {
+    const Visit<MaskEditor> visit([](MaskEditor& editor) {
       EXPECT_EQ(editor.Text1[6]->text() + ' ' + editor.Text1[14]->text(), "8 16");
       savePicture(editor, "import-mask", "ITA");
     });
@@ -100,7 +100,7 @@ TEST_F(Described, MasksAreMadeEditedAndDeleted) {
 TEST_F(Described, TheDefaultMaskIsChosenAndRestored) {
   platform::moveFile(maskPath(factoryMask), maskPath("bar.msk"));
   platform::writeLines(defaultMaskFile(), {"gone.msk"});
-  GestioneMask window(session, nullptr);
+  MasksWindow window(session, nullptr);
   window.show();
   EXPECT_EQ(window.Text2->text(), "M_Corvanta.msk");
   click(window.Command4);
@@ -125,7 +125,7 @@ TEST_F(Described, TheDefaultMaskIsChosenAndRestored) {
 TEST_F(Described, ColumnsAreRearrangedAndSaved) {
   const QString path = file("Struct_Client.ini");
   platform::writeLines(path, {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
-  FlagRapporti window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
   window.show();
   EXPECT_EQ(itemsOf(*window.List2).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
   choose(*window.List2, "CODICE A BARRE");
@@ -148,7 +148,7 @@ TEST_F(Described, ColumnsAreRearrangedAndSaved) {
 }
 
 TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
-  FlagRapporti window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
   window.show();
   EXPECT_EQ(window.List2->count(), 15);
   EXPECT_FALSE(window.Command3->isEnabled());
@@ -160,7 +160,7 @@ TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
   savePicture(window, "import-columns-shown", "ITA");
 
   platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
-  FlagRapporti other(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
+  ColumnsWindow other(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
   expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");
   other.show();
   EXPECT_EQ(other.List2->count(), 0);
@@ -168,29 +168,29 @@ TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
 
 TEST_F(Described, TheReadersConnectionIsStored) {
   for (const auto& [before, stored] : {std::pair("1", "1"), {"2", "2"}, {"7", "0"}}) {
-    session.ConnessioneBcr = before;
-    Flags window(session, nullptr);
+    session.readerPlace = before;
+    ReaderWindow window(session, nullptr);
     window.show();
-    EXPECT_EQ(window.Frame2->isVisible(), session.ConnessioneBcr == "2");
+    EXPECT_EQ(window.Frame2->isVisible(), session.readerPlace == "2");
     click(window.Command2);
     EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
   block(file("ConfigBCR.ini"));
-  Flags window(session, nullptr);
+  ReaderWindow window(session, nullptr);
   window.show();
   window.Option1[0]->click();
   expectBox(text(1761));
   click(window.Command2);
   expectBox(text(737), Reply::Yes);
   click(window.Command1);
-  EXPECT_EQ(session.ConnessioneBcr, "0");
+  EXPECT_EQ(session.readerPlace, "0");
 }
 
 TEST(Reader, IsPicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
-    office.session.ConnessioneBcr = "2";
-    Flags window(office.session, nullptr);
+    office.session.readerPlace = "2";
+    ReaderWindow window(office.session, nullptr);
     window.show();
     savePicture(window, "import-reader", common::languageCode(language));
   }

@@ -9,7 +9,7 @@ using namespace configurator;
 using namespace configurator::testing;
 
 QStringList run(Office& office, caller::Code mode, const QString& place) {
-  office.session.PercorsoConfigurazione = office.folder();
+  office.session.configurationFolder = office.folder();
   const auto window = office.archive(mode, place);
   click(window->Command1);
   EXPECT_TRUE(window->Command1->isEnabled() && !window->isBusy());
@@ -40,10 +40,10 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   ASSERT_TRUE(office.opens());  // which brings its files up to date, as an export would
   writeNotes(office.folder(), "Chiuso il lunedi'");
   const Files before = filesOf(office.folder());
-  Main program(office.session, windowTable());
+  MainWindow program(office.session, windowTable());
   program.show();
   {
-    const Visit<Archivi> visit([&](Archivi& window) {
+    const Visit<ExchangeWindow> visit([&](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
       expectBox(office.text(588));
       click(window.Command1);
@@ -58,8 +58,8 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
   removeConfiguration(office.folder());
 
-  program.open(Editor::Archivi);
-  Archivi& window = *program.findChild<Archivi*>();
+  program.open(Editor::Exchange);
+  ExchangeWindow& window = *program.findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
   expectBox(office.text(578));
   click(window.Command1);
@@ -193,7 +193,7 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
   EXPECT_EQ(filesOf(target), expected);
   EXPECT_TRUE(platform::folderExists(target + "/foto"));
 
-  office.session.log.STORICO("Consegnato", historyIn(office.folder()));
+  office.session.log.addHistory("Consegnato", historyIn(office.folder()));
   for (const bool empty : {false, true}) {
     if (empty)
       emptyConfiguration(office.folder());

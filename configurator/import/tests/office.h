@@ -1,7 +1,7 @@
 #pragma once
 
 #include "configurator/databases/barcodes/tests/shop.h"
-#include "configurator/import/archivewindow.h"
+#include "configurator/import/exchangewindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "platform/disk.h"
@@ -92,10 +92,10 @@ class Office {
       : session(model, language) {
     platform::setClockSpeed(1000);
     suite.lend(platform::testing::inSource("configurator/Lingua"));
-    session.texts.LetturaDbInLingua(language);
+    session.texts.read(language);
     QDir().mkpath(pen);
     platform::setPenDriveFolder(pen);
-    session.PercorsoConfigurazione = configurationFolder("ROSSI");
+    session.configurationFolder = configurationFolder("ROSSI");
     QDir().mkpath(folder());
     if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
@@ -113,15 +113,15 @@ class Office {
   QString text(int number) const { return session.texts[Text{number}]; }
   QString history() const { return readHistory(folder()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
-  bool opens() { return VERIFICACONGRUENZACONFIGURAZIONE(session) == 0; }
+  bool opens() { return checkConfiguration(session) == 0; }
 
   QString list(const QByteArray& content) const {
     platform::writeFile(pen + "/articoli.csv", content);
     return pen + "/articoli.csv";
   }
 
-  std::unique_ptr<Archivi> archive(caller::Code mode, const QString& place) {
-    auto window = std::make_unique<Archivi>(session, mode, nullptr);
+  std::unique_ptr<ExchangeWindow> archive(caller::Code mode, const QString& place) {
+    auto window = std::make_unique<ExchangeWindow>(session, mode, nullptr);
     window->show();
     window->picker->open(place);
     return window;

@@ -2,7 +2,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/databases/engine/storedformat.h"
-#include "configurator/import/formatwindow.h"
+#include "configurator/import/pluformatwindow.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/import/tests/office.h"
 #include "configurator/shell/helpwindow.h"
@@ -22,7 +22,7 @@ const QByteArray spreadsheet =
     "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
     "2;80012351;PERÙ;0,90;;;;1\r\n";
 
-QStringList runImport(Archivi& window) {
+QStringList runImport(ExchangeWindow& window) {
   choose(*window.picker->File1, "articoli.csv");
   click(window.Command1);
   EXPECT_TRUE(waitFor([&] { return !window.Timer1->isActive(); }));
@@ -36,18 +36,18 @@ ImportResult importList(Office& office, const QByteArray& content, bool replaces
 
 // What a new register holds after a load.
 QStringList loadedPlus(Office& office) {
-  Register ecr(office.session.ModelloCorrente);
+  Register ecr(office.session.modelName);
   office.session.port = {};
-  office.session.port.NumeroPorta = common::ParametriPorta::Lan;
-  office.session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  office.session.port.number = common::PortSettings::Lan;
+  office.session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
   Report progress;
-  EXPECT_EQ(TRANSFERFILEECR(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
   office.session.link().drop();
   return plusOf(ecr);
 }
 
-QString shown(const UtilEdit& window) {
+QString shown(const PluFormatWindow& window) {
   QStringList texts;
   for (const QComboBox* box : window.boxes)
     texts += box->currentText();
@@ -62,7 +62,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   click(window->Command1);
   QStringList report;
   {
-    const Visit<UtilEdit> visit([](UtilEdit& format) {
+    const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
       click(format.Command2);
       format.boxes[0]->setCurrentText("20");
       click(format.Command1);
@@ -416,12 +416,12 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
 TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   Office office("VELMORA 4200I", Language::German);
   office.list("6;AB;NOME\n");
-  CREAZIONEFILEVALIDITA(office.folder());
+  createValidity(office.folder());
   platform::deleteFile(office.folder() + "/Descr.PEX");
   platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
   const auto window = office.archive(caller::importCsv, office.pen);
   {
-    const Visit<UtilEdit> visit([](UtilEdit& format) { EXPECT_EQ(format.boxes[6]->currentText(), "6"); });
+    const Visit<PluFormatWindow> visit([](PluFormatWindow& format) { EXPECT_EQ(format.boxes[6]->currentText(), "6"); });
     EXPECT_TRUE(runImport(*window).contains(office.text(883) + " 1"));
   }
   const QString defaults = configurationFolder("Default_Ger_V4100");
@@ -443,7 +443,7 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   const Files before = filesOf(office.folder());
   const auto window = office.archive(caller::importCsv, office.pen);
   const auto prepare = [&] {
-    const Visit<UtilEdit> visit([](UtilEdit& format) {
+    const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
       click(format.Command2);
       click(format.Command1);
     });
@@ -480,7 +480,7 @@ TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   totals[1] = 2;
   totals[32] = 12;
   const Format before = parameters.format;
-  UtilEdit window(office.session, nullptr, parameters);
+  PluFormatWindow window(office.session, nullptr, parameters);
   window.show();
   EXPECT_EQ(shown(window), "16;;8;16;0;0;;8;6;8;0");
   EXPECT_FALSE(window.boxes[0]->isEnabled() || window.Command1->isEnabled());
@@ -511,7 +511,7 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
   importList(office, "6;OLD;A\n");
   platform::deleteFile(office.pen + "/articoli.csv");
   {
-    Archivi window(office.session, caller::importCsv, nullptr);
+    ExchangeWindow window(office.session, caller::importCsv, nullptr);
     window.show();
     EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
     window.picker->open(office.pen);
@@ -529,7 +529,7 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
   }
   PluList list;
   list.read(office.session);
-  ImportPerUsb rows(office.session, nullptr, list);
+  RowImportWindow rows(office.session, nullptr, list);
   rows.show();
   EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
 }
@@ -537,23 +537,23 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
 class PenOffice : public Office {
  public:
   explicit PenOffice(Language language = Language::Italian) : Office("VELMORA 4200", language) {
-    session.CartellaLavoro = Register("VELMORA 4200").writePenDrive(pen);
-    session.FlagPenDrive = true;
+    session.workFolder = Register("VELMORA 4200").writePenDrive(pen);
+    session.onPenDrive = true;
     platform::writeFile(rows(), "");
   }
-  QString rows() const { return session.CartellaLavoro + "/DbPluDesc.csv"; }
+  QString rows() const { return session.workFolder + "/DbPluDesc.csv"; }
 };
 
 TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   PenOffice office;
   const std::unique_ptr<platform::Window> workspace(workspaceWithImport(office.session, nullptr));
   workspace->show();
-  auto& tabs = dynamic_cast<AllDBinGrid&>(*workspace);
+  auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
   PluPage& page = *workspace->findChild<PluPage*>();
   tabs.SSTab1->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
   savePicture(*workspace, "import-workspace", "ITA");
   {
-    const Visit<ImportPerUsb> visit([&](ImportPerUsb& window) {
+    const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
       office.list(QByteArray("1\0;\0", 4));
       window.picker->open(office.pen);
       expectBox(office.text(577));
@@ -586,7 +586,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
 
 TEST(RowImport, HasRoomForItsLongestCaption) {
   PenOffice office(Language::Spanish);
-  AllDBinGrid workspace(office.session, nullptr);
+  WorkspaceWindow workspace(office.session, nullptr);
   workspace.show();
   savePicture(workspace, "import-workspace", "ESP");
 }
@@ -608,7 +608,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     office.list(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
     const auto window = office.archive(caller::importCsv, office.pen);
     {
-      const Visit<UtilEdit> visit([&](UtilEdit& format) {
+      const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {
         click(format.Command2);
         savePicture(format, "import-format", code);
       });
@@ -618,7 +618,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
 
     PluList list;
     list.read(office.session);
-    ImportPerUsb rows(office.session, nullptr, list);
+    RowImportWindow rows(office.session, nullptr, list);
     rows.show();
     rows.picker->open(office.pen);
     choose(*rows.picker->File1, "articoli.csv");
@@ -627,7 +627,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
 
     for (const auto topic :
          {caller::importConfiguration, caller::importCsv, caller::importMask, caller::copyDatabases}) {
-      HelpInfo help(office.session, topic);
+      HelpWindow help(office.session, topic);
       help.show();
       EXPECT_GT(help.List1->count(), 5);
     }

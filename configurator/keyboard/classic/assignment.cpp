@@ -20,7 +20,7 @@ int highestFor(const Session& session, const Prompt& prompt) {
 }
 
 QString questionFor(const Session& session, const Prompt& prompt) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" + platform::spaced(highestFor(session, prompt)) +
                      ") \n\n" + texts.lines({enterNumber, cancelKeepsKey});
   if (prompt.note != nullptr)

@@ -160,7 +160,7 @@ void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& 
     drawCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0, alignment);
 }
 
-std::vector<Legend> pcLegends(const TestiLingua& texts, const Keyboard& keyboard) {
+std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
   const bool later = keyboard.has(Keyboard::MorePcKeys);
   const auto numbered = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
   std::vector<Legend> legends;
@@ -179,7 +179,7 @@ QImage pictureOf(const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer))
     return smallKeyboard(keyboard.groups.front()->keys);
   std::vector<int> marked;
-  for (const Legend& legend : pcLegends(TestiLingua(), keyboard))
+  for (const Legend& legend : pcLegends(Texts(), keyboard))
     marked.push_back(legend.key);
   QImage image = blankPicture(pcKeyboardSize(picturedKey));
   QPainter painter(&image);

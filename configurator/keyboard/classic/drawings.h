@@ -19,7 +19,7 @@ struct Legend {
   int key;
   QString caption;
 };
-std::vector<Legend> pcLegends(const TestiLingua& texts, const Keyboard& keyboard);
+std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard);
 inline constexpr QSizeF picturedKey(40, 38);
 
 QImage pictureOf(const Keyboard& keyboard);  // as it is shipped

@@ -12,15 +12,15 @@ using View = KeyGroup::View;
 using enum Keyboard::Feature;
 
 int departments(const Limits& limits) {
-  return limits.DimensioniDb[dimension::departments];
+  return limits.sizes[dimension::departments];
 }
 
 int internalPlus(const Limits& limits) {
-  return limits.DimensioniDb[dimension::internalPlus];
+  return limits.sizes[dimension::internalPlus];
 }
 
 int foreignCurrencies(const Limits& limits) {
-  return limits.NumeroContanti - 1;
+  return limits.currencies - 1;
 }
 
 constexpr auto firstCardIsOne = Text{774};

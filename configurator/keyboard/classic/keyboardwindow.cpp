@@ -6,7 +6,7 @@
 #include "configurator/core/datafiles.h"
 #include "configurator/core/report.h"
 #include "configurator/keyboard/classic/functions.h"
-#include "configurator/keyboard/classic/levelwindow.h"
+#include "configurator/keyboard/classic/keylevelswindow.h"
 #include "configurator/keyboard/classic/onfile.h"
 #include "configurator/keyboard/classic/onregister.h"
 #include "configurator/shell/callers.h"
@@ -63,19 +63,19 @@ QLabel* heading(const QString& text, double points) {
 
 }  // namespace
 
-Tastiera::Tastiera(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.ModelloCorrente)) {
-  setWindowTitle(session.texts[session.ModalitaSuEcr ? titleOnRegister : titleOnFile]);
+KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
+    : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
+  setWindowTitle(session.texts[session.onRegister ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
   C2 = addHelp(session_, *this, caller::keyboard);
-  C3 = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &Tastiera::exitCommand);
+  C3 = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &KeyboardWindow::exitCommand);
   setCentralWidget(new QWidget);
   setClientTwips(11850, 8280);
   if (keyboard_ != nullptr)
     buildFrames();
 }
 
-void Tastiera::buildFrames() {
+void KeyboardWindow::buildFrames() {
   tables_ = emptyTables(*keyboard_);
   for (KeyTable& table : tables_)
     frames.push_back({&table});
@@ -89,8 +89,8 @@ void Tastiera::buildFrames() {
     pages_->addWidget(buildFrame(frame));
 }
 
-QLayout* Tastiera::buildVariants() {
-  const TestiLingua& texts = session_.texts;
+QLayout* KeyboardWindow::buildVariants() {
+  const Texts& texts = session_.texts;
   auto* row = new QHBoxLayout;
   row->setSpacing(16);
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
@@ -114,7 +114,7 @@ QLayout* Tastiera::buildVariants() {
   return row;
 }
 
-QWidget* Tastiera::buildFrame(Frame& frame) {
+QWidget* KeyboardWindow::buildFrame(Frame& frame) {
   auto* whole = new QWidget;
   auto* layout = new QVBoxLayout(whole);
   layout->setContentsMargins({});
@@ -125,10 +125,10 @@ QWidget* Tastiera::buildFrame(Frame& frame) {
   return whole;
 }
 
-QLayout* Tastiera::buildCommands(Frame& frame) {
-  const TestiLingua& texts = session_.texts;
+QLayout* KeyboardWindow::buildCommands(Frame& frame) {
+  const Texts& texts = session_.texts;
   const KeyGroup& group = *frame.table->group;
-  const bool onRegister = session_.ModalitaSuEcr;
+  const bool onRegister = session_.onRegister;
   auto* row = new QHBoxLayout;
   if (onRegister)
     row->addWidget(new LinkMark(session_));
@@ -144,21 +144,21 @@ QLayout* Tastiera::buildCommands(Frame& frame) {
   if (onRegister || (!group.hasFunctions() && !keyboard_->has(Keyboard::Levels)))
     frame.Command4->hide();
   connect(frame.Command21, &QPushButton::clicked, this,
-          [this, &frame] { Tastiera_P(session_, *frame.table, this).showModal(); });
+          [this, &frame] { KeyLevelsWindow(session_, *frame.table, this).showModal(); });
   connect(frame.Command4, &QPushButton::clicked, this, [this, &frame] { Command4_Click(frame); });
   connect(frame.Command2, &QPushButton::clicked, this, [this, &frame] { Command2_Click(frame); });
   return row;
 }
 
-QString Tastiera::titleOf(const KeyGroup& group) const {
+QString KeyboardWindow::titleOf(const KeyGroup& group) const {
   if (!keyboard_->has(Keyboard::Printer))
-    return session_.texts[keyboardOf] + '(' + session_.ModelloCorrente + ')';
+    return session_.texts[keyboardOf] + '(' + session_.modelName + ')';
   if (!group.hasFunctions())
     return "Tastiera PS2";
   return retailKeyboard + QString("  ( %1 %2 )").arg(group.keys).arg(session_.texts[keysWord]);
 }
 
-void Tastiera::load() {
+void KeyboardWindow::load() {
   if (keyboard_ == nullptr)
     return;
   try {
@@ -170,7 +170,7 @@ void Tastiera::load() {
   frames.front().Option2 != nullptr ? frames.front().Option2->setFocus() : frames.front().page->focusKeys();
 }
 
-void Tastiera::Form_Load() {
+void KeyboardWindow::Form_Load() {
   QStringList functions = platform::readLines(besideProgram(keyboard_->functionList));
   for (QString& line : functions)
     line = inLanguage(line, session_.language);
@@ -182,15 +182,15 @@ void Tastiera::Form_Load() {
   C11_Click();
 }
 
-void Tastiera::C11_Click() {
-  if (!session_.ModalitaSuEcr)
+void KeyboardWindow::C11_Click() {
+  if (!session_.onRegister)
     readFile(nullptr);
   else if (const QString failure = EstraiTastiDaECR(session_, *keyboard_, tables_); !failure.isEmpty())
     boxes::critical(failure);
 }
 
 // Null: all groups. Edits stay when the file cannot be read.
-bool Tastiera::readFile(const KeyGroup* GruppoDaRipristinare) {
+bool KeyboardWindow::readFile(const KeyGroup* GruppoDaRipristinare) {
   return onFile("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = ESTRAIDATITASTIERADAFILE(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
@@ -202,14 +202,14 @@ bool Tastiera::readFile(const KeyGroup* GruppoDaRipristinare) {
   });
 }
 
-void Tastiera::showTables() {
-  const bool onRegister = session_.ModalitaSuEcr;
+void KeyboardWindow::showTables() {
+  const bool onRegister = session_.onRegister;
   const bool namesAccessory =
       onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
   for (const Frame& frame : frames) {
     const KeyTable& table = *frame.table;
     frame.page->showTable();
-    frame.Command2->setEnabled(table.isLoaded() && !(onRegister && session_.SoloVisualizzazione));
+    frame.Command2->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
     frame.Command4->setEnabled(table.isLoaded());
     frame.Command21->setEnabled(table.isLoaded() && table.hasLevels());
     if (frame.Option2 != nullptr && table.group->hasFunctions()) {
@@ -219,8 +219,8 @@ void Tastiera::showTables() {
   }
 }
 
-void Tastiera::Command2_Click(Frame& frame) {
-  if (!session_.ModalitaSuEcr) {
+void KeyboardWindow::Command2_Click(Frame& frame) {
+  if (!session_.onRegister) {
     if (onFile("INSERISCIDATITASTIERAINFILE", [&] { INSERISCIDATITASTIERAINFILE(session_, *keyboard_, *frame.table); }))
       tellSaved(session_);
     return;
@@ -232,7 +232,7 @@ void Tastiera::Command2_Click(Frame& frame) {
   }
 }
 
-void Tastiera::send(Frame& frame) {
+void KeyboardWindow::send(Frame& frame) {
   frame.Shape20->hide();
   const Sending sending = [&] {
     const platform::BusyScope busy(*this, true);
@@ -247,8 +247,8 @@ void Tastiera::send(Frame& frame) {
 }
 
 // The button of the PC keyboard reads all groups again.
-void Tastiera::Command4_Click(Frame& frame) {
-  const TestiLingua& texts = session_.texts;
+void KeyboardWindow::Command4_Click(Frame& frame) {
+  const Texts& texts = session_.texts;
   const KeyGroup* const group = frame.table->group->hasFunctions() ? frame.table->group : nullptr;
   const bool isSaved = group != nullptr ? frame.table->TastiSalvati() : areSaved();
   if (!isSaved && !mayDropChanges(session_, Dropping::ByReadingAgain))
@@ -259,19 +259,19 @@ void Tastiera::Command4_Click(Frame& frame) {
     showTables();
 }
 
-bool Tastiera::areSaved() const {
+bool KeyboardWindow::areSaved() const {
   return std::ranges::all_of(tables_, &KeyTable::TastiSalvati);
 }
 
 // The question is about a keyboard that the user can see.
-void Tastiera::showUnsaved() {
+void KeyboardWindow::showUnsaved() {
   const auto isSaved = [](const Frame& frame) { return frame.table->TastiSalvati(); };
   if (frames.size() > 1 && isSaved(frames[pages_->currentIndex()]))
     std::ranges::find_if_not(frames, isSaved)->Option2->setChecked(true);
 }
 
-void Tastiera::exitCommand() {
-  const bool isOnlyLookedAt = session_.ModalitaSuEcr && session_.SoloVisualizzazione;
+void KeyboardWindow::exitCommand() {
+  const bool isOnlyLookedAt = session_.onRegister && session_.viewOnly;
   if (!isOnlyLookedAt && !areSaved()) {
     showUnsaved();
     if (!mayDropChanges(session_))
@@ -281,7 +281,7 @@ void Tastiera::exitCommand() {
 }
 
 // False when the work failed, which the user has been told.
-bool Tastiera::onFile(const char* routine, const std::function<void()>& work) {
+bool KeyboardWindow::onFile(const char* routine, const std::function<void()>& work) {
   try {
     work();
     return true;
@@ -294,8 +294,8 @@ bool Tastiera::onFile(const char* routine, const std::function<void()>& work) {
   }
 }
 
-void Tastiera::reportHandler(const RunTimeError& error, const QString& handler, bool named) {
-  const TestiLingua& texts = session_.texts;
+void KeyboardWindow::reportHandler(const RunTimeError& error, const QString& handler, bool named) {
+  const Texts& texts = session_.texts;
   const QString where = named ? " in " + handler + " . (" + texts[keyboardWord] + ')' : QString();
   boxes::critical(texts[handlerFailed] + platform::spaced(error.number()) + where);
   const QByteArray name = handler.toLatin1();

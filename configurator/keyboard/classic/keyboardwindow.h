@@ -9,11 +9,11 @@
 namespace configurator::classic {
 
 // The editor of the push-button keyboards, on the register or on the open configuration.
-class Tastiera : public platform::Window {
+class KeyboardWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit Tastiera(Session& session, QWidget* owner = nullptr);
+  explicit KeyboardWindow(Session& session, QWidget* owner = nullptr);
 
   // A key group's page and commands.
   struct Frame {

@@ -49,7 +49,7 @@ void KeyButton::paintEvent(QPaintEvent*) {
   painter.drawRoundedRect(QRectF(rect()).adjusted(1.5, 1.5, -1.5, -1.5), 3, 3);
 }
 
-QString layerName(const TestiLingua& texts, Layer layer) {
+QString layerName(const Texts& texts, Layer layer) {
   return texts.trimmed(layerNames[layer]);
 }
 

@@ -24,7 +24,7 @@ class KeyButton : public QPushButton {
   Layer layer_;
 };
 
-QString layerName(const TestiLingua& texts, Layer layer);
+QString layerName(const Texts& texts, Layer layer);
 QColor layerColour(Layer layer);  // dark enough for words
 
 // Row by row, from the side at which the keyboard begins. A hidden key leaves its place empty.

@@ -43,20 +43,20 @@ int KeyCalls::answered(const std::function<int()>& call) const {
   return code;
 }
 
-devices::APPControl& KeyCalls::APPControl1() const {
-  return session_.link().APPControl1;
+devices::ParameterControl& KeyCalls::parameters() const {
+  return session_.link().parameters;
 }
 
 int KeyCalls::selectTable(const KeyGroup& group) const {
   const int table = group.onRegister.table;
-  return table == 0 ? 0 : answered([&] { return APPControl1().QueryKeys(table); });
+  return table == 0 ? 0 : answered([&] { return parameters().queryKeys(table); });
 }
 
 QString KeyCalls::readStates(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.hasStates())
     require(answered(
-        [&] { return APPControl1().ReadKeys(numberOf(layer), group.onRegister.firstKey, group.keys, states); }));
+        [&] { return parameters().readEnabledKeys(numberOf(layer), group.onRegister.firstKey, group.keys, states); }));
   return platform::fromAnsi(states);
 }
 
@@ -64,7 +64,7 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) cons
   Keys keys;
   for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keys; first += block) {
     QByteArray items;
-    require(answered([&] { return APPControl1().ReadKeys2(numberOf(layer), first, block, items); }));
+    require(answered([&] { return parameters().readKeyFunctions(numberOf(layer), first, block, items); }));
     for (int index = 0; index < block; ++index) {
       const std::optional<FunzioneTasto> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
       if (!key)  // taken for a key without a function, it would be sent back as one
@@ -79,7 +79,7 @@ std::optional<QString> KeyCalls::readLevels(const KeyGroup& group, Layer layer) 
   constexpr int levelField = 6;
   Answer answer;
   answered([&] {
-    answer = session_.link().BoxC1.exchange(levelCommand(LevelOperation::Read, group, layer));
+    answer = session_.link().channel.exchange(levelCommand(LevelOperation::Read, group, layer));
     return answer.code();
   });
   return answer.done() ? std::optional(answer[levelField]) : std::nullopt;
@@ -88,13 +88,13 @@ std::optional<QString> KeyCalls::readLevels(const KeyGroup& group, Layer layer) 
 int KeyCalls::writeKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
   const QByteArray items = platform::toAnsi(itemsOf(std::span(table.Tasti[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->onRegister.firstKey + firstIndex;
-  return answered([&] { return APPControl1().WriteKeys(numberOf(layer), firstKey, count, items); });
+  return answered([&] { return parameters().writeKeys(numberOf(layer), firstKey, count, items); });
 }
 
 int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const {
   return answered([&] {
     const int code =
-        session_.link().BoxC1.exchange(levelCommand(LevelOperation::Write, group, layer).add(levels)).code();
+        session_.link().channel.exchange(levelCommand(LevelOperation::Write, group, layer).add(levels)).code();
     if (code != 0)
       session_.log.trace(session_.texts.trimmed(levelsRefused) + (layer == Normale ? " (N) (" : " (S) (") + routine +
                          ").");
@@ -104,13 +104,14 @@ int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& lev
 
 QString KeyCalls::readLayoutCode() const {
   QString layout;
-  answered([&] { return APPControl1().ReadNumber(layoutNumber, layout); });
+  answered([&] { return parameters().readNumber(layoutNumber, layout); });
   return layout;
 }
 
 void KeyCalls::writeLayoutCode(qint64 layout) const {
-  answered(
-      [&] { return APPControl1().Write(devices::APPControl::Kind::Number, layoutNumber, QString::number(layout)); });
+  answered([&] {
+    return parameters().writeValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
+  });
 }
 
 }  // namespace configurator::classic

@@ -33,7 +33,7 @@ class KeyCalls {
 
  private:
   int answered(const std::function<int()>& call) const;
-  devices::APPControl& APPControl1() const;
+  devices::ParameterControl& parameters() const;
 
   Session& session_;
   For purpose_;

@@ -108,7 +108,7 @@ class Download {
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
       keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keys : 0;
-    Record header = HeaderPreset(session_.facts, "01", keyRecords);
+    Record header = settingsHeader(session_.facts, "01", keyRecords);
     header.setText(layoutAt, layoutWidth, layout);
     auto file = RecordFile::create(description.path(session_));
     file.setAt(0, header);
@@ -117,7 +117,7 @@ class Download {
       putTable(file, table);
     seal(file, description.stampAt);
     file.save();
-    writeValidity(session_.PercorsoConfigurazione, description.validityRecord, DataOraFile(file, description.stampAt));
+    writeValidity(session_.configurationFolder, description.validityRecord, stampOf(file, description.stampAt));
   }
 
   Session& session_;
@@ -174,7 +174,7 @@ class Upload {
   }
 
   bool hasOldFirmware() const {
-    const QString version = session_.facts.IdentificativoEcr.mid(1, 4).trimmed();
+    const QString version = session_.facts.identity.mid(1, 4).trimmed();
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 
@@ -203,7 +203,7 @@ class Upload {
   }
 
   void sendBlock(const KeyGroup::Upload& block, Layer layer, const std::function<int()>& write) {
-    const TestiLingua& texts = session_.texts;
+    const Texts& texts = session_.texts;
     int code = write();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
       session_.log.trace(texts[errorNumber] + spaced(code) + " in scrittura record " + block.keys + pages[layer]);
@@ -232,7 +232,7 @@ class Upload {
 };
 
 Outcome TRANSFDAECR_TAS(Session& session, Progress& progress) {
-  const Keyboard* const keyboard = findKeyboard(session.ModelloCorrente);
+  const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
   const Trap trap{.name = "TRANSFDAECR_TAS", .module = module};
@@ -254,7 +254,7 @@ Outcome TRANSFDAECR_TAS(Session& session, Progress& progress) {
 }
 
 Outcome TRANSFDAFILE_TAS(Session& session, Progress& progress) {
-  const Keyboard* const keyboard = findKeyboard(session.ModelloCorrente);
+  const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
   const Trap trap{.name = "TRANSFDAFILE_TAS", .module = module};
@@ -275,7 +275,7 @@ Outcome TRANSFDAFILE_TAS(Session& session, Progress& progress) {
 
 bool isWhole(Session& session) {
   try {
-    if (const Keyboard* const keyboard = findKeyboard(session.ModelloCorrente))
+    if (const Keyboard* const keyboard = findKeyboard(session.modelName))
       tablesToSend(RecordFile::open(datafiles::keyboard.path(session)), *keyboard);
     return true;
   } catch (const RunTimeError& error) {

@@ -27,11 +27,11 @@ void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, Key
   if (!std::ranges::find(stored, table.group, &KeyTable::group)->isLoaded())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   putTable(file, table);
-  setDataModifica(file);
+  setDayOfChange(file);
   seal(file, datafiles::keyboard.stampAt);
   file.save();
   table.markStored();
-  session.log.STORICO(session.texts[changed] + "  (TAS)", historyIn(session.PercorsoConfigurazione));
+  session.log.addHistory(session.texts[changed] + "  (TAS)", historyIn(session.configurationFolder));
 }
 
 }  // namespace configurator::classic

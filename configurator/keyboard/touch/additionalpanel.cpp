@@ -69,7 +69,7 @@ QGridLayout* AdditionalPanel::buildLargeScreen(int keys) {
 }
 
 // Two pages, each a row of keys and one more above its end.
-QGridLayout* AdditionalPanel::buildSmallScreen(const TestiLingua& texts, int keys) {
+QGridLayout* AdditionalPanel::buildSmallScreen(const Texts& texts, int keys) {
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;
   for (int page = 0; page < keys / keysOnPage; ++page) {

@@ -32,7 +32,7 @@ class AdditionalPanel : public QGroupBox {
 
  private:
   QGridLayout* buildLargeScreen(int keys);
-  QGridLayout* buildSmallScreen(const TestiLingua& texts, int keys);
+  QGridLayout* buildSmallScreen(const Texts& texts, int keys);
   void select(int key);
   void showCaption(int key, const Choices::Entry& function) const;
 

@@ -29,7 +29,7 @@ QStringList filledLines(const QString& path) {
 QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
-  if (session.FlagPenDrive) {
+  if (session.onPenDrive) {
     const QString path = penRecordFile(session, database);
     for (const QString& line : database.pen->emptyLines ? platform::readLines(path) : filledLines(path))
       texts += withoutFilling(field, line.split(u';').value(&field - database.fields.data()));
@@ -49,7 +49,7 @@ void addRecord(Choices::List& list, const QStringList& descriptions, const QStri
 
 void readDepartments(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsOf(session, departments);
-  const qsizetype count = session.FlagPenDrive ? descriptions.size() : fileFormat(session, departments).counts.back();
+  const qsizetype count = session.onPenDrive ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
     addRecord(choices.departments, descriptions, QString::number(number));
 }
@@ -57,7 +57,7 @@ void readDepartments(Session& session, Choices& choices) {
 void readPayments(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
   for (int type = 1; type <= payments.format.mostTypes; ++type)
-    session.limits.DimensioniDb.at(type) = format.counts.at(type);
+    session.limits.sizes.at(type) = format.counts.at(type);
   const QStringList descriptions = descriptionsOf(session, payments);
   for (const Address& address : addresses(payments, format))
     addRecord(choices.payments, descriptions, paymentCode(address.type, address.number));
@@ -65,7 +65,7 @@ void readPayments(Session& session, Choices& choices) {
 
 void readFunctions(Session& session, Choices& choices) {
   constexpr QStringView separator = u"==";
-  for (const QString& line : filledLines(CartellaLingua(session.language) + "/ElencoFunzKoravel.ini")) {
+  for (const QString& line : filledLines(languagePath(session.language) + "/ElencoFunzKoravel.ini")) {
     const qsizetype at = line.indexOf(separator);
     if (at < 0)
       throw RunTimeError(ErrorNumber::InvalidCall);

@@ -63,7 +63,7 @@ void KeyPreview::paintEvent(QPaintEvent*) {
   painter.drawRoundedRect(rect(), 4, 4);
 }
 
-PaletteFrame::PaletteFrame(const TestiLingua& texts) : QGroupBox(texts[paletteTitle]) {
+PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) {
   auto* layout = new QGridLayout(this);
   layout->setSpacing(2);
   QFont numbers = font();

@@ -33,7 +33,7 @@ class PaletteFrame : public QGroupBox {
   Q_OBJECT
 
  public:
-  explicit PaletteFrame(const TestiLingua& texts);
+  explicit PaletteFrame(const Texts& texts);
   void setColours(const std::vector<Choices::Colours>& colours);
 
   std::array<ColourButton*, Choices::PaletteSize> Text4{};

@@ -42,7 +42,7 @@ QLineEdit* shownBox() {
 
 }  // namespace
 
-DetailFrame::DetailFrame(const TestiLingua& texts) : Command30(new ColourButton({64, 26})) {
+DetailFrame::DetailFrame(const Texts& texts) : Command30(new ColourButton({64, 26})) {
   Label5[Position] = new QLabel(texts.trimmed(selectedKey));
   platform::makeHeading(*Label5[Position]);
   Text6[Position] = shownBox();

@@ -16,7 +16,7 @@ class DetailFrame : public QGroupBox {
  public:
   enum Box { Code, Description, ShortCode, Department, Group, GroupDescription, Size, Position, Font, Boxes };
 
-  explicit DetailFrame(const TestiLingua& texts);
+  explicit DetailFrame(const Texts& texts);
 
   void showKey(const DatiTasto& key, int position, const QColor& colour);
   void setTextLength(int length);

@@ -33,7 +33,7 @@ constexpr auto unknownCharacters = Text{1706};
 
 constexpr auto sampleText = Text{37};
 
-QPushButton* sizeCommand(const TestiLingua& texts, KeySize size, const char* icon) {
+QPushButton* sizeCommand(const Texts& texts, KeySize size, const char* icon) {
   auto* command = new QPushButton(platform::icon(icon), {});
   command->setIconSize({36, 36});
   command->setCheckable(true);
@@ -45,7 +45,7 @@ QPushButton* sizeCommand(const TestiLingua& texts, KeySize size, const char* ico
 }  // namespace
 
 EditPanel::EditPanel(Session& session) : session_(session) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   Frame5 = new FunctionFrame(session);
   Frame3 = new PaletteFrame(texts);
   Frame8 = new OwnColoursFrame(session, colours_);
@@ -76,7 +76,7 @@ QWidget* EditPanel::buildPage() {
 }
 
 QWidget* EditPanel::buildSizes() {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   Command8 = sizeCommand(texts, KeySize::Standard, "key-standard");
   Command6 = sizeCommand(texts, KeySize::Wide, "key-wide");
   Command7 = sizeCommand(texts, KeySize::Tall, "key-tall");
@@ -216,10 +216,10 @@ void EditPanel::Command15_Click() {
 }
 
 QString EditPanel::textFault(const DatiTasto& key) const {
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   if (platform::trimBlanks(key.DescrizioneTasto).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (session_.FlagPenDrive && !fitsPresetFile(key.DescrizioneTasto))
+  if (session_.onPenDrive && !fitsPresetFile(key.DescrizioneTasto))
     return texts[noSemicolon];
   const int longest = Frame5->longestText();
   const Loss loss = lossInPlace(key.DescrizioneTasto, longest);

@@ -128,7 +128,7 @@ class FileStorage : public KeyboardStorage {
   }
 
   bool hasFlags() const { return platform::fileExists(datafiles::flags.path(session_)); }
-  ParameterFile openFlags() const { return ParameterFile::open(ParameterKind::Flag, session_.PercorsoConfigurazione); }
+  ParameterFile openFlags() const { return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder); }
 
   // With the validity file, which must know the new time.
   FileSet restamped(RecordFile& file) const {
@@ -136,19 +136,19 @@ class FileStorage : public KeyboardStorage {
     Record stamp(stampLength);
     stamp.setReal(0, now());
     file.setAt(stampPlace, stamp);
-    setDataModifica(file);
+    setDayOfChange(file);
     seal(file, stampPlace);
-    RecordFile validity = openValidity(session_.PercorsoConfigurazione);
+    RecordFile validity = openValidity(session_.configurationFolder);
     setValidity(validity, datafiles::keyboard.validityRecord, stamp.real(0));
-    FileSet files(session_.PercorsoConfigurazione);
+    FileSet files(session_.configurationFolder);
     files.write(file);
     files.write(validity);
     return files;
   }
 
   void addToHistory(const char* between) const {
-    session_.log.STORICO(session_.texts[changeOf] + between + session_.texts[datafiles::keyboard.name],
-                         historyIn(session_.PercorsoConfigurazione));
+    session_.log.addHistory(session_.texts[changeOf] + between + session_.texts[datafiles::keyboard.name],
+                            historyIn(session_.configurationFolder));
   }
 };
 

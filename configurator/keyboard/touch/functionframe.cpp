@@ -182,8 +182,8 @@ void FunctionFrame::Command9_Click() {
   showList(noList_, {});
   const bool isShown = succeeds(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
-      picker = new ShowPluBcr(session_, window());
-      connect(picker, &ShowPluBcr::picked, this, [this](const PickedPlu& plu) {
+      picker = new PluPicker(session_, window());
+      connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
         pick(plu.type, {plu.description, plu.code});
         Text1->setFocus();
       });

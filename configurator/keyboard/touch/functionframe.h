@@ -6,7 +6,7 @@
 #include <QPushButton>
 #include <QStackedWidget>
 
-#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/keyboard/touch/choicelist.h"
 #include "configurator/keyboard/touch/key.h"
 
@@ -24,17 +24,17 @@ class FunctionFrame : public QGroupBox {
   int longestText() const { return textLength_; }
   QString refusal() const;  // of a new function that the key cannot have; empty: it can
 
-  QPushButton* Command9;         // bar-code PLUs
-  QPushButton* Command10;        // departments
-  QPushButton* Command11;        // functions
-  QPushButton* Command12;        // payments
-  QLabel* Label2;                // names the list that is shown
-  ChoiceList* List1;             // departments
-  ChoiceList* List2;             // functions
-  ChoiceList* List6;             // payments
-  QLineEdit* Text5;              // code
-  QLineEdit* Text1;              // text; a department's cannot be changed here
-  ShowPluBcr* picker = nullptr;  // once it has been asked for
+  QPushButton* Command9;        // bar-code PLUs
+  QPushButton* Command10;       // departments
+  QPushButton* Command11;       // functions
+  QPushButton* Command12;       // payments
+  QLabel* Label2;               // names the list that is shown
+  ChoiceList* List1;            // departments
+  ChoiceList* List2;            // functions
+  ChoiceList* List6;            // payments
+  QLineEdit* Text5;             // code
+  QLineEdit* Text1;             // text; a department's cannot be changed here
+  PluPicker* picker = nullptr;  // once it has been asked for
 
  private:
   void arrange();

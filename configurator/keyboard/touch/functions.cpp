@@ -116,7 +116,7 @@ QString ConvertiBtnKoravelInTesto(const Session& session, const QString& Identif
       functions, [&](const Function& each) { return Identificativo == QLatin1StringView(each.identifier); });
   if (function == std::end(functions))
     return Identificativo;
-  const Text name{TestiLingua::FirstKeyFunction + static_cast<int>(function - functions)};
+  const Text name{Texts::FirstKeyFunction + static_cast<int>(function - functions)};
   return session.texts[name];
 }
 
@@ -129,7 +129,7 @@ QString paymentCode(int type, int entry) {
 }
 
 QString paymentRefusal(const Session& session, const QString& code) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   if (holds(abroad, session))
     return code == italianPayment ? texts[notAvailable] + "   \n" + texts[operationCancelled] : QString();
   if (std::ranges::find(foreignPayments, code) == std::end(foreignPayments))

@@ -19,7 +19,7 @@ constexpr QSize shapeSize(48, 28);
 
 }  // namespace
 
-MovePanel::MovePanel(const TestiLingua& texts, int positions)
+MovePanel::MovePanel(const Texts& texts, int positions)
     : QGroupBox(texts[panelTitle]),
       Command24(new KeyGrid(positions, targetSize)),
       Command27(new ColourButton(shapeSize)),

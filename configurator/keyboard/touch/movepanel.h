@@ -12,7 +12,7 @@ class MovePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  MovePanel(const TestiLingua& texts, int positions);
+  MovePanel(const Texts& texts, int positions);
 
   void offer(const DatiTasto& key, const Positions& taken);
   bool isChanged() const { return Command24->marker().has_value(); }

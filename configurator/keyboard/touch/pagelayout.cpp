@@ -76,7 +76,7 @@ PageLayout TastiPerPagina(const Keyboard& keyboard, int page, int positions) {
   return layout;
 }
 
-QString ElencoErroriDimensione(const TestiLingua& texts, const PageLayout& layout) {
+QString ElencoErroriDimensione(const Texts& texts, const PageLayout& layout) {
   QString lines;
   for (const auto& [position, size] : layout.refusals)
     lines += texts.trimmed(keyPosition) + " :" + platform::spaced(position + 1) + "    " + texts.trimmed(nameOf(size)) +

@@ -36,11 +36,11 @@ class PenDriveStorage : public KeyboardStorage {
     QStringList lines = platform::readLines(penRecordFile(session_, touchKeys));
     for (const auto& [slot, texts] : changedKeys(keyboard))
       lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
-    platform::FileSet files(session_.CartellaLavoro);
+    platform::FileSet files(session_.workFolder);
     files.write(functions.fileName(), functions.content());
     files.writeLines(touchKeys.pen->recordFile, lines);
     files.replace();
-    session_.FileUsbModificati = true;
+    session_.filesChanged = true;
   }
 
   void repairTexts(const Keyboard&, const std::vector<int>&) override {}
@@ -63,7 +63,7 @@ class PenDriveStorage : public KeyboardStorage {
     put(Appearance::themeSetting.identifier, appearance.TemaInterfaccia);
     put(Appearance::kindSetting.identifier, appearance.TipoTastiera);
     numbers.save();
-    session_.FileTastiereModificati = true;
+    session_.keysChanged = true;
   }
 
  private:

@@ -99,21 +99,21 @@ TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
 TEST(LayoutChecks, TheTaxNumberMayHaveAnyCharacterButAPenDrivesSeparator) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
-  layout.DatoEcr7 = "15";
+  layout.headerNumbering = "15";
   Value& seventh = layout.LineeIntestazione[6].Descrizione;
   seventh.maximum = 4;
   seventh.text = layout.LineeIntestazione[0].Descrizione.text = layout.DescrittoriRaee[4].Descrizione.text =
       layout.LineeIntestazioneAggiuntive[7].Descrizione.text = "A;#B";
   EXPECT_TRUE(VERIFICADATILINEEINTESTAZIONE(session, layout, 0));
   for (const bool onPenDrive : {true, false}) {
-    session.FlagPenDrive = onPenDrive;
+    session.onPenDrive = onPenDrive;
     EXPECT_EQ(VERIFICADATILINEEINTESTAZIONE(session, layout, 6), onPenDrive);
     EXPECT_EQ(checkRaee(session, layout, 0), onPenDrive);
     EXPECT_EQ(VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE(session, layout, 0), onPenDrive);
   }
   seventh.text += 'C';
   EXPECT_TRUE(VERIFICADATILINEEINTESTAZIONE(session, layout, 6));
-  layout.DatoEcr7 = "7";
+  layout.headerNumbering = "7";
   EXPECT_TRUE(VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE(session, layout, 0));
 }
 
@@ -144,7 +144,7 @@ TEST(LayoutChecks, MessagesGoByTheRegistersLimitsAndOrderOfDates) {
     (layout.Festivita[4].*field).text = typed;
     EXPECT_TRUE(VERIFICADATIFESTIVITA(session, layout, 4) && (layout.Festivita[4].*field).isWrong()) << typed;
   }
-  session.FormatoDataEcr = 2;
+  session.dateOrder = 2;
   EXPECT_TRUE(VERIFICADATIFESTIVITA(session, valid, 4));
 }
 

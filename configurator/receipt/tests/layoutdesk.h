@@ -16,7 +16,7 @@ class LayoutDesk : public SettingsDesk {
 
   void setNumbering(const QString& numbering) {
     ecr.setParameter("machine", 7, numbering);
-    session.facts.DatoEcr7 = numbering;
+    session.facts.headerNumbering = numbering;
     if (session.link().isUp())
       open(ecr);  // which is when the register is asked for it
   }
@@ -26,8 +26,8 @@ class LayoutDesk : public SettingsDesk {
   }
   void workOnPenDrive() {
     session.link().close();
-    session.CartellaLavoro = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
-    session.FlagPenDrive = true;
+    session.workFolder = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
+    session.onPenDrive = true;
   }
 
   bool read() { return receipt::LEGGIINFOPERLINEESCONTRINO(session, layout).complete; }
@@ -53,8 +53,8 @@ class LayoutDesk : public SettingsDesk {
   // The lines of the pen drive's preset files, whatever their order.
   QStringList presetLines() const {
     QStringList lines;
-    for (const QString& name : platform::filesIn(session.CartellaLavoro, "*PresetFile.csv"))
-      for (const QString& line : platform::readLines(session.CartellaLavoro + '/' + name))
+    for (const QString& name : platform::filesIn(session.workFolder, "*PresetFile.csv"))
+      for (const QString& line : platform::readLines(session.workFolder + '/' + name))
         lines += name.left(4) + ' ' + QString(line).remove("    ");
     lines.sort();
     return lines;

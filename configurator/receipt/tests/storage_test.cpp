@@ -66,7 +66,7 @@ TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
   ASSERT_EQ(desk.download(), 0);
   for (const char* numbering : {"7", "15"}) {
     for (const char* order : {"0", "1", "2"}) {
-      SCOPED_TRACE(desk.session.ModelloCorrente.toStdString() + ' ' + numbering + ' ' + order);
+      SCOPED_TRACE(desk.session.modelName.toStdString() + ' ' + numbering + ' ' + order);
       desk.setNumbering(numbering);
       desk.ecr.setParameter("number", 540, order);
       desk.store(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
@@ -74,7 +74,7 @@ TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
       const QStringList onRegister = desk.ecr.dump();
       const QByteArray inFiles = records(desk);
       for (const bool linked : {true, false}) {
-        desk.session.ModalitaSuEcr = linked;
+        desk.session.onRegister = linked;
         ASSERT_TRUE(desk.read());
         EXPECT_EQ(desk.layout.Festivita[0].FinoA.text, *order == '0' ? "2612" : "1226");
         EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[1].Font.text, *numbering == '7' ? "504" : "244");
@@ -90,7 +90,7 @@ TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
     desk.ecr.setParameter("number", 540, order);
     desk.workOnPenDrive();
     const QStringList before = desk.presetLines();
-    ASSERT_TRUE(desk.read() && desk.write().succeeded() && RICONVERTIDATI(desk.session));
+    ASSERT_TRUE(desk.read() && desk.write().succeeded() && completePresets(desk.session));
     EXPECT_EQ(desk.presetLines(), before);
   }
 }
@@ -171,7 +171,7 @@ TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
     desk.ecr.setParameter("text", 88, "");
     ASSERT_EQ(desk.download(), 0);
     for (const bool linked : {true, false}) {
-      desk.session.ModalitaSuEcr = linked;
+      desk.session.onRegister = linked;
       ASSERT_TRUE(desk.read() && desk.write().succeeded());
       EXPECT_EQ(linked ? desk.held("text", 88) : desk.stored(Kind::Text, 88).value, "");  // nobody has touched it
       desk.makeAllChanged();
@@ -237,7 +237,7 @@ TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
   LayoutDesk desk("VELMORA 120");
   ASSERT_TRUE(desk.read());
   const auto isTold = [&desk](bool flag18, bool applied) {
-    desk.session.facts.FlagEcr18 = flag18;
+    desk.session.facts.isSecondVariant = flag18;
     desk.layout.IntestazioneModificata |= applied;
     desk.layout.LineeIntestazione[0].Descrizione.text += 'A';
     desk.write();
@@ -264,9 +264,9 @@ TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {
     texts.replace(80 * id + 76, 2, "  ");
   platform::writeFile(desk.file("Descr.DES"), texts);
   ASSERT_TRUE(desk.read());
-  EXPECT_EQ(desk.layout.DatoEcr7, "7");
-  EXPECT_EQ(desk.session.facts.DatoEcr7, "15");
-  EXPECT_TRUE(desk.layout.VersioneEcrRecente);
+  EXPECT_EQ(desk.layout.headerNumbering, "7");
+  EXPECT_EQ(desk.session.facts.headerNumbering, "15");
+  EXPECT_TRUE(desk.layout.isRecent);
   EXPECT_FALSE(desk.layout.hasRaee() || desk.layout.hasAdditionalLines());
   EXPECT_TRUE(desk.write().succeeded());
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));

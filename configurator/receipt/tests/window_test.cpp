@@ -25,18 +25,18 @@ class Editing : public LayoutDesk {
     for (const QString& name : platform::filesIn(built.chopped(1), "*.bmp"))
       suite.lend(built + name);
   }
-  LayoutSC& show() {
-    window = std::make_unique<LayoutSC>(session, nullptr);
+  LayoutWindow& show() {
+    window = std::make_unique<LayoutWindow>(session, nullptr);
     window->show();
     return *window;
   }
   void save() {
-    if (!session.ModalitaSuEcr)
+    if (!session.onRegister)
       expectBox(text(728));
     window->C12->trigger();
   }
 
-  std::unique_ptr<LayoutSC> window;
+  std::unique_ptr<LayoutWindow> window;
 };
 
 void click(QWidget* control) {
@@ -69,7 +69,7 @@ QString inSight(const LineBoxes& line) {
   return letters;
 }
 
-void openAShop(LayoutSC& window) {
+void openAShop(LayoutWindow& window) {
   click(window.Text1[0]);
   type(window.Frame5->form.line.description, "BAR SPORT");
   click(window.Frame5->apply);
@@ -90,17 +90,17 @@ void openAShop(LayoutSC& window) {
   click(window.Command4);
 }
 
-TEST(LayoutWindow, AShopsReceiptReachesTheRegisterAndADownload) {
+TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
   Editing desk;
-  Main main(desk.session, windowTable());
+  MainWindow main(desk.session, windowTable());
   main.show();
-  main.open(Editor::LayoutSC);
-  auto* const window = main.findChild<LayoutSC*>();
+  main.open(Editor::ReceiptLayout);
+  auto* const window = main.findChild<LayoutWindow*>();
   ASSERT_NE(window, nullptr);
   EXPECT_FALSE(window->C13->isVisible());
   openAShop(*window);
   window->C12->trigger();
-  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+  EXPECT_TRUE(desk.session.hasSent);
   window->C3->trigger();
   EXPECT_TRUE(main.isEnabled());
 
@@ -114,10 +114,10 @@ TEST(LayoutWindow, AShopsReceiptReachesTheRegisterAndADownload) {
   EXPECT_EQ(desk.stored(ParameterKind::Flag, 2).value, "1");
 }
 
-TEST(LayoutWindow, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
+TEST(LayoutWindowTest, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
   Editing desk;
   desk.workOnFiles();
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
   openAShop(window);
   expectBox(desk.text(737) + '\n' + desk.text(567), Reply::No);
@@ -144,18 +144,18 @@ TEST(LayoutWindow, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
     EXPECT_TRUE(other.dump().contains(line)) << line;
 }
 
-TEST(LayoutWindow, OnAPenDriveOnlyTheEditedParametersChange) {
+TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   Editing desk("VELMORA 4200");
   desk.workOnPenDrive();
   const QStringList before = desk.presetLines();
   openAShop(desk.show());
   desk.save();
-  EXPECT_TRUE(desk.session.FileUsbModificati);
+  EXPECT_TRUE(desk.session.filesChanged);
   EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt")));  // of the configuration that was open before
   click(desk.show().Text1[0]);
   EXPECT_EQ(desk.window->Frame5->form.line.description->text(), "BAR SPORT");
 
-  ASSERT_TRUE(RICONVERTIDATI(desk.session));
+  ASSERT_TRUE(completePresets(desk.session));
   QStringList after = desk.presetLines();
   EXPECT_EQ(after.size(), before.size());
   after.removeIf([&before](const QString& line) { return before.contains(line); });
@@ -164,11 +164,11 @@ TEST(LayoutWindow, OnAPenDriveOnlyTheEditedParametersChange) {
             "Numb 174;0;0;0;2;|Numb 199;0;2;0;9;");
 }
 
-TEST(LayoutWindow, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
+TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
   Editing desk;
   desk.ecr.setParameter("text", 82, "      BAR SPORT ");
   desk.ecr.setParameter("text", 83, "     VIA ROMA 1");
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   click(window.Text1[0]);
   EXPECT_EQ(window.Frame5->form.line.description->text(), "      BAR SPORT");
   type(window.Frame5->form.line.attribute, "1");
@@ -181,10 +181,10 @@ TEST(LayoutWindow, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
   EXPECT_EQ(desk.writes(), (QStringList{"WriteText 83      VIA ROMA 12", "WriteNumber 216 1"}));
 }
 
-TEST(LayoutWindow, WrongEntriesAreMarkedInSightAndNothingIsStored) {
+TEST(LayoutWindowTest, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   Editing desk;
   const QStringList before = desk.ecr.dump();
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   const auto refuse = [&desk](EditFrame* frame) {
     expectBox(desk.text(538) + '\n' + desk.text(539));
     click(frame->apply);
@@ -246,9 +246,9 @@ QStringList coveredBy(const FaultNote& note) {
   return covered;
 }
 
-TEST(LayoutWindow, AReasonCoversNoCaption) {
+TEST(LayoutWindowTest, AReasonCoversNoCaption) {
   Editing desk;
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   const auto check = [&](Zone* zone, EditFrame* frame, Box* kind, const char* unfolding) {
     click(zone);
     if (kind != nullptr)
@@ -286,7 +286,7 @@ TEST(LayoutWindow, AReasonCoversNoCaption) {
 }
 
 class EveryBox : public ::testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(LayoutWindow, EveryBox, ::testing::Values("register", "files", "pendrive"));
+INSTANTIATE_TEST_SUITE_P(LayoutWindowTest, EveryBox, ::testing::Values("register", "files", "pendrive"));
 
 TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
   Editing desk("VELMORA 4200");
@@ -295,7 +295,7 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
   else if (GetParam() == std::string("pendrive"))
     desk.workOnPenDrive();
   const auto open = [&](std::size_t part) {
-    LayoutSC& window = *desk.window;
+    LayoutWindow& window = *desk.window;
     const std::array<std::pair<QObject*, EditFrame*>, 7> parts{{{window.C15, window.Frame25},
                                                                 {window.C16, window.Frame26},
                                                                 {window.C17, window.Frame27},
@@ -346,16 +346,16 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
   }
 }
 
-TEST(LayoutWindow, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAbout) {
+TEST(LayoutWindowTest, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAbout) {
   Editing desk("VELMORA 4200");
   desk.workOnFiles();
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   click(window.Text1[0]);
   window.close();
   EXPECT_FALSE(window.isVisible());
 
-  for (QAction* LayoutSC::*entry : {&LayoutSC::C15, &LayoutSC::C16, &LayoutSC::C17}) {
-    LayoutSC& again = desk.show();
+  for (QAction* LayoutWindow::*entry : {&LayoutWindow::C15, &LayoutWindow::C16, &LayoutWindow::C17}) {
+    LayoutWindow& again = desk.show();
     (again.*entry)->trigger();
     type(qobject_cast<QLineEdit*>(again.focusWidget()), "X");
     expectBox(desk.text(737), Reply::No);
@@ -367,14 +367,14 @@ TEST(LayoutWindow, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAbout)
   }
 }
 
-TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
+TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
   Editing desk;
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   openAShop(window);
   const auto failsWith = [&](int headline, const QString& reason) {
     expectBox(desk.text(headline).trimmed() + reason);
     desk.save();
-    EXPECT_TRUE(window.isEnabled() && !desk.session.TrasferimentoInCorso && !window.findChild<GestioneDaFile*>());
+    EXPECT_TRUE(window.isEnabled() && !desk.session.isTransferring && !window.findChild<BusyNotice*>());
     expectBox(desk.text(917), Reply::No);
     window.close();
     EXPECT_TRUE(window.isVisible());
@@ -390,14 +390,14 @@ TEST(LayoutWindow, ASendThatFailedIsReportedAndTheExitStillAsks) {
   failsWith(1226, '\n' + desk.text(529) + "999");
 }
 
-TEST(LayoutWindow, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
+TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
   for (const bool viewOnly : {true, false}) {
     Editing desk;
-    desk.session.SoloVisualizzazione = viewOnly;
+    desk.session.viewOnly = viewOnly;
     desk.ecr.inject({Fault::Kind::Garble, call("ReadText", 84), 0, viewOnly ? 1 : 2});
     if (!viewOnly)
       expectBox(desk.text(1601));
-    LayoutSC& window = desk.show();
+    LayoutWindow& window = desk.show();
     click(window.Text1[0]);
     EXPECT_FALSE(window.Frame5->isVisible() || window.C12->isEnabled());
     window.C16->trigger();
@@ -408,7 +408,7 @@ TEST(LayoutWindow, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
   }
 }
 
-TEST(LayoutWindow, TheMenuOffersWhatModelAndLanguageHave) {
+TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
   const struct {
     const char* model;
     Language language;
@@ -419,18 +419,18 @@ TEST(LayoutWindow, TheMenuOffersWhatModelAndLanguageHave) {
                {"VELMORA 4200I", Language::English, "--AP"}};
   for (const auto& [model, language, offered] : cases) {
     Editing desk(model, language);
-    const LayoutSC& window = desk.show();
+    const LayoutWindow& window = desk.show();
     QString found;
     for (const QAction* entry : {window.C14, window.C15, window.C16, window.C17})
       found += entry->isEnabled() ? "VRAP"[found.size()] : '-';
     EXPECT_EQ(found, offered) << model;
   }
   Editing old;
-  old.session.facts.VersioneEcrRecente = false;
+  old.session.facts.isRecent = false;
   EXPECT_FALSE(old.show().C14->isVisible());
 }
 
-TEST(LayoutWindow, WhatTheRegisterLacksStaysGreyThroughApply) {
+TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
   {
     Editing dart("VELMORA DART");
     expectBox(dart.text(924));
@@ -443,7 +443,7 @@ TEST(LayoutWindow, WhatTheRegisterLacksStaysGreyThroughApply) {
   for (const int id : {150, 159, 168})
     desk.ecr.removeParameter("text", id);
   desk.ecr.removeParameter("number", 529);
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   for (int round = 0; round < 2; ++round) {
     window.C15->trigger();
     EXPECT_FALSE(window.Frame25->form.Text18[2]->isEnabled());
@@ -464,11 +464,11 @@ TEST(LayoutWindow, WhatTheRegisterLacksStaysGreyThroughApply) {
             (QStringList{"WriteText 167 PRECONTO", "WriteText 151 NO"}));
 }
 
-TEST(LayoutWindow, TheTaxNumberEndsTheHeaderInBothNumberings) {
+TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
   for (const bool isLong : {false, true}) {
     Editing desk(isLong ? "VELMORA 4200" : "VELMORA 240");
     desk.ecr.setParameter("number", 363, isLong ? "1" : "0");
-    LayoutSC& window = desk.show();
+    LayoutWindow& window = desk.show();
     click(window.Text1[6]);
     const HeaderForm& header = window.Frame5->form;
     EXPECT_EQ(inSight(header.line), isLong ? "LCDAF" : "--D--");
@@ -487,10 +487,10 @@ TEST(LayoutWindow, TheTaxNumberEndsTheHeaderInBothNumberings) {
   }
 }
 
-TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
+TEST(LayoutWindowTest, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   Editing desk;
   desk.ecr.setParameter("number", 540, "1");
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   pointAt(window.Text1[1]);
   const Box* const shown = static_cast<HeaderForm&>(window.Frame2->form).line.description;
   EXPECT_EQ(window.Frame2->title() + ' ' + shown->text(), "INFO : Linea Intestazione 2 VIA ROMA 1");
@@ -529,12 +529,12 @@ TEST(LayoutWindow, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
 
 void pictureAll(Editing& desk, const QString& name) {
   desk.installPictures();
-  LayoutSC& window = desk.show();
+  LayoutWindow& window = desk.show();
   const QSize size = window.size();
   const auto picture = [&](const char* part) {
     for (int pass = 0; pass < 3; ++pass)
       QCoreApplication::processEvents();
-    platform::testing::savePicture(window, name + '-' + part, desk.session.CodiceLingua());
+    platform::testing::savePicture(window, name + '-' + part, desk.session.languageCode());
     EXPECT_EQ(cutOffTexts(window), QStringList()) << part;
     EXPECT_EQ(window.size(), size) << part;
   };
@@ -567,7 +567,7 @@ void pictureAll(Editing& desk, const QString& name) {
   }
 }
 
-TEST(LayoutWindow, LooksRightInEveryLanguage) {
+TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
     Editing desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
@@ -576,15 +576,15 @@ TEST(LayoutWindow, LooksRightInEveryLanguage) {
     if (language != Language::Italian)
       desk.workOnFiles();
     pictureAll(desk, "layout");
-    EXPECT_TRUE(platform::fileExists(CartellaLingua(language) + "/HelpSC.txt"));
+    EXPECT_TRUE(platform::fileExists(languagePath(language) + "/HelpSC.txt"));
   }
 }
 
-TEST(LayoutWindow, SomeModelsAreExplainedByPictures) {
+TEST(LayoutWindowTest, SomeModelsAreExplainedByPictures) {
   for (const QString model : {"120", "DART"}) {
     Editing desk("VELMORA " + model);
     desk.installPictures();
-    LayoutSC& window = desk.show();
+    LayoutWindow& window = desk.show();
     for (const EditFrame* frame : std::array<EditFrame*, 3>{window.Frame5, window.Frame17, window.Frame23})
       EXPECT_FALSE(frame->helpPicture->pixmap().isNull() || frame->helpList->isVisibleTo(frame));
     click(window.Text4[0]);

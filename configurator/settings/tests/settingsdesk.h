@@ -34,8 +34,8 @@ class SettingsDesk : public LinkedDesk {
     choose("BAR");
   }
 
-  int download() { return TRANSFERECRFILE(session, {Group::Settings}, report); }
-  int upload() { return TRANSFERFILEECR(session, {Group::Settings}, report); }
+  int download() { return downloadConfiguration(session, {Group::Settings}, report); }
+  int upload() { return uploadConfiguration(session, {Group::Settings}, report); }
 
   void refuse(const char* member, std::optional<int> id, int code, int times = -1) {
     ecr.inject({Fault::Kind::Refuse, call(member, id), code, times});
@@ -50,7 +50,7 @@ class SettingsDesk : public LinkedDesk {
   }
   Parameter stored(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
   void store(ParameterKind kind, int id, const Parameter& parameter) const {
-    ParameterFile changed = ParameterFile::open(kind, session.PercorsoConfigurazione);
+    ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);
     changed.put(id, parameter);
     changed.restamp();
     changed.file().save();

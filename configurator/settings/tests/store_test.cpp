@@ -58,7 +58,7 @@ TEST(RegisterParameters, TellRefusalFromSilence) {
   EXPECT_EQ(store->read(Kind::Number, 699).code, Parameter::Missing);
 
   const QByteArray read = devices::encodeCall({"APP", "ReadText"});
-  desk.session().link().APPControl1.setTimeout(400);
+  desk.session().link().parameters.setTimeout(400);
   desk.ecr.inject({Fault::Kind::Refuse, read, 12});
   EXPECT_EQ(store->read(Kind::Text, 81).code, 12);
   desk.ecr.inject({Fault::Kind::Silence, read});
@@ -70,13 +70,13 @@ TEST(RegisterParameters, TellRefusalFromSilence) {
 class PenDrivePresets : public ::testing::Test {
  protected:
   PenDrivePresets() {
-    session.FlagPenDrive = true;
+    session.onPenDrive = true;
     write(presets::numbers, "12;A1;0150;0;999;\r\n701;0;5;0;9;\r\n3;0;1;0;9;\r\n\r\n4;0;1;0;65535;\r\nx;y;\r\n");
     write(presets::texts, "82;  BAR;24;\r\n0;NONE;24;\r\n83;VIA\r\n");
     write(presets::flags, "56;1\r\n57;10;\r\n58;;\r\n501;1;\r\n");
     write(presets::dates, "2;2512    ;\r\n19;0101    ;\r\n");
   }
-  QString path(const QString& name) const { return session.CartellaLavoro + '/' + name; }
+  QString path(const QString& name) const { return session.workFolder + '/' + name; }
   void write(const Preset& preset, const QByteArray& text) { platform::writeFile(path(preset.fileName), text); }
   QByteArray read(const Preset& preset) { return platform::readFile(path(preset.fileName)); }
 
@@ -99,28 +99,28 @@ TEST_F(PenDrivePresets, AreEditedInTransitionFilesAndLoseNoLine) {
   store->save();
   EXPECT_EQ(openParameters(session)->read(Kind::Number, 3).value, "7");
 
-  ASSERT_TRUE(RICONVERTIDATI(session));
+  ASSERT_TRUE(completePresets(session));
   EXPECT_EQ(read(presets::numbers), "701;0;5;0;9;\r\n4;0;1;0;65535;\r\nx;y;\r\n3;0;7;0;9;\r\n12;A1;150;0;999;\r\n");
   EXPECT_EQ(read(presets::texts), "0;NONE;24;\r\n83;VIA\r\n82;  BAR;24;\r\n");
   EXPECT_EQ(read(presets::flags), "56;1\r\n501;1;\r\n2;1;\r\n57;1;\r\n");
   EXPECT_TRUE(read(presets::dates).startsWith("19;0101    ;\r\n1;0605    ;\r\n2;2512    ;\r\n3;    ;\r\n"));
   EXPECT_TRUE(read(presets::dates).endsWith("\n18;    ;\r\n"));
-  EXPECT_TRUE(session.FileUsbModificati);
-  EXPECT_TRUE(platform::filesIn(session.CartellaLavoro, "File.*").isEmpty());
+  EXPECT_TRUE(session.filesChanged);
+  EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty());
 }
 
 TEST_F(PenDrivePresets, StayAsTheyWereWhenAConversionFails) {
   const QByteArray numbers = read(presets::numbers);
   ASSERT_TRUE(CONVERTIFILEPERSCUSB(session));
   platform::deleteFile(path(presets::dates.fileName));
-  EXPECT_FALSE(RICONVERTIDATI(session));
+  EXPECT_FALSE(completePresets(session));
   EXPECT_EQ(read(presets::numbers), numbers);
   EXPECT_TRUE(FileTransizioneCreati(session));
-  EXPECT_FALSE(session.FileUsbModificati);
+  EXPECT_FALSE(session.filesChanged);
 
-  platform::deleteFiles(session.CartellaLavoro, "File.*");
+  platform::deleteFiles(session.workFolder, "File.*");
   EXPECT_FALSE(CONVERTIFILEPERSCUSB(session));
-  EXPECT_TRUE(platform::filesIn(session.CartellaLavoro, "File.*").isEmpty());
+  EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC)."));
 }
 

@@ -87,9 +87,8 @@ TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
                  {"Descr.TOT", 1080, {"01\x32\0", 4}}};
   for (const auto& [name, size, versionAndCount] : headers) {
     EXPECT_EQ(files.at(name).size(), size) << name;
-    EXPECT_EQ(files.at(name).left(68), "Velmora 240     " +
-                                           desk.session.facts.IdentificativoEcr.toLatin1().leftJustified(16) + today +
-                                           today + versionAndCount + QByteArray(20, ' '));
+    EXPECT_EQ(files.at(name).left(68), "Velmora 240     " + desk.session.facts.identity.toLatin1().leftJustified(16) +
+                                           today + today + versionAndCount + QByteArray(20, ' '));
   }
   const auto number = [&](int id) { return files.at("Descr.NUM").mid((id + 3) * 20, 20); };
   const auto descriptor = [&](int id) { return files.at("Descr.DES").mid(id * 80, 80); };
@@ -309,11 +308,11 @@ TEST(SettingsTransfer, RepeatsAFlagOnceAndSetsOneAbroad) {
   desk.store(Kind::Flag, 135, {});
   desk.refuse("WriteFlag", 20, -1);
   desk.refuse("WriteFlag", 21, -1, 1);
-  const int timeout = desk.session.link().APPControl1.Timeout();
+  const int timeout = desk.session.link().parameters.timeout();
   Report report;
-  report.onCount = [&](int) { EXPECT_EQ(desk.session.link().APPControl1.Timeout(), 3000); };
+  report.onCount = [&](int) { EXPECT_EQ(desk.session.link().parameters.timeout(), 3000); };
   EXPECT_EQ(TRANSFDAFILE_FLG(desk.session, report), (Outcome{Outcome::Kind::Refused, -1, 1}));
-  EXPECT_EQ(desk.session.link().APPControl1.Timeout(), timeout);
+  EXPECT_EQ(desk.session.link().parameters.timeout(), timeout);
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Flag 2[012] ")).size(), 5);
   EXPECT_TRUE(desk.writes().contains("WriteFlag 135 1"));
   EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(715) + " 20");
@@ -338,7 +337,7 @@ TEST(SettingsTransfer, EndsWithWhatSomeModelsNeedLast) {
   }
   for (const bool wantsToKnow : {false, true}) {
     SettingsDesk desk("VELMORA 120");
-    desk.session.facts.FlagEcr18 = wantsToKnow;
+    desk.session.facts.isSecondVariant = wantsToKnow;
     ASSERT_EQ(desk.download() + desk.upload(), 0);
     EXPECT_EQ(desk.ecr.commands().back() == "$1090\"19", wantsToKnow);
   }
@@ -374,7 +373,7 @@ TEST(SettingsTransfer, LeavesTheOlderFilesWhenTheRegisterFails) {
 TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
-  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
   for (const SettingsFile& layout : settingsFiles()) {
     const QString path = layout.data.path(desk.session);
     const QByteArray sound = platform::readFile(path);
@@ -382,7 +381,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
     changed.back() ^= 1;
     platform::writeFile(path, changed);
     expectBox(desk.text(833));
-    EXPECT_NE(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    EXPECT_NE(checkConfiguration(desk.session), 0);
     platform::writeFile(path, sound);
   }
 }

@@ -33,13 +33,13 @@ class Editing : public SettingsDesk {
     }
   }
   SettingsPages& open() {
-    window = std::make_unique<AltreImpostazioni>(session, nullptr);
+    window = std::make_unique<SettingsWindow>(session, nullptr);
     window->show();
     ecr.forgetCommands();
     return *window->SSTab1;
   }
   void save() {
-    expectBox(text(session.ModalitaSuEcr ? 914 : 915));
+    expectBox(text(session.onRegister ? 914 : 915));
     window->C12->trigger();
   }
   QString reasonFor(Kind kind, int id) const {
@@ -55,7 +55,7 @@ class Editing : public SettingsDesk {
     return all;
   }
 
-  std::unique_ptr<AltreImpostazioni> window;
+  std::unique_ptr<SettingsWindow> window;
   QStringList listed;
 
  private:
@@ -112,7 +112,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   EXPECT_EQ(store->read(Kind::Number, 543).value + store->read(Kind::Number, 540).value, "22");
   EXPECT_EQ(store->read(Kind::Text, 81).value + store->read(Kind::Register, 1).value, "CASSA12,5");
   if (GetParam() == Place::Files) {
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    EXPECT_EQ(checkConfiguration(desk.session), 0);
     EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
   }
 }
@@ -232,7 +232,7 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   Editing desk("VELMORA 4200");
   SettingsPages& pages = desk.open();
   desk.save();
-  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+  EXPECT_TRUE(desk.session.hasSent);
   EXPECT_EQ(desk.writes(), QStringList());
   QStringList expected;
   const auto flags = [&](int first, int last) {
@@ -374,7 +374,7 @@ TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
   EXPECT_FALSE(desk.open().newValue(Kind::Text, 81)->isEnabled());
   EXPECT_FALSE(desk.window->C12->isEnabled());
 
-  desk.session.SoloVisualizzazione = true;
+  desk.session.viewOnly = true;
   desk.open().newFlag(11)->click();
   EXPECT_FALSE(desk.window->C12->isEnabled());
   desk.window->C3->trigger();
@@ -443,9 +443,9 @@ TEST(OtherSettings, FollowModelReleaseAndLanguage) {
                  desk.window->C11->isVisible());
   }
   Editing desk("VELMORA 4200I", Language::English);
-  desk.session.facts.ReleaseEcr = "R1.0.9";
+  desk.session.facts.release = "R1.0.9";
   EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
-  desk.session.facts.ReleaseEcr = "R1.1.0";
+  desk.session.facts.release = "R1.1.0";
   const auto expectSecondStyle = [&desk] {
     const SettingsPages& pages = desk.open();
     EXPECT_TRUE(pages.flagRead(112)->isChecked() && pages.newFlag(112)->isChecked());
@@ -484,12 +484,12 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   makeOld(datafiles::numbers, 500, 20, std::identity());
   makeOld(datafiles::descriptors, 250, 80, [](const QByteArray& wide) { return wide.left(34) + wide.right(6); });
   desk.session.link().close();
-  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
 
-  Main main(desk.session, windowTable());
+  MainWindow main(desk.session, windowTable());
   main.show();
-  main.open(Editor::AltreImpostazioni);
-  auto* const editor = main.findChild<AltreImpostazioni*>();
+  main.open(Editor::Settings);
+  auto* const editor = main.findChild<SettingsWindow*>();
   ASSERT_NE(editor, nullptr);
   EXPECT_EQ(editor->SSTab1->valueRead(Kind::Text, 122)->text(), "BONIFICO");
   EXPECT_FALSE(editor->SSTab1->newValue(Kind::Number, 543)->isEnabled() || editor->SSTab1->newFlag(201)->isEnabled());
@@ -509,7 +509,7 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
     const bool italian = language == Language::Italian;
     Editing desk(italian ? "VELMORA 4200" : "VELMORA 4200I", language);
-    desk.session.facts.ReleaseEcr = "R1.0.0";
+    desk.session.facts.release = "R1.0.0";
     desk.workOn(language == Language::German ? Place::Files : Place::Register);
     SettingsPages& pages = desk.open();
     for (int tab = 0; tab < pages.count(); ++tab) {

@@ -58,11 +58,11 @@ EditorFactories everyEditor() {
 class SomeArchive : public ConfigurationPanel {
  public:
   SomeArchive(Session& session, QWidget& owner) : ConfigurationPanel(&owner), session_(session) {}
-  void AGGIORNAELENCO() override {}
+  void refresh() override {}
   bool isEmpty() const override { return empty; }
-  void choose(AzioneRichiesta action) override { session_.azione = action; }
-  void AggancioNuovoCliente() override { asked += "new"; }
-  void ScaricaConfigurazioneDaECR() override { asked += "download"; }
+  void choose(ArchiveAction action) override { session_.archiveAction = action; }
+  void addConfiguration() override { asked += "new"; }
+  void downloadNewConfiguration() override { asked += "download"; }
 
   bool empty = false;
   QStringList asked;
@@ -73,12 +73,12 @@ class SomeArchive : public ConfigurationPanel {
 
 WindowTable everything() {
   return {.editors = everyEditor(),
-          .configurations = [](Session& session, Main& main) { return new SomeArchive(session, main); },
-          .RICONVERTIDATI = [](Session& session) { return !QFile::exists(session.CartellaLavoro + "/File.AAA"); }};
+          .configurations = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
+          .completePresets = [](Session& session) { return !QFile::exists(session.workFolder + "/File.AAA"); }};
 }
 
 // The open editor; null when there is none.
-SomeEditor* editorOf(const Main& main) {
+SomeEditor* editorOf(const MainWindow& main) {
   for (QObject* child : main.children())
     if (auto* editor = dynamic_cast<SomeEditor*>(child); editor != nullptr && editor->isVisible())
       return editor;
@@ -86,13 +86,13 @@ SomeEditor* editorOf(const Main& main) {
 }
 
 // Its close box, without Qt in between: the end that a test catches would not pass through Qt unharmed.
-class ClosableMain : public Main {
+class ClosableMain : public MainWindow {
  public:
-  using Main::exitCommand;
-  using Main::Main;
+  using MainWindow::exitCommand;
+  using MainWindow::MainWindow;
 };
 
-class MainWindow : public ::testing::Test {
+class MainWindowTest : public ::testing::Test {
  protected:
   void start(const QString& model, Language language = Language::Italian) {
     SomeEditor::way = SomeEditor::Load::Fine;
@@ -110,7 +110,7 @@ class MainWindow : public ::testing::Test {
   std::unique_ptr<ClosableMain> main;
 };
 
-class Technician : public MainWindow, public ::testing::WithParamInterface<const char*> {};
+class Technician : public MainWindowTest, public ::testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Models, Technician, ::testing::Values("VELMORA 240", "VELMORA 4200", "QLP120FX"));
 
 TEST_P(Technician, LinksLooksAroundAndLeaves) {
@@ -129,7 +129,7 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   EXPECT_TRUE(main->Text1->text().startsWith(model, Qt::CaseInsensitive)) << main->Text1->text().toStdString();
   EXPECT_TRUE(main->Text1->text().contains("LAN  -  127.0.0.1,"));
   EXPECT_EQ(main->Label8->text(), model);
-  EXPECT_TRUE(main->Label9->text().endsWith(session().facts.ReleaseEcr));
+  EXPECT_TRUE(main->Label9->text().endsWith(session().facts.release));
   EXPECT_FALSE(main->M6->isEnabled());
 
   main->M52->trigger();
@@ -146,33 +146,33 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   EXPECT_TRUE(main->M6->isEnabled());
 }
 
-TEST_F(MainWindow, StandsInTheMiddleOfTheScreen) {
+TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
   start("VELMORA 240");
   constexpr int titleBar = 32;
   const QRect withTitleBar(main->pos(), main->size() + QSize(0, titleBar));
   EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), 2);
 }
 
-TEST_F(MainWindow, SaysWhereANewInstallationBegins) {
+TEST_F(MainWindowTest, SaysWhereANewInstallationBegins) {
   start("VELMORA 240");
   EXPECT_EQ(main->List1->count(), 1);
   WindowTable windows = everything();
-  windows.configurations = [](Session& session, Main& owner) {
+  windows.configurations = [](Session& session, MainWindow& owner) {
     auto* archive = new SomeArchive(session, owner);
     archive->empty = true;
     return archive;
   };
-  Main first(session(), windows);
+  MainWindow first(session(), windows);
   EXPECT_EQ(first.List1->item(1)->text(), "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova");
   static_cast<SomeArchive*>(first.Frame3)->empty = false;
-  first.open(Editor::DBLdDw);
+  first.open(Editor::Transfer);
   editorOf(first)->close();
   EXPECT_EQ(first.List1->count(), 1) << "the first configuration is there";
 }
 
-TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
+TEST_F(MainWindowTest, SaysWhyTheRegisterIsNotReached) {
   start("VELMORA 240");
-  session().port.ImpostazioniPorta = "127.0.0.1,1";
+  session().port.settings = "127.0.0.1,1";
   expectBox(text(Text{612}));
   click(main->Command10);
   EXPECT_TRUE(main->SSTab1->isVisible());
@@ -181,7 +181,7 @@ TEST_F(MainWindow, SaysWhyTheRegisterIsNotReached) {
   EXPECT_FALSE(main->Text6->isVisible());
 }
 
-TEST_F(MainWindow, TakesADoubleClickForOne) {
+TEST_F(MainWindowTest, TakesADoubleClickForOne) {
   start("VELMORA 240");
   for (const auto& [button, linked] : {std::pair(main->Command10, true), std::pair(main->Command11, false)}) {
     const QPoint place = button->mapTo(main.get(), button->rect().center());
@@ -191,7 +191,7 @@ TEST_F(MainWindow, TakesADoubleClickForOne) {
   }
 }
 
-TEST_F(MainWindow, ShowsThatTheLineDropped) {
+TEST_F(MainWindowTest, ShowsThatTheLineDropped) {
   start("VELMORA 240");
   click(main->Command10);
   desk->ecr.dropLines();
@@ -200,7 +200,7 @@ TEST_F(MainWindow, ShowsThatTheLineDropped) {
   EXPECT_TRUE(main->Command5[0]->isEnabled()) << "it finds the register again";
 }
 
-TEST_F(MainWindow, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
+TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
   desk->ecr.setState("0111111111111");
   expectBox(text(Text{683}), Reply::Yes);
@@ -211,18 +211,18 @@ TEST_F(MainWindow, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   EXPECT_TRUE(main->Command5[0]->isEnabled());
 }
 
-TEST_F(MainWindow, TellsTheRegisterThatTheWorkIsOver) {
+TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->Command10);
-  session().DatiInviatiEcr = true;
+  session().hasSent = true;
   desk->ecr.setParameter("flag", 128, "1");
   expectBox(text(Text{623}));
   click(main->Command11);
   EXPECT_FALSE(session().link().isOpen());
-  EXPECT_FALSE(session().DatiInviatiEcr);
+  EXPECT_FALSE(session().hasSent);
 
   click(main->Command10);
-  session().DatiInviatiEcr = true;
+  session().hasSent = true;
   desk->ecr.removeParameter("number", 362);
   expectBox("non ha confermato");
   click(main->Command11);
@@ -231,7 +231,7 @@ TEST_F(MainWindow, TellsTheRegisterThatTheWorkIsOver) {
   EXPECT_TRUE(main->SSTab1->isVisible());
 }
 
-TEST_F(MainWindow, ShowsOnlyWhatTheModelHas) {
+TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
   const struct {
     const char* model;
     std::vector<std::size_t> onFiles, onRegister;  // missing
@@ -259,7 +259,7 @@ TEST_F(MainWindow, ShowsOnlyWhatTheModelHas) {
   }
 }
 
-TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
+TEST_F(MainWindowTest, OpensAnEditorAndWaitsForItsEnd) {
   start("VELMORA 240");
   click(main->Command10);
   click(main->Command5[6]);
@@ -273,7 +273,7 @@ TEST_F(MainWindow, OpensAnEditorAndWaitsForItsEnd) {
   EXPECT_EQ(main->focusWidget(), main->Command5[6]) << "the keyboard goes on where it was";
 }
 
-TEST_F(MainWindow, FindsTheRegisterBeforeItOpensAnEditor) {
+TEST_F(MainWindowTest, FindsTheRegisterBeforeItOpensAnEditor) {
   start("VELMORA 240");
   click(main->Command10);
   desk->ecr.dropLines();
@@ -291,7 +291,7 @@ TEST_F(MainWindow, FindsTheRegisterBeforeItOpensAnEditor) {
   }
 }
 
-TEST_F(MainWindow, GoesOnWhenAnEditorDoesNotOpen) {
+TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   start("VELMORA 240");
   click(main->Command10);
   for (const auto way : {SomeEditor::Load::Fails, SomeEditor::Load::Leaves}) {
@@ -306,9 +306,9 @@ TEST_F(MainWindow, GoesOnWhenAnEditorDoesNotOpen) {
   }
 }
 
-TEST_F(MainWindow, AsksForTheFilesThatAnEditorNeeds) {
+TEST_F(MainWindowTest, AsksForTheFilesThatAnEditorNeeds) {
   start("VELMORA 240");
-  session().PercorsoConfigurazione = desk->suite.program() + "/Clienti/Bar";
+  session().configurationFolder = desk->suite.program() + "/Clienti/Bar";
   const auto add = [this](const QString& file) { desk->suite.write("Zizerivizozir/Clienti/Bar/" + file, ""); };
   add("Descr.DES");
   main->setConfiguration("Bar");
@@ -338,14 +338,14 @@ TEST_F(MainWindow, AsksForTheFilesThatAnEditorNeeds) {
   EXPECT_FALSE(main->Command4[0]->isEnabled());
 }
 
-TEST_F(MainWindow, LetsTheArchiveAskForAConfiguration) {
+TEST_F(MainWindowTest, LetsTheArchiveAskForAConfiguration) {
   start("VELMORA 240");
   auto* archive = static_cast<SomeArchive*>(main->Frame3);
   click(main->Command4[5]);
   EXPECT_TRUE(archive->isVisible());
-  EXPECT_EQ(session().azione, AzioneRichiesta::Open);
+  EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
   EXPECT_FALSE(main->Command10->isEnabled());
-  session().azione = AzioneRichiesta::None;
+  session().archiveAction = ArchiveAction::None;
   archive->empty = true;
   main->refresh();
   EXPECT_TRUE(main->SSTab1->isVisible());
@@ -355,33 +355,33 @@ TEST_F(MainWindow, LetsTheArchiveAskForAConfiguration) {
   EXPECT_EQ(archive->asked, QStringList{"new"});
 }
 
-TEST_F(MainWindow, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
+TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
   start("VELMORA 4200");
   click(main->Command10);
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = -1});
-  session().link().APPControl1.setTimeout(100);
+  session().link().parameters.setTimeout(100);
   expectBox("998 (l'ECR non ha risposto)");
   click(main->Command5[18]);
   EXPECT_EQ(editorOf(*main), nullptr);
-  session().link().BoxC1.close();
+  session().link().channel.close();
   expectBox("999 (collegamento con l'ECR perso)");
-  main->open(Editor::PermessiLivelli);
+  main->open(Editor::Levels);
 }
 
-TEST_F(MainWindow, OpensTheParameterTablesThatTheRegisterHas) {
+TEST_F(MainWindowTest, OpensTheParameterTablesThatTheRegisterHas) {
   start("VELMORA 4200");
   click(main->Command10);
   click(main->Command5[18]);
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
-  session().facts.ReleaseEcr = "R1.0.9";
+  session().facts.release = "R1.0.9";
   expectBox(text(Text{924}));
   click(main->Command5[18]);
   expectBox(text(Text{647}));
   click(main->Command5[11]);
 }
 
-class PenDriveWork : public MainWindow {
+class PenDriveWork : public MainWindowTest {
  protected:
   PenDriveWork() {
     start("VELMORA 4200");
@@ -395,7 +395,7 @@ class PenDriveWork : public MainWindow {
   }
   void change() {
     desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed");
-    session().FileUsbModificati = true;
+    session().filesChanged = true;
   }
 
   const QString file = "CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv";
@@ -412,7 +412,7 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   expectBox(text(Text{1146}), Reply::No);
   QTest::keyClick(main->Frame6->List5, Qt::Key_Return);
   QTest::keyClick(main->Frame6->List5, Qt::Key_Escape);
-  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().FlagPenDrive; }));
+  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive; }));
   EXPECT_EQ(main->Text5->text(), text(Text{88}));
 
   openDrive();
@@ -463,30 +463,30 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1150}));
   click(main->Command4[4]);
-  EXPECT_TRUE(session().FlagPenDrive);
-  EXPECT_TRUE(session().FileUsbModificati);
+  EXPECT_TRUE(session().onPenDrive);
+  EXPECT_TRUE(session().filesChanged);
 
   ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("CHIAVETTA")));
-  QDir(session().CartellaLavoro).mkdir("DBGroupDesc.csv");  // cannot be copied
+  QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // cannot be copied
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox("PenDrive :  75");
   click(main->Command4[4]);
-  EXPECT_TRUE(session().FileUsbModificati);
+  EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(file), "of the register");
 
-  QDir(session().CartellaLavoro).rmdir("DBGroupDesc.csv");
+  QDir(session().workFolder).rmdir("DBGroupDesc.csv");
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{728}));
   click(main->Command4[4]);
-  EXPECT_FALSE(session().FlagPenDrive);
+  EXPECT_FALSE(session().onPenDrive);
   EXPECT_EQ(desk->suite.read(file), "changed");
 
   openDrive();
   desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed again");
-  session().FileTastiereModificati = true;
+  session().keysChanged = true;
   expectBox(text(Text{1148}), Reply::No);
   click(main->Command4[4]);
-  EXPECT_FALSE(session().FlagPenDrive);
+  EXPECT_FALSE(session().onPenDrive);
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
 
@@ -497,7 +497,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1300}));
   click(main->Command4[4]);
-  EXPECT_TRUE(session().FlagPenDrive);
+  EXPECT_TRUE(session().onPenDrive);
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
@@ -524,7 +524,7 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
     platform::boxes::setResponder(script);
     EXPECT_EQ(questions.size(), 2);
     EXPECT_TRUE(questions.back().startsWith(text(Text{1455}))) << questions.back().toStdString();
-    EXPECT_TRUE(session().FlagPenDrive && session().FileUsbModificati);
+    EXPECT_TRUE(session().onPenDrive && session().filesChanged);
     EXPECT_EQ(desk->suite.read(file), "of another shop");
   }
   expectBox(text(Text{1148}), Reply::Yes);
@@ -564,7 +564,7 @@ TEST_F(PenDriveWork, GoesOnAfterEscape) {
   });
   click(main->Command4[4]);
   platform::boxes::setResponder(script);
-  EXPECT_TRUE(session().FlagPenDrive && session().FileUsbModificati);
+  EXPECT_TRUE(session().onPenDrive && session().filesChanged);
 
   expectBox(text(Text{1148}), Reply::Cancel);
   main->close();
@@ -572,14 +572,14 @@ TEST_F(PenDriveWork, GoesOnAfterEscape) {
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
-TEST_F(MainWindow, LeavesTheRegisterBeforeTheProgramEnds) {
+TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   start("VELMORA 240");
   click(main->Command10);
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
   EXPECT_FALSE(session().link().isOpen());
 }
 
-TEST_F(MainWindow, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
+TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
   start("VELMORA 4200");
   click(main->Command10);
   EXPECT_EQ(session().link().beginSending(), 0);
@@ -594,7 +594,7 @@ TEST_F(MainWindow, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
 }
 
-TEST_F(MainWindow, ForgetsItsNotesAtADoubleClick) {
+TEST_F(MainWindowTest, ForgetsItsNotesAtADoubleClick) {
   start("VELMORA 240");
   session().log.progress(" *first");
   EXPECT_EQ(main->List1->count(), 2);
@@ -605,16 +605,16 @@ TEST_F(MainWindow, ForgetsItsNotesAtADoubleClick) {
   EXPECT_EQ(main->List1->count(), 0);
 }
 
-TEST_F(MainWindow, HasTwoSwitchesOnTheKeyboard) {
+TEST_F(MainWindowTest, HasTwoSwitchesOnTheKeyboard) {
   start("VELMORA 240");
   QTest::keyClick(main->List1, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
   QTest::keyClick(main->List1, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
-  EXPECT_TRUE(session().IgnoraStatoEcr);
-  EXPECT_TRUE(session().TracciaLan);
+  EXPECT_TRUE(session().ignoresReports);
+  EXPECT_TRUE(session().tracesLan);
   QTest::keyClick(main->List1, Qt::Key_Z, Qt::ControlModifier);
   QTest::keyClick(main->List1, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
-  EXPECT_TRUE(session().IgnoraStatoEcr);
-  EXPECT_FALSE(session().TracciaLan);
+  EXPECT_TRUE(session().ignoresReports);
+  EXPECT_FALSE(session().tracesLan);
 }
 
 class EveryLanguage : public ::testing::TestWithParam<Language> {};
@@ -626,7 +626,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   Desk desk("VELMORA 4200", GetParam());
   ASSERT_NE(desk.start.session, nullptr);
   Session& session = desk.session();
-  Main main(session, everything());
+  MainWindow main(session, everything());
   const auto picture = [&language](QWidget& window, const QString& name) {
     QTest::qWait(10);  // the layouts follow the texts
     savePicture(window, "configurator-" + name, language);
@@ -657,16 +657,16 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   picture(main, "register");
   expectWholeCaptions(main.Command5);
   {
-    GestioneDaFile notice(session, main, Text{52}, GestioneDaFile::Life::Moving);
+    BusyNotice notice(session, main, Text{52}, BusyNotice::Life::Moving);
     picture(notice, "busy");
   }
-  frmAbout about(session, &main);
+  AboutWindow about(session, &main);
   about.show();
   picture(about, "about");
   const QString help = "Zizerivizozir/Lingua/" + common::languageFolder(GetParam()) + "/HelpREP.txt";
   if (!platform::fileExists(desk.suite.suite() + '/' + help))
     desk.suite.write(help, "Reparti\r\nReparti\r\n\r\nReparto : il numero del reparto da leggere.\r\n");
-  HelpInfo helpInfo(session, caller::departments, &main);
+  HelpWindow helpInfo(session, caller::departments, &main);
   helpInfo.show();
   picture(helpInfo, "help");
   main.refresh();

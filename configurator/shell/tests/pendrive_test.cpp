@@ -29,31 +29,31 @@ class PenDriveFiles : public ::testing::Test {
   void inWork(const QString& name, const QByteArray& content = "changed") {
     desk.suite.write(workFolder + name, content);
   }
-  QStringList driveFiles() { return platform::filesIn(desk.session().CartellaPenDrive); }
-  QString drive() { return CercaSuPenDrive(desk.session()).at(0).folder; }
+  QStringList driveFiles() { return platform::filesIn(desk.session().penDriveFolder); }
+  QString drive() { return findPenDrives(desk.session()).at(0).folder; }
 
   Desk desk{"VELMORA 4200"};
 };
 
 TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
-  EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
+  EXPECT_TRUE(findPenDrives(desk.session()).empty());
   onDrive("presetting");
-  const std::vector<PenDrive> found = CercaSuPenDrive(desk.session());
+  const std::vector<PenDrive> found = findPenDrives(desk.session());
   ASSERT_EQ(found.size(), 1u);
   EXPECT_EQ(found[0].name, "CHIAVETTA");
   EXPECT_TRUE(platform::fileExists(found[0].folder + "/presetting"));
-  EXPECT_TRUE(CercaSuPenDrive(Session("VELMORA 1800", Language::Italian)).empty());
-  EXPECT_TRUE(CercaSuPenDrive(Session("VTAP", Language::Italian)).empty());
+  EXPECT_TRUE(findPenDrives(Session("VELMORA 1800", Language::Italian)).empty());
+  EXPECT_TRUE(findPenDrives(Session("VTAP", Language::Italian)).empty());
 }
 
 TEST_F(PenDriveFiles, ReplaceWhatAnEarlierOneLeft) {
   onDrive("dbpludesc.csv");
   onDrive("notes.txt");
   inWork("DBGroupDesc.csv", "of another register");
-  desk.session().FileUsbModificati = true;
+  desk.session().filesChanged = true;
   EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
-  EXPECT_EQ(platform::filesIn(desk.session().CartellaLavoro), QStringList{"DBPluDesc.csv"});
-  EXPECT_FALSE(desk.session().FileUsbModificati);
+  EXPECT_EQ(platform::filesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
+  EXPECT_FALSE(desk.session().filesChanged);
 }
 
 TEST_F(PenDriveFiles, AreGoneWithTheDrive) {
@@ -69,10 +69,10 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
   onDrive("DBGroupDesc.csv");
   onDrive("firmware.bin");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
-  QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
+  QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   inWork("DBPluDesc.csv");
   inWork("FlagsPresetFile.csv");
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"dbpludesc.csv", "firmware.bin", "FlagsPresetFile.csv"}));
   EXPECT_EQ(platform::readFile(drive() + "/DBPluDesc.csv"), "changed");
 }
@@ -81,7 +81,7 @@ TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
   onDrive("DBPluDesc.csv");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   QFile::remove(drive() + "/DBPluDesc.csv");
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
 }
 
@@ -90,9 +90,9 @@ TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
   onDrive("DBPluDesc.csv");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   inWork("DBDepartmentDesc.csv");
-  QFile::remove(desk.session().CartellaLavoro + "/DBPluDesc.csv");
-  QDir(desk.session().CartellaLavoro).mkdir("DBPluDesc.csv");  // cannot be read
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 75);
+  QFile::remove(desk.session().workFolder + "/DBPluDesc.csv");
+  QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // cannot be read
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 75);
   EXPECT_EQ(driveFiles(), (QStringList{"DBDepartmentDesc.csv", "DBPluDesc.csv"}));
   EXPECT_EQ(platform::readFile(drive() + "/DBDepartmentDesc.csv"), "of the register");
   EXPECT_TRUE(platform::foldersIn(drive()).isEmpty());
@@ -102,7 +102,7 @@ TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
   onDrive("DBPluDesc.csv");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   emptyWorkFolder(desk.session());
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 53);
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 53);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
 }
 
@@ -113,8 +113,8 @@ TEST_F(PenDriveFiles, LeaveWhatIsNotTheirs) {
   for (const QString& name : own)
     onDrive(name);
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
-  QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+  QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
 }
 
@@ -144,7 +144,7 @@ class ExchangedPenDrive : public PenDriveFiles {
         QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
         lay(old);
         ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
-        QFile::remove(desk.session().CartellaLavoro + "/DBGroupDesc.csv");
+        QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         inWork("DBPluDesc.csv");
         inWork("FlagsPresetFile.csv");
         platform::setDiskWatcher([left = pulls]() mutable {
@@ -152,7 +152,7 @@ class ExchangedPenDrive : public PenDriveFiles {
             throw Pulled();
         });
         try {
-          EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 0);
+          EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
           pulled = false;
         } catch (const Pulled&) {
         }
@@ -184,9 +184,9 @@ TEST_F(ExchangedPenDrive, IsReadAsItWasWrittenLast) {
 TEST_F(ExchangedPenDrive, IsWrittenOverOnlyWhenToldTo) {
   forEachPull([this](const Files& written) {
     const Files before = found();
-    EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), written.empty() ? 0 : otherData);
+    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), written.empty() ? 0 : otherData);
     EXPECT_EQ(found(), written.empty() ? changed : before);
-    EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToAnyPenDrive), 0);
+    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToAnyPenDrive), 0);
     for (const auto& [name, content] : changed)
       EXPECT_EQ(found()[name], content);
   });
@@ -212,17 +212,17 @@ TEST_F(PenDriveFiles, DoNotLeadToThePc) {
   // Put there while the data were being edited.
   QFile::link(own + "/DBPluDesc.csv", name);
   inWork("DBPluDesc.csv");
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 75);
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 75);
   QDir(folder).removeRecursively();
   QFile::link(own, folder);
-  EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
-  EXPECT_EQ(COPIAFILEUSBWORK(desk.session(), Direction::ToPenDrive), 76);
+  EXPECT_TRUE(findPenDrives(desk.session()).empty());
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 76);
   const QString parent = QFileInfo(folder).path();
   QDir(parent).removeRecursively();
   QDir().mkpath(own + "/Presetting_Files");
   QFile::link(own, parent);
   ASSERT_TRUE(platform::folderExists(folder));
-  EXPECT_TRUE(CercaSuPenDrive(desk.session()).empty());
+  EXPECT_TRUE(findPenDrives(desk.session()).empty());
   EXPECT_EQ(platform::readFile(own + "/DBPluDesc.csv"), "mine");
 }
 #endif
@@ -231,7 +231,7 @@ TEST_F(PenDriveFiles, DoNotLeadToThePc) {
 QByteArray structure(std::initializer_list<int> numbers, int line = 4) {
   QByteArray content = QByteArray("heading\r\n").repeated(line - 1);
   for (const int number : numbers)
-    content += common::CODIFICACAMPO(qint64(number));
+    content += common::encodeField(qint64(number));
   return content + "\r\n";
 }
 
@@ -245,21 +245,20 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   inWork("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 99}));
   inWork("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
-  limits.DimensioniDb[26] = 7;  // of the configuration before
-  LetturaDatiDaUSB(desk.session());
-  EXPECT_EQ(limits.DimensioniDb[24], 90);
-  EXPECT_EQ(limits.DimensioniDb[25], 8);
-  EXPECT_EQ(limits.DimensioniDb[26], 0);
-  EXPECT_EQ(limits.NumeroRecordDb[db::PEX], 2);
-  EXPECT_EQ(limits.NumeroRecordDb[db::ORA], 24);
-  EXPECT_EQ(limits.NumeroRecordDb[db::SCM], 10);
-  EXPECT_EQ(limits.ContatoriScontiMagg[1] + limits.ContatoriScontiMagg[2] + limits.ContatoriScontiMagg[3] +
-                limits.ContatoriScontiMagg[4],
+  limits.sizes[26] = 7;  // of the configuration before
+  readDatabaseSizes(desk.session());
+  EXPECT_EQ(limits.sizes[24], 90);
+  EXPECT_EQ(limits.sizes[25], 8);
+  EXPECT_EQ(limits.sizes[26], 0);
+  EXPECT_EQ(limits.recordCounts[db::PEX], 2);
+  EXPECT_EQ(limits.recordCounts[db::ORA], 24);
+  EXPECT_EQ(limits.recordCounts[db::SCM], 10);
+  EXPECT_EQ(limits.discountCounts[1] + limits.discountCounts[2] + limits.discountCounts[3] + limits.discountCounts[4],
             6);
-  EXPECT_EQ(limits.NumeroRecordDb[db::CCI], 200);
-  EXPECT_EQ(limits.NumeroRecordDb[db::PAY], 55);
-  EXPECT_EQ(limits.NumeroRecordDb[db::TIK], 100);
-  EXPECT_EQ(limits.NumeroTipiTicket, 5);
+  EXPECT_EQ(limits.recordCounts[db::CCI], 200);
+  EXPECT_EQ(limits.recordCounts[db::PAY], 55);
+  EXPECT_EQ(limits.recordCounts[db::TIK], 100);
+  EXPECT_EQ(limits.ticketCompanies, 5);
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt"));
 }
 
@@ -267,11 +266,11 @@ TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
   inWork("DBDepartmentStruct.txt", structure({90}));
   inWork("DBGroupStruct.txt", "heading\r\n");
   inWork("DBTicketsStruct.txt", structure({5, 20}));
-  desk.session().limits.NumeroTipiTicket = 7;  // of the configuration before
-  LetturaDatiDaUSB(desk.session());
-  EXPECT_EQ(desk.session().limits.DimensioniDb[24], 90);
-  EXPECT_EQ(desk.session().limits.NumeroRecordDb[db::TIK], 0);
-  EXPECT_EQ(desk.session().limits.NumeroTipiTicket, 0);
+  desk.session().limits.ticketCompanies = 7;  // of the configuration before
+  readDatabaseSizes(desk.session());
+  EXPECT_EQ(desk.session().limits.sizes[24], 90);
+  EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0);
+  EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
 }
 
@@ -279,19 +278,19 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
   for (const Language language : common::languages) {
     Desk desk("VELMORA 4200", language);
     Session& session = desk.session();
-    session.FlagPenDrive = true;
+    session.onPenDrive = true;
     const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(session).text; };
     for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
       desk.suite.write(QString(workFolder) + file, "");
-    EXPECT_TRUE(refusal(Editor::AllDBinGrid).contains("(F0)"));
-    EXPECT_TRUE(refusal(Editor::AllDBinGrid).endsWith(session.texts[Text{1407}]));
-    EXPECT_TRUE(refusal(Editor::Tastiera).endsWith(session.texts[Text{1671}]));
+    EXPECT_TRUE(refusal(Editor::Workspace).contains("(F0)"));
+    EXPECT_TRUE(refusal(Editor::Workspace).endsWith(session.texts[Text{1407}]));
+    EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(session.texts[Text{1671}]));
     const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
     const std::pair<QByteArray, int> drives[] = {
         {"10161;0;" + QByteArray::number(another) + ";0;4;", 1406}, {"10161;0;9;0;4;", 1671}, {"10160;0;0;0;4;", 1671}};
     for (const auto& [line, whatToDo] : drives) {
       desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", line + "\r\n");
-      for (const auto& [editor, code] : {std::pair(Editor::AllDBinGrid, "(M-L)"), {Editor::Tastiera, "(T-L)"}}) {
+      for (const auto& [editor, code] : {std::pair(Editor::Workspace, "(M-L)"), {Editor::Keyboard, "(T-L)"}}) {
         EXPECT_TRUE(refusal(editor).contains(code));
         EXPECT_TRUE(refusal(editor).endsWith(session.texts[Text{whatToDo}])) << line.toStdString();
       }

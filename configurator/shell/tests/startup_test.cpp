@@ -34,10 +34,10 @@ class Installation : public testing::Test {
 TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   const StartUp start = startUp("  ");
   ASSERT_NE(start.session, nullptr);
-  EXPECT_EQ(start.session->ModelloCorrente, "VELMORA 240");
+  EXPECT_EQ(start.session->modelName, "VELMORA 240");
   EXPECT_EQ(start.session->language, Language::Italian);
-  EXPECT_EQ(start.session->port.NumeroPorta, 1);
-  EXPECT_EQ(start.session->port.ImpostazioniPorta, "9600,N,8,1");
+  EXPECT_EQ(start.session->port.number, 1);
+  EXPECT_EQ(start.session->port.settings, "9600,N,8,1");
   ASSERT_EQ(start.notes.size(), 2);
   EXPECT_TRUE(start.notes[0].contains("TOLVLANG.INI"));
   EXPECT_TRUE(start.notes[1].contains("TOLVITA.INI"));
@@ -55,9 +55,9 @@ TEST_F(Installation, TakesTheLaunchersLanguageAndPort) {
     const StartUp start = startUp("VELMORA 4200");
     ASSERT_NE(start.session, nullptr) << value;
     EXPECT_EQ(start.session->language, language) << value;
-    EXPECT_EQ(start.session->port.NumeroPorta, 3);
-    EXPECT_EQ(start.session->port.ImpostazioniPorta, "19200,N,8,1");
-    EXPECT_EQ(start.session->ConnessioneBcr, "1");
+    EXPECT_EQ(start.session->port.number, 3);
+    EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
+    EXPECT_EQ(start.session->readerPlace, "1");
     EXPECT_TRUE(start.notes.isEmpty());
   }
 }
@@ -89,7 +89,7 @@ TEST_F(Installation, EmptiesTheWorkFolder) {
   const StartUp start = startUp("VELMORA 240");
   EXPECT_TRUE(platform::filesIn(folder).isEmpty());
   EXPECT_TRUE(platform::fileExists(folder + "/kept/file"));
-  EXPECT_EQ(start.session->CartellaLavoro, folder);
+  EXPECT_EQ(start.session->workFolder, folder);
 }
 
 TEST_F(Installation, NeedsItsArchive) {
@@ -110,10 +110,10 @@ TEST_F(Installation, KeepsPortAndLanguageWhereTheFileExists) {
   choose("GER", "TipoA");
   const StartUp start = startUp("VELMORA 240");
   const QString file = suite.program() + "/Config.ini";
-  SCRIVIFILECONFIGURAZIONE(*start.session);
+  saveConfigIni(*start.session);
   EXPECT_FALSE(platform::fileExists(file));
   suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=7\r\n");
-  SCRIVIFILECONFIGURAZIONE(*start.session);
+  saveConfigIni(*start.session);
   EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), "1");
   EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2");
 }

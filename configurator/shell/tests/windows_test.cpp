@@ -13,18 +13,18 @@ using namespace configurator;
 using common::Language;
 using platform::testing::expectBox;
 
-QStringList shownLines(const HelpInfo& help) {
+QStringList shownLines(const HelpWindow& help) {
   QStringList lines;
   for (int row = 0; row < help.List1->count(); ++row)
     lines += help.List1->item(row)->text();
   return lines;
 }
 
-TEST(HelpInfo, ShowsTheTextOfTheCallersWindow) {
+TEST(HelpWindow, ShowsTheTextOfTheCallersWindow) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   suite.write("Zizerivizozir/Lingua/SPA/HelpREP.txt", "Reparti\r\nfirst\r\n\r\n  last\r\n");
   Session session("VELMORA 240", Language::Spanish);
-  HelpInfo help(session, caller::tickets);
+  HelpWindow help(session, caller::tickets);
   help.show();
   EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
   EXPECT_EQ(help.List1->currentRow(), 1);
@@ -32,7 +32,7 @@ TEST(HelpInfo, ShowsTheTextOfTheCallersWindow) {
   EXPECT_FALSE(help.isVisible());
 }
 
-TEST(HelpInfo, KnowsTheKeyboardOfEachModel) {
+TEST(HelpWindow, KnowsTheKeyboardOfEachModel) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   const struct {
     const char* model;
@@ -44,7 +44,7 @@ TEST(HelpInfo, KnowsTheKeyboardOfEachModel) {
     Session session(model, Language::Italian);
     if (text == nullptr)
       expectBox("");  // there is no help
-    HelpInfo help(session, caller::keyboard);
+    HelpWindow help(session, caller::keyboard);
     help.show();
     EXPECT_EQ(shownLines(help).value(1), text) << model;
   }
@@ -52,7 +52,7 @@ TEST(HelpInfo, KnowsTheKeyboardOfEachModel) {
 
 TEST(About, TellsTheVersion) {
   const Session session("VELMORA 240", Language::Italian);
-  frmAbout about(session);
+  AboutWindow about(session);
   about.show();
   static const QRegularExpression version("^Versione : \\d+\\.\\d+\\.\\d+_00 \\(.+\\)$");
   EXPECT_TRUE(version.match(about.lblVersion->text()).hasMatch()) << about.lblVersion->text().toStdString();

@@ -18,8 +18,8 @@ using platform::RecordFile;
 
 // From now on the file belongs to the configuration as it is.
 void acknowledge(const Session& session, const DataFile& file) {
-  writeValidity(session.PercorsoConfigurazione, file.validityRecord,
-                DataOraFile(RecordFile::open(file.path(session)), file.stampPlace(session)));
+  writeValidity(session.configurationFolder, file.validityRecord,
+                stampOf(RecordFile::open(file.path(session)), file.stampPlace(session)));
 }
 
 TEST(ModelNames, StandForEachOther) {
@@ -48,14 +48,14 @@ class ConfigurationCheck : public ::testing::Test {
   ConfigurationCheck() {
     desk.choose("ROSSI");
     Report report;
-    EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
     expected = "Reparti";
   }
 
   // Fails the check with this reason, which comes with the name of the file.
   void expectFault(Text reason, int result) {
     expectBox(desk.session.texts[reason]);
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), result);
+    EXPECT_EQ(checkConfiguration(desk.session), result);
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(expected));
   }
   void changeDepartments(qsizetype place, const Record& bytes) {
@@ -69,22 +69,22 @@ class ConfigurationCheck : public ::testing::Test {
 };
 
 TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   const auto good = desk.files();
 
   changeDepartments(450, Record(QByteArray("X")));
   expectFault(Text{833}, 1001);
   platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
 
-  writeValidity(desk.session.PercorsoConfigurazione, 1, 1.0);
+  writeValidity(desk.session.configurationFolder, 1, 1.0);
   expectFault(Text{836}, 1001);
   acknowledge(desk.session, datafiles::departments);
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
 
   platform::deleteFile(desk.file("Descr.REP"));
   expectFault(Text{831}, 1001);
   EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(desk.session.texts[Text{830}] + "REPARTI.     \n"));
-  writeValidity(desk.session.PercorsoConfigurazione, 3, 1.0);
+  writeValidity(desk.session.configurationFolder, 3, 1.0);
   platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
   expected = "PLU BCR";
   expectFault(Text{831}, 1003);
@@ -92,36 +92,36 @@ TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
 
 TEST_F(ConfigurationCheck, ComparesTheModelWithTheLinkedRegister) {
   Session& session = desk.session;
-  session.facts.ModelloCollegato = "Velmora 180";
+  session.facts.linkedModel = "Velmora 180";
   expected = "Formattazione";
   expectFault(Text{832}, 1013);
   session.link().close();
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+  EXPECT_EQ(checkConfiguration(session), 0);
 }
 
 TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
   Limits& limits = desk.session.limits;
   limits = {};
-  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
-  EXPECT_EQ(limits.DimensioniDb[24], 0) << "a linked register has sizes of its own";
-  EXPECT_EQ(limits.promozioni.forms, 0);
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(limits.sizes[24], 0) << "a linked register has sizes of its own";
+  EXPECT_EQ(limits.promotions.forms, 0);
   desk.session.link().close();
-  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
-  EXPECT_EQ(limits.DimensioniDb[24], desk.ecr.records(32, 0));
-  EXPECT_EQ(limits.DimensioniDb[25], desk.ecr.records(34, 0) - 1);
-  EXPECT_EQ(limits.NumeroRecordDb[db::ORA], 3);
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(limits.sizes[24], desk.ecr.records(32, 0));
+  EXPECT_EQ(limits.sizes[25], desk.ecr.records(34, 0) - 1);
+  EXPECT_EQ(limits.recordCounts[db::ORA], 3);
   int forms = 0;
   for (int type = 1; type <= 10; ++type)
     forms += desk.ecr.records(33, type);
-  EXPECT_EQ(limits.NumeroRecordDb[db::PAY], forms);
-  EXPECT_EQ(limits.promozioni.forms, 3);
-  EXPECT_EQ(limits.promozioni.entries[2], desk.ecr.records(40, 2));
+  EXPECT_EQ(limits.recordCounts[db::PAY], forms);
+  EXPECT_EQ(limits.promotions.forms, 3);
+  EXPECT_EQ(limits.promotions.entries[2], desk.ecr.records(40, 2));
 }
 
 TEST_F(ConfigurationCheck, LooksAtTheLevelsAndNotAtTablesOrVariants) {
   for (const char* const name : {"Descr.TAV", "Descr.VAR"})
     platform::writeFile(desk.file(name), "no checksum");
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   platform::writeFile(desk.file("Descr.LIV"), "no checksum");
   expected = desk.session.texts.trimmed(Text{1126});
   expectFault(Text{833}, 1101);
@@ -137,7 +137,7 @@ TEST_F(ConfigurationCheck, PassesAFolderInWhichNothingCanBeUpgraded) {
     if (std::exchange(first, false))
       throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
   });
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   platform::setDiskWatcher({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
@@ -162,14 +162,14 @@ TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
   const DataFile& articles = datafiles::barCodePlu;
   RecordFile file = olderFile(desk, articles, 420);
   Record header(181, ' ');
-  header.setText(0, 16, desk.session.ModelloCorrente);
+  header.setText(0, 16, desk.session.modelName);
   header.setText(175, 6, u"12345");
   file.setAt(0, header);
   seal(file, articles.stampPlace(desk.session));
   file.save();
   acknowledge(desk.session, articles);
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.NumeroRecordDb[db::PEX], 12345);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
 }
 
 TEST(Upgrade, RewritesOlderLayouts) {
@@ -183,11 +183,11 @@ TEST(Upgrade, RewritesOlderLayouts) {
     seal(file, description.stampPlace(desk.session));
     file.save();
     acknowledge(desk.session, description);
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    EXPECT_EQ(checkConfiguration(desk.session), 0);
     file = RecordFile::open(desk.file(description.fileName()));
     EXPECT_EQ(text(file, 44, 2), "02") << description.abbreviation;
     EXPECT_TRUE(isIntact(file, description.stampPlace(desk.session))) << description.abbreviation;
-    EXPECT_EQ(DataOraFile(file, description.stampPlace(desk.session)), 101241530) << description.abbreviation;
+    EXPECT_EQ(stampOf(file, description.stampPlace(desk.session)), 101241530) << description.abbreviation;
   };
 
   const DataFile& numbers = datafiles::numbers;
@@ -253,7 +253,7 @@ TEST(Upgrade, FailsTheCheckWhenTheFileIsCutShort) {
     file.save();
     acknowledge(desk.session, *description);
     expectBox(desk.session.texts[Text{1334}]);
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 1000 + description->validityRecord);
+    EXPECT_EQ(checkConfiguration(desk.session), 1000 + description->validityRecord);
     desk.choose("BIANCHI " + QString(description->abbreviation));
   }
 }
@@ -267,7 +267,7 @@ TEST_F(ConfigurationCheck, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
                       file.at(414, 2).word(0)};
   };
   const QByteArray downloaded = platform::readFile(desk.file("Descr.PAY"));
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   EXPECT_EQ(totals(), (std::array<qint16, 4>{12, 4, 12, 4}));
   EXPECT_EQ(platform::readFile(desk.file("Descr.PAY")).mid(440), downloaded.mid(440));
 
@@ -278,7 +278,7 @@ TEST_F(ConfigurationCheck, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
   file.setAt(410, told);
   seal(file, stampPlace);
   file.save();
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   EXPECT_EQ(totals(), (std::array<qint16, 4>{0, 9, 0, 0}));
 }
 

@@ -60,7 +60,7 @@ class LinkedDesk {
     platform::setEndProgramThrows(true);
     QDir().mkpath(suite.program() + "/Clienti");
     suite.lend(platform::testing::inSource("configurator/Lingua"));
-    session.texts.LetturaDbInLingua(language);
+    session.texts.read(language);
     if (session.has(common::International))
       ecr.setParameter("number", 10161, QString::number(common::registerLanguage(language)));
     open(ecr);
@@ -73,8 +73,8 @@ class LinkedDesk {
 
   void open(Register& other) {
     session.link().close();
-    session.port.NumeroPorta = common::ParametriPorta::Lan;
-    session.port.ImpostazioniPorta = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    session.port.number = common::PortSettings::Lan;
+    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const Link::Opening opening = session.link().open([](const QString&) { return false; });
     EXPECT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
     other.forgetCommands();
@@ -83,14 +83,14 @@ class LinkedDesk {
   // A folder of the archive that the next transfer works on.
   void choose(const QString& name) {
     createConfiguration(session, configurationFolder(name));
-    session.PercorsoConfigurazione = configurationFolder(name);
+    session.configurationFolder = configurationFolder(name);
   }
-  QString file(const QString& name) const { return session.PercorsoConfigurazione + '/' + name; }
+  QString file(const QString& name) const { return session.configurationFolder + '/' + name; }
 
   // All files of the chosen configuration with their contents.
   std::map<QString, QByteArray> files() const {
     std::map<QString, QByteArray> files;
-    for (const QString& name : platform::filesIn(session.PercorsoConfigurazione))
+    for (const QString& name : platform::filesIn(session.configurationFolder))
       files[name] = platform::readFile(file(name));
     return files;
   }

@@ -57,12 +57,12 @@ class Bench : public LinkedDesk {
   void relink() {
     if (!session.link().isUp())
       open(ecr);
-    session.facts.FlagEcr18 = session.has(common::MachineFlag18);  // without it a step has nothing to send
+    session.facts.isSecondVariant = session.has(common::TwoVariants);  // without it a step has nothing to send
     ecr.forgetCommands();
   }
 
   // The fault counts from the beginning of the last step, whose commands are noted.
-  int run(ModoTrasferimento mode, const std::optional<Fault>& fault = {}) {
+  int run(TransferMode mode, const std::optional<Fault>& fault = {}) {
     relink();
     report = Report();
     report.onOverall = [&](int done, int all) {
@@ -75,11 +75,11 @@ class Bench : public LinkedDesk {
       if (fault)
         ecr.inject(*fault);
     };
-    const bool isDownload = mode == ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+    const bool isDownload = mode == TransferMode::Download;
     int result = ProgramEnded;
     try {
-      result = isDownload ? TRANSFERECRFILE(session, allGroups(), report, steps)
-                          : TRANSFERFILEECR(session, allGroups(), report, steps);
+      result = isDownload ? downloadConfiguration(session, allGroups(), report, steps)
+                          : uploadConfiguration(session, allGroups(), report, steps);
     } catch (const platform::ProgramEnded&) {
     }
     ecr.clearFaults();
@@ -87,8 +87,8 @@ class Bench : public LinkedDesk {
     EXPECT_TRUE(!report.says("998") || report.says("998 (") || report.says(silenceText(session))) << log();
     return result;
   }
-  int download(const std::optional<Fault>& fault = {}) { return run(ModoTrasferimento::TRASFERIMENTO_ECR_FILE, fault); }
-  int upload(const std::optional<Fault>& fault = {}) { return run(ModoTrasferimento::TRASFERIMENTO_FILE_ECR, fault); }
+  int download(const std::optional<Fault>& fault = {}) { return run(TransferMode::Download, fault); }
+  int upload(const std::optional<Fault>& fault = {}) { return run(TransferMode::Upload, fault); }
 
   Files stored() const {
     Files all = files();
@@ -97,7 +97,7 @@ class Bench : public LinkedDesk {
   }
   // Past the program, whose writing the tests watch.
   void restore(const Files& wanted) const {
-    for (const QString& name : platform::filesIn(session.PercorsoConfigurazione))
+    for (const QString& name : platform::filesIn(session.configurationFolder))
       QFile::remove(file(name));
     for (const auto& [name, content] : wanted)
       if (QFile out(file(name)); !out.open(QIODevice::WriteOnly) || out.write(content) != content.size())
@@ -117,7 +117,7 @@ class Bench : public LinkedDesk {
 
   Fate fate(const Step& step) { return report.fates[step.file.abbreviation]; }
   bool historySays(Text text) const {
-    return readHistory(session.PercorsoConfigurazione).join(u'\n').contains(session.texts[text]);
+    return readHistory(session.configurationFolder).join(u'\n').contains(session.texts[text]);
   }
   std::string log() const { return report.lines.join(u'\n').toStdString(); }
 
@@ -132,7 +132,7 @@ class Bench : public LinkedDesk {
 std::unique_ptr<Bench> benchFor(const Step& step) {
   for (const common::RegisterModel& model : common::registerModels()) {
     const Session session(model.name, Language::Italian);
-    if (!step.isKnownTo(session) || step.isRefusedBy(session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR))
+    if (!step.isKnownTo(session) || step.isRefusedBy(session, TransferMode::Upload))
       continue;
     auto bench = std::make_unique<Bench>(model, std::vector{step.isQuiet() ? stepOf(step.file) : step});
     EXPECT_EQ(bench->download(), 0) << bench->log();
@@ -200,7 +200,7 @@ void meetFaultsInDownload(Bench& bench, const Step& step) {
     EXPECT_EQ(bench.stored() != old, fate == Fate::Done || fate == Fate::Refused);
     EXPECT_EQ(bench.historySays(Text{1221}), fate == Fate::Refused);
     if (result != ProgramEnded) {
-      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(bench.session), 0);
+      EXPECT_EQ(checkConfiguration(bench.session), 0);
     }
   }
 
@@ -315,7 +315,7 @@ TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
   for (const auto& [model, file] : cases) {
     Bench bench(*common::findModel(model), {stepOf(file)});
     const platform::Scratch unflushed(bench.suite.suite());
-    for (const auto mode : {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, ModoTrasferimento::TRASFERIMENTO_FILE_ECR}) {
+    for (const auto mode : {TransferMode::Download, TransferMode::Upload}) {
       ASSERT_EQ(bench.run(mode), 0) << bench.log();
       const Commands commands = bench.preparation;
       const Files stored = bench.stored();
@@ -351,7 +351,7 @@ void stopAtEachChange(const Stop& stop) {
   for (const Step& step : bench.steps) {
     QByteArray content = platform::readFile(step.file.path(bench.session));
     writeSealed(bench.session, step.file, content.replace(step.file.stampAt, stampLength, QByteArray(stampLength, 0)));
-    writeValidity(bench.session.PercorsoConfigurazione, step.file.validityRecord, 0);
+    writeValidity(bench.session.configurationFolder, step.file.validityRecord, 0);
   }
   platform::writeFile(bench.file("Descr.RE1"), QByteArray(2000, ' '));
   const Files stored = bench.stored();
@@ -373,9 +373,9 @@ void stopAtEachChange(const Stop& stop) {
     } catch (const Killed&) {
     }
     platform::setDiskWatcher({});
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(bench.session), 0);
+    EXPECT_EQ(checkConfiguration(bench.session), 0);
     EXPECT_TRUE(contents() == fresh || (contents() == old && result != 0));
-    EXPECT_EQ(platform::foldersIn(bench.session.PercorsoConfigurazione), QStringList());
+    EXPECT_EQ(platform::foldersIn(bench.session.configurationFolder), QStringList());
     seen.insert(contents());
   }
   EXPECT_EQ(seen.size(), 2u);

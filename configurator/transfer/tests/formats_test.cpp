@@ -37,10 +37,10 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
   EXPECT_EQ(file.record(2, recordLength).text(0, 26), "111 250 1 250 2 4   1 4   ");
   EXPECT_EQ(file.record(20, recordLength).text(0, 14), "01------------");
 
-  const auto fromRegister = desk.session.limits.LimitiDescrittori;
-  desk.session.limits.LimitiDescrittori.clear();
-  EstraiLimitiDescrittori(desk.session);
-  EXPECT_EQ(desk.session.limits.LimitiDescrittori, fromRegister);
+  const auto fromRegister = desk.session.limits.leastLengths;
+  desk.session.limits.leastLengths.clear();
+  takeDescriptionLimits(desk.session);
+  EXPECT_EQ(desk.session.limits.leastLengths, fromRegister);
   EXPECT_FALSE(fromRegister.empty());
 
   setValue(desk.file("Descr.QZV"), 1, 0, "20");
@@ -88,13 +88,13 @@ TEST(Formats, MakeRoomForAWholeConfiguration) {
   desk.ecr.setRecord(32, 0, 60, {"SESSANTA"});
   desk.choose("ROSSI");
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
 
   Register smaller("VELMORA 420");
   desk.open(smaller);
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(smaller.record(32, 0, 60).value(0), "SESSANTA");
-  EXPECT_EQ(desk.session.limits.DimensioniDb[24], 60);
+  EXPECT_EQ(desk.session.limits.sizes[24], 60);
 
   // Without one of them the others must do with what the register has; it keeps that database.
   platform::deleteFile(desk.file("Descr.ORA"));
@@ -102,7 +102,7 @@ TEST(Formats, MakeRoomForAWholeConfiguration) {
   const QStringList before = another.dump();
   desk.open(another);
   expectBox("DB Reparti su ECR non");
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), 1001);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), 1001);
   EXPECT_EQ(another.dump(), before);
 }
 

@@ -22,7 +22,7 @@ bool never(Session&) {
 constexpr Mover scripted{asToldTo, asToldTo};
 
 int load(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
-  return TRANSFERFILEECR(session, groups, progress, steps);
+  return uploadConfiguration(session, groups, progress, steps);
 }
 
 class TransferLog : public ::testing::Test {
@@ -34,10 +34,10 @@ class TransferLog : public ::testing::Test {
   }
   QString text(int number) const { return desk.session.texts.trimmed(Text{number}); }
   QString whole(int number) const { return desk.session.texts[Text{number}]; }
-  QString history() const { return readHistory(desk.session.PercorsoConfigurazione).last().section(" : ", 1); }
+  QString history() const { return readHistory(desk.session.configurationFolder).last().section(" : ", 1); }
 
   // The lines from the step's title to its separator.
-  QStringList block(decltype(&TRANSFERECRFILE) transfer, const DataFile& file, Outcome outcome) {
+  QStringList block(decltype(&downloadConfiguration) transfer, const DataFile& file, Outcome outcome) {
     writeSealed(desk.session, file);
     coming = outcome;
     report = Report();
@@ -55,11 +55,11 @@ class TransferLog : public ::testing::Test {
 };
 
 TEST_F(TransferLog, HasEachStepsOwnWords) {
-  constexpr auto down = TRANSFERECRFILE;
+  constexpr auto down = downloadConfiguration;
   constexpr auto up = load;
   const Outcome five = Outcome::failed(5);
   const struct {
-    decltype(&TRANSFERECRFILE) transfer;
+    decltype(&downloadConfiguration) transfer;
     const DataFile& file;
     Outcome outcome;
     QStringList lines;
@@ -126,7 +126,7 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess, &lacking)};
   desk.choose("ROSSI");
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
   EXPECT_EQ(report.fates["PIA"], Fate::PassedOver);
   const int departments = desk.ecr.records(32, 0);
   desk.ecr.setRecords(32, 0, 10);
@@ -140,7 +140,7 @@ TEST(Groups, TakeOperatorsAndAccountsAlongOnlyWhereTheyBelongTogether) {
       {"VELMORA 180", 0}, {"VELMORA 360", 0}, {"VELMORA 420", 2}, {"QLP120FX", 2}, {"VTAP", 2}};
   for (const auto& [model, along] : cases) {
     const Session session(model, Language::Italian);
-    const auto mode = ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+    const auto mode = TransferMode::Download;
     EXPECT_EQ(chosenSteps(session, mode, databases, steps).size(), along) << model;
     EXPECT_EQ(chosenSteps(session, mode, allGroups(), steps).size(), 2u) << model;
   }
@@ -151,10 +151,10 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
   desk.choose("ROSSI");
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
   const QByteArray old = platform::readFile(desk.file("Descr.REP"));
   const auto expectKept = [&](const char* why) {
-    EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), NotComplete) << why;
+    EXPECT_EQ(downloadConfiguration(desk.session, databases, report, steps), NotComplete) << why;
     EXPECT_EQ(report.fates, (std::map<QString, Fate>{{"REP", Fate::Failed}, {"ORA", Fate::Done}})) << why;
     EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")) == old) << why;
     desk.ecr.clearFaults();
@@ -171,8 +171,8 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
 TEST(StructureFile, SizesNothingByACountThatCannotBe) {
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 4200", Language::Italian);
-  session.FlagPenDrive = true;
-  session.CartellaLavoro = suite.suite();
+  session.onPenDrive = true;
+  session.workFolder = suite.suite();
   const auto readWith = [&](const char* count) {
     suite.write("DbDepartmentStruct.txt", "!D!2\r\n!0\r\n!0\r\n" + devices::encodeCall({count}) + "\r\n");
     return fileFormat(session, departments);

@@ -36,7 +36,7 @@ QStringList contents(const Register& ecr) {
 void download(LinkedDesk& desk, const QString& name, const Groups& groups = databases) {
   desk.choose(name);
   Report report;
-  EXPECT_EQ(TRANSFERECRFILE(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(downloadConfiguration(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
 }
 
 class EveryModel : public ::testing::TestWithParam<common::RegisterModel> {};
@@ -50,13 +50,13 @@ TEST_P(EveryModel, GoesThroughTheFilesToAnotherRegister) {
   program(desk.ecr);
   download(desk, "ROSSI");
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
 
   Register other(model.name);
   ASSERT_NE(contents(other), contents(desk.ecr));
   desk.open(other);
   Report upload;
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
   EXPECT_EQ(contents(other), contents(desk.ecr));
 }
 
@@ -72,12 +72,12 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
     QDir().mkpath(suite.program() + "/Clienti");
     suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + name, "Clienti");
     createConfiguration(session, configurationFolder("ROSSI"));
-    session.PercorsoConfigurazione = configurationFolder("ROSSI");
+    session.configurationFolder = configurationFolder("ROSSI");
     Report report;
-    EXPECT_EQ(CREANUOVACONFIGURAZIONE(session, allGroups(), report), 0);
+    EXPECT_EQ(createConfigurationFiles(session, allGroups(), report), 0);
     EXPECT_EQ(report.fates["REP"], Fate::Done);
     EXPECT_EQ(configurations(session), QStringList("ROSSI"));
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+    EXPECT_EQ(checkConfiguration(session), 0);
     // No customer's receipts are headed with a sample shop's name.
     for (int line = 82; line <= 96; ++line)
       EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "") << line;
@@ -118,7 +118,7 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
     ASSERT_NE(other.dump().filter(people), desk.ecr.dump().filter(people));
     desk.open(other);
     Report upload;
-    ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
+    ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
     EXPECT_EQ(other.dump().filter(people), desk.ecr.dump().filter(people));
   }
 }
@@ -130,7 +130,7 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
     const QByteArray sound = platform::readFile(desk.file(name));
     platform::writeFile(desk.file(name), sound.chopped(1) + '!');
     expectBox(desk.session.texts[Text{833}]);
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), result);
+    EXPECT_EQ(checkConfiguration(desk.session), result);
     platform::writeFile(desk.file(name), sound);
   }
 }
@@ -160,7 +160,7 @@ TEST(Transfer, ClearsNothingThatDoesNotFit) {
     const QStringList before = other.dump();
     expectBox(reason);
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), result);
+    EXPECT_EQ(uploadConfiguration(desk.session, databases, report), result);
     EXPECT_EQ(other.dump(), before);
     EXPECT_TRUE(report.says(reason));
   }
@@ -184,7 +184,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       desk.open(other);
       expectBox(culprit);
       Report report;
-      EXPECT_NE(TRANSFERFILEECR(desk.session, {step.group}, report), 0);
+      EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
       EXPECT_EQ(other.dump(), before);
       EXPECT_TRUE(report.says(desk.session.texts[Text{1330}]));
       EXPECT_EQ(report.says(desk.session.texts[Text{1331}]), desk.session.has(common::FormatQuery));
@@ -192,8 +192,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
     const QString anything = desk.session.texts[Text{1330}];
     constexpr int decimals = 1;  // the format number
     for (const Step& step : transferSteps()) {
-      const bool isSent = step.isKnownTo(desk.session) &&
-                          !step.isRefusedBy(desk.session, ModoTrasferimento::TRASFERIMENTO_FILE_ECR) &&
+      const bool isSent = step.isKnownTo(desk.session) && !step.isRefusedBy(desk.session, TransferMode::Upload) &&
                           (step.group == Group::Databases || !desk.session.has(common::FormatQuery));
       if (step.database == nullptr || step.mover != nullptr || !isSent)
         continue;
@@ -231,7 +230,7 @@ TEST(Transfer, MeasuresTheTextsThemselves) {
     if (result != 0)
       expectBox(text);
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), result) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(uploadConfiguration(desk.session, databases, report), result) << report.lines.join('\n').toStdString();
     EXPECT_EQ(contents(desk.ecr), before);
   }
 }
@@ -241,7 +240,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
   for (const QString price : {"1,50", "0,00"}) {
     LinkedDesk desk("VELMORA 120");
     download(desk, "ROSSI", allGroups());
-    PluFiles files(desk.session.PercorsoConfigurazione);
+    PluFiles files(desk.session.configurationFolder);
     Format format = files.format();
     format.numbers[contents::priceLists - 1] = 4;
     files.setFormat(format);
@@ -254,7 +253,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
     if (!fits)
       expectBox(plu.key.code);
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), fits ? 0 : 1003);
+    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), fits ? 0 : 1003);
     EXPECT_EQ(desk.ecr.dump(), before);
   }
 }
@@ -273,7 +272,7 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
     auto file = platform::RecordFile::open(desk.file("Descr.PEX"));
     file.setAt(DataCreazione, platform::Record("010226"));
     file.save();
-    PluFiles(desk.session.PercorsoConfigurazione).saveStamped(desk.session);
+    PluFiles(desk.session.configurationFolder).saveStamped(desk.session);
     simulator::Database& plus = *desk.ecr.memory().database(31);
     (*plus.find(1, plus.codes(1).first()))[13] = "42";
     const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
@@ -302,12 +301,12 @@ TEST(Transfer, AsksForAFewBalancesOnly) {
 TEST(Transfer, TellsRefusedRecordsFromAFailure) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
-  PluFiles files(desk.session.PercorsoConfigurazione);
+  PluFiles files(desk.session.configurationFolder);
   Plu again = files.plu(1);
   again.texts[pluField::price] = "9,99";
   files.save(desk.session, {{files.count() + 1, again}});
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
+  EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
   EXPECT_EQ(report.fates["PEX"], Fate::Refused);
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[Text{1421}])) << report.lines.join('\n').toStdString();
 }
@@ -321,7 +320,7 @@ TEST(Transfer, LoadsShortTextsIntoARegisterOfShortOnes) {
   other.setFormat(36, 2, 10);
   desk.open(other);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(other.record(36, 0, 2), desk.ecr.record(36, 0, 2));
 }
 
@@ -335,11 +334,11 @@ TEST(Transfer, ComparesEachFileWithTheFormatsThatGoBeforeIt) {
   Report report;
   ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
   const QByteArray formats = platform::readFile(desk.file("Descr.QZV"));
-  desk.session.PercorsoConfigurazione = configurationFolder("ROSSI");
+  desk.session.configurationFolder = configurationFolder("ROSSI");
   platform::writeFile(desk.file("Descr.QZV"), formats);
   const QStringList before = desk.ecr.dump();
   expectBox("DB Operatori su ECR non");
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 1009);
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 1009);
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
@@ -357,7 +356,7 @@ TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
       smaller.setFormat(step.database->line.number, lengthPlace(*step.database), 2);
   desk.open(smaller);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(smaller.record(32, 0, 2), desk.ecr.record(32, 0, 2));
 
   const struct {
@@ -374,7 +373,7 @@ TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
     const QStringList before = other.dump();
     desk.open(other);
     expectBox(desk.session.texts[Text{1330}]);
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), result);
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
     EXPECT_EQ(other.dump(), before);
   }
 }
@@ -388,7 +387,7 @@ TEST(Transfer, LoadsPercentagesIntoARegisterWithoutDecimals) {
   other.setFormat(35, 1, 0);
   desk.open(other);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(other.record(35, 1, 1), desk.ecr.record(35, 1, 1));
 }
 
@@ -400,7 +399,7 @@ TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
   }
   download(desk, "ROSSI", allGroups());
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.format(31, 1), 0);
   EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
@@ -411,11 +410,11 @@ TEST(Transfer, ReadsAllThatBelongsToTheFormats) {
   download(desk, "ROSSI", allGroups());
   desk.ecr.setRecords(38, 0, desk.ecr.records(38, 0) + 4);
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(report.fates["OPE"], Fate::Done);
   EXPECT_EQ(report.fates.count("PEX"), 0U);
   const QStringList before = desk.ecr.dump().filter("OPE ");
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.dump().filter("OPE "), before);
 }
 
@@ -428,7 +427,7 @@ TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   desk.open(other);
   expectBox(desk.session.texts[Text{1332}] + "Descr.TAS");
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 1001);
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 1001);
   EXPECT_TRUE(report.says("Descr.TAS"));
 }
 
@@ -453,8 +452,8 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
     if (!refused.isEmpty())
       desk.ecr.inject({Fault::Kind::Refuse, refused, code, -1});
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), result);
-    const QStringList losses = readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[loss]);
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
+    const QStringList losses = readHistory(desk.session.configurationFolder).filter(desk.session.texts[loss]);
     EXPECT_EQ(losses.size(), 1);
     EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(name))) << losses.join(u'|').toStdString();
   }
@@ -476,24 +475,24 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
     for (const Text box : boxes)
       expectBox(desk.session.texts[box]);
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), NotComplete);
-    EXPECT_EQ(readHistory(desk.session.PercorsoConfigurazione).filter(desk.session.texts[Text{1333}]), QStringList());
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), NotComplete);
+    EXPECT_EQ(readHistory(desk.session.configurationFolder).filter(desk.session.texts[Text{1333}]), QStringList());
   }
 }
 
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   LinkedDesk desk;
   download(desk, "ROSSI");
-  desk.session.link().NDBControl1.setTimeout(100);
+  desk.session.link().databases.setTimeout(100);
   desk.ecr.forgetCommands();
   const QByteArray clear = "#NDB%Clear";
   desk.ecr.inject({Fault::Kind::Silence, clear, 0, -1});
   Report report;
-  EXPECT_NE(TRANSFERFILEECR(desk.session, databases, report), 0);
+  EXPECT_NE(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
             2);
   EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
-  EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().contains(desk.session.texts[Text{1223}]));
+  EXPECT_TRUE(readHistory(desk.session.configurationFolder).last().contains(desk.session.texts[Text{1223}]));
 }
 
 // The technician has put the cable into the next register.
@@ -502,7 +501,7 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   download(desk, "ROSSI");
   const auto files = desk.files();
   const auto load = [](Session& session, const Groups& groups, Report& report, std::span<const Step> steps) {
-    return TRANSFERFILEECR(session, groups, report, steps);
+    return uploadConfiguration(session, groups, report, steps);
   };
   const auto expectRefusal = [&](const auto& transfer, Text reason) {
     const QStringList before = desk.ecr.dump();
@@ -514,7 +513,7 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   };
   desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
   expectRefusal(load, Text{1273});
-  expectRefusal(TRANSFERECRFILE, Text{1273});
+  expectRefusal(downloadConfiguration, Text{1273});
 
   desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
   desk.ecr.setParameter("text", 96, "P.IVA 99");
@@ -559,16 +558,16 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
         platform::writeFile(desk.file(name), content);
       setHeader(each.name, each.lastLine);
       Report report;
-      EXPECT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report, steps), 0);
+      EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report, steps), 0);
       for (const auto& [name, content] : former) {
         const bool isReplaced = !name.startsWith("Descr.") || name.startsWith("Descr.RE") || name == "Descr.QZV";
         EXPECT_EQ(platform::fileExists(desk.file(name)), isReplaced || !each.isAnothers) << name.toStdString();
       }
-      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+      EXPECT_EQ(checkConfiguration(desk.session), 0);
       const QString deleted =
           desk.session.texts.trimmed(Text{121}) + desk.session.texts[colon] + desk.session.texts[Text{1844}];
       EXPECT_EQ(report.says(deleted), each.isAnothers) << report.lines.join('\n').toStdString();
-      EXPECT_EQ(readHistory(desk.session.PercorsoConfigurazione).last().endsWith(desk.session.texts[Text{1844}]),
+      EXPECT_EQ(readHistory(desk.session.configurationFolder).last().endsWith(desk.session.texts[Text{1844}]),
                 each.isAnothers);
     }
   }
@@ -582,7 +581,7 @@ TEST(Transfer, KeepsTheTaxNumberWhateverTheOpeningHeard) {
   const std::vector steps{stepOf(datafiles::descriptors)};
   const Groups settings{Group::Settings};
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, settings, report, steps), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, settings, report, steps), 0);
   desk.ecr.setParameter("text", 96, number);
   desk.open(desk.ecr);
   desk.session.link().close();
@@ -593,7 +592,7 @@ TEST(Transfer, KeepsTheTaxNumberWhateverTheOpeningHeard) {
     desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
     if (desk.session.link().open([](const QString&) { return false; }).accepted) {
       desk.ecr.clearFaults();
-      TRANSFERFILEECR(desk.session, settings, report, steps);
+      uploadConfiguration(desk.session, settings, report, steps);
       ++loads;
     }
     desk.ecr.clearFaults();
@@ -620,11 +619,11 @@ TEST(Transfer, GoesOnAfterAClearingThatWasNotHeard) {
     LinkedDesk desk(model);
     desk.choose("ROSSI");
     Report report;
-    ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
-    ASSERT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0);
+    ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
+    ASSERT_EQ(uploadConfiguration(desk.session, groups, report), 0);
     const QStringList loaded = desk.ecr.dump();
     desk.ecr.inject({.kind = Fault::Kind::Garble, .command = command});
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, groups, report), 0);
+    EXPECT_EQ(uploadConfiguration(desk.session, groups, report), 0);
     EXPECT_FALSE(report.says("998")) << report.lines.join('\n').toStdString();
     EXPECT_EQ(desk.ecr.dump(), loaded);
   }
@@ -642,9 +641,9 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheOrderGetsLost) {
     other.memory().database(32)->clear();
     desk.open(other);
     other.inject({.kind = Fault::Kind::Silence, .command = command});
-    desk.session.link().BoxC1.setAnswerTimeout(100);
+    desk.session.link().channel.setAnswerTimeout(100);
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(other.dump().filter(QRegularExpression("^(REP|PEX) ")), all);
   }
 }
@@ -659,7 +658,7 @@ TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
   Report report;
   int counted = 0;
   report.onCount = [&](int done) { counted = report.fates["PIN"] == Fate::Running ? done : counted; };
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0);
+  ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(counted, 500);
   EXPECT_EQ(desk.ecr.record(30, 0, first).first(), "PANE");
   const auto isSent = [](const QByteArray& command) { return command.contains("3020"); };
@@ -670,24 +669,24 @@ TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
 TEST(Transfer, EndsWhenTheRegisterFallsSilent) {
   LinkedDesk desk;
   desk.choose("ROSSI");
-  desk.session.link().BoxC1.setAnswerTimeout(100);
-  desk.session.link().NDBControl1.setTimeout(100);
+  desk.session.link().channel.setAnswerTimeout(100);
+  desk.session.link().databases.setTimeout(100);
   Report report;
   report.onCount = [&](int) {
     if (report.fates["PAY"] == Fate::Running)
       desk.ecr.inject({Fault::Kind::Silence, "", 0, -1});
   };
-  EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
   for (const auto& [file, fate] : report.fates)
     EXPECT_TRUE(fate == Fate::Failed || fate == Fate::PassedOver) << file.toStdString();
   EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(Text{118}));
   EXPECT_FALSE(report.finished);
-  EXPECT_EQ(platform::filesIn(desk.session.PercorsoConfigurazione), QStringList("ConfInfo.DAT"));
+  EXPECT_EQ(platform::filesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
 TEST(Transfer, LostLinkLeavesWhatWasThere) {
   LinkedDesk desk;
-  const TestiLingua& texts = desk.session.texts;
+  const Texts& texts = desk.session.texts;
   download(desk, "ROSSI");
   const auto before = desk.files();
   program(desk.ecr);
@@ -702,23 +701,23 @@ TEST(Transfer, LostLinkLeavesWhatWasThere) {
   };
 
   // An older configuration, which also was the last one that a download made.
-  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
+  desk.session.transferMode = TransferMode::Download;
   expectEnd({Text{655}, Text{657}});
-  EXPECT_THROW(TRANSFERECRFILE(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   EXPECT_EQ(desk.files(), before);
 
   // A new one goes again.
   desk.open(desk.ecr);
   desk.choose("BIANCHI");
   expectEnd({Text{655}, Text{656}, Text{657}});
-  EXPECT_THROW(TRANSFERECRFILE(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   EXPECT_EQ(platform::foldersIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
 
   desk.open(desk.ecr);
   desk.choose("ROSSI");
-  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  desk.session.transferMode = TransferMode::Upload;
   expectEnd({Text{658}, Text{661}, Text{657}});
-  EXPECT_THROW(TRANSFERFILEECR(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_THROW(uploadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   auto after = desk.files();
   after["Storico.txt"] = before.at("Storico.txt");  // tells which databases were sent
   EXPECT_EQ(after, before);
@@ -733,7 +732,7 @@ TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
   const QStringList before = other.dump();
   desk.open(other);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), NotComplete);
   EXPECT_EQ(report.fates["PAY"], Fate::Failed);
   EXPECT_EQ(report.fates["REP"], Fate::Done);
   EXPECT_TRUE(report.says("DB FORME DI PAGAMENTO"));
@@ -747,14 +746,14 @@ TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
   program(extended.ecr);
   const QStringList all = extended.ecr.dump();
   Report refused;
-  EXPECT_EQ(TRANSFERFILEECR(extended.session, databases, refused), NotComplete);
+  EXPECT_EQ(uploadConfiguration(extended.session, databases, refused), NotComplete);
   EXPECT_TRUE(refused.says(extended.session.texts[Text{797}]));
   EXPECT_EQ(extended.ecr.dump(), all);
 }
 
 // Steps whose data do not matter.
 Outcome takesPart(Session& session, Progress& progress) {
-  progress.line("moved " + session.PercorsoConfigurazione.section('/', -1));
+  progress.line("moved " + session.configurationFolder.section('/', -1));
   return Outcome::done();
 }
 Outcome fails(Session&, Progress&) {
@@ -775,11 +774,11 @@ TEST(Transfer, GoesOnAfterAFailure) {
                         stepOf(datafiles::hourBands)};
   desk.choose("ROSSI");
   Report report;
-  EXPECT_EQ(TRANSFERECRFILE(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
+  EXPECT_EQ(downloadConfiguration(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
   EXPECT_EQ(report.fates,
             (std::map<QString, Fate>{{"FLG", Fate::Failed}, {"DES", Fate::PassedOver}, {"ORA", Fate::Done}}));
-  EXPECT_TRUE(readValidity(desk.session.PercorsoConfigurazione, 8).present);
-  const QStringList history = readHistory(desk.session.PercorsoConfigurazione);
+  EXPECT_TRUE(readValidity(desk.session.configurationFolder, 8).present);
+  const QStringList history = readHistory(desk.session.configurationFolder);
   EXPECT_EQ(history.filter(desk.session.texts[Text{318}]).size(), 1) << history.join('\n').toStdString();
 }
 
@@ -793,7 +792,7 @@ TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
     desk.ecr.inject({Fault::Kind::Refuse, "$3821!0!2", 7});
     Report report;
     const bool clears = QString(model) == "VELMORA 360";
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, {Group::Operators, Group::Databases}, report, steps),
+    EXPECT_EQ(uploadConfiguration(desk.session, {Group::Operators, Group::Databases}, report, steps),
               clears ? NotComplete : 0);
     EXPECT_EQ(desk.ecr.commands().size(), clears ? 15u : 6u) << model;
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
@@ -817,7 +816,7 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
     LinkedDesk desk(model);
     download(desk, "ROSSI", allGroups());
     Report report;
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), times);
     for (const QString& file : marked)
       EXPECT_EQ(report.fates[file], Fate::PassedOver) << file.toStdString();
@@ -841,8 +840,8 @@ TEST(Transfer, LoadsWhatIsThereWhenOnlyAnOverwrittenDatabaseIsMissing) {
     desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
     desk.choose("ROSSI");
     Report report;
-    ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report, steps), 0);
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report, steps), NotComplete);
+    ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+    EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), NotComplete);
     const bool clearsPromotions = QString(model) == "VELMORA 360";
     EXPECT_EQ(report.fates["REP"], clearsPromotions ? Fate::Failed : Fate::Done) << model;
   }
@@ -870,11 +869,11 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
   const Groups group{Group::BarCodePlu};
   LinkedDesk desk;
   desk.choose("ROSSI");
-  const TestiLingua& texts = desk.session.texts;
+  const Texts& texts = desk.session.texts;
   const auto upload = [&] {
     Report report;
     desk.ecr.forgetCommands();
-    EXPECT_EQ(TRANSFERFILEECR(desk.session, group, report, steps), 0);
+    EXPECT_EQ(uploadConfiguration(desk.session, group, report, steps), 0);
     return report;
   };
 
@@ -910,10 +909,10 @@ TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
   desk.session.link().close();
   desk.choose("ROSSI");
   Report report;
-  ASSERT_EQ(CREANUOVACONFIGURAZIONE(desk.session, databases, report), 0);
+  ASSERT_EQ(createConfigurationFiles(desk.session, databases, report), 0);
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty());
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   const auto files = desk.files();
   for (const char* const name : {"Descr.REP", "Descr.ORA", "Descr.QZV"})
     EXPECT_EQ(files.at(name), defaults.at(name)) << name;
@@ -928,14 +927,14 @@ TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
 
 TEST(NewConfiguration, IsNotCompleteWithoutAFileThatItNeeds) {
   LinkedDesk desk("VELMORA 180");
-  const TestiLingua& texts = desk.session.texts;
+  const Texts& texts = desk.session.texts;
   download(desk, "Default_V180", allGroups());
-  const QString defaults = desk.session.PercorsoConfigurazione;
+  const QString defaults = desk.session.configurationFolder;
   desk.choose("ROSSI");
   const auto fillWithout = [&](const char* name, int result) {
     platform::deleteFile(defaults + '/' + name);
     Report report;
-    EXPECT_EQ(CREANUOVACONFIGURAZIONE(desk.session, databases, report), result) << name;
+    EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), result) << name;
     return report;
   };
 
@@ -944,7 +943,7 @@ TEST(NewConfiguration, IsNotCompleteWithoutAFileThatItNeeds) {
   EXPECT_EQ(report.lines.first(5), (QStringList{"    DB " + texts[Text{121}], texts[Text{803}], "   ",
                                                 "    DB " + texts.trimmed(Text{119}), "    OK."}));
   EXPECT_EQ(report.lines.last(3), (QStringList{texts[Text{800}], "    OK.", "   "}));
-  EXPECT_TRUE(readHistory(desk.session.PercorsoConfigurazione).last().endsWith("DB FORMATTAZIONE " + texts[Text{805}]));
+  EXPECT_TRUE(readHistory(desk.session.configurationFolder).last().endsWith("DB FORMATTAZIONE " + texts[Text{805}]));
 
   EXPECT_EQ(fillWithout("Descr.QZV", NotComplete).lines.last(3), (QStringList{texts[Text{800}], "    KO.", "   "}));
   report = fillWithout("Descr.REP", NotComplete);
@@ -957,13 +956,13 @@ TEST(NewConfiguration, IsRefusedWithoutADefaultOne) {
   desk.choose("ROSSI");
   Report report;
   expectBox(desk.session.texts[Text{590}]);
-  EXPECT_EQ(CREANUOVACONFIGURAZIONE(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), NotComplete);
 
   LinkedDesk notInstalled("VELMORA 420");
   notInstalled.choose("ROSSI");
   expectBox("CREANUOVACONFIGURAZIONE :  76");
-  EXPECT_EQ(CREANUOVACONFIGURAZIONE(notInstalled.session, databases, report), NotComplete);
-  EXPECT_EQ(platform::filesIn(notInstalled.session.PercorsoConfigurazione), QStringList("ConfInfo.DAT"));
+  EXPECT_EQ(createConfigurationFiles(notInstalled.session, databases, report), NotComplete);
+  EXPECT_EQ(platform::filesIn(notInstalled.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
 }  // namespace

@@ -40,14 +40,13 @@ class Meanwhile : public QTimer {
 TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   const QString code = common::languageCode(GetParam());
   LinkedDesk desk("VELMORA 4200", GetParam());
-  for (const ModoTrasferimento mode :
-       {ModoTrasferimento::TRASFERIMENTO_ECR_FILE, ModoTrasferimento::TRASFERIMENTO_FILE_ECR}) {
-    const bool upload = mode == ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
+  for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
+    const bool upload = mode == TransferMode::Upload;
     const QString name = upload ? "transfer-upload" : "transfer-download";
     if (!upload)
       desk.choose("PANIFICIO_ROSSI");
-    desk.session.modoTrasferimento = mode;
-    DBLdDw window(desk.session, nullptr);
+    desk.session.transferMode = mode;
+    TransferWindow window(desk.session, nullptr);
     window.show();
     savePicture(window, name + "-before", code);
 
@@ -77,11 +76,11 @@ TEST_P(EveryLanguage, NamesWhatALoadCosts) {
   LinkedDesk desk("VELMORA 420", GetParam());
   desk.choose("PANIFICIO_ROSSI");
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
   simulator::Database& accounts = *desk.ecr.memory().database(39);
   (*accounts.find(1, "2"))[std::ssize(accounts.layout().fields)] = "12,50";
-  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
-  DBLdDw window(desk.session, nullptr);
+  desk.session.transferMode = TransferMode::Upload;
+  TransferWindow window(desk.session, nullptr);
   window.show();
   window.Check1->click();
   const QString balances = desk.session.texts[Text{1410}];
@@ -110,8 +109,8 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
   for (const auto& [model, counters] : {std::pair{"VELMORA 4200", 22}, {"VELMORA 180", 19}}) {
     LinkedDesk desk(model, GetParam());
     desk.choose("PANIFICIO_ROSSI");
-    desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_ECR_FILE;
-    DBLdDw window(desk.session, nullptr, steps);
+    desk.session.transferMode = TransferMode::Download;
+    TransferWindow window(desk.session, nullptr, steps);
     window.show();
     EXPECT_EQ(window.Check6, nullptr);
     window.Check1->click();
@@ -132,9 +131,9 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   LinkedDesk desk("VELMORA 420");
   desk.choose("ROSSI");
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, allGroups(), report), 0);
-  desk.session.modoTrasferimento = ModoTrasferimento::TRASFERIMENTO_FILE_ECR;
-  DBLdDw window(desk.session, nullptr);
+  ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
+  desk.session.transferMode = TransferMode::Upload;
+  TransferWindow window(desk.session, nullptr);
   window.show();
   window.Check1->click();
   const QStringList before = desk.ecr.dump();
@@ -148,14 +147,14 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
 }
 
 TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
-  using enum ModoTrasferimento;
-  for (const auto& [mode, question] : {std::pair(TRASFERIMENTO_ECR_FILE, 562), {TRASFERIMENTO_FILE_ECR, 564}}) {
+  using enum TransferMode;
+  for (const auto& [mode, question] : {std::pair(Download, 562), {Upload, 564}}) {
     LinkedDesk desk("VELMORA 420");
     desk.choose("ROSSI");
     Report report;
-    ASSERT_EQ(TRANSFERECRFILE(desk.session, {Group::Databases}, report), 0);
-    desk.session.modoTrasferimento = mode;
-    DBLdDw window(desk.session, nullptr);
+    ASSERT_EQ(downloadConfiguration(desk.session, {Group::Databases}, report), 0);
+    desk.session.transferMode = mode;
+    TransferWindow window(desk.session, nullptr);
     window.show();
     window.Check1->click();
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
@@ -168,12 +167,12 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
   }
 }
 
-class TransferWindow : public ::testing::Test {
+class TransferWindowTest : public ::testing::Test {
  protected:
-  TransferWindow() { desk.choose("ROSSI"); }
-  std::unique_ptr<DBLdDw> open(ModoTrasferimento mode) {
-    desk.session.modoTrasferimento = mode;
-    auto window = std::make_unique<DBLdDw>(desk.session, nullptr);
+  TransferWindowTest() { desk.choose("ROSSI"); }
+  std::unique_ptr<TransferWindow> open(TransferMode mode) {
+    desk.session.transferMode = mode;
+    auto window = std::make_unique<TransferWindow>(desk.session, nullptr);
     window->show();
     return window;
   }
@@ -182,19 +181,19 @@ class TransferWindow : public ::testing::Test {
   LinkedDesk desk{"VELMORA 360"};
 };
 
-TEST_F(TransferWindow, IsNoWiderForALongName) {
+TEST_F(TransferWindowTest, IsNoWiderForALongName) {
   std::set<int> widths;
   for (const int length : {5, 100}) {
     desk.choose(QString(length, u'W'));
-    DBLdDw window(desk.session, nullptr);
+    TransferWindow window(desk.session, nullptr);
     window.show();
     widths.insert(window.centralWidget()->minimumSizeHint().width());
   }
   EXPECT_EQ(widths.size(), 1u);
 }
 
-TEST_F(TransferWindow, StartsNothingWithoutChoiceOrConsent) {
-  const auto window = open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+TEST_F(TransferWindowTest, StartsNothingWithoutChoiceOrConsent) {
+  const auto window = open(TransferMode::Download);
   expectBox(text(Text{557}));
   window->Command1->click();
   EXPECT_TRUE(desk.ecr.commands().empty());
@@ -212,29 +211,29 @@ TEST_F(TransferWindow, StartsNothingWithoutChoiceOrConsent) {
   EXPECT_TRUE(window->List2->item(1)->text().contains(desk.session.texts.trimmed(Text{563})));
 }
 
-TEST_F(TransferWindow, SaysThatALoadFailed) {
-  open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE);
+TEST_F(TransferWindowTest, SaysThatALoadFailed) {
+  open(TransferMode::Download);
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   desk.ecr.setRecords(32, 0, 10);
-  const auto window = open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
+  const auto window = open(TransferMode::Upload);
   window->Check1->click();
   expectBox(text(Text{565}), Reply::Yes);
   expectBox("DB Reparti su ECR non");
   expectBox(text(Text{570}));
   window->Command1->click();
   EXPECT_EQ(window->List2->item(window->List2->count() - 1)->text(), text(Text{568}));
-  EXPECT_TRUE(desk.session.DatiInviatiEcr);
+  EXPECT_TRUE(desk.session.hasSent);
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
-TEST_F(TransferWindow, FillsANewConfiguration) {
+TEST_F(TransferWindowTest, FillsANewConfiguration) {
   Report report;
   desk.choose("Default_3050EJ");
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   platform::deleteFile(desk.file("Descr.ORA"));
   desk.choose("ROSSI");
-  const auto window = open(ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+  const auto window = open(TransferMode::NewConfiguration);
   window->Check2->click();
   QTest::keyClick(window.get(), Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
   window->Command1->click();
@@ -244,16 +243,16 @@ TEST_F(TransferWindow, FillsANewConfiguration) {
   EXPECT_TRUE(window->Text3->isVisible());
   savePicture(*window, "transfer-new", "ITA");
   window->C3->trigger();
-  EXPECT_TRUE(platform::folderExists(desk.session.PercorsoConfigurazione));
+  EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
 }
 
-TEST_F(TransferWindow, RemovesANewConfigurationThatStayedEmpty) {
-  const QString folder = desk.session.PercorsoConfigurazione;
-  const auto window = open(ModoTrasferimento::NUOVA_CONFIGURAZIONE);
+TEST_F(TransferWindowTest, RemovesANewConfigurationThatStayedEmpty) {
+  const QString folder = desk.session.configurationFolder;
+  const auto window = open(TransferMode::NewConfiguration);
   window->close();
   EXPECT_FALSE(window->isVisible());
   EXPECT_FALSE(platform::folderExists(folder));
-  EXPECT_EQ(desk.session.modoTrasferimento, ModoTrasferimento::Idle);
+  EXPECT_EQ(desk.session.transferMode, TransferMode::Idle);
 }
 
 TEST(GroupBoxes, AreOfferedByModel) {
@@ -265,9 +264,9 @@ TEST(GroupBoxes, AreOfferedByModel) {
   for (const auto& [model, offered] : cases) {
     LinkedDesk desk(model);
     desk.choose("ROSSI");
-    for (const auto mode : {ModoTrasferimento::TRASFERIMENTO_FILE_ECR, ModoTrasferimento::NUOVA_CONFIGURAZIONE}) {
-      desk.session.modoTrasferimento = mode;
-      DBLdDw window(desk.session, nullptr);
+    for (const auto mode : {TransferMode::Upload, TransferMode::NewConfiguration}) {
+      desk.session.transferMode = mode;
+      TransferWindow window(desk.session, nullptr);
       window.show();
       window.Check1->click();
       window.Check1->click();
@@ -279,36 +278,36 @@ TEST(GroupBoxes, AreOfferedByModel) {
   }
 }
 
-TEST_F(TransferWindow, LeavesTheTraceOnForTheNextOne) {
-  const auto toggle = [](DBLdDw& window) {
+TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextOne) {
+  const auto toggle = [](TransferWindow& window) {
     QTest::keyClick(&window, Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
   };
-  toggle(*open(ModoTrasferimento::TRASFERIMENTO_ECR_FILE));
-  const auto window = open(ModoTrasferimento::TRASFERIMENTO_FILE_ECR);
-  EXPECT_TRUE(desk.session.TracciaComandi);
+  toggle(*open(TransferMode::Download));
+  const auto window = open(TransferMode::Upload);
+  EXPECT_TRUE(desk.session.tracesFormats);
   toggle(*window);
-  EXPECT_FALSE(desk.session.TracciaComandi);
+  EXPECT_FALSE(desk.session.tracesFormats);
   EXPECT_FALSE(window->Text2->isVisible());
 }
 
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   LinkedDesk desk;
   desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", "6\r\n0\r\n0\r\n");
-  Main main(desk.session, windowTable());
+  MainWindow main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
   expectBox(desk.session.texts.lines({Text{665}, Text{579}}));
   platform::testing::expectInput({}, {});
-  main.findChild<ArchivePanel*>()->ScaricaConfigurazioneDaECR();
-  EXPECT_EQ(main.findChild<DBLdDw*>(), nullptr);
+  main.findChild<ArchivePanel*>()->downloadNewConfiguration();
+  EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr);
 }
 
 TEST(Program, MovesConfigurationsFromItsMainWindow) {
   LinkedDesk desk;
-  Main main(desk.session, windowTable());
+  MainWindow main(desk.session, windowTable());
   main.show();
   auto* const archive = main.findChild<ArchivePanel*>();
   const auto transfer = [&] {
-    auto* const window = main.findChild<DBLdDw*>();
+    auto* const window = main.findChild<TransferWindow*>();
     ASSERT_NE(window, nullptr);
     EXPECT_FALSE(main.isEnabled());
     window->Check1->click();
@@ -318,23 +317,23 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
     EXPECT_TRUE(main.isEnabled());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   };
-  const auto run = [&](AzioneRichiesta action) {
+  const auto run = [&](ArchiveAction action) {
     archive->choose(action);
     archive->List2->setCurrentRow(0);
     archive->Command2->click();
   };
 
   platform::testing::expectInput({}, "BIANCHI");
-  archive->ScaricaConfigurazioneDaECR();
+  archive->downloadNewConfiguration();
   transfer();
   EXPECT_EQ(configurations(desk.session), QStringList("BIANCHI"));
 
-  run(AzioneRichiesta::LoadRegister);
+  run(ArchiveAction::LoadRegister);
   expectBox(desk.session.texts[Text{564}], Reply::Yes);
   transfer();
 
   desk.session.link().close();
-  run(AzioneRichiesta::Open);
+  run(ArchiveAction::Open);
   EXPECT_TRUE(main.Text4->text().contains("BIANCHI"));
 }
 

@@ -26,7 +26,7 @@ class Lister {
         database_(listing.database),
         table_(database_.format),
         format_(fileFormat(session, database_)) {
-    if (!session.FlagPenDrive)
+    if (!session.onPenDrive)
       return;
     structure_ = structureLines(session, database_);
     lacksLastSet_ = database_.pen->mayLackTotals && hasNoLineForLastSet();
@@ -56,7 +56,7 @@ class Lister {
   static QString fitted(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
   bool isListed(const Run& run) const {
-    if (!session_.FlagPenDrive)
+    if (!session_.onPenDrive)
       return run.in != Run::In::PenDrive;
     const bool isOfSet = run.what == What::Heading || run.what == What::Total;
     return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
@@ -68,10 +68,10 @@ class Lister {
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
-  const common::CampiRisposta& totalsLine(const Run& run) const { return structure_[1 + run.set]; }
+  const common::Fields& totalsLine(const Run& run) const { return structure_[1 + run.set]; }
 
   QString captionOf(const Run& run, int index) const {
-    const TestiLingua& texts = session_.texts;
+    const Texts& texts = session_.texts;
     if (!run.caption.isEmpty())
       return run.caption.said(texts);
     if (run.what == What::Number)
@@ -102,7 +102,7 @@ class Lister {
   }
 
   bool isBeyond(const Run& run, double number) const {
-    const QString side = session_.PercorsoConfigurazione + '/' + database_.names.file.sideFileName();
+    const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
     return (run.most > 0 && number > run.most) || (run.isBeside && !platform::fileExists(side));
   }
 
@@ -112,7 +112,7 @@ class Lister {
 
   // None where the value is listed as a number.
   std::optional<QString> textOf(const Run& run, int index) const {
-    if (!session_.FlagPenDrive)
+    if (!session_.onPenDrive)
       return {};
     if (run.what == What::Count && !listing_.asNumbers.counts)
       return structure_.back()[index];
@@ -146,7 +146,7 @@ class Lister {
   const Database& database_;
   const FormatTable& table_;
   const Format format_;
-  std::vector<common::CampiRisposta> structure_;
+  std::vector<common::Fields> structure_;
   bool lacksLastSet_ = false;
 };
 

@@ -53,7 +53,7 @@ struct Listing {
     bool counts = false, numbers = false, totals = false;
   };
   // The caption of the second or third number about a total.
-  using Detail = QString (*)(const TestiLingua& texts, const QString& total, int word, int words);
+  using Detail = QString (*)(const Texts& texts, const QString& total, int word, int words);
 
   const Database& database;
   Text name;

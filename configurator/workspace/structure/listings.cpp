@@ -14,19 +14,19 @@ constexpr auto howOften = Text{908};
 constexpr auto inCurrency = Text{990};
 constexpr QStringView indent = u"                :";
 
-QString quantityBelow(const TestiLingua& texts, const QString&, int, int) {
+QString quantityBelow(const Texts& texts, const QString&, int, int) {
   return indent.toString() + ' ' + texts.trimmed(quantity);
 }
 
-QString quantityAsItIs(const TestiLingua& texts, const QString&, int, int) {
+QString quantityAsItIs(const Texts& texts, const QString&, int, int) {
   return indent.toString() + texts[quantity];
 }
 
-QString currencyThenQuantity(const TestiLingua& texts, const QString& total, int word, int words) {
+QString currencyThenQuantity(const Texts& texts, const QString& total, int word, int words) {
   return word < words - 1 ? indent.toString() + texts[inCurrency] : quantityBelow(texts, total, word, words);
 }
 
-QString countInBrackets(const TestiLingua& texts, const QString& total, int, int) {
+QString countInBrackets(const Texts& texts, const QString& total, int, int) {
   const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // and a letter
   return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }

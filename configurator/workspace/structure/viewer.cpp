@@ -40,8 +40,8 @@ Viewer::Viewer(Session& session)
 }
 
 void Viewer::showListing(const Listing& listing) {
-  const TestiLingua& texts = session_.texts;
-  const bool isTried = hasFormatFile(session_, listing.database) || (session_.FlagPenDrive && !listing.looksFirst);
+  const Texts& texts = session_.texts;
+  const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive && !listing.looksFirst);
   if (begin(texts.trimmed(listing.name), isTried, texts[listing.name]))
     fill(listing.handler, [&] { return list(session_, listing); });
 }

@@ -1,6 +1,6 @@
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/levelpage.h"
-#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/tests/shop.h"
 #include "platform/textfile.h"
@@ -16,11 +16,11 @@ TEST(AllTabs, BringTheirChangesToTheRegister) {
   shop.changeEveryTab();
   shop.nameTable(1, "GIARDINO", "02");
   shop.window.reset();
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+  EXPECT_EQ(checkConfiguration(shop.session), 0);
 
   shop.desk.open(shop.desk.ecr);
   Report report;
-  ASSERT_EQ(TRANSFERFILEECR(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
   for (const int database : {30, 32, 33, 34, 35, 36, 37, 38, 39, 40, 41})
     EXPECT_TRUE(shop.desk.ecr.record(database, 1, 2).contains("FESTA")) << database;
   EXPECT_EQ(shop.desk.ecr.record(39, 0, 1).mid(0, 2), QStringList({"BAR CENTRALE", "PIAZZA ROMA 1"}));
@@ -93,7 +93,7 @@ TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   platform::deleteFile(shop.work("DBInternalClientAccountReg.csv"));
   const QByteArray accounts = platform::readFile(shop.work("DBInternalClientAccountDesc.csv"));
   expectBox("LEGGIOPERATORIDAFILE :  62");
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
 
   const platform::CellStore& groups = page(window, merchandiseGroups).table.cells;
   EXPECT_EQ(groups.rows(), 3);
@@ -142,7 +142,7 @@ TEST(AllTabs, TellAFileThatIsCutShort) {
   WorkspaceShop shop(Storing::Files, "VELMORA 240");
   platform::writeFile(shop.desk.file("Descr.GRM"), platform::readFile(shop.desk.file("Descr.GRM")).chopped(80));
   expectBox("LEGGIGRMSUFILE :  62");
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
   EXPECT_EQ(window.pages.size(), 12u);
   EXPECT_EQ(page(window, departments).table.records(), 20);
   EXPECT_TRUE(page(window, operators).missing->isVisible());
@@ -163,7 +163,7 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   WorkspaceShop shop(Storing::Files, "VELMORA 240");
   const QString file = shop.desk.file("Descr.PIN");
   platform::writeFile(file, platform::readFile(file).left(400).replace(46, 4, "0   "));
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
   const TablePage& articles = page(window, internalPlus);
   EXPECT_FALSE(articles.grid->isVisible() || articles.restore->isEnabled() || window.C13[1]->isEnabled());
   EXPECT_TRUE(window.C13[0]->isEnabled());
@@ -174,11 +174,11 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   const auto formsOffered = [&shop] {
     Page& articles = shop.open().pageOf(barCodePlus);
     int forms = -1;
-    shop.visit<DbEditor>([&] { articles.openEditor(1); },
-                         [&](DbEditor& editor) {
-                           constexpr int discountForm = 12;
-                           forms = qobject_cast<QComboBox*>(editor.rows->Text2.at(discountForm)->parent())->count();
-                         });
+    shop.visit<RecordWindow>([&] { articles.openEditor(1); },
+                             [&](RecordWindow& editor) {
+                               constexpr int discountForm = 12;
+                               forms = qobject_cast<QComboBox*>(editor.rows->Text2.at(discountForm)->parent())->count();
+                             });
     return forms;
   };
   EXPECT_EQ(formsOffered(), 2);
@@ -190,8 +190,8 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   for (const auto& [storing, companies] : {std::pair(Storing::PenDrive, 12), std::pair(Storing::Files, 10)}) {
     WorkspaceShop shop(storing);
     platform::deleteFile(formatFile(shop.session, payments));
-    shop.session.limits.NumeroTipiTicket = 12;  // as a pen drive tells it, or a register that was linked before
-    AllDBinGrid& window = shop.open();
+    shop.session.limits.ticketCompanies = 12;  // as a pen drive tells it, or a register that was linked before
+    WorkspaceWindow& window = shop.open();
     page(window, tickets);
     int offered = 0;
     shop.visit<DenominationsWindow>([&] { click(window.Command31); },
@@ -202,7 +202,7 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
 
 TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   WorkspaceShop shop(Storing::PenDrive);
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{2, "FESTA"}});
   std::vector<bool> busy;
@@ -256,15 +256,15 @@ TEST(AllTabs, OpenARowByOneClickAndNeverShowASecretCode) {
   for (const int role : {Qt::DisplayRole, Qt::EditRole, Qt::ToolTipRole})
     EXPECT_FALSE(code.data(role).toString().contains("0002"));
   bool opened = false;
-  shop.visit<DbEditor>(
+  shop.visit<RecordWindow>(
       [&] { QTest::mouseClick(staff.grid->viewport(), Qt::LeftButton, {}, staff.grid->visualRect(code).center()); },
-      [&](DbEditor& editor) { opened = editor.isVisible(); });
+      [&](RecordWindow& editor) { opened = editor.isVisible(); });
   EXPECT_TRUE(opened);
 }
 
 TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
   WorkspaceShop shop(Storing::PenDrive);
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
   page(window, tickets);
   shop.visit<DenominationsWindow>([&] { click(window.Command31); },
                                   [](DenominationsWindow& list) {
@@ -274,13 +274,14 @@ TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
                                     EXPECT_EQ(list.List2->item(1)->text(), "TICKET 8,00                   :  8,00");
                                   });
   page(window, merchandiseGroups);
-  shop.visit<PermessiFunc>([&] { click(window.Command37); },
-                           [](PermessiFunc& variants) {
-                             EXPECT_EQ(dynamic_cast<GridPage&>(*variants.page).cells.text(1, 4), "ALIMENTARI");
-                           });
+  shop.visit<ParameterTableWindow>([&] { click(window.Command37); },
+                                   [](ParameterTableWindow& variants) {
+                                     EXPECT_EQ(dynamic_cast<GridPage&>(*variants.page).cells.text(1, 4), "ALIMENTARI");
+                                   });
   page(window, operators);
-  shop.visit<PermessiFunc>([&] { click(window.Command34); },
-                           [](PermessiFunc& levels) { EXPECT_NE(dynamic_cast<LevelPage*>(levels.page), nullptr); });
+  shop.visit<ParameterTableWindow>(
+      [&] { click(window.Command34); },
+      [](ParameterTableWindow& levels) { EXPECT_NE(dynamic_cast<LevelPage*>(levels.page), nullptr); });
 }
 
 }  // namespace

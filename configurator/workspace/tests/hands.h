@@ -3,7 +3,7 @@
 #include <QTest>
 #include <QTimer>
 
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -14,14 +14,14 @@
 // What a user does in the workspace.
 namespace configurator::testing {
 
-inline TablePage& page(AllDBinGrid& window, const Database& database) {
+inline TablePage& page(WorkspaceWindow& window, const Database& database) {
   const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
   window.SSTab1->setCurrent(int(found - window.pages.begin()));
   return dynamic_cast<TablePage&>(**found);
 }
 
 using Typing = std::pair<int, const char*>;  // a column and its new text
-inline void typeAndSend(DbEditor& editor, std::initializer_list<Typing> typings) {
+inline void typeAndSend(RecordWindow& editor, std::initializer_list<Typing> typings) {
   for (const auto& [column, text] : typings) {
     QLineEdit* const box = editor.rows->Text2.at(std::size_t(column - Field::FirstColumn));
     QTest::mouseClick(box, Qt::LeftButton);
@@ -35,7 +35,7 @@ inline void change(TablePage& page, int row, std::initializer_list<Typing> typin
   page.grid->setCurrent(row, Field::FirstColumn);
   bool typed = false;
   QTimer::singleShot(0, &page, [&] {
-    auto* const editor = page.window()->findChild<DbEditor*>();
+    auto* const editor = page.window()->findChild<RecordWindow*>();
     ASSERT_NE(editor, nullptr);
     typeAndSend(*editor, typings);
     typed = !editor->isVisible();

@@ -34,7 +34,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   const QByteArray saved = platform::readFile(file);
   expected.replace(first, 40, QByteArray("GIARDINO").leftJustified(40)).replace(first + level, 2, "34");
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+  EXPECT_EQ(checkConfiguration(shop.session), 0);
 }
 
 TEST(Tables, TellAShortOrMissingFile) {
@@ -73,7 +73,7 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
     WorkspaceShop shop(storing);
-    AllDBinGrid& window = shop.open();
+    WorkspaceWindow& window = shop.open();
     for (const auto& [database, inFile, onPenDrive] : lengths) {
       if (onFile || &database != &internalPlus) {
         EXPECT_EQ(shop.listing(database).size() - std::ssize(database.format.numbers), onFile ? inFile : onPenDrive)
@@ -121,7 +121,7 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
       EXPECT_EQ(shop.listing(database).value(line - 1), shop.caption(caption) + (onFile ? inFile : onPenDrive));
     if (onFile) {
       // The last two lines of the payments come from the end of their record, here number 96.
-      QFile file(shop.session.PercorsoConfigurazione + "/Descr.PAY");
+      QFile file(shop.session.configurationFolder + "/Descr.PAY");
       ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(220 + 2 * 96));
       file.write(QByteArray::fromHex("4d00"));
     }
@@ -156,7 +156,7 @@ TEST(Structure, TellsWhatItCannotRead) {
 TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceShop shop(storing);
-    AllDBinGrid& window = shop.open();
+    WorkspaceWindow& window = shop.open();
     QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier);
     EXPECT_FALSE(window.C1313->isVisible());
     QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
@@ -177,7 +177,7 @@ TEST(AllTabs, ArePicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
     WorkspaceShop shop(Storing::Files, "VELMORA 4200", language);
-    AllDBinGrid& window = shop.open();
+    WorkspaceWindow& window = shop.open();
     change(page(window, departments), 2, {{2, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {
       window.SSTab1->setCurrent(tab++);
@@ -187,8 +187,8 @@ TEST(AllTabs, ArePicturedInEveryLanguage) {
                                     [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });
     shop.visit<TablesWindow>([&] { window.C41->trigger(); },
                              [&](QWidget& tables) { savePicture(tables, "workspace-tables", code); });
-    shop.visit<HelpInfo>([&] { window.C2->trigger(); },
-                         [&](QWidget& help) { savePicture(help, "workspace-help", code); });
+    shop.visit<HelpWindow>([&] { window.C2->trigger(); },
+                           [&](QWidget& help) { savePicture(help, "workspace-help", code); });
     shop.listing(payments);
     savePicture(window, "workspace-structure", code);
   }

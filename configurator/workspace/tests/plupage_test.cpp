@@ -1,7 +1,7 @@
 #include "configurator/workspace/plupage.h"
 
-#include "configurator/databases/barcodes/browserwindow.h"
-#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/plupicker.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -13,7 +13,7 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::savePicture;
-using Editor = DBPluBCRDaGriglia;
+using Editor = PluRowWindow;
 
 constexpr int name = 0, price = 1, department = 5;                  // rows of the editor
 constexpr int ean13 = 0, code39 = 5, dataMatrix = 7, scanned = -1;  // ways to enter a code
@@ -69,7 +69,7 @@ struct Tab {
   }
 
   Shop& shop;
-  AllDBinGrid window;
+  WorkspaceWindow window;
   PluPage& page;
 };
 
@@ -80,10 +80,10 @@ struct Offline : Shop {
     session.link().close();
   }
   void usePenDrive() {
-    session.CartellaLavoro = ecr.writePenDrive(suite.suite());
-    session.FlagPenDrive = true;
+    session.workFolder = ecr.writePenDrive(suite.suite());
+    session.onPenDrive = true;
   }
-  QString penFile() const { return session.CartellaLavoro + "/DbPluDesc.csv"; }
+  QString penFile() const { return session.workFolder + "/DbPluDesc.csv"; }
 };
 
 TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
@@ -107,12 +107,12 @@ TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
   EXPECT_EQ(after.mid(2 * 210, 210), before.mid(2 * 210, 210));
   const QByteArray history = platform::readFile(shop.file("Storico.txt"));
   EXPECT_TRUE(history.contains("Inserito PLU BCR :(01)0800-matrix---15") && history.contains("Modifica DB PLU BCR"));
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+  EXPECT_EQ(checkConfiguration(shop.session), 0);
 
   Register other("VELMORA 4200");
   shop.open(other);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   QStringList expected = plusOf(shop.ecr);
   expected[2].replace("1,49", "1,59");
   expected.removeAt(3);
@@ -135,7 +135,7 @@ TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
 
   tab.insert("amatrix", scanned);
   tab.save();
-  EXPECT_EQ(PluFiles(shop.session.PercorsoConfigurazione).plu(5).key, (PluKey{"15", "matrix"}));
+  EXPECT_EQ(PluFiles(shop.session.configurationFolder).plu(5).key, (PluKey{"15", "matrix"}));
   EXPECT_EQ(platform::readFile(shop.file("Descr.PE1")).mid(199, 2), "01");
 }
 
@@ -179,7 +179,7 @@ TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
   Offline shop;
   Tab tab(shop);
   tab.insert("amatrix", scanned);
-  const QString folder = shop.session.PercorsoConfigurazione;
+  const QString folder = shop.session.configurationFolder;
   ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));
   expectBox("SCRIVIPLUBCRSUFILE");
   click(tab.page.save);
@@ -201,7 +201,7 @@ TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
   Offline shop;
   shop.usePenDrive();
   platform::writeFile(shop.penFile(), "6;ABC \xb4;PASTA;\r\n");
-  EXPECT_EQ(cell(*ShowPluBcr(shop.session, nullptr).MSFlexGrid1, 1, 2), "ABC ");
+  EXPECT_EQ(cell(*PluPicker(shop.session, nullptr).MSFlexGrid1, 1, 2), "ABC ");
 }
 
 TEST(PluTab, WorksOnAPenDrive) {
@@ -209,7 +209,7 @@ TEST(PluTab, WorksOnAPenDrive) {
   shop.usePenDrive();
   platform::writeLines(shop.penFile(),
                        {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
-  platform::writeLines(shop.session.CartellaLavoro + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
+  platform::writeLines(shop.session.workFolder + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
   Tab tab(shop);
   EXPECT_EQ(cell(*tab.page.grid, 1, 20) + cell(*tab.page.grid, 2, 2), "1280000013");
   expectBox(shop.text(Text{706}));
@@ -227,8 +227,8 @@ TEST(PluTab, WorksOnAPenDrive) {
             "1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;\r\n"
             "2;80000013;;;;;;;;;;;;;;;\r\n"
             "7;2100001;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
-  EXPECT_TRUE(shop.session.FileUsbModificati);
-  EXPECT_EQ(cell(*ShowPluBcr(shop.session, nullptr).MSFlexGrid1, 3, 4), "Nuovo");
+  EXPECT_TRUE(shop.session.filesChanged);
+  EXPECT_EQ(cell(*PluPicker(shop.session, nullptr).MSFlexGrid1, 3, 4), "Nuovo");
 
   Plu gone = tab.page.list().plu(2);
   gone.deleted = true;
@@ -256,7 +256,7 @@ TEST(PluTab, HasItsLimits) {
   expectBox(shop.text(Text{751}));
   EXPECT_FALSE(Tab(shop).page.save->isEnabled());
 
-  shop.session.FlagPenDrive = false;
+  shop.session.onPenDrive = false;
   Tab tab(shop);
   while (tab.page.list().count() < 16'640)
     tab.page.list().append({});
@@ -278,7 +278,7 @@ TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
   tab.enter("ABC", code39);
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
 
-  FindPLuSUFile browser(shop.session, nullptr);
+  PluSendingWindow browser(shop.session, nullptr);
   browser.show();
   EXPECT_EQ(browser.MSFlexGrid1->model()->columnCount(), 6);
 }
@@ -291,7 +291,7 @@ TEST(PluTab, IsFitForEveryLanguage) {
     tab.edit(2, [&code](Editor& editor) {
       editor.A2->trigger();
       savePicture(editor, "configurator-plu-editor-row", code);
-      const Visit<HelpInfo> help([](HelpInfo& page) { EXPECT_GT(page.List1->count(), 5); });
+      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.List1->count(), 5); });
       editor.C2->trigger();
     });
     const Visit<NewPluWindow> frame([&code](NewPluWindow& window) {

@@ -21,26 +21,26 @@ class WorkspaceShop {
     desk.choose("ROSSI");
     if (storing == Storing::Files) {
       Report report;
-      EXPECT_EQ(TRANSFERECRFILE(session, everything, report), 0);
+      EXPECT_EQ(downloadConfiguration(session, everything, report), 0);
     } else {
-      session.CartellaLavoro = desk.ecr.writePenDrive(desk.suite.suite());
-      session.FlagPenDrive = true;
+      session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
+      session.onPenDrive = true;
     }
     session.link().close();
-    session.ModalitaSuEcr = false;
+    session.onRegister = false;
     session.limits = {};
     if (storing == Storing::Files)
-      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+      EXPECT_EQ(checkConfiguration(session), 0);
     else
-      LetturaDatiDaUSB(session);
+      readDatabaseSizes(session);
   }
 
-  AllDBinGrid& open() {
+  WorkspaceWindow& open() {
     window.emplace(session, nullptr);
     window->show();
     return *window;
   }
-  QString work(const QString& name) const { return session.CartellaLavoro + '/' + name; }
+  QString work(const QString& name) const { return session.workFolder + '/' + name; }
   QString caption(const QString& words) const { return words.leftJustified(50); }
   QString text(int number) const { return session.texts[Text{number}]; }
 
@@ -92,7 +92,7 @@ class WorkspaceShop {
   const Groups everything{Group::Databases, Group::BarCodePlu, Group::Operators, Group::Accounts};
   LinkedDesk desk;
   Session& session = desk.session;
-  std::optional<AllDBinGrid> window;
+  std::optional<WorkspaceWindow> window;
 };
 
 }  // namespace configurator::testing

@@ -6,10 +6,10 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
-void inEditor(Page& page, int row, const std::function<void(DbEditor&)>& work) {
+void inEditor(Page& page, int row, const std::function<void(RecordWindow&)>& work) {
   bool opened = false;
   QTimer::singleShot(0, &page, [&] {
-    auto* const editor = page.window()->findChild<DbEditor*>();
+    auto* const editor = page.window()->findChild<RecordWindow*>();
     ASSERT_NE(editor, nullptr);
     opened = true;
     work(*editor);
@@ -31,7 +31,7 @@ class Typing : public ::testing::TestWithParam<Storing> {};
 
 TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
   WorkspaceShop shop(GetParam());
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
   PatientUser user;
   int editors = 0;
   for (Page* page : window.pages) {
@@ -42,14 +42,14 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
       Typed typed;
-      inEditor(*page, row, [&](DbEditor& editor) {
+      inEditor(*page, row, [&](RecordWindow& editor) {
         typed = typeEverywhere(editor, text);
         if (!typed.empty())  // else its customer owes something, and nobody may change it
           typed = sendUnmarked(editor, typed, user);
         EXPECT_TRUE(typed.empty() || !editor.isVisible());
       });
       EXPECT_TRUE(page->write() && page->read());
-      inEditor(*page, row, [&](DbEditor& editor) { expectRead(editor, typed); });
+      inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, typed); });
     }
   }
   EXPECT_GE(editors, 11);
@@ -57,7 +57,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
 
 TEST_P(Typing, IsNotLostWithoutAQuestion) {
   WorkspaceShop shop(GetParam());
-  AllDBinGrid& window = shop.open();
+  WorkspaceWindow& window = shop.open();
   PatientUser user;
   for (Page* page : window.pages) {
     const int row = page->grid->isVisibleTo(page) ? firstOpenRow(*page) : 0;
@@ -69,9 +69,9 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
       action();
       return user.said.size();
     };
-    inEditor(*page, row, [&](DbEditor& editor) { EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 0); });
+    inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 0); });
     bool isLocked = false;
-    inEditor(*page, row, [&](DbEditor& editor) {
+    inEditor(*page, row, [&](RecordWindow& editor) {
       QLineEdit& name = *editor.rows->Text2[0];
       isLocked = !name.isEnabled();
       if (isLocked)

@@ -16,9 +16,9 @@ class Workspace : public ::testing::Test {
   Workspace() {
     desk.choose("ROSSI");
     Report report;
-    EXPECT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
     desk.session.link().close();
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+    EXPECT_EQ(checkConfiguration(desk.session), 0);
   }
 
   QString text(Text entry) const { return desk.session.texts[entry]; }
@@ -29,7 +29,7 @@ class Workspace : public ::testing::Test {
 TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
   const auto before = desk.files();
   {
-    AllDBinGrid window(desk.session, nullptr);
+    WorkspaceWindow window(desk.session, nullptr);
     window.show();
     EXPECT_FALSE(window.C12->isEnabled());
     TablePage& first = page(window, departments);
@@ -50,7 +50,7 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
     EXPECT_FALSE(window.isVisible());
   }
 
-  AllDBinGrid again(desk.session, nullptr);
+  WorkspaceWindow again(desk.session, nullptr);
   again.show();
   EXPECT_EQ(page(again, departments).table.cells.text(2, 2), "VINI");
   EXPECT_EQ(page(again, payments).table.cells.text(12, 2), "BANCOMAT");
@@ -60,7 +60,7 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
 
   // What nobody changed has its bytes, but for the date and the checksum.
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
   QByteArray expected = before.at("Descr.REP");
   const QByteArray content = platform::readFile(desk.file("Descr.REP"));
   expected.replace(600, 46, QByteArray("VINI").leftJustified(30) + QByteArray("1,50").leftJustified(16));
@@ -70,7 +70,7 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
 
   desk.open(desk.ecr);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(0, 2), QStringList({"VINI", "1,50"}));
   EXPECT_EQ(desk.ecr.record(33, 2, 1)[2], "BANCOMAT");
   EXPECT_EQ(desk.ecr.record(34, 1, 5)[1], "12,5");
@@ -86,14 +86,14 @@ TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnothe
     desk.ecr.setRecords(30, 0, 10);
     desk.choose("ROSSI");
     Report report;
-    ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+    ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
     desk.session.link().close();
     const Limits linked = std::exchange(desk.session.limits, {});
-    ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
-    EXPECT_EQ(desk.session.limits.ContatoriScontiMagg, linked.ContatoriScontiMagg);
-    EXPECT_EQ(desk.session.limits.NumeroTipiTicket, linked.NumeroTipiTicket);
+    ASSERT_EQ(checkConfiguration(desk.session), 0);
+    EXPECT_EQ(desk.session.limits.discountCounts, linked.discountCounts);
+    EXPECT_EQ(desk.session.limits.ticketCompanies, linked.ticketCompanies);
 
-    AllDBinGrid window(desk.session, nullptr);
+    WorkspaceWindow window(desk.session, nullptr);
     window.show();
     change(page(window, merchandiseGroups), 2, {{2, "VINI"}});
     change(page(window, discounts), 2, {{3, "12.5"}});
@@ -112,7 +112,7 @@ TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnothe
 
     Register other(model);
     desk.open(other);
-    ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+    ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(other.record(37, 0, 2)[0], "VINI");
     EXPECT_EQ(other.record(35, 1, 2)[1] + ' ' + other.record(35, 3, 1)[1], "12,5 120");
     const QStringList plu = other.record(30, 0, 6);
@@ -131,14 +131,14 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
   desk.ecr.setRecords(30, 0, 10);
   desk.choose("ROSSI");
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   const QStringList ticket = desk.ecr.record(41, 0, 9);
   const QStringList promotion = desk.ecr.record(40, 1, 1);
   ASSERT_EQ(ticket[4] + promotion[1], "");
   desk.ecr.setRecord(41, 0, 9, {"VECCHIO", "1", "5,00", "1", "NOTA"});
   desk.ecr.setRecord(40, 1, 1, {"VECCHIA", "OFFERTA"});
 
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.record(41, 0, 9), ticket);
   EXPECT_EQ(desk.ecr.record(40, 1, 1), promotion);
 }
@@ -150,12 +150,12 @@ TEST_F(Workspace, IsNotLoadedIntoARegisterWithFewerPlus) {
   desk.open(smaller);
   Report report;
   expectBox("DB PLU Interni su ECR");
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 1002);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 1002);
   EXPECT_EQ(smaller.dump(), before);
 }
 
 TEST_F(Workspace, LosesNoChangeWithoutAsking) {
-  AllDBinGrid window(desk.session, nullptr);
+  WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{2, "NOTTE"}});
@@ -193,7 +193,7 @@ class FolderAway {
 
 TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
   const auto before = desk.files();
-  AllDBinGrid window(desk.session, nullptr);
+  WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& first = page(window, departments);
   change(first, 1, {{2, "VINI"}});
@@ -202,7 +202,7 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
   expectBox("SCRIVIREPARTISUFILE");
   expectBox("SCRIVIREPARTISUFILE");
   {
-    const FolderAway away(desk.session.PercorsoConfigurazione);
+    const FolderAway away(desk.session.configurationFolder);
     click(first.restore);
     click(first.save);
     window.C12->trigger();
@@ -223,10 +223,10 @@ TEST_F(Workspace, SavesTheStock) {
   desk.open(desk.ecr);
   desk.ecr.setFormat(32, stock, 8);
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   desk.session.link().close();
   platform::deleteFile(desk.file("Descr.RE1"));
-  AllDBinGrid window(desk.session, nullptr);
+  WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& first = page(window, departments);
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.RE1")));
@@ -236,12 +236,12 @@ TEST_F(Workspace, SavesTheStock) {
   EXPECT_EQ(first.table.cells.text(1, 20) + first.table.cells.text(2, 20), "012");
   EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
   desk.open(desk.ecr);
-  EXPECT_EQ(TRANSFERFILEECR(desk.session, databases, report), 0);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(desk.ecr.record(32, 0, 2)[14], "12");
 }
 
 TEST_F(Workspace, LeavesTheRegistersOwnRowsAlone) {
-  AllDBinGrid window(desk.session, nullptr);
+  WorkspaceWindow window(desk.session, nullptr);
   window.show();
   EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.records(34, 0) - 1);
   TablePage& forms = page(window, payments);  // eleven currencies, of which this model uses six
@@ -255,7 +255,7 @@ TEST_F(Workspace, LeavesTheRegistersOwnRowsAlone) {
 TEST_F(Workspace, ShowsWhatCanBeRead) {
   platform::deleteFile(desk.file("Descr.ORA"));
   platform::writeFile(desk.file("Descr.IVA"), "damaged");
-  AllDBinGrid window(desk.session, nullptr);
+  WorkspaceWindow window(desk.session, nullptr);
   expectBox("LEGGIIVA_DAFILE");
   window.show();
   TablePage& bands = page(window, hourBands);
@@ -281,8 +281,8 @@ class PenDriveWorkspace : public Workspace {
       work(database->pen->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
     }
     session.link().close();
-    session.CartellaLavoro = suite() + "/AreaWork";
-    session.FlagPenDrive = true;
+    session.workFolder = suite() + "/AreaWork";
+    session.onPenDrive = true;
   }
 
   QString suite() const { return desk.suite.program(); }
@@ -306,7 +306,7 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
        "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n" + otherForms);
   work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
   work("DBHourlyDesc.csv", "MORNING;0;\r\n");
-  AllDBinGrid window(desk.session, nullptr);
+  WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& first = page(window, departments);
   EXPECT_EQ(first.table.cells.text(1, 19), "4");
@@ -320,7 +320,7 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   click(first.save);
   expectBox(onlyInWorkFolder);
   window.C12->trigger();
-  EXPECT_TRUE(desk.session.FileUsbModificati);
+  EXPECT_TRUE(desk.session.filesChanged);
   savePicture(window, "workspace-pendrive", "ITA");
   EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;00000000;;;;;;;\r\n");
   EXPECT_EQ(work("DBPaymentDesc.csv"),
@@ -333,16 +333,16 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
 TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
   entries.back().typed = "A;B";
-  EXPECT_TRUE(CONTROLLODATI({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
-  desk.session.FlagPenDrive = false;
-  EXPECT_FALSE(CONTROLLODATI({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
+  EXPECT_TRUE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
+  desk.session.onPenDrive = false;
+  EXPECT_FALSE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
 }
 
 TEST_F(Workspace, OpensFromTheMainWindow) {
-  Main main(desk.session, windowTable());
+  MainWindow main(desk.session, windowTable());
   main.show();
-  main.open(Editor::AllDBinGrid);
-  auto* const window = main.findChild<AllDBinGrid*>();
+  main.open(Editor::Workspace);
+  auto* const window = main.findChild<WorkspaceWindow*>();
   ASSERT_NE(window, nullptr);
   EXPECT_TRUE(window->isVisible() && window->windowTitle().endsWith("ROSSI"));
   QTest::keyClicks(window->pages.front()->grid, "pan");

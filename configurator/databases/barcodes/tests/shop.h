@@ -30,13 +30,13 @@ class Shop : public LinkedDesk {
 
   void download() {
     Report report;
-    EXPECT_EQ(TRANSFERECRFILE(session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadConfiguration(session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
     ecr.forgetCommands();
   }
 
   // Copies of the first PLU with the codes 9000000000005 and on, until there are so many.
   void fillUpTo(int count) {
-    PluFiles files(session.PercorsoConfigurazione);
+    PluFiles files(session.configurationFolder);
     Plu plu = files.plu(1);
     while (files.count() < count) {
       plu.key.code = QString::number(9'000'000'000'001 + files.count());
@@ -46,7 +46,7 @@ class Shop : public LinkedDesk {
   }
 
   void change(int number, const std::function<void(Plu&)>& edit) {
-    PluFiles files(session.PercorsoConfigurazione);
+    PluFiles files(session.configurationFolder);
     Plu plu = files.plu(std::min(number, files.count()));
     edit(plu);
     files.save(session, {{number, plu}});
@@ -95,7 +95,7 @@ class Visit : public QTimer {
 };
 
 using Typing = std::pair<int, const char*>;  // a row of the editor and its new text
-inline void type(DbEditor& editor, std::initializer_list<Typing> typings) {
+inline void type(RecordWindow& editor, std::initializer_list<Typing> typings) {
   for (const auto& [row, text] : typings) {
     QLineEdit* const box = editor.rows->Text2.at(static_cast<std::size_t>(row));
     box->clear();

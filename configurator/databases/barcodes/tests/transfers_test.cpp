@@ -65,8 +65,8 @@ TEST(PluDownload, WritesTheFilesByteForByte) {
   EXPECT_EQ(side.mid(2 * 210, 5 * 210), QByteArray(5 * 210, '\0'));
   EXPECT_EQ(side.mid(7 * 210 + 12), padded(longCode.toLatin1() + '\xb4', 198));
 
-  EXPECT_EQ(readValidity(shop.session.PercorsoConfigurazione, 3).DataOraFile, platform::Record(main).real(408));
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(shop.session), 0);
+  EXPECT_EQ(readValidity(shop.session.configurationFolder, 3).stamp, platform::Record(main).real(408));
+  EXPECT_EQ(checkConfiguration(shop.session), 0);
 }
 
 TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
@@ -101,7 +101,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
     if (box != nullptr)
       expectBox(box);
     Report report;
-    EXPECT_NE(TRANSFERECRFILE(shop.session, barCodes, report), 0);
+    EXPECT_NE(downloadConfiguration(shop.session, barCodes, report), 0);
     for (const QString& line : lines)
       EXPECT_TRUE(report.says(line)) << report.lines.join(u'\n').toStdString();
     for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
@@ -116,7 +116,7 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
   shop.download();
   const auto plus = [&shop] { return platform::readFile(shop.file("Descr.PEX")).sliced(2 * 210); };
   const QByteArray all = plus();
-  shop.session.link().BoxC1.setAnswerTimeout(100);
+  shop.session.link().channel.setAnswerTimeout(100);
   for (const Kind kind : {Kind::Garble, Kind::Silence, Kind::LateAnswer}) {
     for (int place = 0; place <= 6; ++place) {
       shop.ecr.inject({.kind = kind, .command = "$3113", .after = place});
@@ -130,7 +130,7 @@ TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
   Shop shop;
   shop.ecr.inject({.command = "$3113", .value = 7, .times = 2, .after = 5});
   shop.download();
-  EXPECT_EQ(PluFiles(shop.session.PercorsoConfigurazione).count(), 4);
+  EXPECT_EQ(PluFiles(shop.session.configurationFolder).count(), 4);
 }
 
 TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
@@ -141,7 +141,7 @@ TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
     for (int number = 1; number <= 17; ++number)
       format.add(shop.ecr.format(pluDatabase, number));
     for (const common::Command& part : {format, common::Command("3104").add(0).add(4)})
-      ASSERT_TRUE(shop.session.link().BoxC1.exchange(part).done());
+      ASSERT_TRUE(shop.session.link().channel.exchange(part).done());
     if (name == "3")
       expectBox(shop.text(Text{870}));
     Report report;
@@ -185,7 +185,7 @@ TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});
   shop.open(other);
   Report report;
-  EXPECT_EQ(TRANSFERFILEECR(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadConfiguration(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(plusOf(other), plusOf(shop.ecr));
 }
 
@@ -196,7 +196,7 @@ TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
   shop.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
   shop.change(5, [](Plu& plu) { plu.key = {"15", longCode}; });
   Report report;
-  EXPECT_NE(TRANSFERFILEECR(shop.session, barCodes, report), 0);
+  EXPECT_NE(uploadConfiguration(shop.session, barCodes, report), 0);
   EXPECT_EQ(shop.sent("$3112!0").size(), 3);
   EXPECT_TRUE(report.says("Err =5 in scrittura del PLU BCR  2 : 8000000000026"));
   EXPECT_TRUE(report.says(shop.text(Text{1452}) + longCode));
@@ -210,7 +210,7 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   shop.ecr.setRecords(pluDatabase, 1, 2);
   expectBox(shop.text(Text{821}), Reply::Yes);
   Report report;
-  EXPECT_NE(TRANSFERFILEECR(shop.session, barCodes, report), 0);
+  EXPECT_NE(uploadConfiguration(shop.session, barCodes, report), 0);
   EXPECT_EQ(shop.sent("$3119").size(), 3);
   EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n    " + QDir::toNativeSeparators(shop.suite.program()) +
                           "\n     2 PLU BCR :" + shop.text(Text{875})));
@@ -230,7 +230,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   const QStringList before = plusOf(shop.ecr);
   expectBox(shop.text(Text{821}), Reply::No);
   Report report;
-  TRANSFERFILEECR(shop.session, barCodes, report);
+  uploadConfiguration(shop.session, barCodes, report);
   EXPECT_EQ(report.fates["PEX"], Fate::PassedOver);
   EXPECT_EQ(plusOf(shop.ecr), before);
 }
@@ -298,7 +298,7 @@ TEST(ChosenPlus, AreNotOfAnotherFormatWhereTheRegisterIsSilent) {
 // Whose answer nobody heard: only what the register has as it was sent was inserted.
 TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   Shop shop;
-  const Format format = INFOPLUBCRPERCLONING(shop.session).format;
+  const Format format = probePlus(shop.session).format;
   const auto insert = [&](const char* code, const char* price) {
     return writePlu(shop.session, PluWrite::Insert, {"1", code}, format, {"RISO", price, "", " "});
   };
@@ -333,7 +333,7 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
     const int value = shop.ecr.format(pluDatabase, parameter);
     for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, 0}}) {
       shop.ecr.setFormat(pluDatabase, parameter, value + step);
-      EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(shop.session, header), result) << parameter;
+      EXPECT_EQ(findBarCodeMisfit(shop.session, header), result) << parameter;
     }
   }
 }
@@ -344,7 +344,7 @@ TEST(PluFormat, ThatMakesNoSenseIsToldAndNothingIsChosen) {
   const platform::Record header = readHeader(shop.session, barCodePlus);
   shop.ecr.setFormat(pluDatabase, 13, 70'000);
   expectBox(" INFOPLUBCRPERCLONING :  6");
-  EXPECT_EQ(VERIFICACONGRUENZADATIFORMATDESCR_PLUBCR(shop.session, header), NotChecked);
+  EXPECT_EQ(findBarCodeMisfit(shop.session, header), NotChecked);
 }
 
 TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOneAndRefuseToBeShort) {
@@ -353,7 +353,7 @@ TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOneAndRefuseToBeShort) {
   QByteArray main = platform::readFile(shop.file("Descr.PEX"));
   platform::writeFile(shop.file("Descr.PEX"), main.replace(2 * 210 + 64, 2, "15"));
   platform::writeFile(shop.file("Descr.PE1"), QByteArray(3 * 210, '\0'));
-  const Plu plu = PluFiles(shop.session.PercorsoConfigurazione).plu(1);
+  const Plu plu = PluFiles(shop.session.configurationFolder).plu(1);
   EXPECT_EQ(plu.key, (PluKey{"15", "8000000000019"}));
   EXPECT_EQ(plu.texts[pluField::stock], "");
 

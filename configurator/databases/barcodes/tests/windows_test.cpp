@@ -1,8 +1,8 @@
 #include <QSignalSpy>
 
-#include "configurator/databases/barcodes/browserwindow.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
-#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/plupicker.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
@@ -31,7 +31,7 @@ void searchFor(SearchBar& bar, const char* text) {
 
 // Returns when the program has dealt with it.
 void scan(Shop& shop, const QString& reading) {
-  const QSignalSpy arrived(&shop.session.link().BCRControl1, &devices::BCRControl::CodeRead);
+  const QSignalSpy arrived(&shop.session.link().reader, &devices::ReaderControl::codeRead);
   shop.ecr.scan(reading);
   EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
 }
@@ -51,7 +51,7 @@ struct Counter {
   QString lastLine() const { return linesOf(*window.List1).section(u'\n', -1); }
 
   Shop shop;
-  DbPlu window{shop.session, nullptr};
+  LookUpWindow window{shop.session, nullptr};
 };
 
 TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
@@ -59,7 +59,7 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
   Shop& shop = counter.shop;
   EXPECT_FALSE(counter.window.Frame3->isVisible());
   counter.choose(PluOperation::Insert);
-  const Visit<DBPluBCR> visit([&](DBPluBCR& editor) {
+  const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.windowTitle(), shop.text(Text{1006}));
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
     expectBox(shop.text(Text{538}));
@@ -85,13 +85,13 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
   const QByteArray inserted = "$3112!0!1-8000000000040% Riso$2,30   !3  !4%10,50!1   !3!1  ";
   EXPECT_EQ(shop.sent("$3112"), QByteArrayList({inserted, inserted}));
   EXPECT_EQ(counter.lastLine(), " 8000000000040 : PLU inserito");
-  EXPECT_TRUE(shop.session.DatiInviatiEcr);
+  EXPECT_TRUE(shop.session.hasSent);
 }
 
 TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   Shop shop;
-  shop.session.ConnessioneBcr.clear();
-  DbPlu window(shop.session, nullptr);
+  shop.session.readerPlace.clear();
+  LookUpWindow window(shop.session, nullptr);
   window.show();
   click(window.Command1.front());
   EXPECT_TRUE(window.Option1[0]->isChecked() && window.Text3->isVisible());
@@ -124,12 +124,12 @@ TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
   scan(shop, "d8000000000019");  // no operation yet
   counter.choose(PluOperation::Modify);
   {
-    const Visit<HelpInfo> help([](HelpInfo& page) { EXPECT_GT(page.List1->count(), 5); });
+    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.List1->count(), 5); });
     counter.window.C3->trigger();
   }
   expectBox(shop.text(Text{816}));
   scan(shop, "z123");
-  const Visit<DBPluBCR> visit([&](DBPluBCR& editor) {
+  const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.rows->Text1[name]->text(), "TOMATO SAUCE 700G");
     Q_EMIT shop.session.link().scanned("1", CodeType::Ean13);
     type(editor, {{price, "1,99"}, {stock, "12"}});
@@ -154,13 +154,13 @@ TEST(PluLookUp, DeletesAPluButNotOneThatCouldNotBeRead) {
   {
     counter.shop.ecr.inject({.command = "$3113", .value = 9});
     expectBox(counter.shop.text(Text{893}) + '9');
-    const Visit<DBPluBCR> visit([](DBPluBCR& editor) {
+    const Visit<PluWindow> visit([](PluWindow& editor) {
       EXPECT_FALSE(editor.Command3->isEnabled());
       EXPECT_EQ(editor.rows->Text1[name]->text(), "");
     });
     counter.enter("80000013", 1);
   }
-  const Visit<DBPluBCR> visit([&counter](DBPluBCR& editor) {
+  const Visit<PluWindow> visit([&counter](PluWindow& editor) {
     QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // the second of a hurried user
     EXPECT_EQ(counter.shop.ecr.records(pluDatabase, 2), 1);
     click(editor.Command3);
@@ -174,10 +174,10 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
   using enum PluOperation;
   for (const Language language : {Language::Italian, Language::English}) {
     Shop shop("VELMORA 4200", language);
-    shop.session.SoloVisualizzazione = true;
+    shop.session.viewOnly = true;
     const bool abroad = language != Language::Italian;
     for (const PluOperation operation : {Insert, Delete, Modify}) {
-      DBPluBCR editor(shop.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
+      PluWindow editor(shop.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
       editor.show();
       EXPECT_EQ(editor.Command3->isEnabled(), abroad && operation != Delete);
       EXPECT_EQ(editor.rows->Text2[price]->isEnabled(), abroad && operation != Delete);
@@ -188,9 +188,9 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
 
 TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
   Shop shop("QLP120FX");
-  shop.session.facts.ReleaseEcr = "R2.1.0I";
+  shop.session.facts.release = "R2.1.0I";
   for (const auto& [operation, stored] : {std::pair(PluOperation::Insert, "RISO"), {PluOperation::Modify, "Riso"}}) {
-    DBPluBCR editor(shop.session, nullptr, operation, {"6", "ABC"});
+    PluWindow editor(shop.session, nullptr, operation, {"6", "ABC"});
     editor.show();
     type(editor, {{name, "Riso"}, {department, "1"}});
     click(editor.Command3);
@@ -205,7 +205,7 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
   shop.change(3, [](Plu& plu) { plu.deleted = true; });
   for (const int number : {1, 2})
     shop.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
-  FindPLuSUFile window(shop.session, nullptr);
+  PluSendingWindow window(shop.session, nullptr);
   window.show();
   PluGrid& grid = *window.MSFlexGrid1;
   expectBox("Selezionare almeno un PLU");
@@ -246,7 +246,7 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
 TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
   Shop shop;
   shop.download();
-  FindPLuSUFile window(shop.session, nullptr);
+  PluSendingWindow window(shop.session, nullptr);
   window.show();
   shop.ecr.inject({.command = "#NDB", .value = 7});
   expectBox("7");
@@ -279,7 +279,7 @@ TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
 TEST(PluBrowser, SendsNothingToAnotherRegister) {
   Shop shop;
   shop.download();
-  FindPLuSUFile window(shop.session, nullptr);
+  PluSendingWindow window(shop.session, nullptr);
   window.show();
   clickRow(*window.MSFlexGrid1, 1);
   shop.ecr.setParameter("text", shop.session.facts.taxLine(), "P.IVA 99");
@@ -300,10 +300,10 @@ TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
   shop.download();
   shop.change(2, [](Plu& plu) { plu.deleted = true; });
   QWidget asker;
-  ShowPluBcr picker(shop.session, nullptr);
+  PluPicker picker(shop.session, nullptr);
   EXPECT_GE(picker.MSFlexGrid1->columnWidth(PluGrid::CodeColumn), platform::pixels(4200));  // or codes are cut off
   QStringList picks;
-  QObject::connect(&picker, &ShowPluBcr::picked, [&](const PickedPlu& plu) {
+  QObject::connect(&picker, &PluPicker::picked, [&](const PickedPlu& plu) {
     EXPECT_TRUE(asker.isEnabled());
     picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
   });
@@ -330,7 +330,7 @@ TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
   clickRow(grid, 4);
   EXPECT_EQ(picks, QStringList({"1/8000000000019/1/SPAGHETTI 500 G", "2/80000013/1/CARAMELLE"}));
 
-  const QSignalSpy cancelled(&picker, &ShowPluBcr::cancelled);
+  const QSignalSpy cancelled(&picker, &PluPicker::cancelled);
   for (QPushButton* way : {picker.Command1, picker.Command2}) {
     picker.pickFor(asker);
     click(way);
@@ -344,12 +344,12 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   shop.download();
   shop.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
   platform::deleteFile(shop.file("Descr.PE1"));
-  FindPLuSUFile browser(shop.session, nullptr);
+  PluSendingWindow browser(shop.session, nullptr);
   browser.show();
   expectBox(shop.text(Text{1409}));
   clickRow(*browser.MSFlexGrid1, 2);
   EXPECT_EQ(cell(*browser.MSFlexGrid1, 2, PluGrid::MarkColumn), "    --");
-  ShowPluBcr picker(shop.session, nullptr);
+  PluPicker picker(shop.session, nullptr);
   picker.show();
   expectBox(shop.text(Text{1409}));
   clickRow(*picker.MSFlexGrid1, 2);
@@ -365,12 +365,12 @@ TEST(PluWindows, AreFitForEveryLanguage) {
     counter.choose(PluOperation::Modify);
     counter.enter("123");
     {
-      const Visit<DBPluBCR> visit([&](DBPluBCR& editor) { savePicture(editor, "configurator-plu-editor", code); });
+      const Visit<PluWindow> visit([&](PluWindow& editor) { savePicture(editor, "configurator-plu-editor", code); });
       counter.enter("8000000000019");
     }
     savePicture(counter.window, "configurator-plu-lookup", code);
 
-    FindPLuSUFile browser(shop.session, nullptr);
+    PluSendingWindow browser(shop.session, nullptr);
     browser.show();
     clickRow(*browser.MSFlexGrid1, 2);
     searchFor(*browser.search, "33");
@@ -379,10 +379,10 @@ TEST(PluWindows, AreFitForEveryLanguage) {
     savePicture(browser, "configurator-plu-browser", code);
     click(browser.Command3);
     savePicture(browser, "configurator-plu-browser-sent", code);
-    const Visit<HelpInfo> help([](HelpInfo& page) { EXPECT_GT(page.List1->count(), 5); });
+    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.List1->count(), 5); });
     browser.C1->trigger();
 
-    ShowPluBcr picker(shop.session, nullptr);
+    PluPicker picker(shop.session, nullptr);
     picker.show();
     searchFor(*picker.search, "26");
     savePicture(picker, "configurator-plu-picker", code);

@@ -91,8 +91,7 @@ TEST(TouchKeys, AreStoredAndSentFieldByField) {
   const QByteArray file = desk.stored("Descr.TAS");
   EXPECT_EQ(file.size(), 73'440);
   EXPECT_EQ(file.mid(44, 71), filled({{"014 300  000000000000TAS 1.0", 71}}));
-  EXPECT_EQ(file.mid(145, 44),
-            filled({{QByteArray(4, 0) + desk.session.facts.IdentificativoEstesoEcr.toLatin1(), 44}}));
+  EXPECT_EQ(file.mid(145, 44), filled({{QByteArray(4, 0) + desk.session.facts.extendedIdentity.toLatin1(), 44}}));
   EXPECT_EQ(file.mid(201, 1239), filled({{"    2", 279}, {" Sette", 278}, {"Ultimo", 682}}));
   EXPECT_EQ(file.mid(1680, 240), filled({{"8 AF_x \xb4", 62},
                                          {"Uno", 36},
@@ -143,7 +142,7 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
     for (const int name : {10115, 10116})
       desk.ecr.setParameter("text", name, "AF_ResoBtn");
     if (one.release != nullptr)
-      desk.session.facts.ReleaseEcr = one.release;
+      desk.session.facts.release = one.release;
     ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
     ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
     QByteArrayList ends;
@@ -235,11 +234,11 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   desk.ecr.setRecord(touchDatabase, 0, 90, {"8", "AF_ResoBtn", "Reso", "1", "2"});
   desk.ecr.setParameter("number", 10160, "3");
   desk.ecr.setParameter("text", 10115, "AF_ScontoBtn");
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, databases, desk.report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
 
   Register second("VELMORA 4200");
   desk.open(second);
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
   const QRegularExpression ofKeys("^(PIA|TAS|number 1016|number 1015|text 101)");
   EXPECT_EQ(second.dump().filter(ofKeys), desk.ecr.dump().filter(ofKeys));
   desk.session.link().close();
@@ -247,7 +246,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   for (const auto& [name, result] : {std::pair{"Descr.TAS", 1020}, {"Descr.PIA", 1014}}) {
     platform::writeFile(desk.file(name), desk.stored(name).replace(300, 1, "x"));
     expectBox(desk.session.texts[Text{833}]);
-    EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), result);
+    EXPECT_EQ(checkConfiguration(desk.session), result);
   }
 }
 

@@ -1,9 +1,9 @@
 #include "configurator/core/limits.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/engine/storedformat.h"
-#include "configurator/databases/keys/gridwindow.h"
+#include "configurator/databases/keys/accesspagewindow.h"
+#include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/keys/placing.h"
-#include "configurator/databases/keys/previewwindow.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -34,21 +34,21 @@ class Till : public Shop {
     Report report;
     const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess),
                           stepOf(datafiles::barCodePlu)};
-    ASSERT_EQ(TRANSFERECRFILE(session, allGroups(), report, steps), 0);
+    ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
     session.link().close();
   }
   void usePenDrive() {
     session.link().close();
-    session.FlagPenDrive = true;
-    session.CartellaLavoro = ecr.writePenDrive(suite.suite());
+    session.onPenDrive = true;
+    session.workFolder = ecr.writePenDrive(suite.suite());
   }
   void openGrid() {
     grid.reset();
-    if (!session.FlagPenDrive) {
-      ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(session), 0);
+    if (!session.onPenDrive) {
+      ASSERT_EQ(checkConfiguration(session), 0);
     }
-    ASSERT_EQ(openingOf(Editor::DBPluIndAccGrid).prepare(session).text, "");
-    grid.reset(qobject_cast<DBPluIndAccGrid*>(windowTable().editors.at(Editor::DBPluIndAccGrid)(session, nullptr)));
+    ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");
+    grid.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
     grid->show();
   }
   void start() {
@@ -56,7 +56,7 @@ class Till : public Shop {
     openGrid();
   }
 
-  DBPluIndirectAccess& edit(int key) const {
+  AccessKeyWindow& edit(int key) const {
     clickRow(*grid->MSFlexGrid1, key);
     EXPECT_TRUE(grid->editor->isVisible());
     return *grid->editor;
@@ -70,8 +70,8 @@ class Till : public Shop {
     expectBox(text(Text{728}));
     click(grid->Command2);
   }
-  void preview(const std::function<void(ShowDisppluInd&)>& work) const {
-    const Visit<ShowDisppluInd> visit(work);
+  void preview(const std::function<void(AccessPageWindow&)>& work) const {
+    const Visit<AccessPageWindow> visit(work);
     grid->V->trigger();
   }
   QString row(int key, int first = 2, int last = 10) const {
@@ -80,21 +80,21 @@ class Till : public Shop {
       cells += cell(*grid->MSFlexGrid1, key, column);
     return cells.join(u'|');
   }
-  QString penFile() const { return session.CartellaLavoro + "/DBInternalPluLinkDesc.csv"; }
+  QString penFile() const { return session.workFolder + "/DBInternalPluLinkDesc.csv"; }
 
-  std::unique_ptr<DBPluIndAccGrid> grid;
+  std::unique_ptr<AccessTableWindow> grid;
 };
 
 TEST(KeyGrid, TakesKeysFromTheRegisterAndBack) {
   Till till;
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(till.session, allGroups(), report), 0);
+  ASSERT_EQ(downloadConfiguration(till.session, allGroups(), report), 0);
   till.session.link().close();
   till.openGrid();
   till.grid->C14->trigger();
   EXPECT_EQ(till.row(2), "1 |8000000000026|PASSATA 700 G|2|1|||2|1");
 
-  DBPluIndirectAccess& editor = till.edit(5);
+  AccessKeyWindow& editor = till.edit(5);
   click(editor.Command3);
   till.enter(keyField::department, "1");
   till.enter(keyField::description, "Vari");
@@ -109,7 +109,7 @@ TEST(KeyGrid, TakesKeysFromTheRegisterAndBack) {
   click(editor.Command4);
   click(editor.Command1);
 
-  till.preview([](ShowDisppluInd& page) {
+  till.preview([](AccessPageWindow& page) {
     click(page.Command4);
     click(page.Command2[0]);
     click(page.Command2[3]);
@@ -121,7 +121,7 @@ TEST(KeyGrid, TakesKeysFromTheRegisterAndBack) {
 
   Register second("VTAP");
   till.open(second);
-  ASSERT_EQ(TRANSFERFILEECR(till.session, databases, report), 0);
+  ASSERT_EQ(uploadConfiguration(till.session, databases, report), 0);
   EXPECT_EQ(
       second.dump().filter(QRegularExpression("^PIA 1 [1567]:")),
       (QStringList{"PIA 1 1: 1;8000000000019;SPAGHETTI 500 G;4;1;;;1;1;0;;;;;", "PIA 1 5: 0;;Vari;1;1;;;0;1;0;;;;;",
@@ -140,7 +140,7 @@ TEST(KeyGrid, KeepsWhatItDoesNotShowUntilAKeyIsReset) {
   click(till.edit(1).Command1);
   till.save();
   EXPECT_EQ(stored(), before);
-  EXPECT_TRUE(readHistory(till.session.PercorsoConfigurazione).join(' ').contains("Modifica  DB PLU Indirect Access"));
+  EXPECT_TRUE(readHistory(till.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
   till.grid->C15->trigger();
   till.save();
   EXPECT_EQ(stored().replace(' ', ""), QByteArray("0\xb4"
@@ -169,17 +169,17 @@ TEST(KeyGrid, WorksOnAPenDrive) {
   till.openGrid();
   EXPECT_EQ(till.grid->store.keys(), 20);
   EXPECT_TRUE(till.grid->Picture1->isVisible());
-  DBPluIndirectAccess& editor = till.edit(3);
+  AccessKeyWindow& editor = till.edit(3);
   till.enter(keyField::position, "16");
   till.enter(keyField::background, "a;b");
   expectBox(till.text(Text{538}));
   click(editor.Command1);
   till.enter(keyField::background, "");
   click(editor.Command1);
-  EXPECT_FALSE(till.session.FileTastiereModificati);
+  EXPECT_FALSE(till.session.keysChanged);
   expectBox(till.text(Text{728}) + "----> " + till.text(Text{1158}));
   click(till.grid->Command2);
-  EXPECT_TRUE(till.session.FileTastiereModificati);
+  EXPECT_TRUE(till.session.keysChanged);
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(till.penFile()), lines);
   till.grid->C14->trigger();
@@ -188,7 +188,7 @@ TEST(KeyGrid, WorksOnAPenDrive) {
   expectBox(till.text(Text{739}) + "----> " + till.text(Text{1159}));
   click(till.grid->Command1);
   EXPECT_EQ(till.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
-  till.preview([](ShowDisppluInd& page) {
+  till.preview([](AccessPageWindow& page) {
     EXPECT_EQ(page.Combo2->count(), 12);
     EXPECT_EQ(page.Command2.at(15)->text().simplified(), "SPAGHETTI 500 G");
   });
@@ -196,7 +196,7 @@ TEST(KeyGrid, WorksOnAPenDrive) {
   EXPECT_EQ(till.grid->List1->item(15)->text(), till.text(Text{1107}).leftJustified(50) + " 20");
 
   platform::deleteFile(till.penFile());
-  EXPECT_EQ(openingOf(Editor::DBPluIndAccGrid).prepare(till.session).text, "     (PIA) " + till.text(Text{530}));
+  EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(till.session).text, "     (PIA) " + till.text(Text{530}));
 }
 
 TEST(KeyGrid, SavesNothingAfterAFailedLoad) {
@@ -209,7 +209,7 @@ TEST(KeyGrid, SavesNothingAfterAFailedLoad) {
 
   till.usePenDrive();
   till.openGrid();
-  platform::deleteFile(till.session.CartellaLavoro + "/DbInternalPluLinkStruct.txt");
+  platform::deleteFile(till.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(till.edit(1).Command1->isEnabled());
   expectBox(" Plu Indirect Access !!");
@@ -295,11 +295,11 @@ TEST(KeyGrid, PlacesThePlusThatAKeyCanCall) {
 TEST(KeyGrid, OffersItsCommandsByModelAndLanguage) {
   for (const Language language : {Language::Italian, Language::English}) {
     Session session("VELMORA 240", language);
-    DBPluIndAccGrid grid(session, nullptr);
+    AccessTableWindow grid(session, nullptr);
     EXPECT_EQ(grid.C14->isVisible() && grid.C17->isVisible(), language == Language::English);
   }
   Till till;
-  ASSERT_EQ(till.session.link().NDBControl1.Clear(devices::Database::PEX, 1), 0);
+  ASSERT_EQ(till.session.link().databases.clear(devices::Database::PEX, 1), 0);
   till.start();
   expectBox("PLU BCR :" + till.text(Text{709}));
   till.grid->C14->trigger();
@@ -315,7 +315,7 @@ TEST(KeyGrid, OffersItsCommandsByModelAndLanguage) {
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   Till till("VELMORA 4200");
   till.start();
-  till.session.limits.DimensioniDb[dimension::merchandiseGroups] = 0;  // not known
+  till.session.limits.sizes[dimension::merchandiseGroups] = 0;  // not known
   using namespace keyField;
   const struct {
     keyField::Place field;
@@ -353,12 +353,12 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   for (const auto& [field, typed, fault] : cases) {
     std::vector<Entry> entries(accessKeys.fields.size());
     entries[std::size_t(field)].typed = typed;
-    EXPECT_EQ(CONTROLLODATI({till.session, accessKeys, format}, entries), fault != 0) << typed.toStdString();
+    EXPECT_EQ(findFaults({till.session, accessKeys, format}, entries), fault != 0) << typed.toStdString();
     const QString reason = fault == 0 ? QString() : till.text(Text{fault});
     EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << typed.toStdString();
   }
 
-  DBPluIndirectAccess& editor = till.edit(3);
+  AccessKeyWindow& editor = till.edit(3);
   till.enter(position, "16");
   expectBox(till.text(Text{538}));
   click(editor.Command1);
@@ -400,7 +400,7 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
 TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
   Till till;
   till.start();
-  DBPluIndirectAccess& editor = till.edit(3);
+  AccessKeyWindow& editor = till.edit(3);
   till.enter(keyField::position, "1");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     expectBox(till.text(Text{1500}) + "1 ALIMENTARI", reply);
@@ -415,7 +415,7 @@ TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
 TEST(KeyEditor, WritesTheKeyThatItShows) {
   Till till;
   till.start();
-  DBPluIndirectAccess& editor = till.edit(1);
+  AccessKeyWindow& editor = till.edit(1);
   EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
   till.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
@@ -449,7 +449,7 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
 TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
   Till till;
   till.start();
-  DBPluIndirectAccess& editor = till.edit(3);
+  AccessKeyWindow& editor = till.edit(3);
   till.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     expectBox(till.text(Text{737}), reply);
@@ -489,7 +489,7 @@ TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
   till.start();
   till.grid->C14->trigger();
   EXPECT_EQ(till.row(2, 4, 4), "PASSATA");
-  DBPluIndirectAccess& editor = till.edit(2);
+  AccessKeyWindow& editor = till.edit(2);
   QLineEdit& name = editor.newValue(keyField::description);
   for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
     click(editor.Command2);
@@ -525,7 +525,7 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
   Till till;
   till.ecr.setRecord(keyDatabase, 0, 1, {"0", "", "Fuori", "16"});
   till.start();
-  till.preview([&till](ShowDisppluInd& page) {
+  till.preview([&till](AccessPageWindow& page) {
     ASSERT_EQ(page.Command2.size(), 15u);
     EXPECT_EQ(page.Command2[1]->text(), "SPAGHETTI 500 G");
     click(page.Command4);
@@ -555,11 +555,11 @@ TEST(KeyWindows, ArePictured) {
       Till till(language == Language::Italian ? model : model + 'I', language);
       till.ecr.setRecord(keyDatabase, 0, 4, {"1", "80000013", "PANE & SALAME DI MODENA", "6", "1", "", "", "4", "1"});
       till.start();
-      till.preview([&](ShowDisppluInd& page) { savePicture(page, "access-keys-page-" + model.right(4), code); });
+      till.preview([&](AccessPageWindow& page) { savePicture(page, "access-keys-page-" + model.right(4), code); });
       if (model.endsWith("1800"))
         continue;
       savePicture(*till.grid, "access-keys", code);
-      DBPluIndirectAccess& editor = till.edit(3);
+      AccessKeyWindow& editor = till.edit(3);
       till.enter(keyField::position, "16");
       till.enter(keyField::background, "gelb");
       till.enter(keyField::description, QByteArray(30, 'A'));
@@ -567,7 +567,7 @@ TEST(KeyWindows, ArePictured) {
       click(editor.Command1);
       savePicture(editor, "access-key", code);
       for (QAction* const help : {editor.C2, till.grid->C2}) {
-        const Visit<HelpInfo> visit([](HelpInfo& window) { EXPECT_GT(window.List1->count(), 10); });
+        const Visit<HelpWindow> visit([](HelpWindow& window) { EXPECT_GT(window.List1->count(), 10); });
         help->trigger();
       }
       till.grid->C13->trigger();

@@ -4,7 +4,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
-#include "configurator/keyboard/classic/levelwindow.h"
+#include "configurator/keyboard/classic/keylevelswindow.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/textfile.h"
@@ -41,7 +41,7 @@ class Editor {
   enum Mode { OnRegister, OnFile };
   Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)), session_(desk.session) { window.show(); }
 
-  Tastiera::Frame& frame() { return window.frames[variant_]; }
+  KeyboardWindow::Frame& frame() { return window.frames[variant_]; }
   void turnTo(std::size_t variant) {
     variant_ = variant;
     click(frame().Option2);
@@ -65,22 +65,22 @@ class Editor {
     choose(layer, function);
   }
 
-  void withLevels(const std::function<void(Tastiera_P&)>& work) {
+  void withLevels(const std::function<void(KeyLevelsWindow&)>& work) {
     ASSERT_TRUE(frame().Command21->isEnabled());
     QTimer::singleShot(0, &window, [&] {
-      Tastiera_P* const levels = window.findChild<Tastiera_P*>();
+      KeyLevelsWindow* const levels = window.findChild<KeyLevelsWindow*>();
       work(*levels);
       levels->close();
     });
     click(frame().Command21);
   }
   void save() {
-    if (!session_.ModalitaSuEcr)
+    if (!session_.onRegister)
       expectBox(session_.texts[Text{728}]);
     click(frame().Command2);
   }
   void raiseLevel(Layer layer, int index) {
-    withLevels([&](Tastiera_P& levels) {
+    withLevels([&](KeyLevelsWindow& levels) {
       click(levels.Option1[layer]);
       click(levels.Command1[index]);
       click(levels.Command3);
@@ -108,11 +108,11 @@ class Editor {
     EXPECT_FALSE(window.isVisible());
   }
 
-  Tastiera window;
+  KeyboardWindow window;
 
  private:
   static Session& inMode(Session& session, Mode mode) {
-    session.ModalitaSuEcr = mode == OnRegister;
+    session.onRegister = mode == OnRegister;
     return session;
   }
   const Session& session_;
@@ -131,7 +131,7 @@ void changeBothLayersAndALevel(Editor& editor) {
 void expectChanges(Editor& editor) {
   EXPECT_EQ(editor.key(Normale, 90)->text(), "R7");
   EXPECT_EQ(editor.key(Shift, 91)->text(), "R12");
-  editor.withLevels([](Tastiera_P& levels) {
+  editor.withLevels([](KeyLevelsWindow& levels) {
     EXPECT_EQ(levels.Command1[90]->text(), "2");
     click(levels.Option1[Shift]);
     EXPECT_EQ(levels.Command1[90]->text(), "0");
@@ -147,7 +147,7 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
               "$1091!6!1!1\"96|$1091!6!2!1\"96");
     changeBothLayersAndALevel(editor);
     EXPECT_EQ(editor.mark(), green);
-    EXPECT_TRUE(desk.session.DatiInviatiEcr);
+    EXPECT_TRUE(desk.session.hasSent);
     EXPECT_EQ(desk.keysOnRegister(2, 92, 1), "0C71");
     editor.put(Shift, 0, 145);
     EXPECT_EQ(editor.mark(), QColor());
@@ -164,11 +164,11 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
 TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   KeyDesk desk("VELMORA 420");
   const Groups groups{Group::Databases, Group::Keyboard};
-  ASSERT_EQ(TRANSFERECRFILE(desk.session, groups, desk.report), 0);
+  ASSERT_EQ(downloadConfiguration(desk.session, groups, desk.report), 0);
   desk.session.link().close();
   desk.session.limits = {};
-  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.NumeroContanti, 6);
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(desk.session.limits.currencies, 6);
   const QByteArray validity = desk.files()["ConfInfo.DAT"];
   {
     Editor editor(desk, Editor::OnFile);
@@ -181,11 +181,11 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   EXPECT_EQ(desk.record(124), "022222    ");
   EXPECT_EQ(desk.files()["ConfInfo.DAT"], validity);
   EXPECT_TRUE(desk.files()["Storico.txt"].contains("Modifica   (TAS)"));
-  EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
 
   const QByteArray keyRecords = desk.stored().mid(80, 960);
   desk.open(desk.ecr);
-  ASSERT_EQ(TRANSFERFILEECR(desk.session, {Group::Keyboard}, desk.report), 0);
+  ASSERT_EQ(uploadConfiguration(desk.session, {Group::Keyboard}, desk.report), 0);
   desk.choose("Copia");
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.stored().mid(80, 960), keyRecords);
@@ -338,7 +338,7 @@ TEST(KeyEditor, OffersOnlyWhatAPrintersFileHolds) {
   const auto offered = [](KeyDesk& desk) {
     Editor editor(desk, Editor::OnFile);
     QStringList states;
-    for (const Tastiera::Frame& frame : editor.window.frames) {
+    for (const KeyboardWindow::Frame& frame : editor.window.frames) {
       const QString commands =
           QString(frame.Command2->isEnabled() ? "S" : "") + (frame.Command21->isEnabled() ? "L" : "");
       states += (frame.Option2->isHidden() ? "-" : frame.Option2->isEnabled() ? "" : "0") + commands;
@@ -421,7 +421,7 @@ TEST(KeyEditor, SendsNothingThatItDidNotRead) {
   click(editor.frame().Command2);
   EXPECT_EQ(desk.asked(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
 
-  desk.session.SoloVisualizzazione = true;
+  desk.session.viewOnly = true;
   EXPECT_FALSE(Editor(desk, Editor::OnRegister).frame().Command2->isEnabled());
   platform::deleteFile(desk.suite.program() + "/ElencoFunz18_42.ini");
   expectBox("Errore : 53");
@@ -484,7 +484,7 @@ TEST(KeyLevels, AreThoseOfKeysThatTellTheirNames) {
       if (variant > 0)
         editor.turnTo(variant);
       const KeyTable& table = *editor.frame().table;
-      editor.withLevels([&](Tastiera_P& levels) {
+      editor.withLevels([&](KeyLevelsWindow& levels) {
         if (!table.hasKeys()) {
           EXPECT_EQ(levels.Command1[13]->toolTip(),
                     "Codice PLU");  // that of a PC, on which each key's own sign is drawn
@@ -507,7 +507,7 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
   Editor editor(desk, Editor::OnFile);
   const KeyTable& table = *editor.frame().table;
   const ByLayer<QString> before = table.Livelli;
-  editor.withLevels([](Tastiera_P& levels) {
+  editor.withLevels([](KeyLevelsWindow& levels) {
     EXPECT_EQ(std::ranges::count_if(levels.Command1, &QWidget::isVisible), 81);
     EXPECT_GT(levels.Command1[0]->x(), levels.Command1[1]->x());
     EXPECT_FALSE(levels.Command1[21]->isEnabled());
@@ -527,7 +527,7 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
   });
   EXPECT_EQ(table.Livelli, before);
   EXPECT_TRUE(table.TastiSalvati());
-  editor.withLevels([](Tastiera_P& levels) {
+  editor.withLevels([](KeyLevelsWindow& levels) {
     click(levels.Command4);
     click(levels.Option1[Shift]);
     click(levels.Command5);
@@ -575,7 +575,7 @@ TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
       expectReadable(*editor.frame().page);
       savePicture(editor.window, "keyboard-" + name, language);
       if (table.hasLevels())
-        editor.withLevels([&](Tastiera_P& levels) { savePicture(levels, "keylevels-" + name, language); });
+        editor.withLevels([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
     }
   }
 }

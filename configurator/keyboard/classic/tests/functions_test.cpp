@@ -90,8 +90,8 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
       {"VELMORA 120", 0, Shift, 80, nullptr, "", "0050", "Cont"},
   };
   KeyDesk desk("VELMORA 240");
-  EXPECT_EQ(desk.session.limits.NumeroContanti, 11);
-  desk.session.limits.DimensioniDb[24] = 99;
+  EXPECT_EQ(desk.session.limits.currencies, 11);
+  desk.session.limits.sizes[24] = 99;
   for (const auto& each : cases) {
     SCOPED_TRACE(QString("%1 %2 %3").arg(each.model).arg(each.function).arg(each.answer).toStdString());
     KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.group];

@@ -42,7 +42,7 @@ class KeyDesk : public LinkedDesk {
   }
   QByteArray keysOnRegister(int layer, int first, int count) {
     QByteArray keys;
-    EXPECT_EQ(session.link().APPControl1.ReadKeys2(layer, first, count, keys), 0);
+    EXPECT_EQ(session.link().parameters.readKeyFunctions(layer, first, count, keys), 0);
     return keys;
   }
 

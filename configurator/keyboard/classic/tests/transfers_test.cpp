@@ -27,18 +27,18 @@ TEST(KeyDownload, WritesEachModelsFileWhichBringsItsKeysToAnotherRegister) {
     SCOPED_TRACE(each.model);
     KeyDesk desk(each.model);
     desk.ecr.setParameter("number", 195, "4");
-    desk.session.link().APPControl1.WriteKeys(2, each.lastKey, 1, "0C07");
+    desk.session.link().parameters.writeKeys(2, each.lastKey, 1, "0C07");
     ASSERT_EQ(desk.download(), Outcome::done());
     const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
     const platform::Record header = file.at(0, 80);
     EXPECT_EQ(file.size(), each.length);
-    EXPECT_EQ(header.text(0, 16).trimmed(), desk.session.facts.ModelloCollegato);
-    EXPECT_EQ(header.text(16, 16).trimmed(), desk.session.facts.IdentificativoEcr);
+    EXPECT_EQ(header.text(0, 16).trimmed(), desk.session.facts.linkedModel);
+    EXPECT_EQ(header.text(16, 16).trimmed(), desk.session.facts.identity);
     EXPECT_EQ(header.text(44, 2), "01");
     EXPECT_EQ(header.word(46), each.keyRecords);
     EXPECT_EQ(header.bytes().mid(48, 20), each.layout + QByteArray(18, ' '));
     EXPECT_TRUE(isIntact(file, 68));
-    EXPECT_EQ(readValidity(desk.session.PercorsoConfigurazione, 20).DataOraFile, header.real(68));
+    EXPECT_EQ(readValidity(desk.session.configurationFolder, 20).stamp, header.real(68));
     EXPECT_EQ(desk.record(each.lastRecord).mid(5, 4), "0C07");
 
     Register other(each.model);
@@ -142,9 +142,9 @@ TEST(KeyUpload, SparesOldFirmwareTheFunctionThatItLacks) {
                                                  {"VELMORA 240", "V1.30", "0309009A"},
                                                  {"VELMORA 360", "V1.20", "0309009A"}}) {
     KeyDesk desk(model);
-    desk.session.link().APPControl1.WriteKeys(2, 1, 2, "0309009A");
+    desk.session.link().parameters.writeKeys(2, 1, 2, "0309009A");
     desk.download();
-    desk.session.facts.IdentificativoEcr = identity;
+    desk.session.facts.identity = identity;
     const bool isDropped = arrived == QString("0300009A");
     EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = isDropped}));
     EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isDropped);
@@ -171,7 +171,7 @@ TEST(KeyUpload, RepeatsABlockOnce) {
 
   desk.ecr.inject({Kind::Refuse, block});
   desk.ecr.inject({Kind::DropLine, block});
-  desk.session.TrasferimentoInCorso = true;
+  desk.session.isTransferring = true;
   expectBox("");
   EXPECT_THROW(desk.upload(), platform::ProgramEnded);
 }

@@ -35,7 +35,7 @@ class FullKeyboard : public User {
     ecr.setRecord(32, 0, 1, {"  CENTRO"});
     ecr.setRecords(keyTable, 0, freeSlot);
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
-    for (const QString& line : platform::readLines(CartellaLingua(language) + "/ElencoFunzKoravel.ini"))
+    for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
     EXPECT_EQ(codes.size() + 1, untoldSlot);
     for (int slot = 1; slot <= codes.size(); ++slot)
@@ -63,7 +63,7 @@ class FullKeyboard : public User {
       if (field < int(std::size(names)))
         all[(slot == freeSlot ? "free." : QString::number(slot) + u'.') + names[field]] = text;
     };
-    if (session.FlagPenDrive) {
+    if (session.onPenDrive) {
       for (int slot = 0; const QString& line : lines("DBKeybDesc.csv")) {
         ++slot;
         for (int field = 0; const QString& text : line.split(u';'))

@@ -155,9 +155,9 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
     Session session(one.model, one.language);
-    session.texts.LetturaDbInLingua(one.language);
+    session.texts.read(one.language);
     QStringList notOffered;
-    for (const QString& line : platform::readLines(CartellaLingua(one.language) + "/ElencoFunzKoravel.ini")) {
+    for (const QString& line : platform::readLines(languagePath(one.language) + "/ElencoFunzKoravel.ini")) {
       const QString identifier = line.section("==", 0, 0);
       if (!isOffered(session, line))
         notOffered += identifier.mid(3).chopped(3);
@@ -185,7 +185,7 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
       listed += code + ' ' + text;
     EXPECT_EQ(listed.join(u'|'),
               "PAY_1_1 CONTANTI|PAY_2_1 DOLLARO USA|PAY_2_2 STERLINA|PAY_5_1 CARTA DI CREDITO|PAY_5_2 CARTA DI DEBITO");
-    EXPECT_EQ(desk.session.limits.DimensioniDb[4], 2);
+    EXPECT_EQ(desk.session.limits.sizes[4], 2);
     ASSERT_EQ(choices.departments.size(), 12U);
     EXPECT_EQ(choices.departments[2].code + choices.departments[2].text, "3PANE");
     EXPECT_EQ(choices.unread, QStringList());

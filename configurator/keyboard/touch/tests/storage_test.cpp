@@ -32,7 +32,7 @@ TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
-    desk.session.facts.IdentificativoEstesoEcr = one.release;
+    desk.session.facts.extendedIdentity = one.release;
     desk.setKey(2, QString("8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;%1;2;A;B;C").arg(one.size));
     desk.take(TouchDesk::Files);
     Keyboard keyboard = storageOf(desk.session)->read();
@@ -85,7 +85,7 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
 TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
   for (const char* release : {"R1.0.9", "R1.1.0"}) {
     TouchDesk desk;
-    desk.session.facts.ReleaseEcr = desk.session.facts.IdentificativoEstesoEcr = release;
+    desk.session.facts.release = desk.session.facts.extendedIdentity = release;
     const QString key = "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;3";
     desk.setKey(2, key);
     desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
@@ -109,7 +109,7 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
         results.insert(desk.stored() + platform::readFile(desk.path("UDMQDescriptorsPresetFile.csv")));
         continue;
       }
-      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(desk.session), 0);
+      EXPECT_EQ(checkConfiguration(desk.session), 0);
       results.insert(desk.stored().remove(189, 12).remove(38, 6));
     }
     EXPECT_EQ(results.size(), 1U);
@@ -159,14 +159,14 @@ TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
   const QStringList own{"10106; AF_HomeBtn ;38;", "", "10107;AF_ScontoBtn;38;", "10117;AF_ScontoBtn;38;"};
   EXPECT_EQ(desk.lines("UDMQDescriptorsPresetFile.csv"), own + others + QStringList("10108;AF_ScontoBtn;32;"));
   EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
-  EXPECT_TRUE(desk.session.FileUsbModificati);
+  EXPECT_TRUE(desk.session.filesChanged);
 
   EXPECT_EQ(storage->readAppearance().TipoTastiera, 0);
   EXPECT_EQ(storage->readAppearance().TemaInterfaccia, 2);
   storage->saveAppearance({14, 3});
   EXPECT_EQ(desk.lines("UDMQNumbersPresetFile.csv"), others << "10158;1;3;0;65535;"
                                                             << "10160;1;14;0;65535;");
-  EXPECT_TRUE(desk.session.FileTastiereModificati);
+  EXPECT_TRUE(desk.session.keysChanged);
 }
 
 TEST(TouchStorage, TakesUntoldKeysButNoDamagedOnes) {

@@ -27,8 +27,8 @@ class TouchDesk : public Shop {
 
   void take(Storage storage) {
     if (storage == PenDrive) {
-      session.FlagPenDrive = true;
-      session.CartellaLavoro = ecr.writePenDrive(suite.suite());
+      session.onPenDrive = true;
+      session.workFolder = ecr.writePenDrive(suite.suite());
       return;
     }
     std::vector<Step> steps;
@@ -38,13 +38,11 @@ class TouchDesk : public Shop {
         if (step.file == *wanted)
           steps.push_back(step);
     Report report;
-    ASSERT_EQ(TRANSFERECRFILE(session, allGroups(), report, steps), 0);
+    ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
   }
 
-  QString path(const QString& name) const {
-    return session.FlagPenDrive ? session.CartellaLavoro + '/' + name : file(name);
-  }
-  QString keyFile() const { return path(session.FlagPenDrive ? "DBKeybDesc.csv" : "Descr.TAS"); }
+  QString path(const QString& name) const { return session.onPenDrive ? session.workFolder + '/' + name : file(name); }
+  QString keyFile() const { return path(session.onPenDrive ? "DBKeybDesc.csv" : "Descr.TAS"); }
   QByteArray stored() const { return platform::readFile(keyFile()); }
   QStringList lines(const QString& name) const { return platform::readLines(path(name)); }
   QString trace() const { return QString::fromLatin1(suite.read("Zizerivizozir/Trace.txt")); }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "configurator/keyboard/touch/chooserwindow.h"
-#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/keyboard/touch/keyboardchoicewindow.h"
 #include "configurator/keyboard/touch/tests/touchdesk.h"
+#include "configurator/keyboard/touch/touchkeyboardwindow.h"
 
 namespace configurator::testing {
 
@@ -20,13 +20,13 @@ class User : public TouchDesk {
   using TouchDesk::TouchDesk;
 
   void openChooser() {
-    chooser = std::make_unique<touch::TastiereCall>(session);
+    chooser = std::make_unique<touch::KeyboardChoiceWindow>(session);
     chooser->show();
   }
   void openEditor() {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     click(chooser->Command2);
-    editor = chooser->findChild<touch::TastieraColDim*>();
+    editor = chooser->findChild<touch::TouchKeyboardWindow*>();
     panel = editor->Frame6;
     function = panel->Frame5;
   }
@@ -81,8 +81,8 @@ class User : public TouchDesk {
     EXPECT_FALSE(chooser->isVisible());
   }
 
-  std::unique_ptr<touch::TastiereCall> chooser;
-  touch::TastieraColDim* editor = nullptr;
+  std::unique_ptr<touch::KeyboardChoiceWindow> chooser;
+  touch::TouchKeyboardWindow* editor = nullptr;
   touch::EditPanel* panel = nullptr;
   touch::FunctionFrame* function = nullptr;
 };

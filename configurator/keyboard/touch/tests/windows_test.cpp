@@ -3,7 +3,7 @@
 
 #include "common/tests/cutoff.h"
 #include "configurator/core/tests/patientuser.h"
-#include "configurator/databases/keys/gridwindow.h"
+#include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/keys/keytransfers.h"
 #include "configurator/keyboard/touch/tests/touchuser.h"
 #include "configurator/shell/helpwindow.h"
@@ -31,16 +31,16 @@ constexpr auto pluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
 TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
   User user;
   Report report;
-  ASSERT_EQ(TRANSFERECRFILE(user.session, allGroups(), report), 0);
+  ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
   user.openChooser();
   user.openEditor();
   user.doTheDaysWork();
   EXPECT_EQ(user.stored().mid(46, 2) + user.stored().mid(205, 2), "142 ");
   EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
-  ASSERT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(user.session), 0);
+  ASSERT_EQ(checkConfiguration(user.session), 0);
   const Keyboard saved = storageOf(user.session)->read();
 
-  ASSERT_EQ(TRANSFERFILEECR(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(user.keyOnRegister(19), departmentKey + QString("0;;5"));
   EXPECT_EQ(user.keyOnRegister(20), pluKey + QString("0;;0"));
   EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn"));
@@ -69,12 +69,12 @@ TEST(TouchEditor, DoesTheSameOnAPenDrive) {
   const QStringList numbers = onDrive("UDMQNumbersPresetFile.csv");
   emptyWorkFolder(user.session);
   ASSERT_EQ(readPenDrive(user.session, drive), 0);
-  user.session.FlagPenDrive = true;
+  user.session.onPenDrive = true;
   user.openChooser();
   EXPECT_EQ(user.chooser->Label5->text(), "( 24 TASTI)");
   user.openEditor();
   user.doTheDaysWork();
-  ASSERT_EQ(COPIAFILEUSBWORK(user.session, Direction::ToPenDrive), 0);
+  ASSERT_EQ(copyExchangeFiles(user.session, Direction::ToPenDrive), 0);
 
   const QStringList keys = onDrive("DBKeybDesc.csv");
   ASSERT_EQ(keys.size(), 24);
@@ -440,7 +440,7 @@ TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
     EXPECT_EQ(user.caption(0) + '|' + user.caption(2), "ALIMENTARI|SENZA REPARTO");
     EXPECT_EQ(user.stored().contains("VECCHIO"), storage == TouchDesk::PenDrive);
     if (storage == TouchDesk::Files) {
-      EXPECT_EQ(VERIFICACONGRUENZACONFIGURAZIONE(user.session), 0);
+      EXPECT_EQ(checkConfiguration(user.session), 0);
     }
     user.editor->close();
 
@@ -519,7 +519,7 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     expectBox(user.text(Text{1702}));
     withoutRoom([&] { click(user.editor->Command2); });
     EXPECT_EQ(user.stored(), before);
-    EXPECT_FALSE(user.session.FileUsbModificati);
+    EXPECT_FALSE(user.session.filesChanged);
     expectBox(user.text(Text{738}), Reply::No);
     user.editor->close();
     expectBox(user.text(Text{728}));
@@ -630,15 +630,15 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   User user;
   user.take(TouchDesk::Files);
   user.session.link().close();
-  Main main(user.session, windowTable());
+  MainWindow main(user.session, windowTable());
   main.show();
-  main.open(Editor::TastiereCall);
-  auto* const chooser = main.findChild<TastiereCall*>();
+  main.open(Editor::TouchKeyboard);
+  auto* const chooser = main.findChild<KeyboardChoiceWindow*>();
   ASSERT_NE(chooser, nullptr);
   for (QPushButton* command : {chooser->Command1, chooser->Command2}) {
     click(command);
     auto* const editor = chooser->findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
-    EXPECT_EQ(qobject_cast<DBPluIndAccGrid*>(editor) != nullptr, command == chooser->Command1);
+    EXPECT_EQ(qobject_cast<AccessTableWindow*>(editor) != nullptr, command == chooser->Command1);
     chooser->close();
     EXPECT_TRUE(chooser->isVisible());
     EXPECT_FALSE(chooser->Command1->isEnabled() || chooser->Command2->isEnabled());
@@ -657,7 +657,7 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
 
 void picturePanels(User& user, const QString& family) {
   const auto picture = [&](QWidget& window, const char* name) {
-    savePicture(window, "touch-" + family + '-' + name, user.session.CodiceLingua());
+    savePicture(window, "touch-" + family + '-' + name, user.session.languageCode());
     EXPECT_EQ(cutOffTexts(window).join(u'|'), "") << name;
   };
   user.openChooser();
@@ -693,7 +693,7 @@ TEST(TouchWindows, HaveTheirHelp) {
   User user;
   user.start(TouchDesk::PenDrive);
   for (const auto& one : {std::pair{user.chooser->C2, "LE DUE TASTIERE"}, {user.editor->C2, "PAGINE"}}) {
-    const Visit<HelpInfo> visit([&one](HelpInfo& help) { EXPECT_EQ(help.List1->item(1)->text(), one.second); });
+    const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.List1->item(1)->text(), one.second); });
     one.first->trigger();
   }
 }

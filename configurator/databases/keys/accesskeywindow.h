@@ -2,7 +2,7 @@
 
 #include <QPushButton>
 
-#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/editor/fieldrows.h"
 #include "configurator/databases/keys/keystore.h"
 #include "configurator/shell/unsaved.h"
@@ -13,11 +13,11 @@ namespace configurator {
 
 // Gives one key of the store new values. The grid keeps it while it is open itself, and with it the picker and its list
 // of PLUs; nothing else stays from one opening to the next.
-class DBPluIndirectAccess : public platform::Window {
+class AccessKeyWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  DBPluIndirectAccess(Session& session, KeyStore& store, QWidget* owner);
+  AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
   int key() const { return RigaGriglia; }  // the one before it, when the user would not give up what he had typed there
@@ -36,7 +36,7 @@ class DBPluIndirectAccess : public platform::Window {
   QPushButton* Command4;  // first free position
   QPushButton* Picture2;  // clears the key
   FieldRows* rows = nullptr;
-  ShowPluBcr* picker;
+  PluPicker* picker;
 
   QLineEdit& newValue(keyField::Place field) const;
 

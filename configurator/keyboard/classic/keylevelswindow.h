@@ -10,11 +10,11 @@
 namespace configurator::classic {
 
 // Who may use which key of a group. The table changes only when the user confirms.
-class Tastiera_P : public platform::Window {
+class KeyLevelsWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  Tastiera_P(const Session& session, KeyTable& table, QWidget* owner);
+  KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* owner);
 
   QGroupBox* Frame1;                   // titled with the layer that is shown
   std::vector<QPushButton*> Command1;  // a key's level

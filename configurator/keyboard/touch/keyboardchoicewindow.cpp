@@ -1,11 +1,11 @@
-#include "configurator/keyboard/touch/chooserwindow.h"
+#include "configurator/keyboard/touch/keyboardchoicewindow.h"
 
 #include <QMenuBar>
 
-#include "configurator/databases/keys/gridwindow.h"
-#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/family.h"
+#include "configurator/keyboard/touch/touchkeyboardwindow.h"
 #include "configurator/shell/commandbutton.h"
 #include "configurator/shell/editors.h"
 #include "configurator/shell/helpwindow.h"
@@ -43,12 +43,13 @@ enum Kind { IndirectAccess, Generic };  // places in Option1
 
 }  // namespace
 
-TastiereCall::TastiereCall(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
-  const TestiLingua& texts = session.texts;
+KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
+    : Window(Border::Dialog, owner), session_(session) {
+  const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(managementOf) + ' ' + texts[keyboardWord]);
   setWindowIcon(platform::icon("keyboard"));
   C2 = addHelp(session_, *this, caller::touchKeyboardChoice);
-  C3 = menuBar()->addAction(texts[exitCaption], this, &TastiereCall::exitCommand);
+  C3 = menuBar()->addAction(texts[exitCaption], this, &KeyboardChoiceWindow::exitCommand);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
@@ -58,7 +59,7 @@ TastiereCall::TastiereCall(Session& session, QWidget* owner) : Window(Border::Di
   setClientTwips(8700, 6000);
 }
 
-QWidget* TastiereCall::buildStoredKind() {
+QWidget* KeyboardChoiceWindow::buildStoredKind() {
   auto* frame = new QGroupBox(session_.texts.trimmed(storedKindTitle));
   auto* row = new QHBoxLayout(frame);
   row->addWidget(Label4 = new QLabel("---"));
@@ -68,35 +69,35 @@ QWidget* TastiereCall::buildStoredKind() {
   platform::makeHeading(*Label4, 12.5);
   platform::setTextColour(*Label5, platform::colours::quiet);
   Picture1->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-  Picture1->setVisible(session_.FlagPenDrive);
+  Picture1->setVisible(session_.onPenDrive);
   return frame;
 }
 
-QWidget* TastiereCall::buildEditors() {
+QWidget* KeyboardChoiceWindow::buildEditors() {
   auto* frame = new QGroupBox(session_.texts.trimmed(editorsTitle));
   auto* row = new QHBoxLayout(frame);
   row->addWidget(Command1 = new CommandButton("plu", 60));
   row->addWidget(Command2 = new CommandButton("keyboard", 60));
   Command1->setText(capitals(session_.texts[indirectAccess]));
   Command2->setText(capitals(session_.texts[genericKeyboard]));
-  connect(Command1, &QPushButton::clicked, this, &TastiereCall::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, [this] { open(new TastieraColDim(session_, this)); });
+  connect(Command1, &QPushButton::clicked, this, &KeyboardChoiceWindow::Command1_Click);
+  connect(Command2, &QPushButton::clicked, this, [this] { open(new TouchKeyboardWindow(session_, this)); });
   return frame;
 }
 
-QWidget* TastiereCall::buildKinds() {
-  const TestiLingua& texts = session_.texts;
+QWidget* KeyboardChoiceWindow::buildKinds() {
+  const Texts& texts = session_.texts;
   auto* frame = new QGroupBox;
   auto* Label3 = new QLabel(texts.lines({chooseKind, atLoading}));
   auto* layout = new QGridLayout(frame);
   layout->addWidget(Label3, 0, 0, 1, 2);
   layout->addWidget(Option1[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
   layout->addWidget(Option1[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
-  connect(Option1[Generic], &QRadioButton::toggled, this, &TastiereCall::showKind);
+  connect(Option1[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showKind);
   return frame;
 }
 
-QWidget* TastiereCall::buildThemes() {
+QWidget* KeyboardChoiceWindow::buildThemes() {
   auto* frame = new QGroupBox(session_.texts.trimmed(themesTitle));
   auto* row = new QHBoxLayout(frame);
   const std::size_t themes = hasSmallScreen(session_) ? std::size(themeColours) : std::size(themeNames);
@@ -114,12 +115,12 @@ QWidget* TastiereCall::buildThemes() {
   return frame;
 }
 
-void TastiereCall::showKind(bool isGeneric) {
+void KeyboardChoiceWindow::showKind(bool isGeneric) {
   Label4->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
   Label5->setVisible(isGeneric);
 }
 
-void TastiereCall::showTheme() {
+void KeyboardChoiceWindow::showTheme() {
   for (std::size_t theme = 0; theme < Command3.size(); ++theme) {
     ColourButton& button = *Command3[theme];
     if (hasSmallScreen(session_))
@@ -130,7 +131,7 @@ void TastiereCall::showTheme() {
   }
 }
 
-void TastiereCall::load() {
+void KeyboardChoiceWindow::load() {
   const bool isRead = succeeds(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { Form_Load(); });
   for (QRadioButton* kind : Option1)
     kind->setEnabled(isRead);
@@ -140,12 +141,12 @@ void TastiereCall::load() {
   (wasGeneric_.value_or(true) ? Command2 : Command1)->setFocus();
 }
 
-void TastiereCall::Form_Load() {
-  const TestiLingua& texts = session_.texts;
+void KeyboardChoiceWindow::Form_Load() {
+  const Texts& texts = session_.texts;
   const Appearance stored = storageOf(session_)->readAppearance();
-  if (session_.FlagPenDrive)
-    LetturaDatiDaUSB(session_);
-  Label5->setText((session_.FlagPenDrive ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
+  if (session_.onPenDrive)
+    readDatabaseSizes(session_);
+  Label5->setText((session_.onPenDrive ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
                   capitals(texts[keysWord]) + ')');
   const bool isGeneric = stored.TipoTastiera != Appearance::IndirectAccess;
   Option1[isGeneric ? Generic : IndirectAccess]->setChecked(true);
@@ -155,17 +156,17 @@ void TastiereCall::Form_Load() {
   wasGeneric_ = isGeneric;
 }
 
-void TastiereCall::Command1_Click() {
+void KeyboardChoiceWindow::Command1_Click() {
   succeeds(session_, {"Command1_Click", windowName, gridFailed}, [this] {
-    if (const Refusal refusal = openingOf(Editor::DBPluIndAccGrid).prepare(session_); !refusal.text.isEmpty())
+    if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);
     const platform::BusyScope busy(*this);
-    open(new DBPluIndAccGrid(session_, this));
+    open(new AccessTableWindow(session_, this));
   });
 }
 
-void TastiereCall::open(Window* editor) {
-  QPushButton* const opener = qobject_cast<TastieraColDim*>(editor) != nullptr ? Command2 : Command1;
+void KeyboardChoiceWindow::open(Window* editor) {
+  QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? Command2 : Command1;
   connect(editor, &Window::closed, this, [this, editor, opener] {
     editor->deleteLater();
     setWaiting(false);
@@ -177,20 +178,20 @@ void TastiereCall::open(Window* editor) {
 }
 
 // Leaving would give the main window back, and with it another configuration beneath the open editor.
-void TastiereCall::setWaiting(bool waiting) {
+void KeyboardChoiceWindow::setWaiting(bool waiting) {
   C3->setEnabled(!waiting);
   Command1->setEnabled(!waiting);
   Command2->setEnabled(!waiting);
 }
 
-Appearance TastiereCall::chosen() const {
+Appearance KeyboardChoiceWindow::chosen() const {
   const auto theme = std::ranges::find_if(Command3, &QAbstractButton::isChecked);
   return {.TipoTastiera = Option1[Generic]->isChecked() ? Appearance::Generic : Appearance::IndirectAccess,
           .TemaInterfaccia = static_cast<int>(theme - Command3.begin())};
 }
 
 // True also when the user gives up, which he is offered from the second failure on: this window has no other way out.
-bool TastiereCall::save() {
+bool KeyboardChoiceWindow::save() {
   const QString failure = failureOf(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
     storageOf(session_)->saveAppearance(chosen());
@@ -203,7 +204,7 @@ bool TastiereCall::save() {
   return false;
 }
 
-void TastiereCall::exitCommand() {
+void KeyboardChoiceWindow::exitCommand() {
   if (!C3->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
   const bool TipoTastieraCambiato = wasGeneric_ && *wasGeneric_ != Option1[Generic]->isChecked();

@@ -17,11 +17,11 @@ inline constexpr const char* noSecretCode = "----";
 inline constexpr int longestSecretCode = 4;
 
 // Asks for an operator's present code, unless he has none, and twice for the new one.
-class PwdOperatori : public platform::Window {
+class SecretCodeWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  PwdOperatori(const TestiLingua& texts, const QString& present, int longest, QWidget* owner);
+  SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner);
 
   std::array<QLineEdit*, 3> Text1{};       // the present code, the new one, the new one again
   std::array<QPushButton*, 3> Command1{};  // each confirms its box
@@ -37,7 +37,7 @@ class PwdOperatori : public platform::Window {
   QString faultOf(Step step) const;  // empty: the code is right
   void goTo(std::size_t step);
 
-  const TestiLingua& texts_;
+  const Texts& texts_;
   const QString PwdAttuale;
   const int longest_;  // that the register takes
   std::optional<QString> applied_;

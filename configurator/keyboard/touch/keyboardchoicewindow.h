@@ -15,11 +15,11 @@ struct Appearance;
 
 // The way to the two keyboards of a touch register. Which of them the register is to show, and its theme, are stored
 // when the window is left.
-class TastiereCall : public platform::Window {
+class KeyboardChoiceWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit TastiereCall(Session& session, QWidget* owner = nullptr);
+  explicit KeyboardChoiceWindow(Session& session, QWidget* owner = nullptr);
 
   QAction* C2;  // help
   QAction* C3;  // exit

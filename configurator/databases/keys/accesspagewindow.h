@@ -7,11 +7,11 @@
 namespace configurator {
 
 // One page of a department's keys as the register shows it, on which they can be moved.
-class ShowDisppluInd : public platform::Window {
+class AccessPageWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  ShowDisppluInd(Session& session, KeyStore& store, QWidget* owner);
+  AccessPageWindow(Session& session, KeyStore& store, QWidget* owner);
 
   std::vector<QPushButton*> Command2;  // the keys, row by row, however many the model has
   platform::ChoiceBox* Combo2;         // department

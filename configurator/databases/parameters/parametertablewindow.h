@@ -9,15 +9,15 @@
 
 namespace configurator {
 
-// The editor of the parameter table that CodiceChiamante names: function levels, table names or variants. It works
+// The editor of the parameter table that opener names: function levels, table names or variants. It works
 // where the session does, and nothing gets there before the user saves.
-class PermessiFunc : public platform::Window {
+class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
   // The workspace gives the cells of its merchandise groups, whose names stand beside the variants.
-  PermessiFunc(Session& session, caller::Code CodiceChiamante, QWidget* owner,
-               const platform::CellStore* groups = nullptr);
+  ParameterTableWindow(Session& session, caller::Code opener, QWidget* owner,
+                       const platform::CellStore* groups = nullptr);
 
   QAction* C51;  // restores the table
   QAction* C52;  // saves or sends it
@@ -37,8 +37,8 @@ class PermessiFunc : public platform::Window {
   static const Kind& kindFor(caller::Code caller);
   RowsPage* buildPage(const platform::CellStore* groups);
   void buildMenus();
-  bool isViewOnly() const { return session_.ModalitaSuEcr && session_.SoloVisualizzazione; }
-  bool isOnPenDrive() const { return !session_.ModalitaSuEcr && session_.FlagPenDrive; }
+  bool isViewOnly() const { return session_.onRegister && session_.viewOnly; }
+  bool isOnPenDrive() const { return !session_.onRegister && session_.onPenDrive; }
 
   struct Failures {
     Text refused;

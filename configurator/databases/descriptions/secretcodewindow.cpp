@@ -1,4 +1,4 @@
-#include "configurator/databases/descriptions/secretcode.h"
+#include "configurator/databases/descriptions/secretcodewindow.h"
 
 #include <QCoreApplication>
 #include <QGridLayout>
@@ -25,7 +25,7 @@ constexpr auto codesDiffer = Text{766};
 
 class SecretCodeInput : public Input {
  public:
-  SecretCodeInput(const TestiLingua& texts, int longest) : texts_(texts), longest_(longest) {
+  SecretCodeInput(const Texts& texts, int longest) : texts_(texts), longest_(longest) {
     box->setReadOnly(true);
     box->setContextMenuPolicy(Qt::NoContextMenu);
     box->setCursor(Qt::PointingHandCursor);
@@ -52,7 +52,7 @@ class SecretCodeInput : public Input {
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
-    PwdOperatori dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
+    SecretCodeWindow dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
     if (isTyped(*event))  // begins the code that the user means to type
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
@@ -64,13 +64,13 @@ class SecretCodeInput : public Input {
     return true;
   }
 
-  const TestiLingua& texts_;
+  const Texts& texts_;
   const int longest_;
 };
 
 }  // namespace
 
-PwdOperatori::PwdOperatori(const TestiLingua& texts, const QString& present, int longest, QWidget* owner)
+SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner)
     : Window(Border::Dialog, owner),
       Command2(new QPushButton(texts.trimmed(cancel))),
       Command3(new QPushButton(texts.trimmed(apply))),
@@ -112,7 +112,7 @@ PwdOperatori::PwdOperatori(const TestiLingua& texts, const QString& present, int
   goTo(PwdAttuale.isEmpty() || PwdAttuale == QLatin1StringView(noSecretCode) ? New : Present);
 }
 
-void PwdOperatori::confirm(Step step) {
+void SecretCodeWindow::confirm(Step step) {
   const QString fault = faultOf(step);
   if (fault.isEmpty())
     return goTo(step + 1);
@@ -121,7 +121,7 @@ void PwdOperatori::confirm(Step step) {
   Text1[step]->selectAll();  // what is typed next takes its place
 }
 
-QString PwdOperatori::faultOf(Step step) const {
+QString SecretCodeWindow::faultOf(Step step) const {
   QString code = Text1[step]->text();
   if (step == Present)
     return code == PwdAttuale ? QString() : texts_[wrongCode];
@@ -129,12 +129,12 @@ QString PwdOperatori::faultOf(Step step) const {
     return texts_[tooLong];
   if (code.size() > longest_)
     return lengthFault(texts_, longest_);
-  if (code != u" " && VERIFICANUMERI(code, Digits::Whole))
+  if (code != u" " && isWrongNumber(code, Digits::Whole))
     return texts_[notDigits];
   return code == Text1[New]->text() ? QString() : texts_[codesDiffer];
 }
 
-void PwdOperatori::goTo(std::size_t step) {
+void SecretCodeWindow::goTo(std::size_t step) {
   for (const Step each : {Present, New, Again}) {
     Text1[each]->setEnabled(each == step);
     Command1[each]->setEnabled(each == step);

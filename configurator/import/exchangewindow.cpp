@@ -1,4 +1,4 @@
-#include "configurator/import/archivewindow.h"
+#include "configurator/import/exchangewindow.h"
 
 #include <QDir>
 #include <QElapsedTimer>
@@ -6,7 +6,7 @@
 
 #include "configurator/configurations/archive.h"
 #include "configurator/import/exchangejob.h"
-#include "configurator/import/formatwindow.h"
+#include "configurator/import/pluformatwindow.h"
 #include "platform/files.h"
 #include "platform/program.h"
 
@@ -46,7 +46,7 @@ constexpr int betweenCounts = 40;  // no eye follows more, and painting a line's
 
 }  // namespace
 
-struct Archivi::Mode {
+struct ExchangeWindow::Mode {
   caller::Code code;
   const char* icon;
   Caption title;
@@ -55,7 +55,7 @@ struct Archivi::Mode {
   Text command;
 };
 
-const Archivi::Mode& Archivi::modeOf(caller::Code CodiceChiamante) {
+const ExchangeWindow::Mode& ExchangeWindow::modeOf(caller::Code opener) {
   static constexpr Mode modes[] = {
       {caller::exportConfiguration, "export", {Text{229}}, Text{238}, Text{594}, Text{135}},
       {caller::importConfiguration, "import", {Text{596}, inCapitals(Text{110})}, Text{595}, Text{239}, Text{597}},
@@ -63,14 +63,13 @@ const Archivi::Mode& Archivi::modeOf(caller::Code CodiceChiamante) {
       {caller::importCsv, "barcode", {Text{600}}, Text{599}, Text{601}, Text{597}},
       {caller::none, "open", {Text{229}}, Text{238}, Text{239}, Text{92}},  // any other
   };
-  return *std::ranges::find(std::begin(modes), std::end(modes) - 1, CodiceChiamante, &Mode::code);
+  return *std::ranges::find(std::begin(modes), std::end(modes) - 1, opener, &Mode::code);
 }
 
-Archivi::Archivi(Session& session, caller::Code CodiceChiamante, QWidget* owner)
-    : ToolWindow(session, owner, captionText(session.texts, modeOf(CodiceChiamante).title),
-                 modeOf(CodiceChiamante).icon),
-      mode_(modeOf(CodiceChiamante)),
-      configuration_(EstraiNomeCartella(session.PercorsoConfigurazione)) {
+ExchangeWindow::ExchangeWindow(Session& session, caller::Code opener, QWidget* owner)
+    : ToolWindow(session, owner, captionText(session.texts, modeOf(opener).title), modeOf(opener).icon),
+      mode_(modeOf(opener)),
+      configuration_(folderName(session.configurationFolder)) {
   C2 = addHelp(mode_.code);
   C3 = addExit();
   picker = new PlacePicker(session, "Archivi");
@@ -89,13 +88,13 @@ Archivi::Archivi(Session& session, caller::Code CodiceChiamante, QWidget* owner)
 
   Timer1 = new QTimer(this);
   Timer1->setSingleShot(true);
-  connect(Timer1, &QTimer::timeout, this, &Archivi::Timer1_Timer);
-  connect(picker, &PlacePicker::folderChanged, this, &Archivi::Dir1_Change);
-  connect(picker, &PlacePicker::fileChanged, this, &Archivi::File1_Click);
-  connect(Command1, &QPushButton::clicked, this, &Archivi::Command1_Click);
+  connect(Timer1, &QTimer::timeout, this, &ExchangeWindow::Timer1_Timer);
+  connect(picker, &PlacePicker::folderChanged, this, &ExchangeWindow::Dir1_Change);
+  connect(picker, &PlacePicker::fileChanged, this, &ExchangeWindow::File1_Click);
+  connect(Command1, &QPushButton::clicked, this, &ExchangeWindow::Command1_Click);
 }
 
-QWidget* Archivi::buildHeading() {
+QWidget* ExchangeWindow::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon(mode_.icon).pixmap(40, 40));
   Label2 = new QLabel(texts_[chosenConfiguration]);
@@ -120,7 +119,7 @@ QWidget* Archivi::buildHeading() {
   return heading;
 }
 
-QLayout* Archivi::buildReport() {
+QLayout* ExchangeWindow::buildReport() {
   List1 = new ReportList;
   Label4 = new QGroupBox(texts_[reportTitle]);
   Label4->setLayout(column({List1}));
@@ -145,7 +144,7 @@ QLayout* Archivi::buildReport() {
   return layout;
 }
 
-void Archivi::adaptToMode() {
+void ExchangeWindow::adaptToMode() {
   const bool takesFile = mode_.code == caller::importCsv;
   const bool driveOnly = mode_.code == caller::exportCsv;
   const bool imports = takesFile || mode_.code == caller::importConfiguration;
@@ -165,7 +164,7 @@ void Archivi::adaptToMode() {
   setClientTwips(14700, takesFile ? 9000 : 7800);
 }
 
-void Archivi::load() {
+void ExchangeWindow::load() {
   if (mode_.code == caller::importCsv)
     picker->openLists();
   else
@@ -173,7 +172,7 @@ void Archivi::load() {
   (mode_.code == caller::exportCsv ? static_cast<QWidget*>(picker->Drive1) : picker->Dir1)->setFocus();
 }
 
-void Archivi::exitCommand() {
+void ExchangeWindow::exitCommand() {
   if (Timer1->isActive()) {
     Timer1->stop();
     platform::boxes::information(texts_.trimmed(cancelled) + ".\n" + texts_[nothingImported]);
@@ -181,13 +180,13 @@ void Archivi::exitCommand() {
   leave();
 }
 
-void Archivi::setName(const QString& name) {
+void ExchangeWindow::setName(const QString& name) {
   name_ = name;
   Label3->setText(name);
   Label2->setVisible(!name.isEmpty());
 }
 
-void Archivi::Dir1_Change() {
+void ExchangeWindow::Dir1_Change() {
   List1->clear();
   switch (mode_.code) {
     case caller::exportConfiguration:
@@ -195,7 +194,7 @@ void Archivi::Dir1_Change() {
       return setName(configuration_);
     case caller::importConfiguration:
       Label8->setText(texts_[theArchive]);
-      return setName(EstraiNomeCartella(picker->folder()));
+      return setName(folderName(picker->folder()));
     case caller::exportCsv:
       Label8->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
       return setName(configuration_);
@@ -204,7 +203,7 @@ void Archivi::Dir1_Change() {
   }
 }
 
-void Archivi::File1_Click() {
+void ExchangeWindow::File1_Click() {
   setName(picker->file());
   if (name_.isEmpty())
     return;
@@ -212,7 +211,7 @@ void Archivi::File1_Click() {
   Text1->setText("0");
 }
 
-void Archivi::Command1_Click() {
+void ExchangeWindow::Command1_Click() {
   if (name_.isEmpty() && mode_.code == caller::importCsv)
     return askForFile(texts_);
   if (name_.isEmpty())
@@ -233,8 +232,8 @@ void Archivi::Command1_Click() {
 }
 
 // Writes nothing: the default database and the format go into the configuration with the PLUs, or not at all.
-void Archivi::ImportaDbPluBCRinConfigurazione(const QString& path) {
-  const QString& folder = session_.PercorsoConfigurazione;
+void ExchangeWindow::ImportaDbPluBCRinConfigurazione(const QString& path) {
+  const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
   Timer1->stop();
   order_ = {.path = path};
@@ -257,7 +256,7 @@ void Archivi::ImportaDbPluBCRinConfigurazione(const QString& path) {
   Timer1->start(platform::scaledTime(beforeImport));
 }
 
-bool Archivi::findDefaultDatabase() {
+bool ExchangeWindow::findDefaultDatabase() {
   const QString name = defaultConfiguration(session_);
   if (name.isEmpty()) {
     List1->addLines({" ", " ", texts_[notForThisModel], " ", " "});
@@ -273,9 +272,9 @@ bool Archivi::findDefaultDatabase() {
   return true;
 }
 
-void Archivi::askFormat(const Format& format) {
+void ExchangeWindow::askFormat(const Format& format) {
   ParametriFormatoPluBcr parameters{.format = format, .ConGiacenza = importsStock(session_)};
-  UtilEdit(session_, this, parameters).showModal();
+  PluFormatWindow(session_, this, parameters).showModal();
   order_.history += texts_.trimmed(parameters.Salvati ? formatSaved : formatKept) + ". ";
   if (!parameters.Salvati)
     return;
@@ -284,12 +283,12 @@ void Archivi::askFormat(const Format& format) {
                  << ' ' + parameters.RiepilogoPeriodico;
 }
 
-void Archivi::showCount(int valid) {
+void ExchangeWindow::showCount(int valid) {
   Text1->setText(QString::number(valid));
   Text1->repaint();
 }
 
-void Archivi::Timer1_Timer() {
+void ExchangeWindow::Timer1_Timer() {
   List1->addLines({" ", texts_[begun] + currentMoment()});
   ImportOrder order = std::exchange(order_, {});
   order.replaces = Check2->isChecked();

@@ -1,4 +1,4 @@
-#include "configurator/keyboard/touch/editorwindow.h"
+#include "configurator/keyboard/touch/touchkeyboardwindow.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -55,13 +55,13 @@ QLabel* picture(const char* icon) {
 
 }  // namespace
 
-TastieraColDim::TastieraColDim(Session& session, QWidget* owner)
+TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), storage_(storageOf(session)) {
-  const TestiLingua& texts = session.texts;
+  const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
   C2 = addHelp(session_, *this, caller::touchKeyboard);
-  C3 = menuBar()->addAction(texts[exitCaption], this, &TastieraColDim::exitCommand);
+  C3 = menuBar()->addAction(texts[exitCaption], this, &TouchKeyboardWindow::exitCommand);
   Command1 = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*Command1, 10);
   Frame2 = new DetailFrame(texts);
@@ -72,8 +72,8 @@ TastieraColDim::TastieraColDim(Session& session, QWidget* owner)
   connectCommands();
 }
 
-QLayout* TastieraColDim::buildHeading() {
-  const TestiLingua& texts = session_.texts;
+QLayout* TouchKeyboardWindow::buildHeading() {
+  const Texts& texts = session_.texts;
   auto* row = new QHBoxLayout;
   row->setContentsMargins(8, 0, 8, 0);
   row->setSpacing(8);
@@ -88,8 +88,8 @@ QLayout* TastieraColDim::buildHeading() {
   return row;
 }
 
-QLayout* TastieraColDim::buildCommands() {
-  const TestiLingua& texts = session_.texts;
+QLayout* TouchKeyboardWindow::buildCommands() {
+  const Texts& texts = session_.texts;
   auto* column = new QVBoxLayout;
   column->setContentsMargins(0, 8, 0, 8);
   column->setSpacing(8);
@@ -112,7 +112,7 @@ QLayout* TastieraColDim::buildCommands() {
   return column;
 }
 
-void TastieraColDim::arrange() {
+void TouchKeyboardWindow::arrange() {
   auto* page = new QGridLayout(Frame1 = new QWidget);
   page->setContentsMargins({});
   page->setVerticalSpacing(2);
@@ -121,7 +121,7 @@ void TastieraColDim::arrange() {
   page->addWidget(Command1, 1, 0);
   page->addLayout(buildCommands(), 1, 1);
   page->setColumnStretch(0, 1);
-  Picture4->setVisible(session_.FlagPenDrive);
+  Picture4->setVisible(session_.onPenDrive);
 
   belowPage_ = new QStackedWidget;
   belowPage_->addWidget(Frame2);
@@ -140,17 +140,17 @@ void TastieraColDim::arrange() {
   setClientTwips(15000, 9000);
 }
 
-void TastieraColDim::connectCommands() {
+void TouchKeyboardWindow::connectCommands() {
   const auto onClick = [this](QPushButton* command, auto&& work) {
     connect(command, &QPushButton::clicked, this, work);
   };
   const auto closePanel = [this] { showPanel(nullptr); };
-  connect(Command1, &KeyGrid::clicked, this, &TastieraColDim::select);
+  connect(Command1, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
   onClick(Command3, [this] { turnTo(PaginaCorrente - 1); });
   onClick(Command4, [this] { turnTo(PaginaCorrente + 1); });
-  onClick(Command13, &TastieraColDim::Command13_Click);
-  onClick(Command14, &TastieraColDim::Command14_Click);
-  onClick(Command23, &TastieraColDim::Command23_Click);
+  onClick(Command13, &TouchKeyboardWindow::Command13_Click);
+  onClick(Command14, &TouchKeyboardWindow::Command14_Click);
+  onClick(Command23, &TouchKeyboardWindow::Command23_Click);
   onClick(Command29, [this] {
     if (Command29_Click())
       tellSaved(session_);
@@ -166,13 +166,13 @@ void TastieraColDim::connectCommands() {
   onClick(Frame9->Command22, closePanel);
   connect(Frame9, &AdditionalPanel::assigned, this,
           [this](int key, const QString& function) { keyboard_.assign(key, function); });
-  connect(Frame6, &EditPanel::applied, this, &TastieraColDim::Command15_Click);
+  connect(Frame6, &EditPanel::applied, this, &TouchKeyboardWindow::Command15_Click);
   connect(Frame6, &EditPanel::cancelled, this, closePanel);
-  connect(Frame10, &MovePanel::confirmed, this, &TastieraColDim::Command26_Click);
+  connect(Frame10, &MovePanel::confirmed, this, &TouchKeyboardWindow::Command26_Click);
   connect(Frame10, &MovePanel::cancelled, this, closePanel);
 }
 
-void TastieraColDim::load() {
+void TouchKeyboardWindow::load() {
   const platform::BusyScope busy(*this);
   const Choices choices = LeggiDatiPerTastiera(session_);
   if (!choices.unread.isEmpty())
@@ -192,7 +192,7 @@ void TastieraColDim::load() {
   Command1->key(0)->setFocus();
 }
 
-void TastieraColDim::takeDepartmentTexts(const Choices& choices) {
+void TouchKeyboardWindow::takeDepartmentTexts(const Choices& choices) {
   QStringList texts;
   for (const Choices::Entry& department : choices.departments)
     texts += department.text;
@@ -201,14 +201,14 @@ void TastieraColDim::takeDepartmentTexts(const Choices& choices) {
     succeeds(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->repairTexts(keyboard_, changed); });
 }
 
-void TastieraColDim::showAdditionalKeys(const Choices& choices) {
+void TouchKeyboardWindow::showAdditionalKeys(const Choices& choices) {
   Frame9->setChoices(choices);
   for (int key = 0; const QString& function : keyboard_.FunzioniAggiuntive)
     Frame9->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
 // No panel is left by leaving the window.
-void TastieraColDim::showPanel(QWidget* panel) {
+void TouchKeyboardWindow::showPanel(QWidget* panel) {
   Frame9->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panel), 0));
@@ -218,7 +218,7 @@ void TastieraColDim::showPanel(QWidget* panel) {
     Command1->key(PosizioneSelezionata)->setFocus();
 }
 
-void TastieraColDim::turnTo(int page) {
+void TouchKeyboardWindow::turnTo(int page) {
   PaginaCorrente = page;
   Label1->setText(session_.texts.trimmed(pageWord) + platform::spaced(page));
   Picture3->setVisible(page > 1);
@@ -228,7 +228,7 @@ void TastieraColDim::turnTo(int page) {
   tellRefusedSizes();
 }
 
-void TastieraColDim::drawPage() {
+void TouchKeyboardWindow::drawPage() {
   page_ = TastiPerPagina(keyboard_, PaginaCorrente, Command1->positions());
   for (int position = 0; position < page_.positions(); ++position) {
     ColourButton::Look look{freePosition, palette().color(QPalette::Window), "---"};
@@ -243,10 +243,10 @@ void TastieraColDim::drawPage() {
   select(page_.shownAt(PosizioneSelezionata));
 }
 
-void TastieraColDim::tellRefusedSizes() {
+void TouchKeyboardWindow::tellRefusedSizes() {
   if (page_.refusals.empty())
     return;
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
   boxes::critical(QString(21, u' ') + texts[pageWord] + platform::spaced(PaginaCorrente) + "\n\n" +
@@ -254,27 +254,27 @@ void TastieraColDim::tellRefusedSizes() {
                   line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
 }
 
-void TastieraColDim::select(int position) {
+void TouchKeyboardWindow::select(int position) {
   PosizioneSelezionata = position;
   Command1->setMarker({{position, page_.at(position).size}});
   Frame2->showKey(keyboard_.key(selectedSlot()), position, Command1->key(position)->look().background);
 }
 
-void TastieraColDim::Command13_Click() {
+void TouchKeyboardWindow::Command13_Click() {
   if (selectedSlot() == 0)
     return;
   keyboard_.erase(selectedSlot());
   drawPage();
 }
 
-void TastieraColDim::Command14_Click() {
+void TouchKeyboardWindow::Command14_Click() {
   if (selectedSlot() == 0 && keyboard_.EstraiPrimoLibero() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
   showPanel(Frame6);
   Frame6->edit(keyboard_.key(selectedSlot()), page_, PosizioneSelezionata);
 }
 
-void TastieraColDim::Command15_Click(DatiTasto key) {
+void TouchKeyboardWindow::Command15_Click(DatiTasto key) {
   if (selectedSlot() == 0) {
     key.Posizione = QString::number(PosizioneSelezionata + 1);
     key.Pagina = QString::number(PaginaCorrente);
@@ -284,7 +284,7 @@ void TastieraColDim::Command15_Click(DatiTasto key) {
   showPanel(nullptr);
 }
 
-void TastieraColDim::Command23_Click() {
+void TouchKeyboardWindow::Command23_Click() {
   if (selectedSlot() == 0)
     return boxes::information(session_.texts[noKeyThere]);
   showPanel(Frame10);
@@ -292,13 +292,13 @@ void TastieraColDim::Command23_Click() {
                  takenBesides(keyboard_, PaginaCorrente, page_.positions(), PosizioneSelezionata));
 }
 
-void TastieraColDim::Command26_Click(int position) {
+void TouchKeyboardWindow::Command26_Click(int position) {
   keyboard_.move(selectedSlot(), position);
   turnTo(PaginaCorrente);
   showPanel(nullptr);
 }
 
-bool TastieraColDim::Command29_Click() {
+bool TouchKeyboardWindow::Command29_Click() {
   return succeeds(session_, {"Command29_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
     storage_->save(keyboard_);
@@ -307,7 +307,7 @@ bool TastieraColDim::Command29_Click() {
 }
 
 // With a panel open the close box leads back to the page; the menu does not offer to leave then.
-void TastieraColDim::exitCommand() {
+void TouchKeyboardWindow::exitCommand() {
   if (!C3->isEnabled()) {
     const bool isChanged = Frame6->isVisible() ? Frame6->isChanged() : Frame10->isVisible() && Frame10->isChanged();
     if (!isChanged || boxes::givesUp(session_.texts[dropChanges], boxes::Icon::Question))
@@ -317,7 +317,7 @@ void TastieraColDim::exitCommand() {
   }
 }
 
-bool TastieraColDim::keyPreview(QKeyEvent* event) {
+bool TouchKeyboardWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   Frame2->toggleSize();

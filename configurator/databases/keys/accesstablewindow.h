@@ -4,21 +4,21 @@
 #include <QListWidget>
 #include <QStackedWidget>
 
-#include "configurator/databases/keys/keywindow.h"
+#include "configurator/databases/keys/accesskeywindow.h"
 #include "platform/grid.h"
 
 namespace configurator {
 
 // All indirect-access keys of the open configuration or pen drive, a row each.
-class DBPluIndAccGrid : public platform::Window {
+class AccessTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  DBPluIndAccGrid(Session& session, QWidget* owner);
-  ~DBPluIndAccGrid() override;
+  AccessTableWindow(Session& session, QWidget* owner);
+  ~AccessTableWindow() override;
 
   KeyStore store;
-  DBPluIndirectAccess* editor = nullptr;  // once the window is open
+  AccessKeyWindow* editor = nullptr;  // once the window is open
 
   QAction* C11;  // restore
   QAction* C12;  // save

@@ -1,4 +1,4 @@
-#include "configurator/databases/barcodes/browserwindow.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
 
 #include <QFileInfo>
 #include <QMenuBar>
@@ -67,7 +67,7 @@ static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::co
 
 class BrowserGrid : public PluGrid {
  public:
-  BrowserGrid(const TestiLingua& texts, const PluList& list, const PluSelection& chosen)
+  BrowserGrid(const Texts& texts, const PluList& list, const PluSelection& chosen)
       : PluGrid(texts, list), chosen_(chosen) {}
 
   QString text(int row, int column) const override {
@@ -87,15 +87,16 @@ QString readerSettings() {
 
 }  // namespace
 
-FindPLuSUFile::FindPLuSUFile(Session& session, QWidget* owner) : Window(Border::Sizable, owner), session_(session) {
-  const TestiLingua& texts = session.texts;
-  setWindowTitle(texts[title] + QFileInfo(session.PercorsoConfigurazione).fileName());
+PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
+    : Window(Border::Sizable, owner), session_(session) {
+  const Texts& texts = session.texts;
+  setWindowTitle(texts[title] + QFileInfo(session.configurationFolder).fileName());
   setWindowIcon(platform::icon("barcode"));
   C1 = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback asking(asking_, true);
-    HelpInfo(session_, caller::pluSelection, this).showModal();
+    HelpWindow(session_, caller::pluSelection, this).showModal();
   });
-  U1 = menuBar()->addAction(texts[exitCaption], this, &FindPLuSUFile::exitCommand);
+  U1 = menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
   MSFlexGrid1 = new BrowserGrid(texts, list_, chosen_);
   search = new SearchBar(texts, *MSFlexGrid1, SearchBar::Hit::Plain);
   Label2 = new QLabel;
@@ -106,18 +107,18 @@ FindPLuSUFile::FindPLuSUFile(Session& session, QWidget* owner) : Window(Border::
   List1->setFont(platform::fixedPitchFont());
   arrange();
 
-  connect(MSFlexGrid1, &PluGrid::picked, this, &FindPLuSUFile::choose);
+  connect(MSFlexGrid1, &PluGrid::picked, this, &PluSendingWindow::choose);
   connect(search, &SearchBar::found, this, [this](int row) { Label2->setText("Id. " + platform::spaced(row)); });
   connect(search, &SearchBar::ended, Label2, &QLabel::clear);
   connect(Command2, &QPushButton::clicked, search, &SearchBar::giveUp);
   connect(Command2, &QPushButton::clicked, Label2, &QLabel::clear);
-  connect(Command3, &QPushButton::clicked, this, &FindPLuSUFile::Command3_Click);
+  connect(Command3, &QPushButton::clicked, this, &PluSendingWindow::Command3_Click);
   for (const int connection : {0, 1})
     connect(Option1[connection], &QRadioButton::clicked, this, [this, connection] { setReader(connection); });
-  connect(&session.link(), &Link::scanned, this, &FindPLuSUFile::takeScanned);
+  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::takeScanned);
 }
 
-void FindPLuSUFile::arrange() {
+void PluSendingWindow::arrange() {
   search->setMaximumWidth(420);
   auto* tools = new QHBoxLayout;
   tools->addWidget(search, 1);
@@ -142,18 +143,18 @@ void FindPLuSUFile::arrange() {
   setClientTwips(14100, 8700);
 }
 
-void FindPLuSUFile::load() {
+void PluSendingWindow::load() {
   loadList();
   setUsable(list_.isLoaded());
   loadReader();
 }
 
-void FindPLuSUFile::loadList() {
-  if (!platform::fileExists(PluFiles::path(session_.PercorsoConfigurazione)))
+void PluSendingWindow::loadList() {
+  if (!platform::fileExists(PluFiles::path(session_.configurationFolder)))
     return;
   {
     const platform::BusyScope busy(*this);
-    const GestioneDaFile notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
+    const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
     LEGGIPLUBCRDAFILE(session_, list_, &PluList::readDataFiles);
   }
   if (refuseTooMany(session_, list_))
@@ -161,25 +162,25 @@ void FindPLuSUFile::loadList() {
   MSFlexGrid1->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::fewColumns());
 }
 
-void FindPLuSUFile::loadReader() {
+void PluSendingWindow::loadReader() {
   if (session_.has(common::ReaderConnection)) {
-    LEGGIBCRFILE(session_, readerSettings());
+    readReaderPlace(session_, readerSettings());
   } else {
-    session_.ConnessioneBcr = "0";
+    session_.readerPlace = "0";
     Option1[1]->hide();
   }
-  Option1[session_.ConnessioneBcr == u"1" ? 1 : 0]->setChecked(true);
+  Option1[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
 }
 
 // The log takes the place of the list.
-void FindPLuSUFile::setUsable(bool usable) {
+void PluSendingWindow::setUsable(bool usable) {
   MSFlexGrid1->setVisible(usable);
   List1->setVisible(!usable);
   for (QWidget* control : std::initializer_list<QWidget*>{search, Command2, Command3})
     control->setEnabled(usable);
 }
 
-void FindPLuSUFile::choose(int row) {
+void PluSendingWindow::choose(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
@@ -197,7 +198,7 @@ void FindPLuSUFile::choose(int row) {
                              chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
 }
 
-void FindPLuSUFile::takeScanned(const QString& scanned) {
+void PluSendingWindow::takeScanned(const QString& scanned) {
   const QString code = platform::trimBlanks(scanned);
   if (asking_ || code.isEmpty() || !MSFlexGrid1->isVisible())
     return;
@@ -209,20 +210,20 @@ void FindPLuSUFile::takeScanned(const QString& scanned) {
   choose(row);
 }
 
-void FindPLuSUFile::setReader(int connection) {
-  session_.ConnessioneBcr = QString::number(connection);
-  if (!SCRIVIBCRFILE(session_, readerSettings()))
+void PluSendingWindow::setReader(int connection) {
+  session_.readerPlace = QString::number(connection);
+  if (!writeReaderPlace(session_, readerSettings()))
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
-void FindPLuSUFile::exitCommand() {
+void PluSendingWindow::exitCommand() {
   const bool isWaiting = Command3->isEnabled() && !chosen_.empty();
   const QScopedValueRollback asking(asking_, true);
   if (!isWaiting || mayDropChanges(session_))
     leave();
 }
 
-void FindPLuSUFile::Command3_Click() {
+void PluSendingWindow::Command3_Click() {
   if (chosen_.empty()) {
     const QScopedValueRollback asking(asking_, true);
     return boxes::information(session_.texts[nothingChosen]);

@@ -1,4 +1,4 @@
-#include "configurator/databases/editor/editorwindow.h"
+#include "configurator/databases/editor/recordwindow.h"
 
 #include <QMenuBar>
 #include <QVBoxLayout>
@@ -24,13 +24,14 @@ constexpr auto correctThem = Text{539};
 
 }  // namespace
 
-DbEditor::DbEditor(Session& session, const Database& database, QWidget* owner)
-    : DbEditor(session, database, owner, std::make_unique<RegisterSource>()) {}
+RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner)
+    : RecordWindow(session, database, owner, std::make_unique<RegisterSource>()) {}
 
-DbEditor::DbEditor(Session& session, const Database& database, QWidget* owner, RowToEdit row)
-    : DbEditor(session, database, owner, std::make_unique<RowSource>(row)) {}
+RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner, RowToEdit row)
+    : RecordWindow(session, database, owner, std::make_unique<RowSource>(row)) {}
 
-DbEditor::DbEditor(Session& session, const Database& database, QWidget* owner, std::unique_ptr<RecordSource> source)
+RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner,
+                           std::unique_ptr<RecordSource> source)
     : Window(Border::NoControls, owner),
       session_(session),
       source_(std::move(source)),
@@ -39,12 +40,12 @@ DbEditor::DbEditor(Session& session, const Database& database, QWidget* owner, s
 }
 
 // A control that loses the focus looks at the record, and the controls outlive that.
-DbEditor::~DbEditor() {
+RecordWindow::~RecordWindow() {
   if (QWidget* const focused = focusWidget())
     focused->clearFocus();
 }
 
-void DbEditor::load() {
+void RecordWindow::load() {
   const platform::BusyScope busy(*this);
   if (!readFormat())
     return leave();
@@ -61,10 +62,10 @@ void DbEditor::load() {
   rows->focusFirst();
 }
 
-bool DbEditor::readFormat() {
+bool RecordWindow::readFormat() {
   const Names::Routines& routines = record_.database.names.routines;
   QByteArray name = routines.information;
-  if (!session_.ModalitaSuEcr)
+  if (!session_.onRegister)
     name = routines.informationOnFile == nullptr ? name + "SUFILE" : QByteArray(routines.informationOnFile);
   try {
     const RecordSource::Opening opening = source_->open(session_, record_.database);
@@ -81,7 +82,7 @@ bool DbEditor::readFormat() {
 }
 
 // Not every message has a place for the code, yet a register that is gone must not pass for one that refuses.
-void DbEditor::tell(const Message& message, int code) const {
+void RecordWindow::tell(const Message& message, int code) const {
   const QString told = codeText(session_, code);
   QString text = message.text.said(session_.texts, told);
   if (told != QString::number(code) && !text.contains(told))
@@ -89,7 +90,7 @@ void DbEditor::tell(const Message& message, int code) const {
   boxes::show(text, message.icon, boxes::Buttons::Ok, message.title);
 }
 
-void DbEditor::buildMenus() {
+void RecordWindow::buildMenus() {
   const Editing::Captions& captions = editing().captions;
   if (!captions.recordMenu.isEmpty()) {
     QMenu* const C1 = menuBar()->addMenu(session_.texts.trimmed(commandsMenu));
@@ -104,15 +105,15 @@ void DbEditor::buildMenus() {
         read(source_->first(record_));
     });
   }
-  C2 = menuBar()->addAction("?", this, [this] { HelpInfo(session_, helpCaller(), this).showModal(); });
-  C3 = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &DbEditor::exitCommand);
+  C2 = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpCaller(), this).showModal(); });
+  C3 = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &RecordWindow::exitCommand);
 }
 
-caller::Code DbEditor::helpCaller() const {
-  return openingOf(record_.database.names.editor).CodiceChiamante;
+caller::Code RecordWindow::helpCaller() const {
+  return openingOf(record_.database.names.editor).opener;
 }
 
-QWidget* DbEditor::buildRecordPage() {
+QWidget* RecordWindow::buildRecordPage() {
   auto* page = new QWidget;
   auto* layout = new QVBoxLayout(page);
   layout->setContentsMargins(14, 10, 14, 12);
@@ -125,7 +126,7 @@ QWidget* DbEditor::buildRecordPage() {
   return page;
 }
 
-QBoxLayout* DbEditor::buildHeading(QWidget& page) {
+QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
     row->addWidget(Label1 = new LinkMark(session_));
@@ -146,18 +147,18 @@ QBoxLayout* DbEditor::buildHeading(QWidget& page) {
   platform::keepRoomWhenHidden(*Shape1);
   Command3 = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
   Command3->setToolTip(caption(editing().captions.sendHint));
-  connect(Command3, &QPushButton::clicked, this, &DbEditor::Command3_Click);
+  connect(Command3, &QPushButton::clicked, this, &RecordWindow::Command3_Click);
   row->addStretch(1);
   row->addWidget(Shape1);
   row->addWidget(Command3);
   return row;
 }
 
-bool DbEditor::holdsChanges() const {
+bool RecordWindow::holdsChanges() const {
   return rows != nullptr && rows->holdsNewValues();
 }
 
-bool DbEditor::mayLeave(Dropping how) const {
+bool RecordWindow::mayLeave(Dropping how) const {
   if (!holdsChanges())
     return true;
   const Caption& question = editing().messages.unsaved;
@@ -167,12 +168,12 @@ bool DbEditor::mayLeave(Dropping how) const {
                         boxes::Icon::Information);
 }
 
-void DbEditor::exitCommand() {
+void RecordWindow::exitCommand() {
   if (mayLeave(Dropping::ByLeaving))
     leave();
 }
 
-void DbEditor::read(Address address) {
+void RecordWindow::read(Address address) {
   const platform::BusyScope busy(*this);
   record_.address = address;
   if (choice != nullptr)
@@ -189,11 +190,11 @@ void DbEditor::read(Address address) {
     tell(editing().messages.notRead, code);
 }
 
-void DbEditor::Command3_Click() {
+void RecordWindow::Command3_Click() {
   if (isLocked(record_))
     return tell(editing().messages.locked);
   std::vector<Entry> entries = rows->entries();
-  const bool wrong = CONTROLLODATI(record_, entries);
+  const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
@@ -206,7 +207,7 @@ void DbEditor::Command3_Click() {
   trapped(session_, trap, [&] { write(entries); });
 }
 
-void DbEditor::write(const std::vector<Entry>& entries) {
+void RecordWindow::write(const std::vector<Entry>& entries) {
   if (!record_.onRegister()) {
     source_->write(record_, entries);
     Q_EMIT rowChanged();
@@ -220,7 +221,7 @@ void DbEditor::write(const std::vector<Entry>& entries) {
     tell(editing().messages.notSent, code);
 }
 
-std::pair<DbEditor::Delivery, int> DbEditor::sendToRegister(const std::vector<Entry>& entries) {
+std::pair<RecordWindow::Delivery, int> RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
   const int obstacle = source_->begin(record_);
   const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
@@ -230,7 +231,7 @@ std::pair<DbEditor::Delivery, int> DbEditor::sendToRegister(const std::vector<En
   return {code == 0 ? Delivery::Taken : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
-void DbEditor::showSent(int code) {
+void RecordWindow::showSent(int code) {
   if (code == 0)
     read(record_.address);
   else
@@ -241,7 +242,7 @@ void DbEditor::showSent(int code) {
 
 EditorFactories::value_type editorOf(const Database& database) {
   return {database.names.editor,
-          [&database](Session& session, QWidget* owner) { return new DbEditor(session, database, owner); }};
+          [&database](Session& session, QWidget* owner) { return new RecordWindow(session, database, owner); }};
 }
 
 }  // namespace configurator

@@ -1,4 +1,4 @@
-#include "configurator/databases/barcodes/pickerwindow.h"
+#include "configurator/databases/barcodes/plupicker.h"
 
 #include <QHeaderView>
 #include <QVBoxLayout>
@@ -33,7 +33,7 @@ constexpr PluGrid::Column pickerColumns[] = {
 // The lines of a pen drive keep a code's end mark, which is no part of it on a key.
 PickedPlu pickedOf(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
-          .code = session.FlagPenDrive ? withoutEndMark(plu.key.code) : plu.key.code,
+          .code = session.onPenDrive ? withoutEndMark(plu.key.code) : plu.key.code,
           .department = plu.texts[pluField::department],
           .description = plu.texts[pluField::description]};
 }
@@ -64,8 +64,8 @@ class PickerGrid : public PluGrid {
 
 }  // namespace
 
-ShowPluBcr::ShowPluBcr(Session& session, QWidget* owner) : Window(Border::Sizable, owner), session_(session) {
-  const TestiLingua& texts = session.texts;
+PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable, owner), session_(session) {
+  const Texts& texts = session.texts;
   setWindowTitle(texts[title]);
   setWindowIcon(platform::icon("barcode"));
   exitOnEscape();
@@ -88,12 +88,12 @@ ShowPluBcr::ShowPluBcr(Session& session, QWidget* owner) : Window(Border::Sizabl
   Command1 = new QPushButton(texts[exitCaption]);
   arrange();
 
-  connect(MSFlexGrid1, &PluGrid::picked, this, &ShowPluBcr::pick);
-  connect(MSFlexGrid1, &PluGrid::opened, this, &ShowPluBcr::pick);
+  connect(MSFlexGrid1, &PluGrid::picked, this, &PluPicker::pick);
+  connect(MSFlexGrid1, &PluGrid::opened, this, &PluPicker::pick);
   connect(search, &SearchBar::found, this, [this] { Command4->setEnabled(true); });
   connect(search, &SearchBar::ended, this, [this] { Command4->setEnabled(false); });
   connect(Command4, &QPushButton::clicked, this, [this] { pick(MSFlexGrid1->currentRow()); });
-  connect(Command1, &QPushButton::clicked, this, &ShowPluBcr::exitCommand);
+  connect(Command1, &QPushButton::clicked, this, &PluPicker::exitCommand);
   connect(Command2, &QPushButton::clicked, this, [this] {
     exitCommand();
     Q_EMIT cancelled();
@@ -104,7 +104,7 @@ ShowPluBcr::ShowPluBcr(Session& session, QWidget* owner) : Window(Border::Sizabl
   });
 }
 
-void ShowPluBcr::arrange() {
+void PluPicker::arrange() {
   auto* commands = new QHBoxLayout;
   commands->addWidget(Command2);
   commands->addStretch(1);
@@ -125,31 +125,31 @@ void ShowPluBcr::arrange() {
   setClientTwips(10800, 7500);
 }
 
-void ShowPluBcr::pickFor(QWidget& asker) {
+void PluPicker::pickFor(QWidget& asker) {
   asker_ = &asker;
   asker.setEnabled(false);
   show();
   activateWindow();
 }
 
-void ShowPluBcr::resetSearch() {
+void PluPicker::resetSearch() {
   search->giveUp();
   search->removeColour();
   Command4->setEnabled(false);
 }
 
-void ShowPluBcr::exitCommand() {
+void PluPicker::exitCommand() {
   Command4->setEnabled(false);
   leave();
 }
 
-void ShowPluBcr::pick(int row) {
+void PluPicker::pick(int row) {
   if (row < 1 || !isVisible())  // the second half of a double click comes after the pick
     return;
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   if (plu.key.codeType() == CodeType::Scales)
     return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
   if (!plu.key.hasCode())

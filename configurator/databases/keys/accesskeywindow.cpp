@@ -1,4 +1,4 @@
-#include "configurator/databases/keys/keywindow.h"
+#include "configurator/databases/keys/accesskeywindow.h"
 
 #include <QBoxLayout>
 #include <QEvent>
@@ -50,7 +50,7 @@ QString valueOf(const Field& field, const Entry& entry) {
 
 }  // namespace
 
-DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWidget* owner)
+AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::NoControls, owner),
       Label1(new QLabel),
       Command1(new QPushButton(session.texts.trimmed(applyToRow))),
@@ -59,18 +59,18 @@ DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWid
           new QPushButton(platform::icon("department"), platform::capitals(session.texts.trimmed(departmentKind)))),
       Command4(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
       Picture2(new QPushButton(platform::icon("delete"), {})),
-      picker(new ShowPluBcr(session, this)),
+      picker(new PluPicker(session, this)),
       session_(session),
       store_(store) {
   setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
   buildMenus();
   arrange();
-  connect(Command1, &QPushButton::clicked, this, &DBPluIndirectAccess::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, &DBPluIndirectAccess::Command2_Click);
-  connect(Command3, &QPushButton::clicked, this, &DBPluIndirectAccess::Command3_Click);
-  connect(Command4, &QPushButton::clicked, this, &DBPluIndirectAccess::Command4_Click);
-  connect(Picture2, &QPushButton::clicked, this, &DBPluIndirectAccess::Picture2_Click);
-  connect(picker, &ShowPluBcr::picked, this, [this](PickedPlu plu) {
+  connect(Command1, &QPushButton::clicked, this, &AccessKeyWindow::Command1_Click);
+  connect(Command2, &QPushButton::clicked, this, &AccessKeyWindow::Command2_Click);
+  connect(Command3, &QPushButton::clicked, this, &AccessKeyWindow::Command3_Click);
+  connect(Command4, &QPushButton::clicked, this, &AccessKeyWindow::Command4_Click);
+  connect(Picture2, &QPushButton::clicked, this, &AccessKeyWindow::Picture2_Click);
+  connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
     const QStringList replaceable{{}, untouched_.value(description), QString::number(RigaGriglia)};
     const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
@@ -80,14 +80,14 @@ DBPluIndirectAccess::DBPluIndirectAccess(Session& session, KeyStore& store, QWid
     take(plu);
     offer(department, false);
   });
-  connect(picker, &ShowPluBcr::cancelled, this, [this] {  // the name of a PLU goes with it, one that was typed stays
+  connect(picker, &PluPicker::cancelled, this, [this] {  // the name of a PLU goes with it, one that was typed stays
     const QString name = newValue(description).text();
     take({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
   });
 }
 
-void DBPluIndirectAccess::buildMenus() {
-  const TestiLingua& texts = session_.texts;
+void AccessKeyWindow::buildMenus() {
+  const Texts& texts = session_.texts;
   const Editing::Captions& captions = accessKeys.editing.captions;
   C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C14 = C1->addAction(captionText(texts, captions.recordMenu), this, [this] {
@@ -95,10 +95,10 @@ void DBPluIndirectAccess::buildMenus() {
       LEGGIPLUINDACCDAGRID();
   });
   C2 = addHelp(session_, *this, caller::indirectAccessKey);
-  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &DBPluIndirectAccess::exitCommand);
+  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &AccessKeyWindow::exitCommand);
 }
 
-void DBPluIndirectAccess::arrange() {
+void AccessKeyWindow::arrange() {
   platform::makeHeading(*Label1, 12.5);
   Picture2->setToolTip("  " + session_.texts.trimmed(clearHint) + "  ");
   Picture2->setAccessibleName(session_.texts.trimmed(clearHint));
@@ -120,7 +120,7 @@ void DBPluIndirectAccess::arrange() {
   setCentralWidget(content);
 }
 
-void DBPluIndirectAccess::load() {
+void AccessKeyWindow::load() {
   const std::optional<Format> format = INFOPLUINDACCSUFILE(session_);
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
@@ -133,7 +133,7 @@ void DBPluIndirectAccess::load() {
   showAfresh();
 }
 
-void DBPluIndirectAccess::showKey(int key) {
+void AccessKeyWindow::showKey(int key) {
   if (key != RigaGriglia && mayDrop(Dropping::ByReadingAgain)) {
     RigaGriglia = key;
     followStore();
@@ -142,7 +142,7 @@ void DBPluIndirectAccess::showKey(int key) {
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
 
-void DBPluIndirectAccess::followStore() {
+void AccessKeyWindow::followStore() {
   if (!isVisible())
     return;
   if (RigaGriglia > store_.keys())
@@ -151,33 +151,33 @@ void DBPluIndirectAccess::followStore() {
   showAfresh();
 }
 
-void DBPluIndirectAccess::dismiss() {
+void AccessKeyWindow::dismiss() {
   if (!isVisible())
     return;
   closePicker();
   leave();
 }
 
-void DBPluIndirectAccess::closePicker() {
+void AccessKeyWindow::closePicker() {
   if (picker->isVisible())
     picker->leave();
 }
 
-QLineEdit& DBPluIndirectAccess::newValue(keyField::Place field) const {
+QLineEdit& AccessKeyWindow::newValue(keyField::Place field) const {
   return *rows->Text2[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
 }
 
-void DBPluIndirectAccess::offer(keyField::Place field, bool enabled) {
+void AccessKeyWindow::offer(keyField::Place field, bool enabled) {
   newValue(field).setEnabled(enabled && keeps(format_, accessKeys.fields[std::size_t(field)]));
 }
 
-void DBPluIndirectAccess::highlight(const QPushButton* kind) {
+void AccessKeyWindow::highlight(const QPushButton* kind) {
   for (QPushButton* button : {Command2, Command3})
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
 // Type and code come from the buttons and from the picker, unless the user asks the menu for the key.
-void DBPluIndirectAccess::showAfresh() {
+void AccessKeyWindow::showAfresh() {
   Label1->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(RigaGriglia)));
   if (!hasFormat_)
     return rows->take({});
@@ -187,7 +187,7 @@ void DBPluIndirectAccess::showAfresh() {
   rows->focusFirst();
 }
 
-void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
+void AccessKeyWindow::LEGGIPLUINDACCDAGRID() {
   QStringList read = RowSource({&store_.cells, RigaGriglia}).read(record_).texts;
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
@@ -204,30 +204,30 @@ void DBPluIndirectAccess::LEGGIPLUINDACCDAGRID() {
   untouched_ = newValues();
 }
 
-QStringList DBPluIndirectAccess::newValues() const {
+QStringList AccessKeyWindow::newValues() const {
   QStringList values;
   for (const Entry& entry : rows->entries())
     values += entry.typed;
   return values;
 }
 
-bool DBPluIndirectAccess::mayDrop(Dropping how) const {
+bool AccessKeyWindow::mayDrop(Dropping how) const {
   return !isVisible() || !hasFormat_ || newValues() == untouched_ || mayDropChanges(session_, how);
 }
 
-void DBPluIndirectAccess::exitCommand() {
+void AccessKeyWindow::exitCommand() {
   if (mayDrop(Dropping::ByLeaving))
     dismiss();
 }
 
-bool DBPluIndirectAccess::eventFilter(QObject* watched, QEvent* event) {
+bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
       PluList::isInConfiguration(session_))
     picker->pickFor(*this);
   return Window::eventFilter(watched, event);
 }
 
-void DBPluIndirectAccess::Command2_Click() {
+void AccessKeyWindow::Command2_Click() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
@@ -236,14 +236,14 @@ void DBPluIndirectAccess::Command2_Click() {
   picker->pickFor(*this);
 }
 
-void DBPluIndirectAccess::take(const PickedPlu& plu) {
+void AccessKeyWindow::take(const PickedPlu& plu) {
   newValue(type).setText(plu.type);
   newValue(code).setText(plu.code);
   newValue(department).setText(orZero(plu.department));
   newValue(description).setText(plu.description);
 }
 
-void DBPluIndirectAccess::Command3_Click() {
+void AccessKeyWindow::Command3_Click() {
   newValue(type).setText("0");
   newValue(code).setText(" ");
   newValue(code).hide();
@@ -255,7 +255,7 @@ void DBPluIndirectAccess::Command3_Click() {
   newValue(department).selectAll();
 }
 
-void DBPluIndirectAccess::Command4_Click() {
+void AccessKeyWindow::Command4_Click() {
   const int own = newValue(department).text().toInt();  // 0 unless all of it is a whole number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
@@ -266,7 +266,7 @@ void DBPluIndirectAccess::Command4_Click() {
 }
 
 // The zeros stand among the values read, since a new position, page or short code must not be 0.
-void DBPluIndirectAccess::Picture2_Click() {
+void AccessKeyWindow::Picture2_Click() {
   const struct {
     keyField::Place field;
     QString read;
@@ -287,7 +287,7 @@ void DBPluIndirectAccess::Picture2_Click() {
 }
 
 // The key that is there would no longer be seen.
-bool DBPluIndirectAccess::mayTakePlace(const std::vector<Entry>& entries) const {
+bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
@@ -300,15 +300,15 @@ bool DBPluIndirectAccess::mayTakePlace(const std::vector<Entry>& entries) const 
   const int there = keysOnPage(store_, wanted(department), wanted(page), onPage)[std::size_t(wanted(position)) - 1];
   if (there == 0)
     return true;
-  const TestiLingua& texts = session_.texts;
+  const Texts& texts = session_.texts;
   const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
   return platform::boxes::givesUp(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, goOn}),
                                   platform::boxes::Icon::Question);
 }
 
-void DBPluIndirectAccess::Command1_Click() {
+void AccessKeyWindow::Command1_Click() {
   std::vector<Entry> entries = rows->entries();
-  const bool wrong = CONTROLLODATI(record_, entries);
+  const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));

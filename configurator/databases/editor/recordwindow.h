@@ -17,14 +17,14 @@ namespace configurator {
 
 // The frame in which the user gives a record of a database new values. One window serves every database: what it shows,
 // asks and sends stands in the description. Its controls are there once it is open.
-class DbEditor : public platform::Window {
+class RecordWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  DbEditor(Session& session, const Database& database, QWidget* owner);  // on the register
-  DbEditor(Session& session, const Database& database, QWidget* owner, RowToEdit row);
-  DbEditor(Session& session, const Database& database, QWidget* owner, std::unique_ptr<RecordSource> source);
-  ~DbEditor() override;
+  RecordWindow(Session& session, const Database& database, QWidget* owner);  // on the register
+  RecordWindow(Session& session, const Database& database, QWidget* owner, RowToEdit row);
+  RecordWindow(Session& session, const Database& database, QWidget* owner, std::unique_ptr<RecordSource> source);
+  ~RecordWindow() override;
 
   QAction* C11 = nullptr;  // the format
   QAction* C12 = nullptr;  // the records

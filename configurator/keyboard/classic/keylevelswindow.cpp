@@ -1,4 +1,4 @@
-#include "configurator/keyboard/classic/levelwindow.h"
+#include "configurator/keyboard/classic/keylevelswindow.h"
 
 #include <QLabel>
 #include <QPainter>
@@ -46,7 +46,7 @@ QChar following(QChar level) {
 
 }  // namespace
 
-Tastiera_P::Tastiera_P(const Session& session, KeyTable& table, QWidget* owner)
+KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), table_(table), CopiaLivelli(table.Livelli) {
   setWindowTitle(session.texts.trimmed(title));
   setWindowIcon(platform::icon("lock"));
@@ -68,7 +68,7 @@ Tastiera_P::Tastiera_P(const Session& session, KeyTable& table, QWidget* owner)
   Option1[Normale]->setFocus();
 }
 
-QWidget* Tastiera_P::buildKeys() {
+QWidget* KeyLevelsWindow::buildKeys() {
   const bool isPcKeyboard = table_.group->view == KeyGroup::View::PcKeyboard;
   QWidget* const board = isPcKeyboard ? new PcKeyboardBoard : new QWidget;
   for (int index = 0; index < table_.group->keys; ++index) {
@@ -81,7 +81,7 @@ QWidget* Tastiera_P::buildKeys() {
   return board;
 }
 
-void Tastiera_P::DISPONITASTIA(QWidget& board) {
+void KeyLevelsWindow::DISPONITASTIA(QWidget& board) {
   const KeyGroup::Grid& grid = table_.group->grid;
   auto* layout = new QGridLayout(&board);
   layout->setContentsMargins({});
@@ -94,19 +94,19 @@ void Tastiera_P::DISPONITASTIA(QWidget& board) {
     Command1[gap]->hide();
 }
 
-void Tastiera_P::placeOnPcKeyboard(QWidget& board) {
+void KeyLevelsWindow::placeOnPcKeyboard(QWidget& board) {
   board.setFixedSize(pcKeyboardSize(pcKey));
   for (int index = 0; QPushButton * button : Command1) {
     const QRect key = pcKeyRect(index++, pcKey).toRect();
     button->setFixedSize(pcButton);
     button->move(key.x() + (key.width() - pcButton.width()) / 2, key.bottom() - 3 - pcButton.height());
   }
-  for (const Legend& legend : pcLegends(session_.texts, *findKeyboard(session_.ModelloCorrente)))
+  for (const Legend& legend : pcLegends(session_.texts, *findKeyboard(session_.modelName)))
     Command1[legend.key]->setToolTip(legend.caption);
 }
 
-QLayout* Tastiera_P::buildPanel() {
-  const TestiLingua& texts = session_.texts;
+QLayout* KeyLevelsWindow::buildPanel() {
+  const Texts& texts = session_.texts;
   auto* panel = new QVBoxLayout;
   panel->addWidget(buildLegend());
   auto* layers = new QHBoxLayout;
@@ -128,13 +128,13 @@ QLayout* Tastiera_P::buildPanel() {
   commands->addWidget(Command2 = new QPushButton(texts.trimmed(exitCaption)));
   commands->addWidget(Command3 = new QPushButton(texts.trimmed(confirmCaption)));
   Command3->setDefault(true);
-  connect(Command2, &QPushButton::clicked, this, &Tastiera_P::exitCommand);
-  connect(Command3, &QPushButton::clicked, this, &Tastiera_P::Command3_Click);
+  connect(Command2, &QPushButton::clicked, this, &KeyLevelsWindow::exitCommand);
+  connect(Command3, &QPushButton::clicked, this, &KeyLevelsWindow::Command3_Click);
   panel->addLayout(commands);
   return panel;
 }
 
-QWidget* Tastiera_P::buildLegend() const {
+QWidget* KeyLevelsWindow::buildLegend() const {
   auto* Frame3 = new QGroupBox(session_.texts.trimmed(legendTitle));
   auto* lines = new QGridLayout(Frame3);
   lines->setVerticalSpacing(4);
@@ -151,7 +151,7 @@ QWidget* Tastiera_P::buildLegend() const {
   return Frame3;
 }
 
-QPushButton* Tastiera_P::buildSetAll(Text caption, Text tip, QChar level) {
+QPushButton* KeyLevelsWindow::buildSetAll(Text caption, Text tip, QChar level) {
   auto* button = new QPushButton(session_.texts.trimmed(caption));
   button->setToolTip(session_.texts[tip]);
   connect(button, &QPushButton::clicked, this, [this, level] {
@@ -165,31 +165,31 @@ QPushButton* Tastiera_P::buildSetAll(Text caption, Text tip, QChar level) {
   return button;
 }
 
-void Tastiera_P::Option1_Click(Layer layer) {
+void KeyLevelsWindow::Option1_Click(Layer layer) {
   layer_ = layer;
   Frame1->setTitle(layerName(session_.texts, layer));
   platform::setTextColour(*Frame1, layerColour(layer));
   INSERISCILIVELLINEITASTI();
 }
 
-void Tastiera_P::Command1_Click(int index) {
+void KeyLevelsWindow::Command1_Click(int index) {
   QString& levels = CopiaLivelli[layer_];
   if (index < levels.size())
     levels[index] = following(levels[index]);
   INSERISCILIVELLINEITASTI();
 }
 
-void Tastiera_P::Command3_Click() {
+void KeyLevelsWindow::Command3_Click() {
   table_.Livelli = CopiaLivelli;
   leave();
 }
 
-void Tastiera_P::exitCommand() {
+void KeyLevelsWindow::exitCommand() {
   if (CopiaLivelli == table_.Livelli || mayDropChanges(session_))
     leave();
 }
 
-void Tastiera_P::INSERISCILIVELLINEITASTI() {
+void KeyLevelsWindow::INSERISCILIVELLINEITASTI() {
   for (int index = 0; QPushButton * button : Command1) {
     if (table_.hasKeys())
       button->setToolTip(table_.Tasti[layer_][index].Caption.trimmed());

@@ -1,4 +1,4 @@
-#include "configurator/databases/keys/gridwindow.h"
+#include "configurator/databases/keys/accesstablewindow.h"
 
 #include <QGridLayout>
 #include <QHeaderView>
@@ -8,8 +8,8 @@
 #include "configurator/core/report.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/keys/accesspagewindow.h"
 #include "configurator/databases/keys/placing.h"
-#include "configurator/databases/keys/previewwindow.h"
 #include "configurator/databases/keys/structure.h"
 #include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
@@ -61,7 +61,7 @@ void inCommand(Session& session, const char* command, const std::function<void()
 
 }  // namespace
 
-DBPluIndAccGrid::DBPluIndAccGrid(Session& session, QWidget* owner)
+AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
   setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
   setWindowIcon(platform::icon("plu"));
@@ -75,12 +75,12 @@ DBPluIndAccGrid::DBPluIndAccGrid(Session& session, QWidget* owner)
 }
 
 // The grid looks at its cells while it is being hidden.
-DBPluIndAccGrid::~DBPluIndAccGrid() {
+AccessTableWindow::~AccessTableWindow() {
   delete MSFlexGrid1;
 }
 
-void DBPluIndAccGrid::buildMenus() {
-  const TestiLingua& texts = session_.texts;
+void AccessTableWindow::buildMenus() {
+  const Texts& texts = session_.texts;
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
     if (mayDropAll(Dropping::ByReadingAgain) && LEGGIPLUINDACCSUFILE())
@@ -99,24 +99,24 @@ void DBPluIndAccGrid::buildMenus() {
     if (editor->mayDrop(Dropping::ByReadingAgain))
       change("C16_Click", [this] { clearPlaces(store); });
   });
-  C17 = C1->addAction(texts[clearDepartmentEntry], this, &DBPluIndAccGrid::C17_Click);
-  C14 = C1->addAction(texts[placeEntry], this, &DBPluIndAccGrid::C14_Click);
+  C17 = C1->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::C17_Click);
+  C14 = C1->addAction(texts[placeEntry], this, &AccessTableWindow::C14_Click);
   for (QAction* entry : {T2, C14, C15, C16, C17})
-    entry->setVisible(session_.IndiceLingua() > 0 || session_.has(common::Touch) || session_.FlagPenDrive);
+    entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive);
   C1->addSeparator();
-  V = C1->addAction(platform::icon("keyboard"), texts[previewEntry], this, &DBPluIndAccGrid::V_Click);
-  C13 = C1->addAction(platform::icon("information"), texts[structureEntry], this, &DBPluIndAccGrid::C13_Click);
+  V = C1->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::V_Click);
+  C13 = C1->addAction(platform::icon("information"), texts[structureEntry], this, &AccessTableWindow::C13_Click);
   C2 = addHelp(session_, *this, caller::indirectAccessGrid);
-  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &DBPluIndAccGrid::exitCommand);
+  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &AccessTableWindow::exitCommand);
 }
 
-void DBPluIndAccGrid::buildKeys() {
-  const TestiLingua& texts = session_.texts;
+void AccessTableWindow::buildKeys() {
+  const Texts& texts = session_.texts;
   MSFlexGrid1 = new platform::Grid;
   MSFlexGrid1->setStore(&store.cells);
   MSFlexGrid1->setFrozenColumns(1);
-  connect(MSFlexGrid1, &platform::Grid::picked, this, &DBPluIndAccGrid::editKey);
-  connect(MSFlexGrid1, &platform::Grid::opened, this, &DBPluIndAccGrid::editKey);
+  connect(MSFlexGrid1, &platform::Grid::picked, this, &AccessTableWindow::editKey);
+  connect(MSFlexGrid1, &platform::Grid::opened, this, &AccessTableWindow::editKey);
   Command1 = new QPushButton(C11->icon(), texts.trimmed(restoreCaption));
   Command2 = new QPushButton(C12->icon(), texts.trimmed(saveCaption));
   connect(Command1, &QPushButton::clicked, C11, &QAction::trigger);
@@ -137,11 +137,11 @@ void DBPluIndAccGrid::buildKeys() {
   layout->addLayout(commands);
   layout->addWidget(MSFlexGrid1, 1);
   layout->addStretch();
-  Picture1->setVisible(session_.FlagPenDrive);
+  Picture1->setVisible(session_.onPenDrive);
 }
 
-void DBPluIndAccGrid::buildStructure() {
-  const TestiLingua& texts = session_.texts;
+void AccessTableWindow::buildStructure() {
+  const Texts& texts = session_.texts;
   List1 = new QListWidget;
   List1->setFont(platform::fixedPitchFont());
   Text1 = new QLineEdit;
@@ -160,11 +160,11 @@ void DBPluIndAccGrid::buildStructure() {
   layout->addWidget(List1, 1, 0, 1, 3);
 }
 
-void DBPluIndAccGrid::load() {
+void AccessTableWindow::load() {
   const platform::BusyScope busy(*this);
   if (editor == nullptr) {
-    editor = new DBPluIndirectAccess(session_, store, this);
-    connect(editor, &DBPluIndirectAccess::rowChanged, MSFlexGrid1, &platform::Grid::refreshRow);
+    editor = new AccessKeyWindow(session_, store, this);
+    connect(editor, &AccessKeyWindow::rowChanged, MSFlexGrid1, &platform::Grid::refreshRow);
   }
   LEGGIPLUINDACCSUFILE();
   for (int column = 0; column < store.cells.columns(); ++column) {
@@ -176,18 +176,18 @@ void DBPluIndAccGrid::load() {
   MSFlexGrid1->setFocus();
 }
 
-bool DBPluIndAccGrid::mayDropAll(Dropping how) const {
+bool AccessTableWindow::mayDropAll(Dropping how) const {
   return store.DbSalvato() ? editor->mayDrop(how) : mayDropChanges(session_, how);
 }
 
-void DBPluIndAccGrid::exitCommand() {
+void AccessTableWindow::exitCommand() {
   if (!mayDropAll(Dropping::ByLeaving))
     return;
   editor->dismiss();
   leave();
 }
 
-bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
+bool AccessTableWindow::LEGGIPLUINDACCSUFILE() {
   const bool isPresent = store.isPresent();
   if (loaded_ && !isPresent) {
     boxes::critical(session_.texts[fileMissing] + databaseTitle);
@@ -207,7 +207,7 @@ bool DBPluIndAccGrid::LEGGIPLUINDACCSUFILE() {
   return loaded_;
 }
 
-bool DBPluIndAccGrid::SCRIVIPLUINDIRECTACCESSSUFILE() {
+bool AccessTableWindow::SCRIVIPLUINDIRECTACCESSSUFILE() {
   const Trap trap{.name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = Trap::Box::Routine};
   return trapped(session_, trap, [this] {
     const platform::BusyScope busy(*this);
@@ -216,7 +216,7 @@ bool DBPluIndAccGrid::SCRIVIPLUINDIRECTACCESSSUFILE() {
   });
 }
 
-void DBPluIndAccGrid::editKey(int key) {
+void AccessTableWindow::editKey(int key) {
   constexpr int besideTheCodes = 4500;
   if (!loaded_ || key < 1)
     return;
@@ -227,7 +227,7 @@ void DBPluIndAccGrid::editKey(int key) {
     MSFlexGrid1->setCurrent(editor->key(), MSFlexGrid1->currentColumn());
 }
 
-void DBPluIndAccGrid::change(const char* command, const std::function<void()>& step) {
+void AccessTableWindow::change(const char* command, const std::function<void()>& step) {
   inCommand(session_, command, [&] {
     const platform::BusyScope busy(*this, true);
     step();
@@ -235,9 +235,9 @@ void DBPluIndAccGrid::change(const char* command, const std::function<void()>& s
   });
 }
 
-void DBPluIndAccGrid::C17_Click() {
+void AccessTableWindow::C17_Click() {
   constexpr int mostWithThreeDigits = 999;
-  const int told = session_.limits.DimensioniDb[dimension::departments];
+  const int told = session_.limits.sizes[dimension::departments];
   const int highest = told > 0 ? told : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
   const QString answer = boxes::rightInput(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
@@ -245,7 +245,7 @@ void DBPluIndAccGrid::C17_Click() {
     change("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
-void DBPluIndAccGrid::C14_Click() {
+void AccessTableWindow::C14_Click() {
   inCommand(session_, "C14_Click", [this] {
     if (!PluList::isInConfiguration(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
@@ -258,7 +258,7 @@ void DBPluIndAccGrid::C14_Click() {
   });
 }
 
-void DBPluIndAccGrid::C13_Click() {
+void AccessTableWindow::C13_Click() {
   pages_->setCurrentWidget(Frame1);
   refreshCommands();
   Command3->setFocus();
@@ -273,22 +273,22 @@ void DBPluIndAccGrid::C13_Click() {
   });
 }
 
-void DBPluIndAccGrid::V_Click() {
+void AccessTableWindow::V_Click() {
   if (!editor->mayDrop(Dropping::ByReadingAgain))
     return;
-  ShowDisppluInd preview(session_, store, this);
-  connect(&preview, &ShowDisppluInd::keyMoved, this, &DBPluIndAccGrid::showKeys);
+  AccessPageWindow preview(session_, store, this);
+  connect(&preview, &AccessPageWindow::keyMoved, this, &AccessTableWindow::showKeys);
   preview.showModal();
 }
 
 // An open editor would write back what the key was before.
-void DBPluIndAccGrid::showKeys() {
+void AccessTableWindow::showKeys() {
   MSFlexGrid1->refresh();
   editor->followStore();
   refreshCommands();
 }
 
-void DBPluIndAccGrid::refreshCommands() {
+void AccessTableWindow::refreshCommands() {
   const bool showsKeys = pages_->currentWidget() == Frame2;
   C11->setEnabled(showsKeys);
   C12->setEnabled(showsKeys && loaded_);

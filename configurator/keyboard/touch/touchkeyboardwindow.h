@@ -12,11 +12,11 @@
 namespace configurator::touch {
 
 // The keys of a touch register, page by page, in the open configuration or on its pen drive. It is shown once.
-class TastieraColDim : public platform::Window {
+class TouchKeyboardWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit TastieraColDim(Session& session, QWidget* owner = nullptr);
+  explicit TouchKeyboardWindow(Session& session, QWidget* owner = nullptr);
 
   QAction* C2;  // help
   QAction* C3;  // exit

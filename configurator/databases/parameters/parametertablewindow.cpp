@@ -1,4 +1,4 @@
-#include "configurator/databases/parameters/tablewindow.h"
+#include "configurator/databases/parameters/parametertablewindow.h"
 
 #include <QMenuBar>
 
@@ -31,14 +31,14 @@ constexpr int besideGroups = 4200;  // leaves the workspace's merchandise groups
 
 }  // namespace
 
-struct PermessiFunc::Kind {
+struct ParameterTableWindow::Kind {
   caller::Code caller;
   const ParameterTable& table;
   const char* icon;
   bool hasHelp;
 };
 
-const PermessiFunc::Kind& PermessiFunc::kindFor(caller::Code caller) {
+const ParameterTableWindow::Kind& ParameterTableWindow::kindFor(caller::Code caller) {
   static constexpr Kind kinds[] = {
       {caller::permissionLevels, functionLevels, "lock", true},
       {caller::tableNames, restaurantTables, "grid", false},
@@ -50,11 +50,11 @@ const PermessiFunc::Kind& PermessiFunc::kindFor(caller::Code caller) {
   return *found;
 }
 
-PermessiFunc::PermessiFunc(Session& session, caller::Code CodiceChiamante, QWidget* owner,
-                           const platform::CellStore* groups)
+ParameterTableWindow::ParameterTableWindow(Session& session, caller::Code opener, QWidget* owner,
+                                           const platform::CellStore* groups)
     : Window(Border::NoControls, owner),
       session_(session),
-      kind_(kindFor(CodiceChiamante)),
+      kind_(kindFor(opener)),
       store_(openTable(session, kind_.table)) {
   setWindowTitle(session.texts.trimmed(kind_.table.file.name));
   setWindowIcon(platform::icon(kind_.icon));
@@ -65,35 +65,35 @@ PermessiFunc::PermessiFunc(Session& session, caller::Code CodiceChiamante, QWidg
   layout->addWidget(page = buildPage(groups));
   setCentralWidget(content);
 
-  const bool showsGroups = kind_.caller == caller::variants && !session.ModalitaSuEcr;
+  const bool showsGroups = kind_.caller == caller::variants && !session.onRegister;
   if (kind_.caller != caller::permissionLevels)
     setClientTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
     placeBy(*owner, showsGroups ? besideGroups : besideOwner, 0);
 }
 
-RowsPage* PermessiFunc::buildPage(const platform::CellStore* groups) {
+RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
   if (kind_.caller == caller::permissionLevels)
     return new LevelPage(session_, rows_, store_->rowsTaken());
   if (kind_.caller == caller::tableNames)
     return new TableNamesPage(session_, rows_);
   auto* variants = new VariantsPage(session_, rows_, groups);
-  connect(variants, &VariantsPage::groupsScrolled, this, &PermessiFunc::groupsScrolled);
+  connect(variants, &VariantsPage::groupsScrolled, this, &ParameterTableWindow::groupsScrolled);
   return variants;
 }
 
-void PermessiFunc::buildMenus() {
-  const TestiLingua& texts = session_.texts;
-  const bool onRegister = session_.ModalitaSuEcr;
+void ParameterTableWindow::buildMenus() {
+  const Texts& texts = session_.texts;
+  const bool onRegister = session_.onRegister;
   QMenu* const C5 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C51 = C5->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &PermessiFunc::C51_Click);
+  C51 = C5->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &ParameterTableWindow::C51_Click);
   C51->setVisible(!onRegister);
   C52 = C5->addAction(platform::icon(onRegister ? "upload" : "save"),
-                      texts.trimmed(onRegister ? sendToRegister : saveAll), this, &PermessiFunc::C52_Click);
+                      texts.trimmed(onRegister ? sendToRegister : saveAll), this, &ParameterTableWindow::C52_Click);
   C52->setEnabled(!isViewOnly());
   C1 = addHelp(session_, *this, kind_.caller);
   C1->setVisible(kind_.hasHelp);
-  C2 = menuBar()->addAction(texts.trimmed(exitMenu), this, &PermessiFunc::exitCommand);
+  C2 = menuBar()->addAction(texts.trimmed(exitMenu), this, &ParameterTableWindow::exitCommand);
   if (isOnPenDrive()) {
     auto* Picture1 = new QLabel;
     Picture1->setPixmap(platform::icon("pendrive").pixmap(20, 20));
@@ -103,7 +103,7 @@ void PermessiFunc::buildMenus() {
 }
 
 // The step returns the register's code. Whatever goes wrong, the user is told.
-bool PermessiFunc::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
+bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
   const Trap trap{.name = handler,
                   .module = "PERMESSIFUNC",
@@ -127,7 +127,7 @@ bool PermessiFunc::carryOut(const char* handler, Failures failures, const std::f
   });
 }
 
-void PermessiFunc::load() {
+void ParameterTableWindow::load() {
   carryOut("Form_Load", {errorIs, errorIs}, [this] {
     store_->load(rows_);
     return 0;
@@ -138,7 +138,7 @@ void PermessiFunc::load() {
 }
 
 // What cannot be restored stays as the user has it.
-void PermessiFunc::C51_Click() {
+void ParameterTableWindow::C51_Click() {
   if (!DatiSalvati() && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
   carryOut("C51_Click", {errorIs, errorIs}, [this] {
@@ -150,14 +150,14 @@ void PermessiFunc::C51_Click() {
   page->showRows();
 }
 
-void PermessiFunc::C52_Click() {
+void ParameterTableWindow::C52_Click() {
   if (!carryOut("C52_Click", {notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
   tellSaved(session_);
 }
 
-void PermessiFunc::exitCommand() {
+void ParameterTableWindow::exitCommand() {
   if (DatiSalvati() || isViewOnly() || mayDropChanges(session_))
     leave();
 }

@@ -14,12 +14,12 @@
 namespace configurator {
 
 // Exports the session's configuration, imports one into the archive, or imports a customer's file of bar-code PLUs into
-// the session's: CodiceChiamante tells which.
-class Archivi : public ToolWindow {
+// the session's: opener tells which.
+class ExchangeWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  Archivi(Session& session, caller::Code CodiceChiamante, QWidget* owner);
+  ExchangeWindow(Session& session, caller::Code opener, QWidget* owner);
 
   QLabel* Label2;
   companion::ElidedLabel* Label3;  // the configuration or the file
@@ -44,7 +44,7 @@ class Archivi : public ToolWindow {
 
  private:
   struct Mode;
-  static const Mode& modeOf(caller::Code CodiceChiamante);
+  static const Mode& modeOf(caller::Code opener);
 
   QWidget* buildHeading();
   QLayout* buildReport();

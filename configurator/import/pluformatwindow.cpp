@@ -1,4 +1,4 @@
-#include "configurator/import/formatwindow.h"
+#include "configurator/import/pluformatwindow.h"
 
 #include <QGridLayout>
 
@@ -20,7 +20,7 @@ constexpr QRgb navy = 0xff000080;
 
 }  // namespace
 
-UtilEdit::UtilEdit(Session& session, QWidget* owner, ParametriFormatoPluBcr& parameters)
+PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ParametriFormatoPluBcr& parameters)
     : ToolWindow(session, owner, session.texts[formatTitle], "settings"), parameters_(parameters) {
   H1 = addHelp(caller::importMask);
   U1 = addExit();
@@ -40,8 +40,8 @@ UtilEdit::UtilEdit(Session& session, QWidget* owner, ParametriFormatoPluBcr& par
   Command2 = new QPushButton(platform::icon("edit"), texts_.trimmed(modify));
   Command1 = new QPushButton(platform::icon("save"), texts_[save]);
   Command1->setEnabled(false);
-  connect(Command2, &QPushButton::clicked, this, &UtilEdit::Command2_Click);
-  connect(Command1, &QPushButton::clicked, this, &UtilEdit::Command1_Click);
+  connect(Command2, &QPushButton::clicked, this, &PluFormatWindow::Command2_Click);
+  connect(Command1, &QPushButton::clicked, this, &PluFormatWindow::Command1_Click);
 
   auto* hint = new QLabel(texts_[leaveToGoOn]);
   platform::setTextColour(*hint, platform::colours::quiet);
@@ -58,7 +58,7 @@ UtilEdit::UtilEdit(Session& session, QWidget* owner, ParametriFormatoPluBcr& par
   keepEntries();
 }
 
-QLayout* UtilEdit::buildGroup(FormatChoice::Group group, Text heading) {
+QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
   auto* title = new QLabel(texts_.trimmed(heading));
   platform::makeHeading(*title);
   platform::setTextColour(*title, navy);
@@ -85,21 +85,21 @@ QLayout* UtilEdit::buildGroup(FormatChoice::Group group, Text heading) {
   return rows;
 }
 
-void UtilEdit::Command2_Click() {
+void PluFormatWindow::Command2_Click() {
   Frame1->setEnabled(true);
   Command1->setEnabled(true);
   boxes.front()->setFocus();
   Command2->setEnabled(false);
 }
 
-QStringList UtilEdit::entries() const {
+QStringList PluFormatWindow::entries() const {
   QStringList chosen;
   for (const QComboBox* box : boxes)
     chosen += box->currentText();
   return chosen;
 }
 
-void UtilEdit::Command1_Click() {
+void PluFormatWindow::Command1_Click() {
   if (storeChoices(parameters_, entries()))
     keepEntries();
   else

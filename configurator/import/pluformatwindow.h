@@ -10,11 +10,11 @@
 namespace configurator {
 
 // The format of an empty bar-code PLU database, before a customer's file is imported into it.
-class UtilEdit : public ToolWindow {
+class PluFormatWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  UtilEdit(Session& session, QWidget* owner, ParametriFormatoPluBcr& parameters);
+  PluFormatWindow(Session& session, QWidget* owner, ParametriFormatoPluBcr& parameters);
 
   QGroupBox* Frame1;
   std::vector<QComboBox*> boxes;  // one for each of formatChoices()

@@ -1,4 +1,4 @@
-#include "configurator/databases/keys/previewwindow.h"
+#include "configurator/databases/keys/accesspagewindow.h"
 
 #include <QGridLayout>
 #include <QGroupBox>
@@ -54,28 +54,28 @@ QString captionFor(const QPushButton& key, QString text) {
 
 }  // namespace
 
-ShowDisppluInd::ShowDisppluInd(Session& session, KeyStore& store, QWidget* owner)
+AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Combo2(choiceUpTo(session.limits.DimensioniDb[dimension::departments])),
+      Combo2(choiceUpTo(session.limits.sizes[dimension::departments])),
       Combo1(choiceUpTo(listedPages)),
       Command1(new QPushButton(session.texts.trimmed(showCaption))),
       Command4(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
       Command5(new QPushButton(platform::icon("check"), session.texts[endCaption])),
-      U(menuBar()->addAction(session.texts.trimmed(exitCaption), this, &ShowDisppluInd::exitCommand)),
+      U(menuBar()->addAction(session.texts.trimmed(exitCaption), this, &AccessPageWindow::exitCommand)),
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
   exitOnEscape();
   arrange();
   for (const platform::ChoiceBox* choice : {Combo1, Combo2})
-    connect(choice, &platform::ChoiceBox::picked, this, &ShowDisppluInd::Command1_Click);
-  connect(Command1, &QPushButton::clicked, this, &ShowDisppluInd::Command1_Click);
+    connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::Command1_Click);
+  connect(Command1, &QPushButton::clicked, this, &AccessPageWindow::Command1_Click);
   connect(Command4, &QPushButton::clicked, this, [this] { setMoving(true); });
   connect(Command5, &QPushButton::clicked, this, [this] { setMoving(false); });
   setMoving(false);
 }
 
-QWidget* ShowDisppluInd::buildKeys() {
+QWidget* AccessPageWindow::buildKeys() {
   constexpr int rowTwips = 7200;
   constexpr int gapTwips = 105;
   constexpr int twoLines = 42;
@@ -96,7 +96,7 @@ QWidget* ShowDisppluInd::buildKeys() {
   return frame;
 }
 
-QLayout* ShowDisppluInd::buildChoice() {
+QLayout* AccessPageWindow::buildChoice() {
   auto* row = new QHBoxLayout;
   row->addWidget(new QLabel(session_.texts.trimmed(departmentCaption)));
   row->addWidget(Combo2);
@@ -108,7 +108,7 @@ QLayout* ShowDisppluInd::buildChoice() {
   return row;
 }
 
-void ShowDisppluInd::arrange() {
+void AccessPageWindow::arrange() {
   auto* moves = new QVBoxLayout;
   for (QPushButton* button : {Command4, Command5}) {
     button->setMinimumSize(platform::pixels(1695), platform::pixels(735));
@@ -125,7 +125,7 @@ void ShowDisppluInd::arrange() {
   setCentralWidget(content);
 }
 
-void ShowDisppluInd::Command1_Click() {
+void AccessPageWindow::Command1_Click() {
   if (numberIn(*Combo2) < 1 || numberIn(*Combo1) < 1)
     return platform::boxes::exclamation(session_.texts[noSuchNumber]);
   department_ = numberIn(*Combo2);
@@ -133,7 +133,7 @@ void ShowDisppluInd::Command1_Click() {
   drawPage();
 }
 
-void ShowDisppluInd::Command2_Click(int position) {
+void AccessPageWindow::Command2_Click(int position) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
@@ -147,7 +147,7 @@ void ShowDisppluInd::Command2_Click(int position) {
   drawPage();
 }
 
-void ShowDisppluInd::setMoving(bool moving) {
+void AccessPageWindow::setMoving(bool moving) {
   moving_ = moving;
   pickedUp_ = 0;
   for (QWidget* control : std::initializer_list<QWidget*>{Combo1, Combo2, Command1, Command4})
@@ -156,7 +156,7 @@ void ShowDisppluInd::setMoving(bool moving) {
   drawPage();
 }
 
-void ShowDisppluInd::drawPage() {
+void AccessPageWindow::drawPage() {
   shown_ = keysOnPage(store_, department_, page_, int(Command2.size()));
   for (std::size_t index = 0; index < shown_.size(); ++index) {
     QPushButton& key = *Command2[index];

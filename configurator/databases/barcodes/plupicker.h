@@ -14,11 +14,11 @@ struct PickedPlu {
 
 // Lets the user pick a bar-code PLU of the open configuration for a key. The window that asks keeps it between picks:
 // the list is read when it is made, and the search stays where it was.
-class ShowPluBcr : public platform::Window {
+class PluPicker : public platform::Window {
   Q_OBJECT
 
  public:
-  ShowPluBcr(Session& session, QWidget* owner);
+  PluPicker(Session& session, QWidget* owner);
 
   void pickFor(QWidget& asker);  // which is disabled until the picker has gone; returns at once
   void resetSearch();

@@ -10,11 +10,11 @@
 namespace configurator {
 
 // Lists the bar-code PLUs of a configuration, of which the user sends some to the linked register.
-class FindPLuSUFile : public platform::Window {
+class PluSendingWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  FindPLuSUFile(Session& session, QWidget* owner);
+  PluSendingWindow(Session& session, QWidget* owner);
 
   PluGrid* MSFlexGrid1;
   SearchBar* search;
