@@ -71,7 +71,7 @@ Link::Opening Link::open(const Question& viewOnly) {
   }
   accepted_ = true;
   disowned_ = false;
-  session_.onRegister = true;
+  session_.workplace = Workplace::Register;
   session_.hasSent = std::erase(notTold_, Shop{machine_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
   return {.accepted = true, .refusal = {}};
@@ -207,7 +207,8 @@ void Link::drop() {
   accepted_ = tracing_ = session_.hasSent = false;
   scanned_.clear();
   session_.viewOnly = false;
-  session_.onRegister = false;
+  if (session_.onRegister())
+    session_.workplace = Workplace::Configuration;
   Q_EMIT stateChanged();
 }
 

@@ -74,6 +74,10 @@ enum class ArchiveAction {
   ImportArchive = 11,
 };
 
+// Where the user works: on files of the archive, on the linked register, or on a pen drive's exchange files, which lie
+// in the work folder.
+enum class Workplace { Configuration, Register, PenDrive };
+
 class Link;
 
 // Everything that the windows and routines of the program share: made once at start-up and handed on, never global.
@@ -97,16 +101,17 @@ class Session {
   Limits limits;
   Link& link() { return *link_; }
 
-  bool onRegister = false;  // working on the register, not on files
-  bool viewOnly = false;    // a register that may only be looked at
-  bool hasSent = false;     // sent since the last change of mode
+  Workplace workplace = Workplace::Configuration;
+  bool onRegister() const { return workplace == Workplace::Register; }
+  bool onPenDrive() const { return workplace == Workplace::PenDrive; }
+  bool viewOnly = false;  // a register that may only be looked at
+  bool hasSent = false;   // sent since the last change of mode
   bool ignoresReports = false;
   bool tracesLan = false;
   bool tracesFormats = false;  // a load writes its format commands into the trace file
 
   QString configurationFolder;  // folder of the open configuration
   QString customersFolder;      // of the last list of articles that was imported
-  bool onPenDrive = false;      // its data are a pen drive's exchange files, in workFolder
   QString workFolder;
   QString penDriveFolder;
   // What the drive may hold without anybody else having written there: the fingerprints of the files that were read,

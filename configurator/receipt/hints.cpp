@@ -64,13 +64,13 @@ QString unitWord(const Texts& texts) {
 QString rangeHint(const Session& session, int lowest, const Value& limit) {
   if (!limit.maximum)
     return {};
-  const QString highest = session.onRegister ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
+  const QString highest = session.onRegister() ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
   return session.texts[range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
 }
 
 QString phraseLineHint(const Session& session, const Layout& layout) {
   const std::optional<int> longest = layout.phraseLineLimit().maximum;
-  return longest ? lengthHint(session.texts, *longest, !session.onRegister) : QString();
+  return longest ? lengthHint(session.texts, *longest, !session.onRegister()) : QString();
 }
 
 QStringList SostituisciP1(const Texts& texts, bool threeFonts) {

@@ -178,7 +178,7 @@ QLayout* LayoutWindow::buildFooter() {
   buttons->addWidget(buttonFor(*C12));
 
   auto* footer = new QHBoxLayout;
-  if (session_.onRegister)
+  if (session_.onRegister())
     footer->addWidget(new LinkMark(session_));
   footer->addWidget(commands_, 1);
   return footer;

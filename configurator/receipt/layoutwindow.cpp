@@ -51,7 +51,7 @@ constexpr Trap restoring{"C13_Click", "LayoutSC", Trap::Box::Routine, " C13_Clic
 LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
   const QString name = configurationName(session);
-  setWindowTitle(texts[receiptLayout] + (session.onRegister ? " - " + texts[dataOnRegister] : " :  " + name));
+  setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildFrames();
   buildMenus();
@@ -82,7 +82,7 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
 
 void LayoutWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const bool onRegister = session_.onRegister;
+  const bool onRegister = session_.onRegister();
   C1 = menuBar()->addMenu(texts[commands]);
   const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
     if (!C1->isEmpty())
@@ -153,10 +153,10 @@ void LayoutWindow::C12_Click() {
   Frame7->refresh();  // a placeholder may have taken the place of an empty line
   if (!result.succeeded())
     return boxes::critical(result.explanation(texts, notSaved), boxTitle);
-  if (session_.onRegister)
+  if (session_.onRegister())
     return;
   boxes::information(texts[saved], boxTitle);
-  const QString& folder = session_.onPenDrive ? session_.workFolder : session_.configurationFolder;
+  const QString& folder = session_.onPenDrive() ? session_.workFolder : session_.configurationFolder;
   session_.log.addHistory(texts[changed] + " DB " + texts[receiptLayout], historyIn(folder));
 }
 
@@ -202,7 +202,7 @@ void LayoutWindow::enableCommands() {
 }
 
 bool LayoutWindow::mayChange() const {
-  return isRead_ && !(session_.onRegister && session_.viewOnly);
+  return isRead_ && !(session_.onRegister() && session_.viewOnly);
 }
 
 bool LayoutWindow::isSpecialFrameOpen() const {

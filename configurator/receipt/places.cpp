@@ -100,9 +100,9 @@ bool isAdditionalWritten(const Session& session, const Layout& layout, const Ite
 }  // namespace
 
 Place placeOf(const Session& session) {
-  if (session.onRegister)
+  if (session.onRegister())
     return OnRegister;
-  return session.onPenDrive ? OnPenDrive : InFiles;
+  return session.onPenDrive() ? OnPenDrive : InFiles;
 }
 
 bool isRead(const Session& session, const Layout& layout, const Item& item) {

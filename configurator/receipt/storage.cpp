@@ -65,7 +65,7 @@ bool isRecent(const Session& session, const QString& identity) {
 class Reader {
  public:
   Reader(Session& session, Layout& layout)
-      : session_(session), layout_(layout), onRegister_(session.onRegister), store_(openParameters(session)) {}
+      : session_(session), layout_(layout), onRegister_(session.onRegister()), store_(openParameters(session)) {}
 
   void read(const ShareDone& share) {
     readFacts();
@@ -86,7 +86,7 @@ class Reader {
     if (onRegister_) {
       layout_.headerNumbering = session_.facts.headerNumbering;
       layout_.isRecent = session_.facts.isRecent;
-    } else if (session_.onPenDrive) {
+    } else if (session_.onPenDrive()) {
       layout_.headerNumbering = "15";
     } else {
       FileParameters files(session_);
@@ -173,7 +173,7 @@ QString encoded(const Session& session, const Layout& layout, const Item& item) 
   if (item.kind != ParameterKind::Date)
     return text;
   const QString dayAndMonth = layout.isMonthFirst() ? INVERTIGIORNOMESE(text) : text;
-  return session.onRegister ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
+  return session.onRegister() ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
 void write(Session& session, ParameterStore& store, const Layout& layout, const Item& item, SettingsResult& result) {

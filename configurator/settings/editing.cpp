@@ -24,14 +24,14 @@ SettingsResult withNotice(const Session& session, QWidget& owner, Text text, con
 }  // namespace
 
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
-  if (!session.onRegister)
+  if (!session.onRegister())
     return job({});
   // The window itself has not appeared yet.
   return withNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
 }
 
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
-  if (!session.onRegister)
+  if (!session.onRegister())
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().beginSending(); code != 0)

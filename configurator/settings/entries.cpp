@@ -26,12 +26,12 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasSecondStyleOnly(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister ? session.facts.release : ReleaseConfigurazione(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : ReleaseConfigurazione(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  const bool isUnbounded = setting.isChoice() && !session.onRegister;
+  const bool isUnbounded = setting.isChoice() && !session.onRegister();
   const std::optional<int> highest = isUnbounded ? mostDuplicateLines : entry.read.maximum;
   if (!entry.read.minimum || !highest)
     return {};
@@ -64,7 +64,7 @@ void showChoice(const Session& session, SettingEntry& entry) {
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
   const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
   entry.shown = isListed && entry.offered ? chosen : usual;
-  if ((isListed && entry.offered) || session.onRegister)
+  if ((isListed && entry.offered) || session.onRegister())
     entry.give(entry.shown);
 }
 
@@ -93,7 +93,7 @@ void showText(const Session& session, SettingEntry& entry) {
 void showTotalizer(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = platform::trimBlanks(entry.read.value);
-  const bool isShort = entry.setting->is(StampAmount) && session.onRegister;
+  const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
   if (entry.setting->is(CountsFromOne))
     entry.hint = session.texts[range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
@@ -220,7 +220,7 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
     showText(session, entry);
   else
     showTotalizer(session, entry);
-  if (setting.page == Setting::Page::Lines && session.onRegister)
+  if (setting.page == Setting::Page::Lines && session.onRegister())
     showRegistersLine(entry);
 }
 

@@ -116,7 +116,7 @@ void saveInFiles(const Session& session, SettingEntries& entries) {
 }  // namespace
 
 SettingsResult LEGGIINFOPERALTREIMPOSTAZIONI(Session& session, SettingEntries& entries, const ShareDone& share) {
-  if (session.onRegister)
+  if (session.onRegister())
     return LEGGIDATICOLLEGAMENTO(session, entries, share);
   int Passo = 1;
   try {
@@ -137,7 +137,7 @@ SettingsResult LEGGIINFOPERALTREIMPOSTAZIONI(Session& session, SettingEntries& e
 }
 
 SettingsResult AGGIORNADATABASEPERALTREIMPOSTAZIONI(Session& session, SettingEntries& entries, const ShareDone& share) {
-  if (session.onRegister)
+  if (session.onRegister())
     return SCRIVIDATICOLLEGAMENTO(session, entries, share);
   try {
     saveInFiles(session, entries);

@@ -34,16 +34,15 @@ std::optional<int> limitIn(QString text) {
 
 bool keepsText(const Session& session, const QString& text, int longest) {
   const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
-  const bool goesToPenDrive = session.onPenDrive && !session.onRegister;
   return lossInPlace(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
-         (!goesToPenDrive || fitsPresetFile(text));
+         (!session.onPenDrive() || fitsPresetFile(text));
 }
 
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
-  if (session.onRegister)
+  if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
   // After a conversion that failed, the first read finds no file.
-  if (session.onPenDrive && !FileTransizioneCreati(session))
+  if (session.onPenDrive() && !FileTransizioneCreati(session))
     CONVERTIFILEPERSCUSB(session);
   return std::make_unique<FileParameters>(session);
 }
@@ -88,7 +87,7 @@ int RegisterParameters::write(ParameterKind kind, int id, const QString& value) 
 }
 
 FileParameters::FileParameters(const Session& session)
-    : isPenDrive_(session.onPenDrive), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
+    : isPenDrive_(session.onPenDrive()), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
 QString FileParameters::nameOf(ParameterKind kind) const {
   const bool inTransition = isPenDrive_ && kind != ParameterKind::Register;

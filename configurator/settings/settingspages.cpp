@@ -219,7 +219,7 @@ SettingsPages::Shown SettingsPages::shown(Side side, ParameterKind kind, int id)
 }
 
 SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
-  return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister) ? ReadSide : NewSide;
+  return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {

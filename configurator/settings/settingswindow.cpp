@@ -53,8 +53,8 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 
 SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  setWindowTitle(session.onRegister ? texts[titleOnRegister]
-                                    : texts[otherSettingsName] + "  :  " + configurationName(session));
+  setWindowTitle(session.onRegister() ? texts[titleOnRegister]
+                                      : texts[otherSettingsName] + "  :  " + configurationName(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   SSTab1 = new SettingsPages(session, entries_);
@@ -74,7 +74,7 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
 
 void SettingsWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const bool onRegister = session_.onRegister;
+  const bool onRegister = session_.onRegister();
   QMenu* const C1 = menuBar()->addMenu(texts[commands]);
   C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &SettingsWindow::C11_Click);
   C11->setVisible(!onRegister);
@@ -161,7 +161,7 @@ void SettingsWindow::read() {
   if (result.complete || entries_.empty()) {
     entries_ = std::move(found);
     SSTab1->showEntries();
-    C12->setEnabled(result.complete && !(session_.onRegister && session_.viewOnly));
+    C12->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
     Command2->setEnabled(result.complete);
     Command3->setEnabled(result.complete);
   }
@@ -190,7 +190,7 @@ bool SettingsWindow::check() {
 // On a register the numbers of receipts and invoices count; in a configuration they are never loaded over higher ones.
 bool SettingsWindow::mayNumberAgain() const {
   const Texts& texts = session_.texts;
-  const QStringList numbers = session_.onRegister ? numbersGivenAgain(texts, entries_) : QStringList();
+  const QStringList numbers = session_.onRegister() ? numbersGivenAgain(texts, entries_) : QStringList();
   if (numbers.isEmpty())
     return true;
   const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
@@ -214,7 +214,7 @@ void SettingsWindow::tell(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
     boxes::critical(result.explanation(texts, notSaved), " ");
-  } else if (session_.onRegister) {
+  } else if (session_.onRegister()) {
     boxes::information(texts[sent], texts[sending]);
   } else {
     boxes::information(texts[saved], " ");

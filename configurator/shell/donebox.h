@@ -8,7 +8,7 @@ namespace configurator {
 // That data were saved or restored. For a pen drive it adds that this concerns the work folder, not yet the drive.
 inline void tellDone(const Session& session, Text done, Text onPenDrive) {
   const Texts& texts = session.texts;
-  if (session.onPenDrive && !session.onRegister)
+  if (session.onPenDrive())
     platform::boxes::information(texts[done] + "----> " + texts[onPenDrive] + "    ", "  PenDrive USB");
   else
     platform::boxes::information(texts[done]);

@@ -48,11 +48,11 @@ Refusal settingsFiles(const Session& session) {
 }
 
 Refusal receiptLayout(Session& session) {
-  return session.onRegister || session.onPenDrive ? accepted : settingsFiles(session);
+  return session.onRegister() || session.onPenDrive() ? accepted : settingsFiles(session);
 }
 
 Refusal otherSettings(Session& session) {
-  return session.onRegister ? accepted : settingsFiles(session);
+  return session.onRegister() ? accepted : settingsFiles(session);
 }
 
 Refusal invalidConfiguration(const Session& session, const QString& code, Text whatToDo) {
@@ -69,20 +69,21 @@ Refusal languageRefusal(const Session& session, const QString& code) {
 
 Refusal keyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
-    return {.text = session.texts[keyboardIsFixed], .icon = session.onRegister ? Icon::Information : Icon::Exclamation};
-  if (session.has(common::Touch) && session.onRegister)
+    return {.text = session.texts[keyboardIsFixed],
+            .icon = session.onRegister() ? Icon::Information : Icon::Exclamation};
+  if (session.has(common::Touch) && session.onRegister())
     return {.text = session.texts[keyboardOnFilesOnly], .icon = Icon::Information};
-  const QString& folder = session.onPenDrive ? session.workFolder : session.configurationFolder;
+  const QString& folder = session.onPenDrive() ? session.workFolder : session.configurationFolder;
   const auto present = [&session, &folder] {
-    if (session.onPenDrive)
+    if (session.onPenDrive())
       return fileExists(folder + "/DBKeybDesc.csv") && fileExists(folder + "/DBKeybStruct.txt");
     return session.has(common::TwoNames) || fileExists(datafiles::keyboard.pathIn(folder));
   };
-  if (session.onRegister)
+  if (session.onRegister())
     return accepted;
   if (!present())
     return refused(session.texts.lines({noKeyboardData, downloadAgain}));
-  return session.onPenDrive ? languageRefusal(session, "T-L") : accepted;
+  return session.onPenDrive() ? languageRefusal(session, "T-L") : accepted;
 }
 
 Refusal penDriveDatabases(Session& session) {
@@ -106,7 +107,7 @@ Refusal penDriveDatabases(Session& session) {
 }
 
 Refusal databases(Session& session) {
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     return penDriveDatabases(session);
   using namespace datafiles;
   constexpr const DataFile* files[] = {&departments, &internalPlu, &barCodePlu, &vatRates, &groups,     &discounts,
@@ -119,9 +120,9 @@ Refusal databases(Session& session) {
 Refusal indirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlu, "/DbPluDesc.csv")})
-    if (!fileExists(session.onPenDrive ? session.workFolder + onPenDrive : file->path(session)))
+    if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[fileMissing]);
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     readDatabaseSizes(session);
   return accepted;
 }

@@ -401,7 +401,7 @@ bool MainWindow::isReady(const Command& command) const {
     case OpenOne:
       return open;
     case OpenInArchive:
-      return open && !session_.onPenDrive;
+      return open && !session_.onPenDrive();
     case KeyTable:
       return open && !lacksKeyTable();
     case NoKeyTable:
@@ -417,7 +417,7 @@ bool MainWindow::isReady(const Command& command) const {
 // The open configuration of a touch model then has its indirect-access keys edited in a grid instead.
 bool MainWindow::lacksKeyTable() const {
   const QString& folder = session_.configurationFolder;
-  return session_.has(common::Touch) && !session_.onPenDrive &&
+  return session_.has(common::Touch) && !session_.onPenDrive() &&
          !(platform::fileExists(datafiles::indirectAccess.pathIn(folder)) &&
            platform::fileExists(datafiles::keyboard.pathIn(folder)));
 }
@@ -425,15 +425,15 @@ bool MainWindow::lacksKeyTable() const {
 void MainWindow::refresh() {
   const Texts& texts = session_.texts;
   const Link& link = session_.link();
-  const bool onRegister = session_.onRegister;
+  const bool onRegister = session_.onRegister();
   const bool choosing = session_.archiveAction != ArchiveAction::None;
   const bool open = !configuration_.isEmpty();
 
-  M6->setEnabled(!onRegister && !(open && session_.onPenDrive));
-  const QString configuration = session_.onPenDrive ? penDriveTitle : onRegister && !open ? loaded_ : configuration_;
+  M6->setEnabled(!onRegister && !(open && session_.onPenDrive()));
+  const QString configuration = session_.onPenDrive() ? penDriveTitle : onRegister && !open ? loaded_ : configuration_;
   Text4->setText(texts.trimmed(configurationIs) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
   Shape4->setVisible(open);
-  Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.onPenDrive ? worksOnPenDrive : worksOnFiles));
+  Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.onPenDrive() ? worksOnPenDrive : worksOnFiles));
 
   Picture2->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
   Label2->setText(texts[link.isUp() ? linkOn : linkOff]);
@@ -615,7 +615,8 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
 }
 
 void MainWindow::openPenDrivePanel() {
-  choosingPenDrive_ = session_.onPenDrive = true;
+  choosingPenDrive_ = true;
+  session_.workplace = Workplace::PenDrive;
   const Patience patience(*this);
   Frame6->search();
 }
@@ -641,16 +642,18 @@ void MainWindow::Command7_Click() {
 }
 
 void MainWindow::Command8_Click() {
-  choosingPenDrive_ = session_.onPenDrive = false;
+  choosingPenDrive_ = false;
+  session_.workplace = Workplace::Configuration;
   refresh();
 }
 
 // False when the user's changes are not on the pen drive yet; the configuration then stays open for another try.
 bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive) {
+  if (session_.onPenDrive()) {
     if ((session_.filesChanged || session_.keysChanged) && !writeBack())
       return false;
-    session_.onPenDrive = session_.filesChanged = session_.keysChanged = false;
+    session_.workplace = Workplace::Configuration;
+    session_.filesChanged = session_.keysChanged = false;
   }
   List1->clear();
   setConfiguration({});
@@ -696,9 +699,9 @@ bool MainWindow::writeBack() {
 
 // Leaving the program is also leaving the register or the pen drive.
 void MainWindow::exitCommand() {
-  if (session_.onRegister && !COMMAND1_CLICK())
+  if (session_.onRegister() && !COMMAND1_CLICK())
     return;  // only this run of the program knows what the register is still to be told
-  if (!session_.onPenDrive || closeConfiguration())
+  if (!session_.onPenDrive() || closeConfiguration())
     M6_Click();
 }
 

@@ -258,7 +258,7 @@ std::optional<Language> languageIn(const QString& line) {
 }  // namespace
 
 QString configurationName(const Session& session) {
-  return session.onPenDrive ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
+  return session.onPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
 std::vector<PenDrive> findPenDrives(const Session& session) {

@@ -18,7 +18,7 @@ bool isGivenUp(const QString& question) {
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
   const QString question =
-      session.texts.lines({session.onRegister ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
+      session.texts.lines({session.onRegister() ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
   return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

@@ -126,7 +126,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     const auto is = [&command](const MainCommand::Does& does) { return command.does == does; };
     if (is(Editor::Keyboard) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
       return {session.texts[keyboardIsFixed]};
-    if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister)
+    if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
     if (is(&ConfigurationPanel::addConfiguration) && defaultConfiguration(session).isEmpty())
       return {session.texts[noDefault]};
@@ -152,7 +152,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     for (const MainCommand& command : mainCommands()) {
       const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
                                command.does == MainCommand::Does(ArchiveAction::Open);
-      if (!changesMode && command.worksOnFiles() != session.onRegister && button(command)->isEnabled())
+      if (!changesMode && command.worksOnFiles() != session.onRegister() && button(command)->isEnabled())
         expectReaction(
             button(command)->text(), [&] { press(command); }, excuse(command));
     }
@@ -188,7 +188,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   tryCommands();
 
   click(main.Command10);
-  ASSERT_TRUE(session.onRegister);
+  ASSERT_TRUE(session.onRegister());
   tryCommands();
   click(main.Command11);
 

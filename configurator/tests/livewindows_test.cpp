@@ -259,7 +259,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
       for (int type = 1; type <= 20; ++type)
         ecr.setRecords(database, type, std::min(ecr.records(database, type), 5));
     click(program.window->Command10);
-    EXPECT_TRUE(program.session().onRegister);
+    EXPECT_TRUE(program.session().onRegister());
   }
   ~EveryLiveWindow() override { devices::setLongestWait(0); }
 

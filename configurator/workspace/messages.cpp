@@ -8,7 +8,7 @@ namespace configurator {
 
 QWidget* sourceSign(const Session& session) {
   auto* sign = new QLabel;
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     sign->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   return sign;
 }

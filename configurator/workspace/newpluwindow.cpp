@@ -41,7 +41,7 @@ CodeType typeIn(const QComboBox& list) {
 // A configuration need not have its settings.
 bool isSet(Session& session, int flag) {
   try {
-    if (!session.onPenDrive)
+    if (!session.onPenDrive())
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
     const auto line = PresetFile::openOrEmpty(session, presets::flags).find(flag);
     return line && line->value == u"1";
@@ -171,7 +171,7 @@ std::optional<BarCode> NewPluWindow::scannedCode() const {
 }
 
 bool NewPluWindow::accepts(const BarCode& code, CodeFault fault) const {
-  if (fault == CodeFault::None && session_.onPenDrive && code.code.contains(u';'))  // parts the fields of its files
+  if (fault == CodeFault::None && session_.onPenDrive() && code.code.contains(u';'))  // parts the fields of its files
     fault = CodeFault::Character;
   const Texts& texts = session_.texts;
   if (fault == CodeFault::Language)

@@ -100,7 +100,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 // A pen drive that has the format and no PLUs yet gets their file with the first save.
 bool PluPage::read() {
   const bool expected = PluList::isInConfiguration(session_) || list_->isLoaded() ||
-                        (session_.onPenDrive && hasFormatFile(session_, barCodePlus));
+                        (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
     return true;
   const bool done = LEGGIPLUBCRDAFILE(session_, *list_) && !refuseTooMany(session_, *list_);
@@ -115,12 +115,12 @@ bool PluPage::read() {
 void PluPage::layOut() {
   layout_ = list_->count() <= mostWithAllColumns ? Layout::AllColumns : Layout::FewColumns;
   MSFlexGrid3->setColumns(layout_ == Layout::AllColumns ? allColumns : PluGrid::fewColumns());
-  takesNewPlus_ = !session_.onPenDrive || list_->count() <= mostToInsertOnPenDrive;
+  takesNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
 }
 
 bool PluPage::write() {
   const Trap trap{.name = database.names.routines.save,
-                  .module = session_.onPenDrive ? "AllDbInGrid - penDrive" : "AllDbInGrid",
+                  .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                   .box = Trap::Box::Routine};
   return trapped(session_, trap, [this] {
     list_->save(session_);
@@ -142,7 +142,7 @@ void PluPage::refresh() {
   search->setEnabled(loaded);
   Command27->setEnabled(loaded);
   Command28->setEnabled(loaded && takesNewPlus_);
-  Command39->setVisible(loaded && session_.onPenDrive && list_->count() == 0);
+  Command39->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
   showState(loaded);
 }
 
@@ -189,7 +189,7 @@ void PluPage::insert(const PluKey& key) {
   edit(std::make_unique<PluInList>(*list_, key));
   if (list_->count() == before)
     return;
-  if (!session_.onPenDrive)
+  if (!session_.onPenDrive())
     session_.log.addHistory(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
                             historyIn(session_.configurationFolder));
   grid->setCurrent(list_->count(), PluGrid::CodeColumn);

@@ -207,7 +207,7 @@ class ExchangeFiles : public Storage {
 }  // namespace
 
 std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab) {
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     return std::make_unique<ExchangeFiles>(session, tab);
   return std::make_unique<DataFiles>(session, tab.database);
 }

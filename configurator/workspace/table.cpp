@@ -24,7 +24,7 @@ QString valueOf(QString text) {
 }  // namespace
 
 bool Table::isPresent() const {
-  if (session_.onPenDrive && !tab.needsStructure)
+  if (session_.onPenDrive() && !tab.needsStructure)
     return platform::fileExists(penRecordFile(session_, database));
   return hasFormatFile(session_, database);
 }

@@ -25,7 +25,7 @@ class TablesPage : public GridPage {
   TablesPage(const Session& session, TableRows& rows)
       : GridPage(session, rows, askForStoredTable,
                  {{name, 6100, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
-    grid->setToolTip(session.onPenDrive ? QString() : ' ' + session.texts[clickToEdit] + ' ');
+    grid->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[clickToEdit] + ' ');
   }
 
  private:
@@ -70,7 +70,7 @@ void TablesWindow::load() {
 
 void TablesWindow::read() {
   store_->load(rows_);
-  if (session_.onPenDrive || platform::fileExists(restaurantTables.file.path(session_)))
+  if (session_.onPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
     return;
   const QString levels = QString::number(storedPriceLevels(session_));
   for (TableRow& row : rows_)

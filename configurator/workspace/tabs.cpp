@@ -128,11 +128,11 @@ int rowsOfFirst(const Session&, const Format& format) {
 
 // A pen drive tells the register's own rate too.
 int vatRows(const Session& session, const Format& format) {
-  return format.counts.back() - (session.onPenDrive ? 0 : vatRates.format.ownRecords);
+  return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.ownRecords);
 }
 
 bool isOwnRate(const TabRow& row) {
-  return row.record.session.onPenDrive && row.number == row.record.format.counts.back();
+  return row.record.session.onPenDrive() && row.number == row.record.format.counts.back();
 }
 
 Grey greyPayment(const TabRow& row) {
@@ -153,7 +153,7 @@ bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
 
 int promotionRows(const Session& session, const Format& format) {
   constexpr int allKinds = 20;
-  return session.onPenDrive ? rowsOfFirst<1>(session, format) : rowsOfFirst<allKinds>(session, format);
+  return session.onPenDrive() ? rowsOfFirst<1>(session, format) : rowsOfFirst<allKinds>(session, format);
 }
 
 bool isOwnPromotion(const TabRow& row) {
@@ -229,7 +229,7 @@ constexpr Tab tabs[] = {
 }  // namespace
 
 bool Column::showsValue(const Session& session) const {
-  return shown == Number || shown == Centred || (shown == NumberInFile && !session.onPenDrive);
+  return shown == Number || shown == Centred || (shown == NumberInFile && !session.onPenDrive());
 }
 
 const Column& Tab::columnOf(const Field& field) const {

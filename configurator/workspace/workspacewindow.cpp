@@ -161,7 +161,7 @@ void WorkspaceWindow::load() {
   // Of the configuration alone, which may not have these databases. The editors offer no links to what it lacks.
   limits.discountCounts = {};
   limits.promotions = {};
-  if (!session_.onPenDrive)  // its tickets have just told theirs
+  if (!session_.onPenDrive())  // its tickets have just told theirs
     limits.ticketCompanies = 0;
   for (Page* page : pages)
     page->read();

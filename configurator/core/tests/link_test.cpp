@@ -89,7 +89,7 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   const Link::Opening opening = desk.open();
   ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
   EXPECT_TRUE(desk.link.isOpen());
-  EXPECT_TRUE(desk.session.onRegister);
+  EXPECT_TRUE(desk.session.onRegister());
   EXPECT_FALSE(desk.session.viewOnly);
   EXPECT_EQ(changes.size(), 1);
   EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
@@ -107,7 +107,7 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
 
   desk.link.close();
   EXPECT_FALSE(desk.link.isOpen());
-  EXPECT_FALSE(desk.session.onRegister);
+  EXPECT_FALSE(desk.session.onRegister());
   EXPECT_EQ(desk.link.registerLabel(), " ??? ");
   EXPECT_EQ(desk.asked("#550!2"), model.has(common::ExternalLink));
 }
@@ -258,7 +258,7 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   EXPECT_TRUE(opening.refusal.text.contains(refused.message)) << opening.refusal.text.toStdString();
   EXPECT_FALSE(desk.link.isOpen());
   EXPECT_FALSE(desk.link.channel.isOpen());
-  EXPECT_FALSE(desk.session.onRegister);
+  EXPECT_FALSE(desk.session.onRegister());
 }
 
 TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
@@ -643,7 +643,7 @@ TEST(Link, FindsTheRegisterAgain) {
       desk.ecr.forgetCommands();
       EXPECT_EQ(desk.link.beginSending(), code);
       EXPECT_EQ(desk.link.isUp(), code == 0);
-      EXPECT_TRUE(desk.session.onRegister && desk.session.hasSent);
+      EXPECT_TRUE(desk.session.onRegister() && desk.session.hasSent);
       if (code == OtherRegister) {
         EXPECT_FALSE(desk.ecr.memory().externalLink);
       }

@@ -26,7 +26,7 @@ bool INFOPLUBCRSUFILE(Session& session) {
 }  // namespace
 
 bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive && read == &PluList::read && !INFOPLUBCRSUFILE(session))
+  if (session.onPenDrive() && read == &PluList::read && !INFOPLUBCRSUFILE(session))
     return false;
   return trapped(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
                  [&] { (list.*read)(session); });

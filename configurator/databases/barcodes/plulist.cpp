@@ -11,12 +11,12 @@
 namespace configurator {
 
 bool PluList::isInConfiguration(const Session& session) {
-  return platform::fileExists(session.onPenDrive ? penRecordFile(session, barCodePlus)
-                                                 : PluFiles::path(session.configurationFolder));
+  return platform::fileExists(session.onPenDrive() ? penRecordFile(session, barCodePlus)
+                                                   : PluFiles::path(session.configurationFolder));
 }
 
 void PluList::read(const Session& session) {
-  if (!session.onPenDrive)
+  if (!session.onPenDrive())
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
   take(std::make_unique<PluLines>(session), std::move(format));

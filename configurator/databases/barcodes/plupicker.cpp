@@ -33,7 +33,7 @@ constexpr PluGrid::Column pickerColumns[] = {
 // The lines of a pen drive keep a code's end mark, which is no part of it on a key.
 PickedPlu pickedOf(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
-          .code = session.onPenDrive ? withoutEndMark(plu.key.code) : plu.key.code,
+          .code = session.onPenDrive() ? withoutEndMark(plu.key.code) : plu.key.code,
           .department = plu.texts[pluField::department],
           .description = plu.texts[pluField::description]};
 }

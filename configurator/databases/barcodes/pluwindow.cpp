@@ -96,7 +96,7 @@ PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<Plu
       A1(C1->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
       A2(C1->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
   menuBar()->insertMenu(C2, C1);
-  C1->setEnabled(!session.onPenDrive);
+  C1->setEnabled(!session.onPenDrive());
 }
 
 void PluRowWindow::load() {

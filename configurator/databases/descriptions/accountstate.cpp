@@ -38,7 +38,7 @@ bool isUnsettled(const QStringList& state) {
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
-  return !record.onRegister() && record.session.onPenDrive && isUnsettled(record.state);
+  return !record.onRegister() && record.session.onPenDrive() && isUnsettled(record.state);
 }
 
 StatePanel::StatePanel(RecordWindow& editor)

@@ -8,7 +8,7 @@ using enum Listed;
 
 // A pen drive counts the last rate too, which is the register's own. A link to it is taken, but not offered.
 int unofferedRates(const RecordView& record) {
-  return record.session.onPenDrive ? 1 : 0;
+  return record.session.onPenDrive() ? 1 : 0;
 }
 
 // A configuration need not have the database that a link leads to.

@@ -41,7 +41,7 @@ bool hasFewerCurrencies(const Format& file, const Format& ecr) {
 
 void tellLimits(Session& session, const Format& format) {
   session.limits.currencies = format.counts[cash];
-  if (!session.onPenDrive)  // there the tickets tell it themselves
+  if (!session.onPenDrive())  // there the tickets tell it themselves
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 

@@ -65,7 +65,7 @@ void RecordWindow::load() {
 bool RecordWindow::readFormat() {
   const Names::Routines& routines = record_.database.names.routines;
   QByteArray name = routines.information;
-  if (!session_.onRegister)
+  if (!session_.onRegister())
     name = routines.informationOnFile == nullptr ? name + "SUFILE" : QByteArray(routines.informationOnFile);
   try {
     const RecordSource::Opening opening = source_->open(session_, record_.database);

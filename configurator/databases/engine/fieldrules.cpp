@@ -37,7 +37,7 @@ void refuseLoss(Check& check) {
 }
 
 void examine(Check& check) {
-  if (check.record.session.onPenDrive && check.entry.typed.contains(u';'))  // stands between the fields of its files
+  if (check.record.session.onPenDrive() && check.entry.typed.contains(u';'))  // stands between the fields of its files
     return check.refuse(reasons::badCharacter);
   if (!keeps(check.record.format, check.field))
     return;

@@ -63,7 +63,7 @@ int descriptionLength(const Database& database, const Format& format) {
 }
 
 int placeWidth(const RecordView& record, const Field& field) {
-  const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive;
+  const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive();
   return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
 }
 

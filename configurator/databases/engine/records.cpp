@@ -99,7 +99,7 @@ double amountIn(QString text) {
 }
 
 QStringList storedState(const Session& session, const Database& database, int index) {
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     return stateOnPenDrive(session, database, index);
   const int length = database.file.recordLength;
   const platform::Record record =

@@ -111,7 +111,7 @@ QString penRecordFile(const Session& session, const Database& database) {
 }
 
 QString formatFile(const Session& session, const Database& database) {
-  if (!session.onPenDrive)
+  if (!session.onPenDrive())
     return database.names.file.path(session);
   return database.pen == nullptr ? QString() : session.workFolder + '/' + database.pen->structureFile;
 }
@@ -137,7 +137,7 @@ std::vector<Fields> structureLines(const Session& session, const Database& datab
 Format fileFormat(const Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     return structureFormat(session, database);
   const Record front = platform::RecordFile::open(formatFile(session, database)).at(0, database.frontLength());
   Format format = headerFormat(database, front);

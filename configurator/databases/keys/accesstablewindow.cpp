@@ -102,7 +102,7 @@ void AccessTableWindow::buildMenus() {
   C17 = C1->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::C17_Click);
   C14 = C1->addAction(texts[placeEntry], this, &AccessTableWindow::C14_Click);
   for (QAction* entry : {T2, C14, C15, C16, C17})
-    entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive);
+    entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   C1->addSeparator();
   V = C1->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::V_Click);
   C13 = C1->addAction(platform::icon("information"), texts[structureEntry], this, &AccessTableWindow::C13_Click);
@@ -137,7 +137,7 @@ void AccessTableWindow::buildKeys() {
   layout->addLayout(commands);
   layout->addWidget(MSFlexGrid1, 1);
   layout->addStretch();
-  Picture1->setVisible(session_.onPenDrive);
+  Picture1->setVisible(session_.onPenDrive());
 }
 
 void AccessTableWindow::buildStructure() {

@@ -88,7 +88,7 @@ int KeyStore::twipsOf(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.onPenDrive ? penRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.onPenDrive() ? penRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
 bool KeyStore::isPresent() const {
@@ -97,7 +97,7 @@ bool KeyStore::isPresent() const {
 
 void KeyStore::read(const Format& format) {
   const int count = format.counts.back();
-  stored_ = session_.onPenDrive ? readExchangeFile(path(), count) : readDataFile(path(), count);
+  stored_ = session_.onPenDrive() ? readExchangeFile(path(), count) : readDataFile(path(), count);
   format_ = format;
   cells.resize(count + 1, cells.columns());
   for (int key = 1; const QStringList& texts : stored_) {
@@ -112,7 +112,7 @@ void KeyStore::read(const Format& format) {
 }
 
 void KeyStore::write() {
-  session_.onPenDrive ? writeExchangeFile() : writeDataFile();
+  session_.onPenDrive() ? writeExchangeFile() : writeDataFile();
   for (int key = 1; key <= keys(); ++key) {
     if (isChanged(key)) {
       QStringList& stored = stored_[std::size_t(key - 1)];

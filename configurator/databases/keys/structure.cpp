@@ -29,7 +29,7 @@ QStringList structureLines(const Session& session, const Format& format) {
     if (!number.caption.isEmpty())
       numbers += line(number.caption, format.number(number.place), number.listed);
   const QStringList count{"", line(accessKeys.format.counts.back(), format.counts.back(), Listed::Always)};
-  return session.onPenDrive ? numbers + count : count + numbers;
+  return session.onPenDrive() ? numbers + count : count + numbers;
 }
 
 }  // namespace configurator

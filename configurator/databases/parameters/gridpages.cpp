@@ -92,13 +92,13 @@ TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
 
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
     : GridPage(session, rows, askForVariant, columnsOn(session)), groups_(groups) {
-  if (!session.onRegister)
+  if (!session.onRegister())
     buildArrows();
 }
 
 std::vector<GridPage::Column> VariantsPage::columnsOn(const Session& session) {
   using namespace variantCell;
-  if (session.onRegister)
+  if (session.onRegister())
     return {{descriptor, 4300, text}, {groupNumber, 1800, group}, {flags, 1100, flag}};
   return {{descriptor, 3400, text}, {groupLink, 1800, group}, {flags, 1100, flag}, {groupName, 2700, group}};
 }

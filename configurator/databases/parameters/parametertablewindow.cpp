@@ -65,7 +65,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, caller::Code opener
   layout->addWidget(page = buildPage(groups));
   setCentralWidget(content);
 
-  const bool showsGroups = kind_.caller == caller::variants && !session.onRegister;
+  const bool showsGroups = kind_.caller == caller::variants && !session.onRegister();
   if (kind_.caller != caller::permissionLevels)
     setClientTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
@@ -84,7 +84,7 @@ RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
 
 void ParameterTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const bool onRegister = session_.onRegister;
+  const bool onRegister = session_.onRegister();
   QMenu* const C5 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C51 = C5->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &ParameterTableWindow::C51_Click);
   C51->setVisible(!onRegister);
@@ -94,7 +94,7 @@ void ParameterTableWindow::buildMenus() {
   C1 = addHelp(session_, *this, kind_.caller);
   C1->setVisible(kind_.hasHelp);
   C2 = menuBar()->addAction(texts.trimmed(exitMenu), this, &ParameterTableWindow::exitCommand);
-  if (isOnPenDrive()) {
+  if (session_.onPenDrive()) {
     auto* Picture1 = new QLabel;
     Picture1->setPixmap(platform::icon("pendrive").pixmap(20, 20));
     Picture1->setContentsMargins(0, 0, 14, 0);

@@ -37,8 +37,7 @@ class ParameterTableWindow : public platform::Window {
   static const Kind& kindFor(caller::Code caller);
   RowsPage* buildPage(const platform::CellStore* groups);
   void buildMenus();
-  bool isViewOnly() const { return session_.onRegister && session_.viewOnly; }
-  bool isOnPenDrive() const { return !session_.onRegister && session_.onPenDrive; }
+  bool isViewOnly() const { return session_.onRegister() && session_.viewOnly; }
 
   struct Failures {
     Text refused;

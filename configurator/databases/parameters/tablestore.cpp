@@ -141,9 +141,9 @@ void TableStore::load(TableRows& rows) {
 }
 
 std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table) {
-  if (session.onRegister)
+  if (session.onRegister())
     return std::make_unique<OnRegister>(session, table);
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     return std::make_unique<InPresetFile>(session, table);
   return std::make_unique<InFile>(session, table);
 }

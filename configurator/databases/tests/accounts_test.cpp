@@ -158,7 +158,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   EXPECT_FALSE(outcome.isComplete());
   EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(Text{1403}) + '2'));
 
-  desk.session().onRegister = false;
+  desk.session().workplace = Workplace::Configuration;
   platform::CellStore cells = twoRows();
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
@@ -177,7 +177,7 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
   setCredit(desk.ecr, 2, "-30", "4,00");
   ProgressLines progress;
   downloadDatabase(desk.session(), customerAccounts, progress);
-  desk.session().onRegister = false;
+  desk.session().workplace = Workplace::Configuration;
   platform::CellStore cells = twoRows();
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
@@ -194,8 +194,7 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-  session.onPenDrive = true;
-  session.onRegister = false;
+  session.workplace = Workplace::PenDrive;
   EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(39, 0));
   platform::CellStore cells = twoRows();
   const auto open = [&](int row) {

@@ -269,7 +269,7 @@ TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
 
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
-  desk.session().onPenDrive = true;
+  desk.session().workplace = Workplace::PenDrive;
   desk.session().limits.sizes[25] = 9;
   for (const auto& [link, wrong] : {std::pair("9", false), {"10", true}}) {
     std::vector<Entry> entries = entriesOf({departments, {{7, "", link}, {8, "1"}}, accepted, ""});

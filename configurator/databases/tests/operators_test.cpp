@@ -209,7 +209,7 @@ TEST(Operators, AreEditedInARowOfTheWorkspace) {
   ProgressLines progress;
   downloadDatabase(desk.session(), operators, progress);
   desk.session().link().close();
-  desk.session().onRegister = false;
+  desk.session().workplace = Workplace::Configuration;
   platform::CellStore cells(2, 10);
   int column = 2;
   for (const char* text : {"ANNA", "12", "1", "4", "4", "4", "4", "32770"})

@@ -46,11 +46,11 @@ class TableDesk : public RegisterDesk {
     expectBox(text(Text{728}));
     window->C52->trigger();
   }
-  void workOnFiles() { session().onRegister = false; }
+  void workOnFiles() { session().workplace = Workplace::Configuration; }
   void workOnPenDrive() {
     workOnFiles();
     session().workFolder = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
-    session().onPenDrive = true;
+    session().workplace = Workplace::PenDrive;
   }
 
   QString value(ParameterKind kind, int id) {

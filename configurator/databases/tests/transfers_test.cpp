@@ -680,7 +680,7 @@ TEST(Format, IsTheSameOnAPenDrive) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
-  session.onPenDrive = true;
+  session.workplace = Workplace::PenDrive;
   EXPECT_FALSE(hasFormatFile(session, internalPlus));
   const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
                                                      {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},

@@ -538,7 +538,7 @@ class PenOffice : public Office {
  public:
   explicit PenOffice(Language language = Language::Italian) : Office("VELMORA 4200", language) {
     session.workFolder = Register("VELMORA 4200").writePenDrive(pen);
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
     platform::writeFile(rows(), "");
   }
   QString rows() const { return session.workFolder + "/DbPluDesc.csv"; }

@@ -65,7 +65,7 @@ QLabel* heading(const QString& text, double points) {
 
 KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
-  setWindowTitle(session.texts[session.onRegister ? titleOnRegister : titleOnFile]);
+  setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
   C2 = addHelp(session_, *this, caller::keyboard);
   C3 = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &KeyboardWindow::exitCommand);
@@ -128,7 +128,7 @@ QWidget* KeyboardWindow::buildFrame(Frame& frame) {
 QLayout* KeyboardWindow::buildCommands(Frame& frame) {
   const Texts& texts = session_.texts;
   const KeyGroup& group = *frame.table->group;
-  const bool onRegister = session_.onRegister;
+  const bool onRegister = session_.onRegister();
   auto* row = new QHBoxLayout;
   if (onRegister)
     row->addWidget(new LinkMark(session_));
@@ -183,7 +183,7 @@ void KeyboardWindow::Form_Load() {
 }
 
 void KeyboardWindow::C11_Click() {
-  if (!session_.onRegister)
+  if (!session_.onRegister())
     readFile(nullptr);
   else if (const QString failure = EstraiTastiDaECR(session_, *keyboard_, tables_); !failure.isEmpty())
     boxes::critical(failure);
@@ -203,7 +203,7 @@ bool KeyboardWindow::readFile(const KeyGroup* GruppoDaRipristinare) {
 }
 
 void KeyboardWindow::showTables() {
-  const bool onRegister = session_.onRegister;
+  const bool onRegister = session_.onRegister();
   const bool namesAccessory =
       onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
   for (const Frame& frame : frames) {
@@ -220,7 +220,7 @@ void KeyboardWindow::showTables() {
 }
 
 void KeyboardWindow::Command2_Click(Frame& frame) {
-  if (!session_.onRegister) {
+  if (!session_.onRegister()) {
     if (onFile("INSERISCIDATITASTIERAINFILE", [&] { INSERISCIDATITASTIERAINFILE(session_, *keyboard_, *frame.table); }))
       tellSaved(session_);
     return;
@@ -271,7 +271,7 @@ void KeyboardWindow::showUnsaved() {
 }
 
 void KeyboardWindow::exitCommand() {
-  const bool isOnlyLookedAt = session_.onRegister && session_.viewOnly;
+  const bool isOnlyLookedAt = session_.onRegister() && session_.viewOnly;
   if (!isOnlyLookedAt && !areSaved()) {
     showUnsaved();
     if (!mayDropChanges(session_))

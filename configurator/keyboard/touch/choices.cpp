@@ -29,7 +29,7 @@ QStringList filledLines(const QString& path) {
 QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
-  if (session.onPenDrive) {
+  if (session.onPenDrive()) {
     const QString path = penRecordFile(session, database);
     for (const QString& line : database.pen->emptyLines ? platform::readLines(path) : filledLines(path))
       texts += withoutFilling(field, line.split(u';').value(&field - database.fields.data()));
@@ -49,7 +49,7 @@ void addRecord(Choices::List& list, const QStringList& descriptions, const QStri
 
 void readDepartments(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsOf(session, departments);
-  const qsizetype count = session.onPenDrive ? descriptions.size() : fileFormat(session, departments).counts.back();
+  const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
     addRecord(choices.departments, descriptions, QString::number(number));
 }

@@ -219,7 +219,7 @@ QString EditPanel::textFault(const DatiTasto& key) const {
   const Texts& texts = session_.texts;
   if (platform::trimBlanks(key.DescrizioneTasto).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (session_.onPenDrive && !fitsPresetFile(key.DescrizioneTasto))
+  if (session_.onPenDrive() && !fitsPresetFile(key.DescrizioneTasto))
     return texts[noSemicolon];
   const int longest = Frame5->longestText();
   const Loss loss = lossInPlace(key.DescrizioneTasto, longest);

@@ -69,7 +69,7 @@ QWidget* KeyboardChoiceWindow::buildStoredKind() {
   platform::makeHeading(*Label4, 12.5);
   platform::setTextColour(*Label5, platform::colours::quiet);
   Picture1->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-  Picture1->setVisible(session_.onPenDrive);
+  Picture1->setVisible(session_.onPenDrive());
   return frame;
 }
 
@@ -144,9 +144,9 @@ void KeyboardChoiceWindow::load() {
 void KeyboardChoiceWindow::Form_Load() {
   const Texts& texts = session_.texts;
   const Appearance stored = storageOf(session_)->readAppearance();
-  if (session_.onPenDrive)
+  if (session_.onPenDrive())
     readDatabaseSizes(session_);
-  Label5->setText((session_.onPenDrive ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
+  Label5->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
                   capitals(texts[keysWord]) + ')');
   const bool isGeneric = stored.TipoTastiera != Appearance::IndirectAccess;
   Option1[isGeneric ? Generic : IndirectAccess]->setChecked(true);

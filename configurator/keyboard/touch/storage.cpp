@@ -30,7 +30,7 @@ std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard
 }
 
 std::unique_ptr<KeyboardStorage> storageOf(Session& session) {
-  return session.onPenDrive ? penDriveStorage(session) : fileStorage(session);
+  return session.onPenDrive() ? penDriveStorage(session) : fileStorage(session);
 }
 
 int keyCount(const Session& session) {

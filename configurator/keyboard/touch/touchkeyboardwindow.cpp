@@ -121,7 +121,7 @@ void TouchKeyboardWindow::arrange() {
   page->addWidget(Command1, 1, 0);
   page->addLayout(buildCommands(), 1, 1);
   page->setColumnStretch(0, 1);
-  Picture4->setVisible(session_.onPenDrive);
+  Picture4->setVisible(session_.onPenDrive());
 
   belowPage_ = new QStackedWidget;
   belowPage_->addWidget(Frame2);

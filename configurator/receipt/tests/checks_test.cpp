@@ -106,7 +106,7 @@ TEST(LayoutChecks, TheTaxNumberMayHaveAnyCharacterButAPenDrivesSeparator) {
       layout.LineeIntestazioneAggiuntive[7].Descrizione.text = "A;#B";
   EXPECT_TRUE(VERIFICADATILINEEINTESTAZIONE(session, layout, 0));
   for (const bool onPenDrive : {true, false}) {
-    session.onPenDrive = onPenDrive;
+    session.workplace = onPenDrive ? Workplace::PenDrive : Workplace::Configuration;
     EXPECT_EQ(VERIFICADATILINEEINTESTAZIONE(session, layout, 6), onPenDrive);
     EXPECT_EQ(checkRaee(session, layout, 0), onPenDrive);
     EXPECT_EQ(VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE(session, layout, 0), onPenDrive);

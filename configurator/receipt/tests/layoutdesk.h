@@ -27,7 +27,7 @@ class LayoutDesk : public SettingsDesk {
   void workOnPenDrive() {
     session.link().close();
     session.workFolder = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
   }
 
   bool read() { return receipt::LEGGIINFOPERLINEESCONTRINO(session, layout).complete; }

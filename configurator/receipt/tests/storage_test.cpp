@@ -74,7 +74,7 @@ TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
       const QStringList onRegister = desk.ecr.dump();
       const QByteArray inFiles = records(desk);
       for (const bool linked : {true, false}) {
-        desk.session.onRegister = linked;
+        desk.session.workplace = linked ? Workplace::Register : Workplace::Configuration;
         ASSERT_TRUE(desk.read());
         EXPECT_EQ(desk.layout.Festivita[0].FinoA.text, *order == '0' ? "2612" : "1226");
         EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[1].Font.text, *numbering == '7' ? "504" : "244");
@@ -171,7 +171,7 @@ TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
     desk.ecr.setParameter("text", 88, "");
     ASSERT_EQ(desk.download(), 0);
     for (const bool linked : {true, false}) {
-      desk.session.onRegister = linked;
+      desk.session.workplace = linked ? Workplace::Register : Workplace::Configuration;
       ASSERT_TRUE(desk.read() && desk.write().succeeded());
       EXPECT_EQ(linked ? desk.held("text", 88) : desk.stored(Kind::Text, 88).value, "");  // nobody has touched it
       desk.makeAllChanged();

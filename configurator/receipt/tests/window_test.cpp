@@ -31,7 +31,7 @@ class Editing : public LayoutDesk {
     return *window;
   }
   void save() {
-    if (!session.onRegister)
+    if (!session.onRegister())
       expectBox(text(728));
     window->C12->trigger();
   }

@@ -70,7 +70,7 @@ TEST(RegisterParameters, TellRefusalFromSilence) {
 class PenDrivePresets : public ::testing::Test {
  protected:
   PenDrivePresets() {
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
     write(presets::numbers, "12;A1;0150;0;999;\r\n701;0;5;0;9;\r\n3;0;1;0;9;\r\n\r\n4;0;1;0;65535;\r\nx;y;\r\n");
     write(presets::texts, "82;  BAR;24;\r\n0;NONE;24;\r\n83;VIA\r\n");
     write(presets::flags, "56;1\r\n57;10;\r\n58;;\r\n501;1;\r\n");

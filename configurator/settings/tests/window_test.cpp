@@ -39,7 +39,7 @@ class Editing : public SettingsDesk {
     return *window->SSTab1;
   }
   void save() {
-    expectBox(text(session.onRegister ? 914 : 915));
+    expectBox(text(session.onRegister() ? 914 : 915));
     window->C12->trigger();
   }
   QString reasonFor(Kind kind, int id) const {

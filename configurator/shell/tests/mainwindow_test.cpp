@@ -412,7 +412,7 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   expectBox(text(Text{1146}), Reply::No);
   QTest::keyClick(main->Frame6->List5, Qt::Key_Return);
   QTest::keyClick(main->Frame6->List5, Qt::Key_Escape);
-  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive; }));
+  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
   EXPECT_EQ(main->Text5->text(), text(Text{88}));
 
   openDrive();
@@ -463,7 +463,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1150}));
   click(main->Command4[4]);
-  EXPECT_TRUE(session().onPenDrive);
+  EXPECT_TRUE(session().onPenDrive());
   EXPECT_TRUE(session().filesChanged);
 
   ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("CHIAVETTA")));
@@ -478,7 +478,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{728}));
   click(main->Command4[4]);
-  EXPECT_FALSE(session().onPenDrive);
+  EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
 
   openDrive();
@@ -486,7 +486,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   session().keysChanged = true;
   expectBox(text(Text{1148}), Reply::No);
   click(main->Command4[4]);
-  EXPECT_FALSE(session().onPenDrive);
+  EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
 
@@ -497,7 +497,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1300}));
   click(main->Command4[4]);
-  EXPECT_TRUE(session().onPenDrive);
+  EXPECT_TRUE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
@@ -524,7 +524,7 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
     platform::boxes::setResponder(script);
     EXPECT_EQ(questions.size(), 2);
     EXPECT_TRUE(questions.back().startsWith(text(Text{1455}))) << questions.back().toStdString();
-    EXPECT_TRUE(session().onPenDrive && session().filesChanged);
+    EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
     EXPECT_EQ(desk->suite.read(file), "of another shop");
   }
   expectBox(text(Text{1148}), Reply::Yes);
@@ -564,7 +564,7 @@ TEST_F(PenDriveWork, GoesOnAfterEscape) {
   });
   click(main->Command4[4]);
   platform::boxes::setResponder(script);
-  EXPECT_TRUE(session().onPenDrive && session().filesChanged);
+  EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
 
   expectBox(text(Text{1148}), Reply::Cancel);
   main->close();

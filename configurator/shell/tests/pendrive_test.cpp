@@ -278,7 +278,7 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
   for (const Language language : common::languages) {
     Desk desk("VELMORA 4200", language);
     Session& session = desk.session();
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
     const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(session).text; };
     for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
       desk.suite.write(QString(workFolder) + file, "");

@@ -171,7 +171,7 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
 TEST(StructureFile, SizesNothingByACountThatCannotBe) {
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 4200", Language::Italian);
-  session.onPenDrive = true;
+  session.workplace = Workplace::PenDrive;
   session.workFolder = suite.suite();
   const auto readWith = [&](const char* count) {
     suite.write("DbDepartmentStruct.txt", "!D!2\r\n!0\r\n!0\r\n" + devices::encodeCall({count}) + "\r\n");

@@ -96,12 +96,12 @@ QStringList ofFile(const QString& path) {
 }  // namespace
 
 QString dimensionsFile(const Session& session) {
-  return session.onPenDrive ? session.workFolder + "/FormatDB.csv" : datafiles::formats.path(session);
+  return session.onPenDrive() ? session.workFolder + "/FormatDB.csv" : datafiles::formats.path(session);
 }
 
 Lines listDimensions(const Session& session) {
   const QString description(18, u'-');
-  if (session.onPenDrive)
+  if (session.onPenDrive())
     return {description, ofPenDrive(dimensionsFile(session)), -1};
   return {description, ofFile(dimensionsFile(session))};
 }

@@ -26,7 +26,7 @@ class Lister {
         database_(listing.database),
         table_(database_.format),
         format_(fileFormat(session, database_)) {
-    if (!session.onPenDrive)
+    if (!session.onPenDrive())
       return;
     structure_ = structureLines(session, database_);
     lacksLastSet_ = database_.pen->mayLackTotals && hasNoLineForLastSet();
@@ -56,7 +56,7 @@ class Lister {
   static QString fitted(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
   bool isListed(const Run& run) const {
-    if (!session_.onPenDrive)
+    if (!session_.onPenDrive())
       return run.in != Run::In::PenDrive;
     const bool isOfSet = run.what == What::Heading || run.what == What::Total;
     return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
@@ -112,7 +112,7 @@ class Lister {
 
   // None where the value is listed as a number.
   std::optional<QString> textOf(const Run& run, int index) const {
-    if (!session_.onPenDrive)
+    if (!session_.onPenDrive())
       return {};
     if (run.what == What::Count && !listing_.asNumbers.counts)
       return structure_.back()[index];

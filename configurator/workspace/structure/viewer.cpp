@@ -41,7 +41,7 @@ Viewer::Viewer(Session& session)
 
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
-  const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive && !listing.looksFirst);
+  const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.looksFirst);
   if (begin(texts.trimmed(listing.name), isTried, texts[listing.name]))
     fill(listing.handler, [&] { return list(session_, listing); });
 }

@@ -81,7 +81,7 @@ struct Offline : Shop {
   }
   void usePenDrive() {
     session.workFolder = ecr.writePenDrive(suite.suite());
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
   }
   QString penFile() const { return session.workFolder + "/DbPluDesc.csv"; }
 };
@@ -256,7 +256,7 @@ TEST(PluTab, HasItsLimits) {
   expectBox(shop.text(Text{751}));
   EXPECT_FALSE(Tab(shop).page.save->isEnabled());
 
-  shop.session.onPenDrive = false;
+  shop.session.workplace = Workplace::Configuration;
   Tab tab(shop);
   while (tab.page.list().count() < 16'640)
     tab.page.list().append({});

@@ -24,10 +24,9 @@ class WorkspaceShop {
       EXPECT_EQ(downloadConfiguration(session, everything, report), 0);
     } else {
       session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
-      session.onPenDrive = true;
+      session.workplace = Workplace::PenDrive;
     }
     session.link().close();
-    session.onRegister = false;
     session.limits = {};
     if (storing == Storing::Files)
       EXPECT_EQ(checkConfiguration(session), 0);

@@ -282,7 +282,7 @@ class PenDriveWorkspace : public Workspace {
     }
     session.link().close();
     session.workFolder = suite() + "/AreaWork";
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
   }
 
   QString suite() const { return desk.suite.program(); }
@@ -334,7 +334,7 @@ TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
   entries.back().typed = "A;B";
   EXPECT_TRUE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
-  desk.session.onPenDrive = false;
+  desk.session.workplace = Workplace::Configuration;
   EXPECT_FALSE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
 }
 

@@ -39,12 +39,12 @@ class Till : public Shop {
   }
   void usePenDrive() {
     session.link().close();
-    session.onPenDrive = true;
+    session.workplace = Workplace::PenDrive;
     session.workFolder = ecr.writePenDrive(suite.suite());
   }
   void openGrid() {
     grid.reset();
-    if (!session.onPenDrive) {
+    if (!session.onPenDrive()) {
       ASSERT_EQ(checkConfiguration(session), 0);
     }
     ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");

@@ -75,7 +75,7 @@ class Editor {
     click(frame().Command21);
   }
   void save() {
-    if (!session_.onRegister)
+    if (!session_.onRegister())
       expectBox(session_.texts[Text{728}]);
     click(frame().Command2);
   }
@@ -112,7 +112,7 @@ class Editor {
 
  private:
   static Session& inMode(Session& session, Mode mode) {
-    session.onRegister = mode == OnRegister;
+    session.workplace = mode == OnRegister ? Workplace::Register : Workplace::Configuration;
     return session;
   }
   const Session& session_;

@@ -63,7 +63,7 @@ class FullKeyboard : public User {
       if (field < int(std::size(names)))
         all[(slot == freeSlot ? "free." : QString::number(slot) + u'.') + names[field]] = text;
     };
-    if (session.onPenDrive) {
+    if (session.onPenDrive()) {
       for (int slot = 0; const QString& line : lines("DBKeybDesc.csv")) {
         ++slot;
         for (int field = 0; const QString& text : line.split(u';'))

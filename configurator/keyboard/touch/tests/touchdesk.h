@@ -27,7 +27,7 @@ class TouchDesk : public Shop {
 
   void take(Storage storage) {
     if (storage == PenDrive) {
-      session.onPenDrive = true;
+      session.workplace = Workplace::PenDrive;
       session.workFolder = ecr.writePenDrive(suite.suite());
       return;
     }
@@ -41,8 +41,10 @@ class TouchDesk : public Shop {
     ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
   }
 
-  QString path(const QString& name) const { return session.onPenDrive ? session.workFolder + '/' + name : file(name); }
-  QString keyFile() const { return path(session.onPenDrive ? "DBKeybDesc.csv" : "Descr.TAS"); }
+  QString path(const QString& name) const {
+    return session.onPenDrive() ? session.workFolder + '/' + name : file(name);
+  }
+  QString keyFile() const { return path(session.onPenDrive() ? "DBKeybDesc.csv" : "Descr.TAS"); }
   QByteArray stored() const { return platform::readFile(keyFile()); }
   QStringList lines(const QString& name) const { return platform::readLines(path(name)); }
   QString trace() const { return QString::fromLatin1(suite.read("Zizerivizozir/Trace.txt")); }

@@ -69,7 +69,7 @@ TEST(TouchEditor, DoesTheSameOnAPenDrive) {
   const QStringList numbers = onDrive("UDMQNumbersPresetFile.csv");
   emptyWorkFolder(user.session);
   ASSERT_EQ(readPenDrive(user.session, drive), 0);
-  user.session.onPenDrive = true;
+  user.session.workplace = Workplace::PenDrive;
   user.openChooser();
   EXPECT_EQ(user.chooser->Label5->text(), "( 24 TASTI)");
   user.openEditor();
