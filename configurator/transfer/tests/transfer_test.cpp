@@ -538,9 +538,14 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     const char *name, *lastLine;
     bool isAnothers;
   } cases[] = {
-      {Language::Italian, "ROSSI", "P.IVA 2", true},       {Language::Italian, "BIANCHI", "P.IVA 1", false},
-      {Language::Italian, "BIANCHI", "P.IVA/C.F.", false}, {Language::German, "BIANCHI", "P.IVA 1", true},
-      {Language::German, "Rossi", "TEL. 2", false},        {Language::German, "", "TEL. 2", false},
+      {Language::Italian, "ROSSI", "P.IVA 2", true},
+      {Language::Italian, "BIANCHI", "P.IVA 1", false},
+      {Language::Italian, "BIANCHI", "P.IVA/C.F.", false},
+      {Language::German, "BIANCHI", "P.IVA 1", true},
+      {Language::German, "Rossi", "TEL. 2", false},
+      {Language::German, "", "TEL. 2", false},
+      {Language::Italian, "ALIMENTARI ESEMPIO", "P.IVA 01234567890", false},  // a new register's
+      {Language::German, "EXAMPLE FOODS", "VAT NO. 123456789", false},
   };
   for (const Language language : {Language::Italian, Language::German}) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
