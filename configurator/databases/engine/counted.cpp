@@ -60,7 +60,7 @@ bool hasCountedOn(Session& session, const Database& database) {
   });
 }
 
-UntoldRecords::UntoldRecords(Session& session, const Database& database) : database_(&database) {
+UntoldRecords::UntoldRecords(Session& session, const Database& database, bool withShortened) : database_(&database) {
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
@@ -68,7 +68,7 @@ UntoldRecords::UntoldRecords(Session& session, const Database& database) : datab
     const auto fillsItsPlace = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width;
     };
-    if (!isUntold && std::ranges::none_of(database.fields, fillsItsPlace))
+    if (!isUntold && !(withShortened && std::ranges::any_of(database.fields, fillsItsPlace)))
       continue;
     const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
