@@ -65,8 +65,8 @@ UntoldRecords::UntoldRecords(Session& session, const Database& database, bool wi
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
     const bool isUntold = stored.isUntold(++index);
-    const auto fillsItsPlace = [&](const Field& field) {
-      return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width;
+    const auto fillsItsPlace = [&](const Field& field) {  // but for a blank at which it was cut
+      return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
     if (!isUntold && !(withShortened && std::ranges::any_of(database.fields, fillsItsPlace)))
       continue;
