@@ -1,9 +1,12 @@
 #pragma once
 
-// The name in the header of a new register, which is no shop's.
+// The header of a new register, and of the default configurations, tells no shop.
 namespace common {
 
-inline constexpr const char* sampleShop = "ALIMENTARI ESEMPIO";
-inline constexpr const char* sampleShopAbroad = "EXAMPLE FOODS";
+struct SampleShop {
+  const char *name, *taxNumber;
+};
+inline constexpr SampleShop sampleShop{"ALIMENTARI ESEMPIO", "P.IVA 01234567890"};
+inline constexpr SampleShop sampleShopAbroad{"EXAMPLE FOODS", "VAT NO. 123456789"};
 
 }  // namespace common

@@ -186,11 +186,6 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// What an empty line has in place of it has no digits.
-bool hasTaxNumber(const QString& text) {
-  return std::ranges::any_of(text, [](QChar character) { return character.isDigit(); });
-}
-
 // A configuration may come from another shop, whose number must not reach this one's receipts. In Italy the register is
 // never sent one. Abroad the line may hold anything, such as a telephone number, so the shop's own is sent like the
 // others, and the texts call it the last header line. The log names either.

@@ -16,12 +16,17 @@ QString shopIn(ParameterStore& store, const RegisterFacts& facts, bool isItalian
   constexpr int nameLine = 82;
   const int line = isItalian ? facts.taxLine() : nameLine;
   const QString text = platform::trimBlanks(store.readValue(ParameterKind::Text, line).value);
-  const bool isSample = text == common::sampleShop || text == common::sampleShopAbroad;
-  const bool tells = !isItalian || std::ranges::any_of(text, [](QChar each) { return each.isDigit(); });
-  return tells && !isSample ? text : QString();
+  const bool isSample = text == common::sampleShop.name || text == common::sampleShopAbroad.name;
+  return (isItalian ? hasTaxNumber(text) : !isSample) ? text : QString();
 }
 
 }  // namespace
+
+// What an empty line has in place of it has no digits.
+bool hasTaxNumber(const QString& line) {
+  const bool isSample = line == common::sampleShop.taxNumber || line == common::sampleShopAbroad.taxNumber;
+  return !isSample && std::ranges::any_of(line, [](QChar each) { return each.isDigit(); });
+}
 
 Shop compareShops(Session& session) {
   const bool isItalian = session.language == common::Language::Italian;

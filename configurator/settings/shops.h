@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 namespace configurator {
 
 class Session;
@@ -8,5 +10,8 @@ class Session;
 // the name that opens the header. Where one of the two has none, nobody knows.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
+
+// Whether the last line of a header has a shop's number.
+bool hasTaxNumber(const QString& line);
 
 }  // namespace configurator

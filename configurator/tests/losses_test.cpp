@@ -299,13 +299,14 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   EXPECT_GE(sent, 7);
 }
 
-// Files have less room for some texts than registers, which keep theirs.
+// Files have less room for some texts than registers, which keep theirs. Some of them are cut at a blank.
 TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
-  const QString text = "Consegna il mercoledi mattina presto, dal cortile, suonare due volte";
+  const QString text = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
   for (auto& [number, database] : desk.ecr.memory().databases)
     for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
       if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
-        database.write(1, "1", QStringList(field, QString()) << text);  // refused where it is too long for the register
+        for (const QString& each : {QStringLiteral("Neu"), text})  // refused where it is too long for the register
+          database.write(1, "1", QStringList(field, QString()) << each);
   const Dump before = holdings(desk.ecr);
   Report report;
   downloadConfiguration(desk.session, allGroups(), report);

@@ -45,11 +45,11 @@ bool deletesAll(Session& session, const Step& step) {
 
 }  // namespace
 
-Untold readUntold(Session& session, const Steps& sent) {
+Untold readUntold(Session& session, const Steps& sent, bool withShortened) {
   Untold untold;
   for (const Step* step : sent)
     if (step->database != nullptr)
-      untold.emplace(step, UntoldRecords(session, *step->database));
+      untold.emplace(step, UntoldRecords(session, *step->database, withShortened));
   return untold;
 }
 

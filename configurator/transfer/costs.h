@@ -8,7 +8,7 @@
 namespace configurator {
 
 using Untold = std::map<const Step*, UntoldRecords>;
-Untold readUntold(Session& session, const Steps& sent);
+Untold readUntold(Session& session, const Steps& sent, bool withShortened);
 
 Cost emptied(const Session& session, const Step& step, const QStringList& records);
 Cost kept(const Session& session, const Step& step, const QStringList& records);

@@ -221,7 +221,7 @@ struct Settlement {
 };
 
 Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
-  Settlement settlement{.untold = readUntold(session, steps), .costs = {}};
+  Settlement settlement{.untold = readUntold(session, steps, true), .costs = {}};
   settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.untold);
   const bool keepsOwn =
       std::ranges::any_of(settlement.untold, [](const auto& each) { return !each.second.own().isEmpty(); });
@@ -400,7 +400,7 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
   const Steps sent = sendable(session, groups, table);
   const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
-  return findCosts(session, plan, sent, readUntold(session, sent));
+  return findCosts(session, plan, sent, readUntold(session, sent, false));
 }
 
 int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,

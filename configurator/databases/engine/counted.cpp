@@ -60,15 +60,15 @@ bool hasCountedOn(Session& session, const Database& database) {
   });
 }
 
-UntoldRecords::UntoldRecords(Session& session, const Database& database) : database_(&database) {
+UntoldRecords::UntoldRecords(Session& session, const Database& database, bool withShortened) : database_(&database) {
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
     const bool isUntold = stored.isUntold(++index);
-    const auto fillsItsPlace = [&](const Field& field) {
-      return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width;
+    const auto fillsItsPlace = [&](const Field& field) {  // but for a blank at which it was cut
+      return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
-    if (!isUntold && std::ranges::none_of(database.fields, fillsItsPlace))
+    if (!isUntold && !(withShortened && std::ranges::any_of(database.fields, fillsItsPlace)))
       continue;
     const RecordAnswer record = insist(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {

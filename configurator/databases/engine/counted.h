@@ -30,10 +30,10 @@ bool isOtherCount(const QString& onRegister, const QString& inFile);
 
 // What only the register has: the records that a download could not read, which have no content of their own but for
 // what was typed since, and the texts that the files had to shorten. Made before the register is loaded, this asks for
-// them again.
+// them again. The question before a load does not speak of the texts, so nobody waits for them there.
 class UntoldRecords {
  public:
-  UntoldRecords(Session& session, const Database& database);
+  UntoldRecords(Session& session, const Database& database, bool withShortened);
 
   // By their numbers.
   const QStringList& lost() const { return lost_; }  // the register refuses to tell them now too

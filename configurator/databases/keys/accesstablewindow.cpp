@@ -36,17 +36,13 @@ constexpr auto previewEntry = Text{425};
 constexpr auto structureEntry = Text{426};
 constexpr auto unnamed = Text{703};
 constexpr auto isEmpty = Text{709};
-constexpr auto saved = Text{728};
 constexpr auto fileMissing = Text{729};
-constexpr auto restored = Text{739};
 constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto whichDepartment = Text{975};
 constexpr auto resetEntry = Text{1119};
 constexpr auto clearAllEntry = Text{1120};
 constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
-constexpr auto toWorkFolder = Text{1158};
-constexpr auto fromWorkFolder = Text{1159};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
 void inCommand(Session& session, const char* command, const std::function<void()>& step) {
@@ -84,11 +80,11 @@ void AccessTableWindow::buildMenus() {
   QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
   C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
     if (mayDropAll(Dropping::ByReadingAgain) && LEGGIPLUINDACCSUFILE())
-      tellDone(session_, restored, fromWorkFolder);
+      tellRestored(session_);
   });
   C12 = C1->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
     if (SCRIVIPLUINDIRECTACCESSSUFILE())
-      tellDone(session_, saved, toWorkFolder);
+      tellSaved(session_);
   });
   QAction* const T2 = C1->addSeparator();
   C15 = C1->addAction(texts[resetEntry], this, [this] {

@@ -255,12 +255,14 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
       }
 
       // A register that takes another one's place has none yet.
-      other.setParameter("text", taxLine(to), "P.IVA/C.F.");
-      desk.open(other);
-      ASSERT_EQ(desk.upload(), 0);
-      EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value,
-                language == Language::Italian ? "P.IVA/C.F." : "P.IVA 11111111111");
-      EXPECT_EQ(desk.report.says(desk.text(1620) + " P.IVA 11111111111"), language != Language::Italian);
+      for (const char* const none : {"P.IVA/C.F.", "P.IVA 01234567890"}) {
+        other.setParameter("text", taxLine(to), none);
+        desk.open(other);
+        ASSERT_EQ(desk.upload(), 0);
+        EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value,
+                  QString(language == Language::Italian ? none : "P.IVA 11111111111"));
+        EXPECT_EQ(desk.report.says(desk.text(1620) + " P.IVA 11111111111"), language != Language::Italian);
+      }
     }
   }
 }

@@ -281,14 +281,18 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
   }
 }
 
-// The user waits for the question before a load, however many customers the register has room for.
+// The user waits for the question before a load, however many customers the register has room for, and however long
+// what it keeps of them is.
 TEST(Transfer, AsksForAFewBalancesOnly) {
   constexpr int database = 39;
+  constexpr int infoB = 11;
   LinkedDesk desk("VELMORA 420");
   desk.ecr.setRecords(database, 0, 1000);
   simulator::Database& accounts = *desk.ecr.memory().database(database);
   QStringList& first = *accounts.find(1, "1");
   std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());  // what it owes
+  for (int number = 1; number <= accounts.records(1); ++number)
+    accounts.write(1, QString::number(number), QStringList(infoB) << "TRATTORIA DEL PONTE ROSA");
   download(desk, "ROSSI");
   desk.ecr.forgetCommands();
   const Costs costs = costsOf(desk.session, databases);
@@ -537,9 +541,14 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     const char *name, *lastLine;
     bool isAnothers;
   } cases[] = {
-      {Language::Italian, "ROSSI", "P.IVA 2", true},       {Language::Italian, "BIANCHI", "P.IVA 1", false},
-      {Language::Italian, "BIANCHI", "P.IVA/C.F.", false}, {Language::German, "BIANCHI", "P.IVA 1", true},
-      {Language::German, "Rossi", "TEL. 2", false},        {Language::German, "", "TEL. 2", false},
+      {Language::Italian, "ROSSI", "P.IVA 2", true},
+      {Language::Italian, "BIANCHI", "P.IVA 1", false},
+      {Language::Italian, "BIANCHI", "P.IVA/C.F.", false},
+      {Language::German, "BIANCHI", "P.IVA 1", true},
+      {Language::German, "Rossi", "TEL. 2", false},
+      {Language::German, "", "TEL. 2", false},
+      {Language::Italian, "ALIMENTARI ESEMPIO", "P.IVA 01234567890", false},  // a new register's
+      {Language::German, "EXAMPLE FOODS", "VAT NO. 123456789", false},
   };
   for (const Language language : {Language::Italian, Language::German}) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
