@@ -24,7 +24,7 @@ FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizab
     panel->setTextFormat(Qt::PlainText);
     panel->setContentsMargins(8, 2, 8, 2);
     statusBar()->addPermanentWidget(panel, index == 0 ? 1 : 0);
-    StatusBar2.push_back(panel);
+    status.push_back(panel);
   }
 }
 

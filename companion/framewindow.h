@@ -21,7 +21,7 @@ class FrameWindow : public platform::Window {
   void closeChild();               // the child may call this itself: it is deleted a moment later
   QWidget* child() const { return child_; }
 
-  std::vector<QLabel*> StatusBar2;  // from 0
+  std::vector<QLabel*> status;  // from 0
 
  protected:
   virtual void startUp() {}  // once, as soon as the frame is on the screen

@@ -5,24 +5,24 @@
 
 namespace launcher {
 
-void LEGGIFILEINI_01(const QString& path, const QString& language, TabellaMacchine& table) {
+void readMachines(const QString& path, const QString& language, MachineTable& table) {
   const auto readTool = [&](const QString& section) {
-    return Tool{.FILENAME = platform::readProfile(path, section, QStringLiteral("FILENAME")),
-                .SUBDIR = platform::readProfile(path, section, QStringLiteral("SUBDIR")),
-                .NAME = platform::readProfile(path, section, QStringLiteral("NAME")),
+    return Tool{.file = platform::readProfile(path, section, QStringLiteral("FILENAME")),
+                .folder = platform::readProfile(path, section, QStringLiteral("SUBDIR")),
+                .name = platform::readProfile(path, section, QStringLiteral("NAME")),
                 .purpose = platform::readProfile(path, section, language)};
   };
   const auto toolKey = [](std::size_t tool) { return QStringLiteral("EXE_0%1").arg(tool + 1); };
 
   table.portProgram = readTool(QStringLiteral("PORT SETTING"));
-  std::array<Tool, TabellaMacchine::ToolCount> tools;
+  std::array<Tool, MachineTable::ToolCount> tools;
   for (std::size_t tool = 0; tool < tools.size(); ++tool) {
     tools[tool] = readTool(toolKey(tool));
   }
 
   for (std::size_t machine = 0; machine < machines.size(); ++machine) {
     const QString section = QString::fromLatin1(machines[machine].section);
-    TabellaMacchine::Row& row = table.rows[machine];
+    MachineTable::Row& row = table.rows[machine];
     row.offered = !platform::readProfile(path, section, QStringLiteral("BMP")).isEmpty();
     for (std::size_t tool = 0; row.offered && tool < tools.size(); ++tool) {
       const bool has = platform::leadingNumber(platform::readProfile(path, section, toolKey(tool))) != 0;

@@ -11,7 +11,7 @@ struct Machine {
   const char* section;  // its section in TolvIta.ini, and what its tools are started with
 };
 
-// In the order of their numbers: TipoMacchina 1 is the first.
+// In the order of their numbers: type 1 is the first.
 inline constexpr std::array<Machine, 20> machines{{
     {"BREVIX", "BREVIX", "BREVIX"},
     {"ARVO", "ARVO", "ARVO"},
@@ -35,22 +35,22 @@ inline constexpr std::array<Machine, 20> machines{{
     {"Velmora 1800 I", "VELMORA 1800 I", "VELMORA 1800I"},
 }};
 
-inline const Machine& machine(int TipoMacchina) {
-  return machines.at(static_cast<std::size_t>(TipoMacchina - 1));
+inline const Machine& machine(int type) {
+  return machines.at(static_cast<std::size_t>(type - 1));
 }
 
 // The machine menu, 0 a separator. QLP60FX (10) goes by the name of its twin, QLP60 Fiscale.
 inline constexpr std::array menuOrder{1, 2, 3, 4, 0, 5, 7, 6, 8, 9, 11, 0, 12, 13, 14, 15, 0, 16, 17, 18, 0, 19, 20};
 
 struct Tool {
-  QString FILENAME;  // empty: not for this machine
-  QString SUBDIR;    // its folder, directly below the launcher's
-  QString NAME;
+  QString file;    // empty: not for this machine
+  QString folder;  // its folder, directly below the launcher's
+  QString name;
   QString purpose;  // one line in the user's language
 };
 
 // What TolvIta.ini offers.
-struct TabellaMacchine {
+struct MachineTable {
   static constexpr std::size_t ToolCount = 6;
   struct Row {
     bool offered = true;
@@ -60,10 +60,10 @@ struct TabellaMacchine {
   Tool portProgram;
   std::array<Row, machines.size()> rows;
 
-  const Row& row(int TipoMacchina) const { return rows.at(static_cast<std::size_t>(TipoMacchina - 1)); }
+  const Row& row(int type) const { return rows.at(static_cast<std::size_t>(type - 1)); }
 };
 
 // A machine that the file no longer describes is not offered but keeps the tools it had, as it may be the chosen one.
-void LEGGIFILEINI_01(const QString& path, const QString& language, TabellaMacchine& table);
+void readMachines(const QString& path, const QString& language, MachineTable& table);
 
 }  // namespace launcher

@@ -3,7 +3,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  launcher::Main window;
+  launcher::MainWindow window;
   window.show();
   return application.exec();
 }

@@ -67,7 +67,7 @@ QString suiteFile(const char* name) {
 
 // The installation's data are the same for Windows, which ends a program's name in .exe.
 QString programFile(const Tool& tool) {
-  const QString file = platform::programFolder() + u'/' + tool.SUBDIR + u'/' + tool.FILENAME;
+  const QString file = platform::programFolder() + u'/' + tool.folder + u'/' + tool.file;
   return platform::fileExists(file + ".exe") ? file + ".exe" : file;
 }
 
@@ -109,9 +109,9 @@ QString linkText(const QString& iniFile, const QString& language) {
   const common::PortSettings port = common::readPortSettings(iniFile);
   if (port.usb()) {
     const QString& id = port.settings;
-    const QString ModelloUsb =
+    const QString model =
         language == u"ITA" ? statusText(common::nationalProducts, id) : statusText(common::internationalProducts, id);
-    return " USB :  " + id + "  " + ModelloUsb;
+    return " USB :  " + id + "  " + model;
   }
   if (port.lan())
     return " LAN :  " + platform::readProfile(iniFile, "PORT SETTING", "LanAdd");
@@ -122,7 +122,7 @@ QString linkText(const QString& iniFile, const QString& language) {
 
 }  // namespace
 
-Main::Main(QWidget* parent) : Window(Border::NoControls, parent) {
+MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
   takeInPictures();
   setWindowIcon(platform::icon("register"));
   setStyleSheet(look);
@@ -147,32 +147,32 @@ Main::Main(QWidget* parent) : Window(Border::NoControls, parent) {
   centreOnScreen();
 }
 
-void Main::buildMenus() {
-  configurationMenu = menuBar()->addMenu(QString());
-  portProgramAction = configurationMenu->addAction(platform::icon("link"), {}, this, &Main::startPortProgram);
+void MainWindow::buildMenus() {
+  configuration = menuBar()->addMenu(QString());
+  portProgram = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::startPortProgram);
 
-  machineMenu = menuBar()->addMenu(QString());
+  machines = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
   for (const int type : menuOrder) {
     if (type == 0) {
-      machineMenu->addSeparator();
+      machines->addSeparator();
       continue;
     }
-    QAction* action = machineMenu->addAction(machine(type).menuText, this, [this, type] { chooseMachine(type); });
+    QAction* action = machines->addAction(machine(type).menuText, this, [this, type] { chooseMachine(type); });
     action->setCheckable(true);
     action->setData(type);
     machineActions_->addAction(action);
   }
 
-  exitAction = menuBar()->addAction({}, this, &Main::exitCommand);
+  exit = menuBar()->addAction({}, this, &MainWindow::exitCommand);
 }
 
-void Main::exitCommand() {
-  UPDATEFILELINGUAGGI();
+void MainWindow::exitCommand() {
+  saveLanguage();
   leave();
 }
 
-QWidget* Main::buildPicture() {
+QWidget* MainWindow::buildPicture() {
   auto* picture = new QLabel;
   picture->setPixmap(QIcon(":/launcher/register.svg").pixmap(200, 200));
   auto* name = new QLabel(QStringLiteral("Tolv Suite"));
@@ -188,28 +188,28 @@ QWidget* Main::buildPicture() {
   return panel;
 }
 
-QWidget* Main::buildTools() {
-  Label2 = new QLabel;
-  Label2->setObjectName("heading");
-  Label2->setAlignment(Qt::AlignCenter);
-  Label3 = new QPushButton(QStringLiteral("-----"));
-  Label3->setObjectName("machine");
-  Label3->setMenu(machineMenu);
+QWidget* MainWindow::buildTools() {
+  heading = new QLabel;
+  heading->setObjectName("heading");
+  heading->setAlignment(Qt::AlignCenter);
+  chosenMachine = new QPushButton(QStringLiteral("-----"));
+  chosenMachine->setObjectName("machine");
+  chosenMachine->setMenu(machines);
 
-  auto* tools = new QWidget;
-  toolGrid_ = new QGridLayout(tools);
+  auto* grid = new QWidget;
+  toolGrid_ = new QGridLayout(grid);
   toolGrid_->setContentsMargins(0, 0, 0, 0);
   toolGrid_->setSpacing(10);
   toolGrid_->setColumnStretch(0, 1);
   toolGrid_->setColumnStretch(1, 1);
-  toolGrid_->setRowStretch(int(Command1.size()), 1);
-  for (std::size_t tool = 0; tool < Command1.size(); ++tool) {
-    auto* button = Command1[tool] = new QCommandLinkButton(tools);
+  toolGrid_->setRowStretch(int(tools.size()), 1);
+  for (std::size_t tool = 0; tool < tools.size(); ++tool) {
+    auto* button = tools[tool] = new QCommandLinkButton(grid);
     button->setIcon(platform::icon(toolIcons[tool]));
     button->setIconSize({36, 36});
     button->setMinimumHeight(72);
     connect(button, &QPushButton::clicked, this, [this, tool] {
-      startTool(table_.row(TipoMacchina).tools[tool], machine(TipoMacchina).section, Command1[tool]->text());
+      startTool(table_.row(machine_).tools[tool], machine(machine_).section, tools[tool]->text());
     });
   }
 
@@ -219,39 +219,39 @@ QWidget* Main::buildTools() {
   request_->setWordWrap(true);
   toolPages_ = new QStackedWidget;
   toolPages_->addWidget(request_);
-  toolPages_->addWidget(tools);
+  toolPages_->addWidget(grid);
 
-  Label4 = new QLabel;
-  Label4->setObjectName("status");
+  connection = new QLabel;
+  connection->setObjectName("status");
   auto* portButton = new QToolButton;
-  portButton->setDefaultAction(portProgramAction);
+  portButton->setDefaultAction(portProgram);
   portButton->setIconSize({24, 24});
   portButton->setFocusPolicy(Qt::StrongFocus);  // else Enter would start the tool that was used before
   auto* status = new QHBoxLayout;
   status->addWidget(portButton);
-  status->addWidget(Label4, 1);
+  status->addWidget(connection, 1);
 
   auto* frame = new QFrame;
   frame->setObjectName("tools");
   auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(24, 18, 24, 14);
   rows->setSpacing(12);
-  rows->addWidget(Label2);
-  rows->addWidget(Label3);
+  rows->addWidget(heading);
+  rows->addWidget(chosenMachine);
   rows->addWidget(toolPages_, 1);
   rows->addLayout(status);
   return frame;
 }
 
-QWidget* Main::buildLanguages() {
+QWidget* MainWindow::buildLanguages() {
   auto* frame = new QFrame;
   frame->setObjectName("languages");
   auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(10, 18, 10, 18);
   rows->setSpacing(8);
-  for (std::size_t index = 0; index < Command2.size(); ++index) {
+  for (std::size_t index = 0; index < languages.size(); ++index) {
     const auto [language, flag] = languageButtons[index];
-    auto* button = Command2[index] = new QToolButton;
+    auto* button = languages[index] = new QToolButton;
     button->setIcon(platform::icon(flag));
     button->setIconSize({44, 44});
     button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
@@ -267,76 +267,71 @@ QWidget* Main::buildLanguages() {
   return frame;
 }
 
-void Main::load() {
+void MainWindow::load() {
   showTexts();
-  INIZIALIZZAMENU(true);
+  showInstallation(true);
 }
 
-void Main::INIZIALIZZAMENU(bool first) {
+void MainWindow::showInstallation(bool first) {
   setWindowTitle("Tolv Suite " + suiteVersion());
   if (first)
-    languages_ = common::readLanguageFile(suiteFile("TolvLang.ini"));
+    languageFile_ = common::readLanguageFile(suiteFile("TolvLang.ini"));
 
-  for (std::size_t index = 0; index < Command2.size(); ++index) {
+  for (std::size_t index = 0; index < languages.size(); ++index) {
     const Language language = languageButtons[index].language;
     const QString code = common::languageCode(language);
-    for (const auto& [entryCode, text] : languages_.languages) {
+    for (const auto& [entryCode, text] : languageFile_.languages) {
       if (entryCode == code && !text.isEmpty()) {
-        Command2[index]->setText(text);
-        Command2[index]->setVisible(true);
+        languages[index]->setText(text);
+        languages[index]->setVisible(true);
       }
     }
-    if (languages_.chosen != code)
+    if (languageFile_.chosen != code)
       continue;
-    Command2[index]->setChecked(true);
+    languages[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
     common::speak(code);
-    LEGGIFILEINI_01(suiteFile("TolvIta.ini"), code, table_);
+    readMachines(suiteFile("TolvIta.ini"), code, table_);
     showTexts();
   }
-  LEGGIFILECONFIGURAZIONE(suiteFile("TolvIta.ini"));
+  showConnection(suiteFile("TolvIta.ini"));
 }
 
-void Main::showTexts() {
-  configurationMenu->setTitle(texts_->configuration);
-  portProgramAction->setText(texts_->portProgram);
-  machineMenu->setTitle(texts_->machineMenu);
-  exitAction->setText(texts_->exit);
-  Label2->setText(texts_->heading);
-  Label3->setToolTip(QString(texts_->machineMenu).remove(u'&'));
+void MainWindow::showTexts() {
+  configuration->setTitle(texts_->configuration);
+  portProgram->setText(texts_->portProgram);
+  machines->setTitle(texts_->machineMenu);
+  exit->setText(texts_->exit);
+  heading->setText(texts_->heading);
+  chosenMachine->setToolTip(QString(texts_->machineMenu).remove(u'&'));
   request_->setText(texts_->chooseMachine);
   for (QAction* action : machineActions_->actions())
     action->setVisible(table_.row(action->data().toInt()).offered);
 }
 
-void Main::chooseMachine(int type) {
-  TipoMacchina = type;
-  MostraStrumenti(machine(type).name);
+void MainWindow::chooseMachine(int type) {
+  machine_ = type;
+  showTools(machine(type).name);
 }
 
-void Main::RiselezionaMacchina() {
-  if (TipoMacchina != 0)
-    chooseMachine(TipoMacchina);
-}
-
-void Main::MostraStrumenti(const QString& name) {
-  Label3->setText(name);
-  const bool italian = languages_.chosen == common::languageCode(Language::Italian);
-  const auto& tools = table_.row(TipoMacchina).tools;
+void MainWindow::showTools(const QString& name) {
+  chosenMachine->setText(name);
+  const bool italian = languageFile_.chosen == common::languageCode(Language::Italian);
+  const auto& offered = table_.row(machine_).tools;
   int place = 0;
-  for (std::size_t index = 0; index < tools.size(); ++index) {
-    const Tool& tool = tools[index];
+  for (std::size_t index = 0; index < offered.size(); ++index) {
+    const Tool& tool = offered[index];
     const QString fixed = fixedCaption(index, name, *texts_, italian);
     QString obstacle;
-    if (tool.FILENAME.isEmpty())
+    if (tool.file.isEmpty())
       obstacle = texts_->notForMachine;
     else if (!platform::fileExists(programFile(tool)))
       obstacle = texts_->notInstalled;
-    else if (index == configurator && !common::isInToolSet(machine(TipoMacchina).section, languages_.toolSet))
+    else if (index == configurator && !common::isInToolSet(machine(machine_).section, languageFile_.toolSet))
       obstacle = texts_->otherToolSet;  // the program would refuse the machine
 
-    QCommandLinkButton* button = Command1[index];
-    button->setText(fixed.isEmpty() ? tool.NAME : fixed);
+    QCommandLinkButton* button = tools[index];
+    button->setText(fixed.isEmpty() ? tool.name : fixed);
     button->setDescription(obstacle.isEmpty() ? tool.purpose : obstacle);
     button->setToolTip(obstacle);
     button->setEnabled(obstacle.isEmpty());
@@ -349,43 +344,44 @@ void Main::MostraStrumenti(const QString& name) {
   toolPages_->setCurrentIndex(1);
 }
 
-void Main::chooseLanguage(Language language) {
-  languages_.chosen = common::languageCode(language);
-  INIZIALIZZAMENU(false);
-  UPDATEFILELINGUAGGI();
-  RiselezionaMacchina();
+void MainWindow::chooseLanguage(Language language) {
+  languageFile_.chosen = common::languageCode(language);
+  showInstallation(false);
+  saveLanguage();
+  if (machine_ != 0)
+    chooseMachine(machine_);
 }
 
-void Main::UPDATEFILELINGUAGGI() {
+void MainWindow::saveLanguage() {
   try {
-    common::writeLanguageFile(suiteFile("TolvLang.ini"), languages_);
+    common::writeLanguageFile(suiteFile("TolvLang.ini"), languageFile_);
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(common::errorText(error, "UPDATEFILELINGUAGGI"));
   }
 }
 
-void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
+void MainWindow::showConnection(const QString& path) {
   try {
-    if (const QString link = linkText(path, languages_.chosen); !link.isEmpty())
-      Label4->setText(texts_->ParolaSelezione + link);
+    if (const QString link = linkText(path, languageFile_.chosen); !link.isEmpty())
+      connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
     // a number that no port can have; the way to the port program, which mends it, leads through this window
   }
 }
 
-void Main::startTool(const Tool& tool, const QString& argument, const QString& caption) {
+void MainWindow::startTool(const Tool& tool, const QString& argument, const QString& caption) {
   running_->setText(QString(texts_->running).arg(caption));
   pages_->setCurrentWidget(running_);
-  ESEGUIPROGRAMMA(tool, argument);
+  runTool(tool, argument);
   pages_->setCurrentIndex(0);
 }
 
-void Main::startPortProgram() {
-  ESEGUIPROGRAMMA(table_.portProgram, QStringLiteral("0"));
-  LEGGIFILECONFIGURAZIONE(suiteFile("TolvIta.ini"));
+void MainWindow::startPortProgram() {
+  runTool(table_.portProgram, QStringLiteral("0"));
+  showConnection(suiteFile("TolvIta.ini"));
 }
 
-void Main::ESEGUIPROGRAMMA(const Tool& tool, const QString& argument) {
+void MainWindow::runTool(const Tool& tool, const QString& argument) {
   const QString file = programFile(tool);
   if (!platform::fileExists(file))
     platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +
@@ -394,7 +390,7 @@ void Main::ESEGUIPROGRAMMA(const Tool& tool, const QString& argument) {
     platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 
-bool Main::keyPreview(QKeyEvent* event) {
+bool MainWindow::keyPreview(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;
@@ -403,18 +399,18 @@ bool Main::keyPreview(QKeyEvent* event) {
 }
 
 // Loads logos into any register. Without an access code in the installation the mode does not exist.
-void Main::freeLogoMode() {
-  const QString CodiceAccesso = platform::readProfile(suiteFile("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
-  if (CodiceAccesso.isEmpty())
+void MainWindow::freeLogoMode() {
+  const QString accessCode = platform::readProfile(suiteFile("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
+  if (accessCode.isEmpty())
     return;
   platform::boxes::information(
       QStringLiteral("   ATTENZIONE : usare con cautela , sara' cura dell'utente introdurre dati ragionevoli!"),
       QStringLiteral("Caricamento LOGO (free)."));
-  Pwd password(this);
+  PasswordWindow password(this);
   password.showModal();
   if (password.isGivenUp())
     return;
-  if (password.CodiceDigitato() == CodiceAccesso)
+  if (password.typedCode() == accessCode)
     startTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
   else
     platform::boxes::information(QStringLiteral("    -----   PWD errata !   -----    "));

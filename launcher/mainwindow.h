@@ -17,22 +17,22 @@
 namespace launcher {
 
 // The way into the suite: language, machine, and the tools of that machine.
-class Main : public platform::Window {
+class MainWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit Main(QWidget* parent = nullptr);
+  explicit MainWindow(QWidget* parent = nullptr);
 
-  QMenu* configurationMenu;
-  QAction* portProgramAction;
-  QMenu* machineMenu;
-  QAction* exitAction;
+  QMenu* configuration;
+  QAction* portProgram;
+  QMenu* machines;
+  QAction* exit;
 
-  QLabel* Label2;       // heading
-  QPushButton* Label3;  // the chosen machine; opens the machine menu
-  std::array<QCommandLinkButton*, TabellaMacchine::ToolCount> Command1;
-  QLabel* Label4;                        // how the register is reached
-  std::array<QToolButton*, 5> Command2;  // the languages
+  QLabel* heading;
+  QPushButton* chosenMachine;  // opens the menu of machines
+  std::array<QCommandLinkButton*, MachineTable::ToolCount> tools;
+  QLabel* connection;  // how the register is reached
+  std::array<QToolButton*, 5> languages;
 
  protected:
   void load() override;
@@ -45,23 +45,22 @@ class Main : public platform::Window {
   QWidget* buildTools();
   QWidget* buildLanguages();
 
-  void INIZIALIZZAMENU(bool first);
+  void showInstallation(bool first);
   void showTexts();
   void chooseMachine(int type);
-  void MostraStrumenti(const QString& name);
-  void RiselezionaMacchina();
+  void showTools(const QString& name);
   void chooseLanguage(common::Language language);
-  void UPDATEFILELINGUAGGI();
-  void LEGGIFILECONFIGURAZIONE(const QString& path);
+  void saveLanguage();
+  void showConnection(const QString& path);
 
   void startTool(const Tool& tool, const QString& argument, const QString& caption);
   void startPortProgram();
   void freeLogoMode();
-  void ESEGUIPROGRAMMA(const Tool& tool, const QString& argument);
+  void runTool(const Tool& tool, const QString& argument);
 
-  int TipoMacchina = 0;  // 0: none chosen
-  common::LanguageFile languages_;
-  TabellaMacchine table_;
+  int machine_ = 0;  // 0: none chosen
+  common::LanguageFile languageFile_;
+  MachineTable table_;
   const Texts* texts_ = &designTexts;
 
   QActionGroup* machineActions_;

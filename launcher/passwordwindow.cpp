@@ -4,29 +4,29 @@
 
 namespace launcher {
 
-Pwd::Pwd(QWidget* parent)
-    : Window(Border::NoControls, parent), Text1(new QLineEdit), Command1(new QPushButton(QStringLiteral("Conferma"))) {
+PasswordWindow::PasswordWindow(QWidget* parent)
+    : Window(Border::NoControls, parent), code(new QLineEdit), confirm(new QPushButton(QStringLiteral("Conferma"))) {
   setWindowTitle(QStringLiteral("Introdurre la password"));
-  Text1->setEchoMode(QLineEdit::Password);
-  Text1->setAlignment(Qt::AlignCenter);
-  Text1->setMinimumWidth(260);
-  connect(Text1, &QLineEdit::returnPressed, this, &Pwd::leave);
-  Command1->setDefault(true);
-  connect(Command1, &QPushButton::clicked, this, &Pwd::leave);
+  code->setEchoMode(QLineEdit::Password);
+  code->setAlignment(Qt::AlignCenter);
+  code->setMinimumWidth(260);
+  connect(code, &QLineEdit::returnPressed, this, &PasswordWindow::leave);
+  confirm->setDefault(true);
+  connect(confirm, &QPushButton::clicked, this, &PasswordWindow::leave);
 
   auto* content = new QWidget;
   auto* rows = new QVBoxLayout(content);
   rows->setContentsMargins(16, 16, 16, 16);
   rows->setSpacing(10);
-  rows->addWidget(Text1);
-  rows->addWidget(Command1);
+  rows->addWidget(code);
+  rows->addWidget(confirm);
   setCentralWidget(content);
   centreOnScreen();
   exitOnEscape();
-  Text1->setFocus();
+  code->setFocus();
 }
 
-void Pwd::exitCommand() {
+void PasswordWindow::exitCommand() {
   isGivenUp_ = true;
   leave();
 }

@@ -9,16 +9,16 @@ namespace launcher {
 
 // Asks for the access code of the free logo mode. Only its button gives the code; Escape gives up, as does the close
 // box that a desktop may draw.
-class Pwd : public platform::Window {
+class PasswordWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit Pwd(QWidget* parent);
-  QString CodiceDigitato() const { return Text1->text(); }
+  explicit PasswordWindow(QWidget* parent);
+  QString typedCode() const { return code->text(); }
   bool isGivenUp() const { return isGivenUp_; }
 
-  QLineEdit* Text1;
-  QPushButton* Command1;
+  QLineEdit* code;
+  QPushButton* confirm;
 
  protected:
   void exitCommand() override;

@@ -10,7 +10,7 @@ struct Texts {
   const char* machineMenu;
   const char* exit;
   const char* heading;
-  const char* ParolaSelezione;
+  const char* selected;
   const char* configurator;  // NomiZizerivizozir
   const char* chooseMachine;
   const char* running;
@@ -27,7 +27,7 @@ inline constexpr Texts designTexts{
     .machineMenu = "&Selezione Macchine",
     .exit = "&Uscita",
     .heading = "KRV selezionato",
-    .ParolaSelezione = "",
+    .selected = "",
     .configurator = "",
     .chooseMachine = "Scegliere una lingua.\nSe non ne appare nessuna, il file TolvLang.ini manca o è vuoto.",
     .running = "%1 è in esecuzione",
@@ -44,7 +44,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Selezione Macchina",
         .exit = "&Uscita",
         .heading = "KRV selezionato",
-        .ParolaSelezione = "Selezionata",
+        .selected = "Selezionata",
         .configurator = "Zizerivizozir",
         .chooseMachine = "Scegliere una macchina per vedere i suoi strumenti",
         .running = "%1 è in esecuzione",
@@ -59,7 +59,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Select Machine",
         .exit = "&Exit",
         .heading = "Selected KRV",
-        .ParolaSelezione = "Selected",
+        .selected = "Selected",
         .configurator = "Configurator",
         .chooseMachine = "Select a machine to see its tools",
         .running = "%1 is running",
@@ -74,7 +74,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Maschine auswählen",
         .exit = "&Beenden",
         .heading = "Ausgewählt. KRV",
-        .ParolaSelezione = "Ausgewahlte",
+        .selected = "Ausgewahlte",
         .configurator = "Konfigurator",
         .chooseMachine = "Wählen Sie eine Maschine, um ihre Programme zu sehen",
         .running = "%1 wird ausgeführt",
@@ -89,7 +89,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "Selecion &máquina",
         .exit = "&Salida",
         .heading = "KRV seleccionado",
-        .ParolaSelezione = "Seleccionados",
+        .selected = "Seleccionados",
         .configurator = "Configurator",
         .chooseMachine = "Seleccione una máquina para ver sus herramientas",
         .running = "%1 está en ejecución",
@@ -104,7 +104,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Sélection Machine",
         .exit = "&Quitter",
         .heading = "KRV sélectionné",
-        .ParolaSelezione = "Selectionnee",
+        .selected = "Selectionnee",
         .configurator = "Configurateur",
         .chooseMachine = "Choisissez une machine pour voir ses outils",
         .running = "%1 est en cours d'exécution",

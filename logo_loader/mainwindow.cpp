@@ -68,8 +68,8 @@ MDIForm1::MDIForm1(const QString& machine)
       folder_(platform::programFolder()) {
   setWindowTitle("Logo");
   buildMenus();
-  StatusBar2[Port]->setText(portText(port_));
-  StatusBar2[Machine]->setText(texts_[selected] + link_.modelName);
+  status[Port]->setText(portText(port_));
+  status[Machine]->setText(texts_[selected] + link_.modelName);
   setClientTwips(10380, 6360);
   move(0, 0);
 }
@@ -94,11 +94,11 @@ void MDIForm1::buildMenus() {
 }
 
 void MDIForm1::startUp() {
-  StatusBar2[Activity]->setText(texts_[loadingRuns]);
+  status[Activity]->setText(texts_[loadingRuns]);
   askRegister(PrinterLink::Patience::Looking);
   tellObstacle(Form1::Need::Offer);
   openLogoWindow();
-  StatusBar2[Activity]->clear();
+  status[Activity]->clear();
 }
 
 void MDIForm1::findRegister(Form1::Need need) {
@@ -109,9 +109,9 @@ void MDIForm1::findRegister(Form1::Need need) {
       askRegister(PrinterLink::Patience::Looking);
     return;
   }
-  StatusBar2[Activity]->setText(texts_[searchRuns]);
+  status[Activity]->setText(texts_[searchRuns]);
   askRegister(PrinterLink::Patience::Needed);
-  StatusBar2[Activity]->clear();
+  status[Activity]->clear();
   tellObstacle(need);
 }
 
@@ -142,7 +142,7 @@ void MDIForm1::showRegister(const PrinterLink::Identification& found) {
   setWindowTitle(name.isEmpty() ? "Logo"
                                 : "Logo - " + name + " - SWVersion: " + found.Identity + " - ELAVersion: " +
                                       found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
-  StatusBar2[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
+  status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   mnuPrint->setEnabled(!link_.isOther());
 }
 
@@ -168,7 +168,7 @@ Form1& MDIForm1::openLogoWindow() {
       if (!mayDropEntries())
         return;
       closeChild();
-      StatusBar2[Connection]->clear();
+      status[Connection]->clear();
     });
   }
   return *logoWindow();

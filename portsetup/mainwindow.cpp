@@ -27,15 +27,15 @@ const QString section = QStringLiteral("PORT SETTING");
 // Behind PORT, in the file's order.
 constexpr struct {
   const char* key;
-  ChoiceBox* Main::*box;
+  ChoiceBox* MainWindow::*box;
   const char* possible;  // besides what the file had
   const char* Texts::*refusal;
 } settings[] = {
-    {"BAUD", &Main::Combo1, "([1-9][0-9]{1,6})", &Texts::notInList},
-    {"PARITY", &Main::Combo2, "([NEOMS])", &Texts::notInList},
-    {"SIZE", &Main::Combo3, "([5-8])", &Texts::notInList},
-    {"STOP", &Main::Combo4, "([12])", &Texts::notInList},
-    {"PID", &Main::Combo5, "([0-9A-F]{4})( .*)?", &Texts::noProduct},  // the list tells the models' names too
+    {"BAUD", &MainWindow::speed, "([1-9][0-9]{1,6})", &Texts::notInList},
+    {"PARITY", &MainWindow::parity, "([NEOMS])", &Texts::notInList},
+    {"SIZE", &MainWindow::dataBits, "([5-8])", &Texts::notInList},
+    {"STOP", &MainWindow::stopBits, "([12])", &Texts::notInList},
+    {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},  // the list tells the models' names too
 };
 
 // In capitals, as the suite looks a product up. Empty when the text holds no such value.
@@ -47,12 +47,12 @@ QString valueIn(const QString& text, const char* possible) {
 
 std::size_t optionOf(const PortSettings& port) {
   if (port.lan())
-    return Main::LanOption;
-  return port.usb() ? Main::UsbOption : std::size_t(port.number - 1);
+    return MainWindow::LanOption;
+  return port.usb() ? MainWindow::UsbOption : std::size_t(port.number - 1);
 }
 
 int portOf(std::size_t option) {
-  return option == Main::LanOption ? PortSettings::Lan : int(option) + 1;
+  return option == MainWindow::LanOption ? PortSettings::Lan : int(option) + 1;
 }
 
 // The settings of the file, or the usual ones when it names no port.
@@ -77,17 +77,17 @@ ChoiceBox* choiceBox(const QStringList& choices) {
 
 }  // namespace
 
-Main::Main(QWidget* parent) : Window(Border::Dialog, parent) {
+MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   setWindowIcon(platform::icon("port"));
   for (QLabel*& hint : hints_) {
     hint = new QLabel;
     hint->setWordWrap(true);
     platform::setTextColour(*hint, platform::colours::quiet);
   }
-  frames_ = new QStackedWidget;
-  frames_->addWidget(buildSerialFrame());
-  frames_->addWidget(buildProductFrame());
-  frames_->addWidget(buildNetworkFrame());
+  details_ = new QStackedWidget;
+  details_->addWidget(buildSerialLine());
+  details_->addWidget(buildUsb());
+  details_->addWidget(buildNetwork());
 
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
@@ -97,172 +97,172 @@ Main::Main(QWidget* parent) : Window(Border::Dialog, parent) {
   grid->setColumnStretch(1, 1);
   grid->addLayout(buildHeading(), 0, 0, 1, 2);
   grid->addWidget(buildPorts(), 1, 0);
-  grid->addWidget(frames_, 1, 1);
+  grid->addWidget(details_, 1, 1);
   grid->addLayout(buildButtons(), 2, 0, 1, 2);
   setCentralWidget(content);
   setClientTwips(8400, 7200);
   centreOnScreen();
 }
 
-QLayout* Main::buildHeading() {
+QLayout* MainWindow::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("link").pixmap(32, 32));
   heading_ = new QLabel;
   platform::makeHeading(*heading_, 12.5);
-  Command3 = new QToolButton;
-  Command3->setIcon(platform::icon("help"));
-  Command3->setIconSize({24, 24});
-  Command3->setShortcut(QKeySequence::HelpContents);
-  connect(Command3, &QToolButton::clicked, this, &Main::help);
+  help = new QToolButton;
+  help->setIcon(platform::icon("help"));
+  help->setIconSize({24, 24});
+  help->setShortcut(QKeySequence::HelpContents);
+  connect(help, &QToolButton::clicked, this, &MainWindow::showHelp);
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
   row->addWidget(picture);
   row->addWidget(heading_, 1);
-  row->addWidget(Command3);
+  row->addWidget(help);
   return row;
 }
 
-QWidget* Main::buildPorts() {
-  ports_ = new QGroupBox;
-  auto* rows = new QVBoxLayout(ports_);
-  for (std::size_t index = 0; index < Option1.size(); ++index) {
-    Option1[index] = new QRadioButton(QStringLiteral("COM  %1").arg(index + 1));
-    connect(Option1[index], &QRadioButton::toggled, this, [this, index](bool selected) {
+QWidget* MainWindow::buildPorts() {
+  choice_ = new QGroupBox;
+  auto* rows = new QVBoxLayout(choice_);
+  for (std::size_t index = 0; index < ports.size(); ++index) {
+    ports[index] = new QRadioButton(QStringLiteral("COM  %1").arg(index + 1));
+    connect(ports[index], &QRadioButton::toggled, this, [this, index](bool selected) {
       if (!selected)
         return;
-      number = portOf(index);
-      showFrame(index);
+      number_ = portOf(index);
+      showDetails(index);
     });
-    connect(Option1[index], &QRadioButton::clicked, this, [this, index] { showFrame(index); });
+    connect(ports[index], &QRadioButton::clicked, this, [this, index] { showDetails(index); });
     if (index == UsbOption)
       rows->addSpacing(10);
-    rows->addWidget(Option1[index]);
+    rows->addWidget(ports[index]);
   }
-  Option1[UsbOption]->setText(QStringLiteral("USB"));
-  Option1[LanOption]->setText(QStringLiteral("LAN"));
+  ports[UsbOption]->setText(QStringLiteral("USB"));
+  ports[LanOption]->setText(QStringLiteral("LAN"));
   rows->addStretch();
-  return ports_;
+  return choice_;
 }
 
-QWidget* Main::buildSerialFrame() {
-  Combo1 = choiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
-  Combo2 = choiceBox({"N", "E", "O"});
-  Combo3 = choiceBox({"7", "8"});
-  Combo4 = choiceBox({"1", "2"});
-  Frame1 = new QGroupBox;
-  auto* form = new QFormLayout(Frame1);
-  const std::array boxes{Combo1, Combo2, Combo3, Combo4};
+QWidget* MainWindow::buildSerialLine() {
+  speed = choiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
+  parity = choiceBox({"N", "E", "O"});
+  dataBits = choiceBox({"7", "8"});
+  stopBits = choiceBox({"1", "2"});
+  serialLine = new QGroupBox;
+  auto* form = new QFormLayout(serialLine);
+  const std::array boxes{speed, parity, dataBits, stopBits};
   for (std::size_t row = 0; row < boxes.size(); ++row) {
-    Label2[row] = new QLabel;
-    form->addRow(Label2[row], boxes[row]);
+    serialCaptions[row] = new QLabel;
+    form->addRow(serialCaptions[row], boxes[row]);
   }
   form->addRow(hints_[0]);
-  return Frame1;
+  return serialLine;
 }
 
-QWidget* Main::buildProductFrame() {
-  Label3 = new QLabel(QStringLiteral("PID"));
-  Combo5 = choiceBox({});
-  Frame2 = new QGroupBox;
-  auto* form = new QFormLayout(Frame2);
-  form->addRow(Label3, Combo5);
+QWidget* MainWindow::buildUsb() {
+  productCaption = new QLabel(QStringLiteral("PID"));
+  product = choiceBox({});
+  usb = new QGroupBox;
+  auto* form = new QFormLayout(usb);
+  form->addRow(productCaption, product);
   form->addRow(hints_[1]);
-  return Frame2;
+  return usb;
 }
 
-QWidget* Main::buildNetworkFrame() {
+QWidget* MainWindow::buildNetwork() {
   networkAddress_ = new QLabel;
   networkPort_ = new QLabel;
-  networkFrame_ = new QGroupBox;
-  auto* form = new QFormLayout(networkFrame_);
-  networkLabels_ = {new QLabel, new QLabel};
-  form->addRow(networkLabels_[0], networkAddress_);
-  form->addRow(networkLabels_[1], networkPort_);
+  network_ = new QGroupBox;
+  auto* form = new QFormLayout(network_);
+  networkCaptions_ = {new QLabel, new QLabel};
+  form->addRow(networkCaptions_[0], networkAddress_);
+  form->addRow(networkCaptions_[1], networkPort_);
   form->addRow(hints_[2]);
-  return networkFrame_;
+  return network_;
 }
 
-QLayout* Main::buildButtons() {
-  Command1 = new QPushButton;
-  Command1->setDefault(true);
-  Command2 = new QPushButton;
-  connect(Command1, &QPushButton::clicked, this, &Main::confirm);
-  connect(Command2, &QPushButton::clicked, this, &Main::leave);  // says that it saves nothing
+QLayout* MainWindow::buildButtons() {
+  confirm = new QPushButton;
+  confirm->setDefault(true);
+  cancel = new QPushButton;
+  connect(confirm, &QPushButton::clicked, this, &MainWindow::savePort);
+  connect(cancel, &QPushButton::clicked, this, &MainWindow::leave);  // says that it saves nothing
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
   row->addStretch();
-  for (QPushButton* button : {Command2, Command1}) {
+  for (QPushButton* button : {cancel, confirm}) {
     button->setMinimumWidth(120);
     row->addWidget(button);
   }
   return row;
 }
 
-void Main::load() {
+void MainWindow::load() {
   language_ = common::readLanguageChoice(common::languageFile());
   showTexts();
-  FileConfigurazione = platform::programFolder() + "/../TolvITA.ini";
-  Combo5->clear();
-  LEGGIFILECONFIGURAZIONE(FileConfigurazione);
+  file_ = platform::programFolder() + "/../TolvITA.ini";
+  product->clear();
+  showPort(file_);
   const auto products = language_.isInternational ? std::span<const common::UsbProduct>(common::internationalProducts)
                                                   : std::span<const common::UsbProduct>(common::nationalProducts);
-  for (const common::UsbProduct& product : products)
-    Combo5->addItem(QStringLiteral("%1   %2").arg(product.id, product.listText));
+  for (const common::UsbProduct& each : products)
+    product->addItem(QStringLiteral("%1   %2").arg(each.id, each.listText));
   before_ = values();
 }
 
-void Main::exitCommand() {
+void MainWindow::exitCommand() {
   if (values() == before_ || platform::boxes::givesUp(texts_->notSaved, platform::boxes::Icon::Question))
     leave();
 }
 
-void Main::showTexts() {
+void MainWindow::showTexts() {
   common::speak(common::languageCode(language_.language));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
   setWindowTitle(texts_->caption);
-  ports_->setTitle(texts_->ports);
+  choice_->setTitle(texts_->ports);
   heading_->setText(texts_->caption);
-  Frame1->setTitle(texts_->serialFrame);
-  Frame2->setTitle(texts_->productFrame + QStringLiteral("   ( Corvanta )"));
-  for (std::size_t row = 0; row < Label2.size(); ++row)
-    Label2[row]->setText(texts_->serialLabels[row]);
-  Label3->setToolTip(texts_->productTip);
-  Command1->setText(texts_->confirm);
-  Command1->setToolTip(texts_->confirmTip);
-  Command2->setText(texts_->cancel);
-  Command2->setToolTip(texts_->cancelTip);
-  Command3->setToolTip(texts_->help);
-  networkFrame_->setTitle(texts_->networkFrame);
-  networkLabels_[0]->setText(texts_->networkAddress);
-  networkLabels_[1]->setText(texts_->networkPort);
+  serialLine->setTitle(texts_->serialFrame);
+  usb->setTitle(texts_->productFrame + QStringLiteral("   ( Corvanta )"));
+  for (std::size_t row = 0; row < serialCaptions.size(); ++row)
+    serialCaptions[row]->setText(texts_->serialLabels[row]);
+  productCaption->setToolTip(texts_->productTip);
+  confirm->setText(texts_->confirm);
+  confirm->setToolTip(texts_->confirmTip);
+  cancel->setText(texts_->cancel);
+  cancel->setToolTip(texts_->cancelTip);
+  help->setToolTip(texts_->help);
+  network_->setTitle(texts_->networkFrame);
+  networkCaptions_[0]->setText(texts_->networkAddress);
+  networkCaptions_[1]->setText(texts_->networkPort);
   for (std::size_t frame = 0; frame < hints_.size(); ++frame)
     hints_[frame]->setText(texts_->hints[frame]);
 }
 
-void Main::showFrame(std::size_t option) {
-  frames_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
+void MainWindow::showDetails(std::size_t option) {
+  details_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
 }
 
-void Main::LEGGIFILECONFIGURAZIONE(const QString& path) {
+void MainWindow::showPort(const QString& path) {
   const PortSettings port = proposedSettings(path);
-  Combo1->setText(port.baudRate);
-  Combo2->setText(port.parity);
-  Combo3->setText(port.dataBits);
-  Combo4->setText(port.stopBits);
-  const QString product = platform::readProfile(path, section, "PID");
-  Combo5->setText(product.isEmpty() ? common::defaultProduct : product);
+  speed->setText(port.baudRate);
+  parity->setText(port.parity);
+  dataBits->setText(port.dataBits);
+  stopBits->setText(port.stopBits);
+  const QString id = platform::readProfile(path, section, "PID");
+  product->setText(id.isEmpty() ? common::defaultProduct : id);
   networkAddress_->setText(platform::readProfile(path, section, "LanAdd"));
   networkPort_->setText(platform::readProfile(path, section, "LanPort"));
-  Option1[LanOption]->setVisible(port.lan() || !networkAddress_->text().isEmpty());
-  Option1[optionOf(port)]->setChecked(true);
-  Option1[optionOf(port)]->setFocus();
-  number = port.number;  // USB has three numbers
+  ports[LanOption]->setVisible(port.lan() || !networkAddress_->text().isEmpty());
+  ports[optionOf(port)]->setChecked(true);
+  ports[optionOf(port)]->setFocus();
+  number_ = port.number;  // USB has three numbers
 }
 
-QStringList Main::values() const {
-  QStringList values{"COM" + QString::number(number)};
+QStringList MainWindow::values() const {
+  QStringList values{"COM" + QString::number(number_)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
     const QString value = valueIn(text, setting.possible);
@@ -271,7 +271,7 @@ QStringList Main::values() const {
   return values;
 }
 
-bool Main::saveConfigIni(const QString& path) {
+bool MainWindow::writePort(const QString& path) {
   const QStringList values = this->values();
   std::vector<platform::ProfileEntry> entries{{section, "PORT", values.front()}};
   for (const auto& setting : settings)
@@ -279,14 +279,14 @@ bool Main::saveConfigIni(const QString& path) {
   return platform::writeProfile(path, entries);
 }
 
-bool Main::isPossible() {
+bool MainWindow::isPossible() {
   const QStringList values = this->values();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
     if (value == before_[index] || !valueIn(value, setting.possible).isEmpty())
       continue;
     ChoiceBox* box = this->*setting.box;
-    frames_->setCurrentIndex(Frame2->isAncestorOf(box) ? 1 : 0);
+    details_->setCurrentIndex(usb->isAncestorOf(box) ? 1 : 0);
     box->setFocus();
     box->lineEdit()->selectAll();
     platform::boxes::exclamation(QString(texts_->*setting.refusal).arg(common::quotation(value)));
@@ -295,28 +295,28 @@ bool Main::isPossible() {
   return true;
 }
 
-void Main::confirm() {
+void MainWindow::savePort() {
   if (!isPossible())
     return;
-  if (saveConfigIni(FileConfigurazione))
+  if (writePort(file_))
     return leave();
   const platform::RunTimeError error(platform::ErrorNumber::PathAccess);
   platform::boxes::critical(common::errorText(error, "SCRIVIFILECONFIGURAZIONE"));
 }
 
-void Main::help() {
+void MainWindow::showHelp() {
   if (!platform::openHelp(platform::programFolder() + '/' + texts_->helpFile))
     platform::boxes::exclamation(QStringLiteral("%1 %2").arg(texts_->helpMissing, texts_->helpFile));
 }
 
-bool Main::keyPreview(QKeyEvent* event) {
+bool MainWindow::keyPreview(QKeyEvent* event) {
   const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (event->key() == Qt::Key_Escape || (enter && Command2->hasFocus()))
-    Command2->click();
-  else if (enter && Command3->hasFocus())
-    Command3->click();
+  if (event->key() == Qt::Key_Escape || (enter && cancel->hasFocus()))
+    cancel->click();
+  else if (enter && help->hasFocus())
+    help->click();
   else if (enter)
-    Command1->click();
+    confirm->click();
   return enter || event->key() == Qt::Key_Escape;
 }
 

@@ -15,28 +15,28 @@
 namespace portsetup {
 
 // Chooses how the suite reaches the register.
-class Main : public platform::Window {
+class MainWindow : public platform::Window {
   Q_OBJECT
 
  public:
   static constexpr std::size_t UsbOption = 9;
   static constexpr std::size_t LanOption = 10;  // there only when the file holds a network address
 
-  explicit Main(QWidget* parent = nullptr);
+  explicit MainWindow(QWidget* parent = nullptr);
 
-  std::array<QRadioButton*, 11> Option1;  // COM 1 to COM 9, USB, LAN
-  QGroupBox* Frame1;                      // the serial line
-  std::array<QLabel*, 4> Label2;
-  platform::ChoiceBox* Combo1;  // speed
-  platform::ChoiceBox* Combo2;  // parity
-  platform::ChoiceBox* Combo3;  // data bits
-  platform::ChoiceBox* Combo4;  // stop bits
-  QGroupBox* Frame2;            // USB
-  QLabel* Label3;
-  platform::ChoiceBox* Combo5;  // product id
-  QPushButton* Command1;        // confirm
-  QPushButton* Command2;        // cancel
-  QToolButton* Command3;        // help
+  std::array<QRadioButton*, 11> ports;  // COM 1 to COM 9, USB, LAN
+  QGroupBox* serialLine;
+  std::array<QLabel*, 4> serialCaptions;
+  platform::ChoiceBox* speed;
+  platform::ChoiceBox* parity;
+  platform::ChoiceBox* dataBits;
+  platform::ChoiceBox* stopBits;
+  QGroupBox* usb;
+  QLabel* productCaption;
+  platform::ChoiceBox* product;  // by its id
+  QPushButton* confirm;
+  QPushButton* cancel;
+  QToolButton* help;
 
  protected:
   void load() override;
@@ -46,32 +46,32 @@ class Main : public platform::Window {
  private:
   QLayout* buildHeading();
   QWidget* buildPorts();
-  QWidget* buildSerialFrame();
-  QWidget* buildProductFrame();
-  QWidget* buildNetworkFrame();
+  QWidget* buildSerialLine();
+  QWidget* buildUsb();
+  QWidget* buildNetwork();
   QLayout* buildButtons();
 
   void showTexts();
-  void showFrame(std::size_t option);
-  void LEGGIFILECONFIGURAZIONE(const QString& path);
-  bool saveConfigIni(const QString& path);
+  void showDetails(std::size_t option);
+  void showPort(const QString& path);
+  bool writePort(const QString& path);
   QStringList values() const;  // as the file will hold them
   bool isPossible();           // else the user is shown the first value that no port can have
-  void confirm();
-  void help();
+  void savePort();
+  void showHelp();
 
   common::LanguageChoice language_;
   const Texts* texts_ = nullptr;
-  QString FileConfigurazione;
-  int number = 1;
+  QString file_;
+  int number_ = 1;
   QStringList before_;  // the values that the window opened with
 
   QLabel* heading_;
-  QGroupBox* ports_;
-  QStackedWidget* frames_;
+  QGroupBox* choice_;
+  QStackedWidget* details_;
   std::array<QLabel*, 3> hints_;
-  QGroupBox* networkFrame_;
-  std::array<QLabel*, 2> networkLabels_;
+  QGroupBox* network_;
+  std::array<QLabel*, 2> networkCaptions_;
   QLabel* networkAddress_;
   QLabel* networkPort_;
 };

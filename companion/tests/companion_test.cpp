@@ -96,7 +96,7 @@ TEST(Frame, IsFilledByItsChildAndStartsOnce) {
   frame.show();
   frame.hide();
   frame.show();
-  frame.StatusBar2[0]->setText(QString(400, u'x'));
+  frame.status[0]->setText(QString(400, u'x'));
   const QPointer<QWidget> child = new QWidget;
   frame.openChild(child);
   EXPECT_TRUE(waitFor([&] { return frame.starts > 0 && child->size() == frame.centralWidget()->size(); }));

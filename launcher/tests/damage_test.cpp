@@ -19,11 +19,11 @@ TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
   install();
   for (const QString& name : platform::filesIn(folder.program())) {
     forEachDamage(folder.program() + u'/' + name, {}, [](Trial&, const Damage&) {
-      Main window;
+      MainWindow window;
       window.show();
-      for (QAction* machine : window.machineMenu->actions())
+      for (QAction* machine : window.machines->actions())
         machine->trigger();
-      window.Command2[1]->click();
+      window.languages[1]->click();
       EXPECT_TRUE(window.isVisible());
       EXPECT_LE(window.width(), platform::largestWindow.width());
     });

@@ -42,16 +42,16 @@ class LauncherTest : public ::testing::Test {
     QFile::setPermissions(folder.program() + '/' + name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
   }
 
-  static void choose(Main& window, const QString& machineName) {
-    for (QAction* action : window.machineMenu->actions())
+  static void choose(MainWindow& window, const QString& machineName) {
+    for (QAction* action : window.machines->actions())
       if (action->text() == machineName && action->isVisible())
         return action->trigger();
     FAIL() << "not offered: " << machineName.toStdString();
   }
 
-  static QStringList offeredMachines(const Main& window) {
+  static QStringList offeredMachines(const MainWindow& window) {
     QStringList names;
-    for (const QAction* action : window.machineMenu->actions())
+    for (const QAction* action : window.machines->actions())
       if (action->isVisible() && !action->isSeparator())
         names << action->text();
     return names;
@@ -67,17 +67,17 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
         "[LANG4]\r\nOPTION=Portugu\xeas\r\nEXT=POR\r\n[LANG9]\r\nEXT=FRA\r\n"
         "[CHOOSE]\r\nEXT=ITA\r\n[Tipologia]\r\nCaso=\r\n[REG_KEYS]\r\nRK_REG_KEY=" +
             longText + "\r\n");
-  Main window;
+  MainWindow window;
   window.show();
-  EXPECT_EQ(window.exitAction->text(), "&Uscita");
+  EXPECT_EQ(window.exit->text(), "&Uscita");
   const std::array offered{true, false, true, false, false};
   for (std::size_t button = 0; button < offered.size(); ++button)
-    EXPECT_EQ(window.Command2[button]->isVisible(), offered[button]) << button;
+    EXPECT_EQ(window.languages[button]->isVisible(), offered[button]) << button;
 
-  QTest::mouseClick(window.Command2[2], Qt::LeftButton);
+  QTest::mouseClick(window.languages[2], Qt::LeftButton);
 
-  EXPECT_EQ(window.exitAction->text(), "&Beenden");
-  EXPECT_EQ(window.Label2->text(), "Ausgewählt. KRV");
+  EXPECT_EQ(window.exit->text(), "&Beenden");
+  EXPECT_EQ(window.heading->text(), "Ausgewählt. KRV");
   EXPECT_EQ(read("TolvLang.ini"),
             "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
             "[LANG3]\r\nOPTION =Deutsch\r\nEXT =GER\r\n\r\n"
@@ -91,21 +91,21 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
 
 TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   writeShippedFiles();
-  Main window;
+  MainWindow window;
   window.show();
   const platform::testing::FullDisk disk(2);
   expectBox("nel modulo UPDATEFILELINGUAGGI.");
-  QTest::mouseClick(window.Command2[1], Qt::LeftButton);
+  QTest::mouseClick(window.languages[1], Qt::LeftButton);
   EXPECT_TRUE(window.isVisible());
-  EXPECT_EQ(window.exitAction->text(), "&Exit");
-  QTest::mouseClick(window.Command2[0], Qt::LeftButton);  // as it was
+  EXPECT_EQ(window.exit->text(), "&Exit");
+  QTest::mouseClick(window.languages[0], Qt::LeftButton);  // as it was
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(LauncherTest, ACloseBoxRunsTheExitCommand) {
   write("TolvLang.ini", languageFile);
-  Main window;
+  MainWindow window;
   window.show();
   window.close();
   EXPECT_FALSE(window.isVisible());
@@ -120,7 +120,7 @@ TEST_F(LauncherTest, TheFileDecidesWhichMachinesAndToolsThereAre) {
         "[EXE_01]\r\nFILENAME=a\r\nNAME=Logos\r\n[EXE_03]\r\nFILENAME=a\r\nNAME=Three\r\n");
   write("Versione.txt", "1.2\r\nmore");
   write("a", "");
-  Main window;
+  MainWindow window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite 1.2");
   EXPECT_EQ(offeredMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
@@ -135,15 +135,15 @@ TEST_F(LauncherTest, TheFileDecidesWhichMachinesAndToolsThereAre) {
   };
   for (const auto& [machine, logo, captions] : cases) {
     choose(window, machine);
-    EXPECT_EQ(window.Label3->text(), machine);
-    for (std::size_t tool = 0; tool < window.Command1.size(); ++tool) {
-      EXPECT_EQ(window.Command1[tool]->text(), captions[qsizetype(tool)]);
-      EXPECT_EQ(window.Command1[tool]->isEnabled(), logo && tool == 0) << machine << tool;
+    EXPECT_EQ(window.chosenMachine->text(), machine);
+    for (std::size_t tool = 0; tool < window.tools.size(); ++tool) {
+      EXPECT_EQ(window.tools[tool]->text(), captions[qsizetype(tool)]);
+      EXPECT_EQ(window.tools[tool]->isEnabled(), logo && tool == 0) << machine << tool;
     }
   }
   choose(window, "BREVIX");
-  QTest::mouseClick(window.Command2[0], Qt::LeftButton);
-  EXPECT_EQ(window.Command1[2]->text(), "Gestione PLU");
+  QTest::mouseClick(window.languages[0], Qt::LeftButton);
+  EXPECT_EQ(window.tools[2]->text(), "Gestione PLU");
 }
 
 TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
@@ -153,22 +153,22 @@ TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
   write("a", "");
   for (const bool national : {true, false}) {
     write("TolvLang.ini", languageFile + "[Tipologia]\r\nCaso =" + (national ? "TipoA" : "TipoB"));
-    Main window;
+    MainWindow window;
     window.show();
     choose(window, "VELMORA 4200 PLUS");
-    EXPECT_EQ(window.Command1[4]->isEnabled(), national);
+    EXPECT_EQ(window.tools[4]->isEnabled(), national);
     choose(window, "Velmora 4200 I");
-    EXPECT_EQ(window.Command1[4]->isEnabled(), !national);
+    EXPECT_EQ(window.tools[4]->isEnabled(), !national);
   }
 }
 
 TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
-  Main window;
+  MainWindow window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite ....");
   EXPECT_EQ(offeredMachines(window).size(), std::ranges::count_if(menuOrder, std::identity()));
   choose(window, "ARVO");
-  for (const QCommandLinkButton* button : window.Command1)
+  for (const QCommandLinkButton* button : window.tools)
     EXPECT_FALSE(button->isEnabled());
 }
 
@@ -177,10 +177,10 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
     GTEST_SKIP() << "no shell scripts here";
   writeShippedFiles();
   writeTool("Zizerivizozir/Zizerivizozir", "sleep 0.3; echo end >> ../started\n");
-  Main window;
+  MainWindow window;
   window.show();
   choose(window, "VELMORA 4200 PLUS");
-  QCommandLinkButton* configurator = window.Command1[4];
+  QCommandLinkButton* configurator = window.tools[4];
   EXPECT_EQ(configurator->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
 
   bool hidden = false;
@@ -200,18 +200,18 @@ TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   writeShippedFiles();
   write("Tranzo/Tranzo", "no program");
   writeTool("brevix/brevix");
-  Main window;
+  MainWindow window;
   window.show();
   choose(window, "BREVIX");
-  EXPECT_FALSE(window.Command1[2]->isEnabled());
-  EXPECT_EQ(window.Command1[2]->toolTip(), "Programma non installato");
+  EXPECT_FALSE(window.tools[2]->isEnabled());
+  EXPECT_EQ(window.tools[2]->toolTip(), "Programma non installato");
 
   expectBox("Impossibile eseguire il programma !\r\n\r\nInstallare di nuovo");
-  window.Command1[1]->click();
+  window.tools[1]->click();
   QFile::remove(folder.program() + "/brevix/brevix");
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
-  window.Command1[0]->click();
-  EXPECT_TRUE(window.Command1[0]->isVisible());
+  window.tools[0]->click();
+  EXPECT_TRUE(window.tools[0]->isVisible());
 }
 
 TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
@@ -232,9 +232,9 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
     write("TolvIta.ini", "[PORT SETTING]\r\n" + settings + "\r\n");
     for (const auto& [code, text] : {std::pair("ITA", italian), std::pair("ENG", english)}) {
       write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
-      Main window;
+      MainWindow window;
       window.show();
-      EXPECT_EQ(window.Label4->text(), text);
+      EXPECT_EQ(window.connection->text(), text);
     }
   }
 }
@@ -245,13 +245,13 @@ TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
   write("TolvLang.ini", languageFile);
   write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
   writeTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
-  Main window;
+  MainWindow window;
   window.show();
-  window.portProgramAction->trigger();
+  window.portProgram->trigger();
   EXPECT_EQ(read("started"), "p\n0\n");
-  EXPECT_EQ(window.Label4->text(), "Selected RS232 :  COM 4");
-  window.Command2[0]->click();
-  EXPECT_EQ(window.Label4->text(), "Selezionata RS232 :  COM 4");
+  EXPECT_EQ(window.connection->text(), "Selected RS232 :  COM 4");
+  window.languages[0]->click();
+  EXPECT_EQ(window.connection->text(), "Selezionata RS232 :  COM 4");
 }
 
 TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
@@ -259,21 +259,21 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
     GTEST_SKIP() << "no shell scripts here";
   writeShippedFiles();
   writeTool("brevix/brevix");
-  Main window;
+  MainWindow window;
   window.show();
   choose(window, "VELMORA 240");
   const auto enter = [&window](const QString& code, bool confirm = true) {
     QTimer::singleShot(0, &window, [code, confirm] {
-      auto* password = qobject_cast<Pwd*>(QApplication::activeModalWidget());
+      auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
       ASSERT_TRUE(password);
-      EXPECT_EQ(password->Text1->echoMode(), QLineEdit::Password);
-      QTest::keyClicks(password->Text1, code);
+      EXPECT_EQ(password->code->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(password->code, code);
       if (confirm)
-        QTest::mouseClick(password->Command1, Qt::LeftButton);
+        QTest::mouseClick(password->confirm, Qt::LeftButton);
       else
-        QTest::keyClick(password->Text1, Qt::Key_Escape);
+        QTest::keyClick(password->code, Qt::Key_Escape);
     });
-    QTest::keyClick(window.Label3, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+    QTest::keyClick(window.chosenMachine, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   };
 
   expectBox("ATTENZIONE : usare con cautela");
@@ -286,7 +286,7 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
   expectBox("ATTENZIONE : usare con cautela");
   enter("QXMQ");
   EXPECT_EQ(read("started"), "brevix\nTEST_ECR\n");
-  EXPECT_EQ(window.Label3->text(), "VELMORA 240");
+  EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240");
 
   write("TolvIta.ini", "[LOGO FREE]\r\n");
   QTest::keyClick(&window, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
@@ -294,8 +294,8 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
 
 TEST_F(LauncherTest, EveryMachineIsOffered) {
   writeShippedFiles();
-  TabellaMacchine table;
-  LEGGIFILEINI_01(folder.program() + "/TolvIta.ini", "ITA", table);
+  MachineTable table;
+  readMachines(folder.program() + "/TolvIta.ini", "ITA", table);
   for (const common::RegisterModel& model : common::machines()) {
     const QString name = model.name;
     if (name == u"KRV EXP" || name == u"VELMORA 4200ITB")
@@ -312,12 +312,12 @@ TEST_F(LauncherTest, EveryLanguageFits) {
   write("Versione.txt", "1.0.0");
   for (const char* tool : {"brevix/brevix", "Tranzo/Tranzo", "Dabrino/Dabrino", "Conversione/Conversione"})
     write(tool, "");
-  Main window;
+  MainWindow window;
   window.show();
   savePicture(window, "launcher-start", "ITA");
-  for (std::size_t button = 0; button < window.Command2.size(); ++button) {
+  for (std::size_t button = 0; button < window.languages.size(); ++button) {
     const QString code = QStringList{"ITA", "ENG", "GER", "FRA", "ESP"}[qsizetype(button)];
-    window.Command2[button]->click();
+    window.languages[button]->click();
     for (const QString& name : QStringList{"VELMORA 240", "KRV EJ", "BREVIX"}) {
       choose(window, name);
       QTest::qWait(10);  // the layout settles

@@ -49,7 +49,7 @@ class Desk : public ::testing::Test {
 
   Form1& form() { return *window->logoWindow(); }
   PrintFrame& printing() { return *form().Frame11; }
-  QString panel(MDIForm1::Panel which) { return window->StatusBar2[which]->text(); }
+  QString panel(MDIForm1::Panel which) { return window->status[which]->text(); }
   std::vector<simulator::Pictures::Picture>& stored() { return machine->pictures().stored; }
   bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
 

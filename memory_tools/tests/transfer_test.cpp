@@ -166,7 +166,7 @@ TEST_F(Transfer, ReachesTheRegisterInEveryLanguage) {
     EXPECT_FALSE(window->mnuUpload->isEnabled() || window->workWindow()->SSTab1->isTabEnabled(0));
     savePicture(*window, "memory-transfer", code);
     click(window->workWindow()->cmdExitDow);
-    EXPECT_TRUE(window->mnuUpload->isEnabled() && window->StatusBar2[0]->text().isEmpty());
+    EXPECT_TRUE(window->mnuUpload->isEnabled() && window->status[0]->text().isEmpty());
   }
 }
 

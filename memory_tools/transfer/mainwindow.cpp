@@ -110,12 +110,12 @@ void MDIFrmUpDwn::buildToolArea() {
 }
 
 void MDIFrmUpDwn::startUp() {
-  StatusBar2[0]->setText(setup_.italian() ? "Caricamento in corso....." : "Loading.....");
+  status[0]->setText(setup_.italian() ? "Caricamento in corso....." : "Loading.....");
   const std::optional<Machine> connected = openLink();
   platform::forgetInput();
   if (!connected)
     boxes::exclamation(silence(Message::NotConnected));
-  StatusBar2[0]->clear();
+  status[0]->clear();
   if (!connected)
     refuse(say(notRun));
   if (!isFamily(modelName))
@@ -227,7 +227,7 @@ bool MDIFrmUpDwn::take(const QString& chosen, Direction direction) {
     return false;
   FileImmagine = path;
   folder_ = QFileInfo(path).path();
-  StatusBar2[0]->setText(path);
+  status[0]->setText(path);
   return true;
 }
 
@@ -247,7 +247,7 @@ void MDIFrmUpDwn::chooseUpload() {
     return;
   }
   boxes::exclamation(unusable(FileImmagine), setup_[Message::UploadTitle]);
-  StatusBar2[0]->clear();
+  status[0]->clear();
 }
 
 void MDIFrmUpDwn::chooseDownload() {
@@ -258,7 +258,7 @@ void MDIFrmUpDwn::chooseDownload() {
 // The transfer goes by the very bytes whose checksum was found right, whatever becomes of their file meanwhile.
 void MDIFrmUpDwn::openWorkWindow(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
-    StatusBar2[0]->clear();
+    status[0]->clear();
     return;
   }
   auto* work = new FrmUpDwn(setup_, direction, FileImmagine);
@@ -276,7 +276,7 @@ void MDIFrmUpDwn::openWorkWindow(Direction direction, const std::optional<QByteA
 
 void MDIFrmUpDwn::closeWorkWindow() {
   closeChild();
-  StatusBar2[0]->clear();
+  status[0]->clear();
   mnuUpload->setEnabled(true);
   mnuDownload->setEnabled(true);
 }

@@ -18,10 +18,10 @@ TEST(DamagedFiles, LetAPortBeChosen) {
     platform::copyFile(inSource("installation/suite/" + name), folder.suite() + u'/' + name);
   for (const QString& name : names) {
     forEachDamage(folder.suite() + u'/' + name, {}, [&folder](Trial& trial, const Damage&) {
-      Main window;
+      MainWindow window;
       window.show();
-      window.Option1[2]->click();
-      window.Command1->click();
+      window.ports[2]->click();
+      window.confirm->click();
       EXPECT_TRUE(!trial.said.isEmpty() || common::readPortSettings(folder.suite() + "/TolvIta.ini").number == 3);
     });
   }

@@ -17,9 +17,9 @@ using platform::testing::SuiteFolder;
 
 class PortSetupTest : public ::testing::Test {
  protected:
-  static int chosenPort(const Main& window) {
-    for (std::size_t option = 0; option < window.Option1.size(); ++option)
-      if (window.Option1[option]->isChecked())
+  static int chosenPort(const MainWindow& window) {
+    for (std::size_t option = 0; option < window.ports.size(); ++option)
+      if (window.ports[option]->isChecked())
         return int(option);
     return -1;
   }
@@ -30,8 +30,8 @@ class PortSetupTest : public ::testing::Test {
 };
 
 TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
-  constexpr int usb = Main::UsbOption;
-  constexpr int lan = Main::LanOption;
+  constexpr int usb = MainWindow::UsbOption;
+  constexpr int lan = MainWindow::LanOption;
   struct {
     QByteArray file;
     int option;
@@ -49,14 +49,14 @@ TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
   };
   for (const auto& [file, option, speed, product] : cases) {
     folder.write("TolvIta.ini", "[PORT SETTING]\r\n" + file + "\r\n");
-    Main window;
+    MainWindow window;
     window.show();
     EXPECT_EQ(chosenPort(window), option) << file.constData();
-    EXPECT_EQ(window.Combo1->text(), speed) << file.constData();
-    EXPECT_EQ(window.Combo5->text(), product) << file.constData();
-    EXPECT_EQ(window.Frame1->isVisible(), option < usb) << file.constData();
-    EXPECT_EQ(window.Frame2->isVisible(), option == usb) << file.constData();
-    EXPECT_EQ(window.Option1[lan]->isVisible(), option == lan) << file.constData();
+    EXPECT_EQ(window.speed->text(), speed) << file.constData();
+    EXPECT_EQ(window.product->text(), product) << file.constData();
+    EXPECT_EQ(window.serialLine->isVisible(), option < usb) << file.constData();
+    EXPECT_EQ(window.usb->isVisible(), option == usb) << file.constData();
+    EXPECT_EQ(window.ports[lan]->isVisible(), option == lan) << file.constData();
   }
 }
 
@@ -70,7 +70,7 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
     const char* pid;
   } const cases[] = {
       {"COM1", 3, "0026   VELMORA 180", "COM4", "0026"},
-      {"COM3", Main::UsbOption, "002f", "COM10", "002F"},
+      {"COM3", MainWindow::UsbOption, "002f", "COM10", "002F"},
       {"COM20", -1, "0025", "COM20", "0025"},
       {"COM20", 8, "0025", "COM9", "0025"},
       {"COM11", -1, "0025", "COM11", "0025"},
@@ -79,13 +79,13 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
   for (const auto& [before, option, product, port, pid] : cases) {
     folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=" + QByteArray(before) +
                                     "\r\nBAUD=300\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0019\r\n" + rest);
-    Main window;
+    MainWindow window;
     window.show();
     if (option >= 0)
-      press(window.Option1[std::size_t(option)]);
-    window.Combo1->setText(" 19200 ");
-    window.Combo5->setText(product);
-    press(window.Command1);
+      press(window.ports[std::size_t(option)]);
+    window.speed->setText(" 19200 ");
+    window.product->setText(product);
+    press(window.confirm);
     EXPECT_FALSE(window.isVisible());
     const QByteArray line = before == QByteArray() ? "N\r\nSIZE=8\r\nSTOP=1" : "E\r\nSIZE=7\r\nSTOP=2";
     EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(port) +
@@ -94,29 +94,29 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
 }
 
 TEST_F(PortSetupTest, WithoutAFileConfirmingMakesOne) {
-  Main window;
+  MainWindow window;
   window.show();
-  QTest::keyClick(window.Combo1, Qt::Key_Return);
+  QTest::keyClick(window.speed, Qt::Key_Return);
   EXPECT_EQ(folder.read("TolvITA.ini"),
             "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n");
 }
 
 TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
   QDir(folder.suite()).mkdir("TolvIta.ini");  // a folder in the file's place
-  Main window;
+  MainWindow window;
   window.show();
-  press(window.Option1[4]);
+  press(window.ports[4]);
   expectBox("nel modulo SCRIVIFILECONFIGURAZIONE.");
-  press(window.Command1);
+  press(window.confirm);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(chosenPort(window), 4);
 }
 
 TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
-  const std::array<void (*)(Main&), 3> exits{
-      [](Main& window) { press(window.Command2); },
-      [](Main& window) { QTest::keyClick(&window, Qt::Key_Escape); },
-      [](Main& window) {
+  const std::array<void (*)(MainWindow&), 3> exits{
+      [](MainWindow& window) { press(window.cancel); },
+      [](MainWindow& window) { QTest::keyClick(&window, Qt::Key_Escape); },
+      [](MainWindow& window) {
         expectBox("Exit anyway?", Reply::No);
         window.close();
         EXPECT_EQ(chosenPort(window), 4);
@@ -125,19 +125,19 @@ TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
       },
   };
   for (const auto exit : exits) {
-    Main window;
+    MainWindow window;
     window.show();
-    press(window.Option1[4]);
+    press(window.ports[4]);
     exit(window);
     EXPECT_FALSE(window.isVisible());
   }
   EXPECT_FALSE(QFile::exists(folder.suite() + "/TolvITA.ini"));
 
-  Main window;
+  MainWindow window;
   window.show();
-  press(window.Option1[4]);
-  press(window.Option1[0]);
-  window.Combo5->setCurrentIndex(0);  // the product that it had, with its name
+  press(window.ports[4]);
+  press(window.ports[0]);
+  window.product->setCurrentIndex(0);  // the product that it had, with its name
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -145,23 +145,24 @@ TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
 TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
   folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM2\r\nBAUD=fast\r\nPARITY=N\r\nSIZE=9\r\nSTOP=1\r\nPID=19\r\n");
   const QByteArray before = folder.read("TolvIta.ini");
-  for (platform::ChoiceBox* Main::*each : {&Main::Combo1, &Main::Combo2, &Main::Combo3, &Main::Combo4, &Main::Combo5}) {
+  for (platform::ChoiceBox* MainWindow::*each :
+       {&MainWindow::speed, &MainWindow::parity, &MainWindow::dataBits, &MainWindow::stopBits, &MainWindow::product}) {
     for (const QString typed : {"96 00", "Even", "0", "00255", "\u0416", ""}) {
-      Main window;
+      MainWindow window;
       window.show();
       platform::ChoiceBox* box = window.*each;
       box->setText(typed);
       expectBox('"' + typed + '"');
-      press(window.Command1);
+      press(window.confirm);
       EXPECT_TRUE(window.isVisible() && box->isVisible());
       EXPECT_EQ(box->lineEdit()->selectedText(), typed);
-      press(window.Option1[1]);
-      EXPECT_TRUE(window.Frame1->isVisible());
+      press(window.ports[1]);
+      EXPECT_TRUE(window.serialLine->isVisible());
     }
   }
-  Main window;
+  MainWindow window;
   window.show();
-  press(window.Command1);
+  press(window.confirm);
   EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
@@ -181,11 +182,11 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   };
   for (const auto& [file, parity, products] : cases) {
     folder.write("TolvLang.ini", file);
-    Main window;
+    MainWindow window;
     window.show();
-    EXPECT_EQ(window.Label2[1]->text(), parity) << file;
-    EXPECT_EQ(window.Combo5->count(), products) << file;
-    EXPECT_EQ(window.Combo5->text(), "0019") << file;
+    EXPECT_EQ(window.serialCaptions[1]->text(), parity) << file;
+    EXPECT_EQ(window.product->count(), products) << file;
+    EXPECT_EQ(window.product->text(), "0019") << file;
   }
 }
 
@@ -200,12 +201,12 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
       {"ITA", "confita"}, {"ENG", "confeng"}, {"GER", "confger"}, {"FRA", "conffra"}, {"ESP", "confspa"}};
   for (const auto& [code, help] : cases) {
     folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
-    Main window;
+    MainWindow window;
     window.show();
     const std::pair<std::size_t, const char*> pages[] = {
-        {Main::UsbOption, "port-usb"}, {Main::LanOption, "port-network"}, {2, "port"}};
+        {MainWindow::UsbOption, "port-usb"}, {MainWindow::LanOption, "port-network"}, {2, "port"}};
     for (const auto& [option, picture] : pages) {
-      press(window.Option1[option]);
+      press(window.ports[option]);
       QTest::qWait(10);  // the layout settles
       EXPECT_EQ(cutOffTexts(window).join('|').toStdString(), "") << code << ", " << picture;
       savePicture(window, picture, code);
@@ -213,7 +214,7 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
 
     EXPECT_TRUE(QFile::exists(platform::testing::inSource("installation/suite/Porvane/%1.html").arg(help))) << help;
     expectBox(help);  // there is none in the test's own folder
-    press(window.Command3);
+    press(window.help);
   }
 }
 
