@@ -13,7 +13,7 @@
 namespace benchmark {
 namespace {
 
-using plu_manager::Form1;
+using plu_manager::MainWindow;
 
 // The user agrees to everything, and always names the same file.
 class Dealer : public platform::boxes::Responder {
@@ -37,7 +37,7 @@ void stock(simulator::Register& machine) {
     plus[{1, QString::number(8'002'000'000'000 + number)}] = {"ARTICOLO " + QString::number(number), 99 + number, 1};
 }
 
-double commandToChannel(QAction* Form1::*command) {
+double commandToChannel(QAction* MainWindow::*command) {
   const Peer peer(QStringLiteral("BREVIX"));
   peer.prepare(stock);
   const QTemporaryDir suite;
@@ -48,10 +48,10 @@ double commandToChannel(QAction* Form1::*command) {
                        {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
   platform::setClockSpeed(10'000);  // the pauses that a register wants are nobody's work
   const Dealer dealer(suite.filePath("shop.Plu"));
-  Form1 window("BREVIX");
+  MainWindow window("BREVIX");
   window.show();
   window.startUp();
-  window.D4->trigger();
+  window.save->trigger();
 
   peer.takeCommands();
   (window.*command)->trigger();
@@ -69,7 +69,7 @@ double commandToChannel(QAction* Form1::*command) {
   }
   platform::setClockSpeed(1);
   platform::setProgramFolder(former);
-  const QLabel* result = command == &Form1::D4 ? window.Frame3->Label21 : window.Frame4->Label22;
+  const QLabel* result = command == &MainWindow::save ? window.savePanel->result : window.restorePanel->result;
   const bool complete = result->text() == window.texts[plu_manager::operationCompleted];
   return complete ? commandTime / channelTime : std::numeric_limits<double>::infinity();
 }
@@ -77,11 +77,11 @@ double commandToChannel(QAction* Form1::*command) {
 }  // namespace
 
 double additionalSaveToChannel() {
-  return commandToChannel(&Form1::D4);
+  return commandToChannel(&MainWindow::save);
 }
 
 double additionalRestoreToChannel() {
-  return commandToChannel(&Form1::D5);
+  return commandToChannel(&MainWindow::restore);
 }
 
 }  // namespace benchmark

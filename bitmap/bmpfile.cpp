@@ -18,7 +18,7 @@ constexpr std::uintmax_t longestHeaders = fileHeaderSize + 124;
 constexpr std::uint32_t uncompressed = 0;
 constexpr std::uint32_t bitFields = 3;  // uncompressed too
 
-struct bmp_file_header {
+struct BmpHeader {
   std::uint32_t pixelsAt = 0;
   std::uint32_t size = 0;  // of the header that follows the file's own
   std::int64_t width = 0;
@@ -55,9 +55,9 @@ std::uint32_t numberAt(const Bytes& bytes, std::size_t offset, std::size_t lengt
   return number;
 }
 
-bmp_file_header read_bmp_header(const Bytes& bytes) {
+BmpHeader readHeader(const Bytes& bytes) {
   require(bytes.size() > fileHeaderSize && bytes[0] == 'B' && bytes[1] == 'M');
-  bmp_file_header header{.pixelsAt = numberAt(bytes, 10, 4), .size = numberAt(bytes, 14, 4)};
+  BmpHeader header{.pixelsAt = numberAt(bytes, 10, 4), .size = numberAt(bytes, 14, 4)};
   const std::uint32_t size = header.size;
   require(size == coreHeaderSize || (size >= 16 && size <= 64) || size == 108 || size == 124);
   // A header may end before any of its later fields.
@@ -84,7 +84,7 @@ bmp_file_header read_bmp_header(const Bytes& bytes) {
   return header;
 }
 
-void requireAllPixels(const bmp_file_header& header, std::uintmax_t fileSize) {
+void requireAllPixels(const BmpHeader& header, std::uintmax_t fileSize) {
   constexpr std::array depths{1u, 2u, 4u, 8u, 16u, 24u, 32u};
   require(header.planes == 1 && std::ranges::count(depths, header.depth) == 1);
   require(header.width > 0 && header.rows() > 0 && header.rows() <= std::numeric_limits<std::int32_t>::max());
@@ -96,7 +96,7 @@ void requireAllPixels(const bmp_file_header& header, std::uintmax_t fileSize) {
     require(header.compressedSize <= room);
 }
 
-bool isFirstColourBlack(const bmp_file_header& header, const Bytes& bytes) {
+bool isFirstColourBlack(const BmpHeader& header, const Bytes& bytes) {
   const auto brightness = [&](std::size_t colour) {
     const std::size_t at = fileHeaderSize + header.size + colour * (header.size == coreHeaderSize ? 3 : 4);
     require(at + 3 <= header.pixelsAt);
@@ -106,7 +106,7 @@ bool isFirstColourBlack(const bmp_file_header& header, const Bytes& bytes) {
   return brightness(0) <= (header.colours == 1 ? midGrey : brightness(1));
 }
 
-Picture readPicture(const bmp_file_header& header, const Bytes& bytes) {
+Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
   require(header.compression == uncompressed);
   Picture picture(static_cast<int>(header.width), static_cast<int>(header.rows()));
   for (int y = 0; y < picture.height(); ++y) {
@@ -125,7 +125,7 @@ BmpFile readBmpFile(const char* path) {
   require(path != nullptr);
   const std::uintmax_t size = std::filesystem::file_size(named(path));
   // A file of another kind may be larger than the memory.
-  const bmp_file_header header = read_bmp_header(readFront(path, std::min(size, longestHeaders)));
+  const BmpHeader header = readHeader(readFront(path, std::min(size, longestHeaders)));
   requireAllPixels(header, size);
   if (header.depth != 1)
     return {};

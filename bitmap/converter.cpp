@@ -33,42 +33,42 @@ void appendColumn(Bytes& stream, const Picture& picture, int x, int top) {
 
 }  // namespace
 
-bool bim_converter::load(const char* path) {
+bool Converter::load(const char* path) {
   try {
     file_ = readBmpFile(path);
   } catch (const std::system_error& error) {
-    show_error("LoadImage", static_cast<std::errc>(error.code().default_error_condition().value()));
+    showError("LoadImage", static_cast<std::errc>(error.code().default_error_condition().value()));
     return false;
   }
   return true;
 }
 
-bool bim_converter::scale(const bmp_2bim_params& params) {
+bool Converter::scale(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
-    scale_by_resolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
+    scaleByResolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
-    scale_to_size(params.width, params.height);
+    scaleToSize(params.width, params.height);
   else
     return params.scale_mode == BMP_2BIM_UNSCALED;
   return true;
 }
 
-void bim_converter::scale_by_resolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY) {
+void Converter::scaleByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY) {
   if (source == 0)
     source = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (source != 0 && targetX != 0 && targetY != 0)
-    scale_to_size(scaledSide(picture().width(), source, targetX), scaledSide(picture().height(), source, targetY));
+    scaleToSize(scaledSide(picture().width(), source, targetX), scaledSide(picture().height(), source, targetY));
 }
 
-void bim_converter::scale_to_size(std::int32_t width, std::int32_t height) {
+void Converter::scaleToSize(std::int32_t width, std::int32_t height) {
   const auto possible = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
   if (possible(width) && possible(height))
     file_.picture = picture().stretched(width, height);
   else
-    show_error("CreateCompatibleBitmap", std::errc::invalid_argument);
+    showError("CreateCompatibleBitmap", std::errc::invalid_argument);
 }
 
-Bytes bim_converter::build_raster(bool reverse) const {
+Bytes Converter::buildRaster(bool reverse) const {
   if (!reverse)
     return picture().raster();
   Picture reversed = picture();
@@ -76,7 +76,7 @@ Bytes bim_converter::build_raster(bool reverse) const {
   return reversed.raster();
 }
 
-Bytes bim_converter::build_banner(const bmp_2bim_params& params) const {
+Bytes Converter::buildBanner(const bmp_2bim_params& params) const {
   Bytes stream;
   appendBlock(stream, params.start_block, params.start_len);
   for (int top = 0; top < picture().height(); top += bandHeight) {

@@ -11,7 +11,7 @@
 namespace logos {
 
 // Takes no memory, since the lack of it is one of the things to tell.
-void show_error(const char* step, std::errc reason) noexcept {
+void showError(const char* step, std::errc reason) noexcept {
   std::array<char, 64> caption{};
   std::snprintf(caption.data(), caption.size(), "Error : %s", step);
   const char* const text = std::strerror(static_cast<int>(reason));

@@ -5,6 +5,6 @@
 namespace logos {
 
 // Tells the user which step failed: in a box on Windows, on standard error elsewhere.
-void show_error(const char* step, std::errc reason) noexcept;
+void showError(const char* step, std::errc reason) noexcept;
 
 }  // namespace logos

@@ -62,31 +62,31 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
 }
 
 std::int32_t writeRaster(bmp_2bim_params& params) {
-  bim_converter converter;
+  Converter converter;
   if (!converter.load(params.src_path))
     return BMP_2BIM_NOT_LOADED;
   if (!converter.isOneBit())
     return BMP_2BIM_NOT_TWO_COLOURS;
   if (!converter.scale(params))
     return BMP_2BIM_BAD_SCALE_MODE;
-  const Bytes raster = converter.build_raster(params.reverse != 0);
+  const Bytes raster = converter.buildRaster(params.reverse != 0);
   params.width = converter.picture().width();
   params.height = converter.picture().height();
   return writeFile(params.out_path, raster) ? BMP_2BIM_NOT_WRITTEN : BMP_2BIM_DONE;
 }
 
 std::int32_t writeBanner(const bmp_2bim_params& params) {
-  bim_converter converter;
+  Converter converter;
   if (!converter.load(params.src_path))
     return bannerFailed;
   if (!converter.isOneBit()) {
-    show_error("GetObject", std::errc::not_supported);
+    showError("GetObject", std::errc::not_supported);
     return bannerFailed;
   }
   converter.scale(params);  // here a mode that there is not means unscaled
-  const std::optional<Failure> failure = writeFile(params.out_path, converter.build_banner(params));
+  const std::optional<Failure> failure = writeFile(params.out_path, converter.buildBanner(params));
   if (failure)
-    show_error(failure->step, failure->reason);
+    showError(failure->step, failure->reason);
   return failure ? bannerFailed : 0;
 }
 
@@ -98,13 +98,13 @@ std::int32_t writeBanner(const bmp_2bim_params& params) {
 int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params) try {
   return params != nullptr ? logos::writeRaster(*params) : BMP_2BIM_NOT_LOADED;
 } catch (...) {
-  logos::show_error("VirtualAlloc", std::errc::not_enough_memory);
+  logos::showError("VirtualAlloc", std::errc::not_enough_memory);
   return BMP_2BIM_NO_MEMORY;
 }
 
 int32_t LOGOS_CALL bmp_2bim_banner24(bmp_2bim_params* params) try {
   return params != nullptr ? logos::writeBanner(*params) : logos::bannerFailed;
 } catch (...) {
-  logos::show_error("VirtualAlloc", std::errc::not_enough_memory);
+  logos::showError("VirtualAlloc", std::errc::not_enough_memory);
   return logos::bannerFailed;
 }

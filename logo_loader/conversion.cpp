@@ -39,7 +39,7 @@ QString withEnding(const QString& path, const char* ending) {
   return path.chopped(3) + ending;
 }
 
-int CONVERTIBMP(const QString& bitmap, const QString& FileBim, QSize size, bool reverse) {
+int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse) {
   const auto convert = boundConversion();
   if (convert == nullptr)
     return libraryMissing;
@@ -48,26 +48,26 @@ int CONVERTIBMP(const QString& bitmap, const QString& FileBim, QSize size, bool 
     return sizeNotMade;
 
   // Beside the older file, until the trailer is there too.
-  const QString draft = platform::locate(FileBim) + ".part";
+  const QString draft = platform::locate(raster) + ".part";
   const auto discarded = qScopeGuard([&draft] { QFile::remove(draft); });
   const QByteArray source = QFile::encodeName(bitmap);
   const QByteArray target = QFile::encodeName(draft);
-  bmp_2bim_params ParametriBmp{};
-  ParametriBmp.src_path = source.constData();
-  ParametriBmp.src_path_len = static_cast<qint16>(source.size());
-  ParametriBmp.out_path = target.constData();
-  ParametriBmp.out_path_len = static_cast<qint16>(target.size());
-  ParametriBmp.scale_mode = BMP_2BIM_TO_SIZE;
-  ParametriBmp.width = size.width();
-  ParametriBmp.height = size.height();
-  ParametriBmp.reverse = reverse;
-  if (const auto result = static_cast<qint16>(convert(&ParametriBmp)); result != BMP_2BIM_DONE)
+  bmp_2bim_params parameters{};
+  parameters.src_path = source.constData();
+  parameters.src_path_len = static_cast<qint16>(source.size());
+  parameters.out_path = target.constData();
+  parameters.out_path_len = static_cast<qint16>(target.size());
+  parameters.scale_mode = BMP_2BIM_TO_SIZE;
+  parameters.width = size.width();
+  parameters.height = size.height();
+  parameters.reverse = reverse;
+  if (const auto result = static_cast<qint16>(convert(&parameters)); result != BMP_2BIM_DONE)
     return result;
-  if (QSize(ParametriBmp.width, ParametriBmp.height) != size)
+  if (QSize(parameters.width, parameters.height) != size)
     return sizeNotMade;
   try {
     appendTrailer(draft, size);
-    platform::moveFile(draft, FileBim);
+    platform::moveFile(draft, raster);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

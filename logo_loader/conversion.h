@@ -15,6 +15,6 @@ QSize rasterSize(QSize picture, QSize wanted, bool keepRatio);
 QString withEnding(const QString& path, const char* ending);  // in place of its last three characters
 
 // Writes the .BIM file with its trailer; 0 when done.
-int CONVERTIBMP(const QString& bitmap, const QString& FileBim, QSize size, bool reverse);
+int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse);
 
 }  // namespace logo_loader

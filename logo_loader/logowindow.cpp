@@ -23,11 +23,11 @@ namespace boxes = platform::boxes;
 using boxes::Icon;
 
 constexpr auto atMost = Text{225};
-constexpr auto loadingError = Text{229};
+constexpr auto uploadError = Text{229};
 constexpr auto wrongFormat = Text{233};
-constexpr auto loadingTitle = Text{238};
+constexpr auto uploadTitle = Text{238};
 constexpr auto listWillBeReset = Text{239};
-constexpr auto loadingDone = Text{240};
+constexpr auto uploadDone = Text{240};
 constexpr auto noLogoTaken = Text{244};
 constexpr auto textRefused = Text{245};
 constexpr auto notTwoColours = Text{246};
@@ -41,7 +41,7 @@ constexpr auto unknownCharacters = Text{259};
 constexpr auto bitmapSize = Text{282};
 
 constexpr int narrowestLogo = 17;
-constexpr int LimiteProgresso = 100;
+constexpr int progressEnd = 100;
 constexpr int progressTick = 100;
 
 // Of any other failed conversion the picture is not to blame, and it may well succeed the next time.
@@ -55,79 +55,79 @@ QImage readBitmap(const QString& path) {
 
 }  // namespace
 
-Form1::Form1(platform::Window& frame, PrinterLink& link, const Texts& texts)
-    : frame_(frame), link_(link), texts_(texts) {
+LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts)
+    : mainWindow_(mainWindow), link_(link), texts_(texts) {
   buildControls();
-  setFocusProxy(txtDpix);
-  ProgressBar2->setMaximum(LimiteProgresso);
-  Timer1.setInterval(progressTick);
+  setFocusProxy(newWidth);
+  conversionProgress->setMaximum(progressEnd);
+  progressTimer_.setInterval(progressTick);
   showConversionProgress(false);
-  cmdTrasforma->setEnabled(false);
-  Frame10->setEnabled(false);
+  convert->setEnabled(false);
+  uploading->setEnabled(false);
 
-  connect(&Timer1, &QTimer::timeout, this, &Form1::advanceConversionProgress);
-  connect(cmdTrasforma, &QPushButton::clicked, this, &Form1::convert);
-  for (QLineEdit* side : {txtDpix, txtDpiy})
-    connect(side, &QLineEdit::returnPressed, cmdTrasforma, &QPushButton::click);
+  connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceConversionProgress);
+  connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
+  for (QLineEdit* side : {newWidth, newHeight})
+    connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
   // What is grey does not count: with the ratio kept X comes first.
-  const auto showLead = [this] { txtDpiy->setDisabled(Check2->isChecked() && !isEmpty(*txtDpix)); };
-  connect(Check2, &QCheckBox::toggled, this, showLead);
-  connect(txtDpix, &QLineEdit::textChanged, this, showLead);
+  const auto showLead = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
+  connect(keepRatio, &QCheckBox::toggled, this, showLead);
+  connect(newWidth, &QLineEdit::textChanged, this, showLead);
   // The raster that was made is then no longer the one that the window describes.
   const auto convertAgain = [this] {
-    Frame10->setEnabled(false);
-    Frame2->made->clear();
+    uploading->setEnabled(false);
+    preview->rasterDimensions->clear();
   };
-  for (const QLineEdit* side : {txtDpix, txtDpiy})
+  for (const QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::textEdited, this, convertAgain);
-  for (const QCheckBox* option : {Check2, Check10})
+  for (const QCheckBox* option : {keepRatio, reverse})
     connect(option, &QCheckBox::clicked, this, convertAgain);
-  connect(Text2, &QLineEdit::returnPressed, Command1, &QPushButton::click);
-  connect(Command1, &QPushButton::clicked, this, &Form1::confirmQrText);
-  connect(Check1, &QCheckBox::toggled, this, &Form1::chooseReset);
-  connect(cmdCarica, &QPushButton::clicked, this, [this] { ModoQRCode() ? loadQrText() : loadPicture(); });
-  connect(Frame11, &PrintFrame::registerNeeded, this, [this] { Q_EMIT registerNeeded(Need::Print); });
-  for (QPushButton* exit : {cmdEsciLoad, cmdExitDow, Frame11->cmdExitPrint})
-    connect(exit, &QPushButton::clicked, this, &Form1::exitAsked);
+  connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
+  connect(confirm, &QPushButton::clicked, this, &LogoWindow::confirmQrText);
+  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::chooseReset);
+  connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
+  connect(testPrint, &TestPrint::registerNeeded, this, [this] { Q_EMIT registerNeeded(Need::Print); });
+  for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
+    connect(exit, &QPushButton::clicked, this, &LogoWindow::exitAsked);
 }
 
-void Form1::showWork(QWidget* upper) {
+void LogoWindow::showWork(QWidget* upper) {
   upper_->setCurrentWidget(upper);
   pages_->setCurrentWidget(workPage_);
-  Frame10->setEnabled(false);
+  uploading->setEnabled(false);
 }
 
 // What is loaded is always what the window shows.
-bool Form1::ModoQRCode() const {
-  return upper_->currentWidget() == Frame14;
+bool LogoWindow::showsQrCode() const {
+  return upper_->currentWidget() == qrCode;
 }
 
-void Form1::offerPicture() {
+void LogoWindow::offerPicture() {
   showWork(picturePage_);
 }
 
-void Form1::offerQrCode() {
-  showWork(Frame14);
-  handBack(*Text2);  // what could not be loaded is still there
+void LogoWindow::offerQrCode() {
+  showWork(qrCode);
+  handBack(*qrText);  // what could not be loaded is still there
 }
 
-void Form1::Print_logo(int pictures) {
-  pages_->setCurrentWidget(Frame11);
-  Frame11->offer(pictures);
-  handBack(*Frame11->txtPictureNum);
+void LogoWindow::offerTestPrint(int pictures) {
+  pages_->setCurrentWidget(testPrint);
+  testPrint->offer(pictures);
+  handBack(*testPrint->pictureNumber);
 }
 
-QStringList Form1::unusedEntries() const {
+QStringList LogoWindow::unusedEntries() const {
   constexpr int recognised = 60;  // of a text that may be long
   QStringList texts;
-  for (const QLineEdit* box : {txtDpix, txtDpiy, Text2, Frame11->txtPictureNum}) {
+  for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
     if (isWaiting(*box))
       texts += box->text().size() > recognised ? box->text().left(recognised) + QChar(u'\u2026') : box->text();
   }
   return texts;
 }
 
-void Form1::APRIIMMAGINE(const QString& path) {
+void LogoWindow::openPicture(const QString& path) {
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
     takeRaster(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
@@ -135,52 +135,52 @@ void Form1::APRIIMMAGINE(const QString& path) {
   } else {
     offerPicture();
     showPicture({}, {});
-    Frame8->setEnabled(false);
+    conversion->setEnabled(false);
     boxes::information("     Estensione NON conforme !      ");
   }
 }
 
-void Form1::takeBitmap(const QString& path) {
+void LogoWindow::takeBitmap(const QString& path) {
   const QImage picture = readBitmap(path);
   if (picture.isNull()) {
-    Frame10->setEnabled(false);  // who expects the new picture must not load the former one
+    uploading->setEnabled(false);  // who expects the new picture must not load the former one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
   offerPicture();
-  if (!bitmap_.isEmpty() && path != bitmap_) {  // the sizes that stand there were typed for the former one
-    txtDpix->clear();
-    txtDpiy->clear();
+  if (!bitmapPath_.isEmpty() && path != bitmapPath_) {  // the sizes that stand there were typed for the former one
+    newWidth->clear();
+    newHeight->clear();
   }
-  bitmap_ = path;
-  FileBim = withEnding(path, "bim");
+  bitmapPath_ = path;
+  rasterPath_ = withEnding(path, "bim");
   showPicture(path, picture);
-  cmdTrasforma->setEnabled(true);
-  Frame8->setEnabled(true);
-  handBack(*txtDpix);
+  convert->setEnabled(true);
+  conversion->setEnabled(true);
+  handBack(*newWidth);
 }
 
-void Form1::takeRaster(const QString& path) {
+void LogoWindow::takeRaster(const QString& path) {
   offerPicture();
-  FileBim = path;
+  rasterPath_ = path;
   showPicture(path, readBitmap(withEnding(path, "bmp")));
-  Frame8->setEnabled(false);
-  offerLoading();
+  conversion->setEnabled(false);
+  offerUpload();
 }
 
-void Form1::showPicture(const QString& path, const QImage& picture) {
-  Frame2->setPicture(picture);
-  Frame2->Label10->setText(QDir::toNativeSeparators(path));
-  Frame2->Label4->setText(picture.isNull() ? QString() : sizeLine("BMP", picture.size()));
-  Frame2->made->clear();
+void LogoWindow::showPicture(const QString& path, const QImage& picture) {
+  preview->setPicture(picture);
+  preview->fileName->setText(QDir::toNativeSeparators(path));
+  preview->dimensions->setText(picture.isNull() ? QString() : sizeLine("BMP", picture.size()));
+  preview->rasterDimensions->clear();
 }
 
-QString Form1::sizeLine(const char* kind, QSize size) const {
+QString LogoWindow::sizeLine(const char* kind, QSize size) const {
   return texts_[bitmapSize].replace("BMP", kind) + platform::spaced(size.width()) +
          "  Y =" + platform::spaced(size.height());
 }
 
-QString Form1::reasonOf(int conversionResult) const {
+QString LogoWindow::reasonOf(int conversionResult) const {
   switch (conversionResult) {
     case BMP_2BIM_NOT_TWO_COLOURS:
       return texts_[wrongFormat] + "\r\n" + texts_[notTwoColours];
@@ -198,48 +198,48 @@ QString Form1::reasonOf(int conversionResult) const {
 }
 
 // Whoever keeps the ratio and gives a height alone wants that height.
-bool Form1::heightLeads() const {
-  return Check2->isChecked() && isEmpty(*txtDpix) && valueOf(*txtDpiy) > 0;
+bool LogoWindow::heightLeads() const {
+  return keepRatio->isChecked() && isEmpty(*newWidth) && valueOf(*newHeight) > 0;
 }
 
-int Form1::wantedWidth() const {
-  const QSize picture = Frame2->pictureSize();
+int LogoWindow::wantedWidth() const {
+  const QSize picture = preview->pictureSize();
   if (heightLeads())
-    return picture.scaled(std::numeric_limits<int>::max(), valueOf(*txtDpiy), Qt::KeepAspectRatio).width();
-  return isEmpty(*txtDpix) ? picture.width() : valueOf(*txtDpix);
+    return picture.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
+  return isEmpty(*newWidth) ? picture.width() : valueOf(*newWidth);
 }
 
-void Form1::convert() {
-  if (!VerificaValori())
+void LogoWindow::convertPicture() {
+  if (!checkSize())
     return;
-  const QSize size =
-      rasterSize(Frame2->pictureSize(), {wantedWidth(), valueOf(*txtDpiy)}, Check2->isChecked() && !heightLeads());
-  Frame2->made->clear();
-  cmdTrasforma->setEnabled(false);
+  const QSize size = rasterSize(preview->pictureSize(), {wantedWidth(), valueOf(*newHeight)},
+                                keepRatio->isChecked() && !heightLeads());
+  preview->rasterDimensions->clear();
+  convert->setEnabled(false);
   showConversionProgress(true);
-  frame_.repaintNow();
-  const int result = CONVERTIBMP(bitmap_, FileBim, size, Check10->isChecked());
+  mainWindow_.repaintNow();
+  const int result = convertBitmap(bitmapPath_, rasterPath_, size, reverse->isChecked());
   if (result != 0)
     warn(texts_, reasonOf(result));
 
-  Check1->setChecked(false);
+  resetList->setChecked(false);
   showConversionProgress(false);
-  cmdTrasforma->setEnabled(!isOfWrongKind(result));
-  cmdTrasforma->setFocus();
+  convert->setEnabled(!isOfWrongKind(result));
+  convert->setFocus();
   if (isOfWrongKind(result))
     showPicture({}, {});
   if (result == sizeNotMade)
-    handBack(txtDpiy->isEnabled() ? *txtDpiy : *txtDpix);
+    handBack(newHeight->isEnabled() ? *newHeight : *newWidth);
   if (result != 0)
-    return Frame10->setEnabled(false);
-  for (QLineEdit* side : {txtDpix, txtDpiy})
+    return uploading->setEnabled(false);
+  for (QLineEdit* side : {newWidth, newHeight})
     side->setModified(false);
-  Frame2->made->setText(sizeLine("BIM", size));
-  offerLoading();
+  preview->rasterDimensions->setText(sizeLine("BIM", size));
+  offerUpload();
 }
 
-bool Form1::VerificaValori() {
-  for (QLineEdit* side : {txtDpix, txtDpiy}) {
+bool LogoWindow::checkSize() {
+  for (QLineEdit* side : {newWidth, newHeight}) {
     if (side->isEnabled() && !isNumber(*side)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
       handBack(*side);
@@ -257,48 +257,48 @@ bool Form1::VerificaValori() {
                                : texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
   else
     return true;
-  handBack(heightLeads() ? *txtDpiy : *txtDpix);
+  handBack(heightLeads() ? *newHeight : *newWidth);
   return false;
 }
 
-void Form1::showConversionProgress(bool running) {
-  ProgressBar2->setValue(0);
-  ProgressBar2->setVisible(running);
-  lblLoadPicture->setVisible(running);
+void LogoWindow::showConversionProgress(bool running) {
+  conversionProgress->setValue(0);
+  conversionProgress->setVisible(running);
+  converting->setVisible(running);
   if (running)
-    Timer1.start();
+    progressTimer_.start();
   else
-    Timer1.stop();
+    progressTimer_.stop();
 }
 
-void Form1::advanceConversionProgress() {
-  if (ProgressBar2->value() < LimiteProgresso)
-    ProgressBar2->setValue(ProgressBar2->value() + 1);
+void LogoWindow::advanceConversionProgress() {
+  if (conversionProgress->value() < progressEnd)
+    conversionProgress->setValue(conversionProgress->value() + 1);
   else
     showConversionProgress(false);
 }
 
 // Also where the register is silent or another one: it is looked for when something is to be loaded.
-void Form1::offerLoading() {
+void LogoWindow::offerUpload() {
   Q_EMIT registerNeeded(Need::Offer);
-  Frame10->setEnabled(true);
+  uploading->setEnabled(true);
   showCounts();
-  cmdCarica->setFocus();
+  upload->setFocus();
 }
 
 // No number at all where the register tells none.
-void Form1::showCounts() {
-  const platform::BusyScope busy(frame_);
-  int NumImmSel = 0;
-  const bool told = link_.isChosen() && link_.PictureCount(NumImmSel, PrinterLink::Patience::Looking) == 0;
-  Text5->setText(told ? QString::number(NumImmSel) : QString());
-  txtTotal->setText(told ? QString::number(Check1->isChecked() ? 1 : NumImmSel + 1) : QString());
+void LogoWindow::showCounts() {
+  const platform::BusyScope busy(mainWindow_);
+  int pictures = 0;
+  const bool told = link_.isChosen() && link_.countPictures(pictures, PrinterLink::Patience::Looking) == 0;
+  storedPictures->setText(told ? QString::number(pictures) : QString());
+  nextNumber->setText(told ? QString::number(resetList->isChecked() ? 1 : pictures + 1) : QString());
 }
 
-void Form1::chooseReset(bool reset) {
+void LogoWindow::chooseReset(bool reset) {
   if (reset) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
-    txtTotal->setText("1");
+    nextNumber->setText("1");
   } else {
     showCounts();
   }
@@ -306,113 +306,113 @@ void Form1::chooseReset(bool reset) {
 }
 
 // Red says that the stored pictures are about to go.
-void Form1::markCount(bool red) {
-  platform::setTextColour(*Text5, red ? QColor(platform::colours::lightRed) : QColor());
+void LogoWindow::markCount(bool red) {
+  platform::setTextColour(*storedPictures, red ? QColor(platform::colours::lightRed) : QColor());
 }
 
-void Form1::loadPicture() {
-  const std::optional<BimPicture> picture = readBimFile(FileBim);
+void LogoWindow::uploadPicture() {
+  const std::optional<BimPicture> picture = readBimFile(rasterPath_);
   if (!picture) {
-    warn(texts_, texts_[loadingError], Icon::None);
+    warn(texts_, texts_[uploadError], Icon::None);
     return;
   }
-  Q_EMIT registerNeeded(Need::Load);
-  if (!link_.StampanteAperta())
+  Q_EMIT registerNeeded(Need::Upload);
+  if (!link_.takesPictures())
     return;  // the user has been told
-  const bool isStored = !Check1->isChecked() && link_.holds(picture->data);
-  if (!isStored && !beginLoading(picture->size)) {
+  const bool isStored = !resetList->isChecked() && link_.holds(picture->data);
+  if (!isStored && !beginUpload(picture->size)) {
     markCount(false);
     return;
   }
   const int result = isStored ? 0 : sendPicture(*picture);
   platform::forgetInput();
   if (result == 0)
-    boxes::information(texts_[loadingDone]);
+    boxes::information(texts_[uploadDone]);
   else
-    warn(texts_, texts_.withResult(loadingError, result), Icon::None);
-  finishLoading(result);
+    warn(texts_, texts_.withResult(uploadError, result), Icon::None);
+  finishUpload(result);
   if (result == 0)
-    cmdCarica->clearFocus();  // one Enter too many would load the same picture again
+    upload->clearFocus();  // one Enter too many would load the same picture again
 }
 
-bool Form1::beginLoading(QSize size) {
-  markCount(Check1->isChecked());
+bool LogoWindow::beginUpload(QSize size) {
+  markCount(resetList->isChecked());
   const int result = [&] {
-    const platform::BusyScope busy(frame_);
-    return link_.beginPicture(size, Check1->isChecked());
+    const platform::BusyScope busy(mainWindow_);
+    return link_.beginPicture(size, resetList->isChecked());
   }();
   if (result != 0)
     warn(texts_, texts_.failure(result, noLogoTaken));
   return result == 0;
 }
 
-int Form1::sendPicture(const BimPicture& picture) {
+int LogoWindow::sendPicture(const BimPicture& picture) {
   using companion::ProgressWindow;
-  ProgressWindow progress(frame_, ProgressWindow::Direction::ToRegister, texts_[loadingTitle], texts_[loadingRuns]);
+  ProgressWindow progress(mainWindow_, ProgressWindow::Direction::ToRegister, texts_[uploadTitle], texts_[loadingRuns]);
   progress.bar->setMaximum(static_cast<int>(picture.data.size()));
-  const platform::BusyScope busy(frame_, true);
+  const platform::BusyScope busy(mainWindow_, true);
   progress.show();
   return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
 }
 
-void Form1::confirmQrText() {
+void LogoWindow::confirmQrText() {
   if (checkQrText())
-    offerLoading();
+    offerUpload();
   else
-    Frame10->setEnabled(false);
+    uploading->setEnabled(false);
 }
 
 // Without the line end that comes along with a copied line.
-QString Form1::qrText() const {
-  return Text2->text().trimmed();
+QString LogoWindow::enteredQrText() const {
+  return qrText->text().trimmed();
 }
 
-bool Form1::checkQrText() {
-  const QString text = qrText();
+bool LogoWindow::checkQrText() {
+  const QString text = enteredQrText();
   if (text.size() > devices::fullField)
     warn(texts_, texts_[textTooLong].arg(devices::fullField));
   else if (!platform::fitsAnsi(text))  // the code would hold question marks, and nobody would see them
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
-  handBack(*Text2);
+  handBack(*qrText);
   return false;
 }
 
-void Form1::loadQrText() {
+void LogoWindow::uploadQrText() {
   // The text may have changed since it was confirmed.
   if (!checkQrText())
     return;
-  Q_EMIT registerNeeded(Need::Load);
-  if (!link_.StampanteAperta() || (Check1->isChecked() && !beginLoading({0, 0})))
+  Q_EMIT registerNeeded(Need::Upload);
+  if (!link_.takesPictures() || (resetList->isChecked() && !beginUpload({0, 0})))
     return;
   const int result = [this] {
-    const platform::BusyScope busy(frame_);
-    return link_.sendQrText(qrText());
+    const platform::BusyScope busy(mainWindow_);
+    return link_.sendQrText(enteredQrText());
   }();
   platform::forgetInput();
   const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
   if (result == 0) {
-    boxes::information(texts_[loadingDone]);
-    Text2->clear();
+    boxes::information(texts_[uploadDone]);
+    qrText->clear();
   } else {
     warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.failure(result, textRefused), Icon::None);
   }
-  finishLoading(result);
+  finishUpload(result);
   if (result == 0)
     offerPicture();
   else
-    handBack(*Text2);
+    handBack(*qrText);
 }
 
 // The list has been emptied if that was asked for; a tick that stayed would take this picture away with the next.
-void Form1::finishLoading(int result) {
-  const QSignalBlocker unasked(Check1);
-  Check1->setChecked(false);
+void LogoWindow::finishUpload(int result) {
+  const QSignalBlocker unasked(resetList);
+  resetList->setChecked(false);
   markCount(false);
   if (companion::isSilence(result)) {
-    Text5->clear();
-    txtTotal->clear();
+    storedPictures->clear();
+    nextNumber->clear();
   } else {
     showCounts();
   }

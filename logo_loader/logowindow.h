@@ -5,53 +5,53 @@
 
 #include "logo_loader/bimfile.h"
 #include "logo_loader/preview.h"
-#include "logo_loader/printframe.h"
+#include "logo_loader/testprint.h"
 
 class QStackedWidget;
 
 namespace logo_loader {
 
 // The logo window: a picture or a QR code text above, its loading below, or the test print in place of both.
-class Form1 : public QWidget {
+class LogoWindow : public QWidget {
   Q_OBJECT
 
  public:
-  // What somebody wants of the register: to be offered work on it, to print, or to load.
-  enum class Need { Offer, Print, Load };
+  // What somebody wants of the register: to be offered work on it, to print, or to take a picture.
+  enum class Need { Offer, Print, Upload };
 
-  Form1(platform::Window& frame, PrinterLink& link, const Texts& texts);
+  LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
-  void APRIIMMAGINE(const QString& path);
+  void openPicture(const QString& path);
   void offerQrCode();
-  void Print_logo(int pictures);
+  void offerTestPrint(int pictures);
   QStringList unusedEntries() const;  // that the user typed, and that would go with the window
 
-  Preview* Frame2;
+  Preview* preview;
 
-  QGroupBox* Frame8;  // conversion
-  QLineEdit* txtDpix;
-  QLineEdit* txtDpiy;
-  QCheckBox* Check2;   // keep the ratio
-  QCheckBox* Check10;  // reverse
-  QLabel* lblLoadPicture;
-  QProgressBar* ProgressBar2;
-  QPushButton* cmdTrasforma;
-  QPushButton* cmdHelpLoad;
-  QPushButton* cmdEsciLoad;
+  QGroupBox* conversion;
+  QLineEdit* newWidth;
+  QLineEdit* newHeight;
+  QCheckBox* keepRatio;
+  QCheckBox* reverse;
+  QLabel* converting;
+  QProgressBar* conversionProgress;
+  QPushButton* convert;
+  QPushButton* conversionHelp;
+  QPushButton* conversionExit;
 
-  QGroupBox* Frame14;  // QR code
-  QLineEdit* Text2;
-  QPushButton* Command1;  // confirms the text
+  QGroupBox* qrCode;
+  QLineEdit* qrText;
+  QPushButton* confirm;
 
-  QGroupBox* Frame10;   // loading
-  QLineEdit* Text5;     // pictures stored
-  QLineEdit* txtTotal;  // the number of the next one
-  QCheckBox* Check1;    // empty the register's list first
-  QPushButton* cmdCarica;
-  QPushButton* cmdHelpDow;
-  QPushButton* cmdExitDow;
+  QGroupBox* uploading;
+  QLineEdit* storedPictures;
+  QLineEdit* nextNumber;  // of the picture that comes next
+  QCheckBox* resetList;   // empty the register's list first
+  QPushButton* upload;
+  QPushButton* uploadHelp;
+  QPushButton* uploadExit;
 
-  PrintFrame* Frame11;
+  TestPrint* testPrint;
 
  Q_SIGNALS:
   void exitAsked();
@@ -61,47 +61,47 @@ class Form1 : public QWidget {
   void buildControls();
   QGroupBox* buildConversion();
   QGroupBox* buildQrCode();
-  QGroupBox* buildLoading();
+  QGroupBox* buildUploading();
   void showWork(QWidget* upper);
   void offerPicture();
-  bool ModoQRCode() const;
+  bool showsQrCode() const;
 
   void takeBitmap(const QString& path);
   void takeRaster(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
   QString sizeLine(const char* kind, QSize size) const;
 
-  void convert();
+  void convertPicture();
   bool heightLeads() const;
   int wantedWidth() const;
   QString reasonOf(int conversionResult) const;
-  bool VerificaValori();
+  bool checkSize();
   void showConversionProgress(bool running);
   void advanceConversionProgress();
 
-  void offerLoading();
+  void offerUpload();
   void showCounts();
   void chooseReset(bool reset);
   void markCount(bool red);
-  void loadPicture();
-  bool beginLoading(QSize size);
+  void uploadPicture();
+  bool beginUpload(QSize size);
   int sendPicture(const BimPicture& picture);
   void confirmQrText();
-  QString qrText() const;
+  QString enteredQrText() const;
   bool checkQrText();
-  void loadQrText();
-  void finishLoading(int result);
+  void uploadQrText();
+  void finishUpload(int result);
 
-  platform::Window& frame_;
+  platform::Window& mainWindow_;
   PrinterLink& link_;
   const Texts& texts_;
   QStackedWidget* pages_;
   QStackedWidget* upper_;
   QWidget* workPage_;
   QWidget* picturePage_;
-  QTimer Timer1;
-  QString bitmap_;
-  QString FileBim;
+  QTimer progressTimer_;
+  QString bitmapPath_;
+  QString rasterPath_;
 };
 
 }  // namespace logo_loader

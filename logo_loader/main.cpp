@@ -4,7 +4,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  logo_loader::MDIForm1 window(companion::chosenMachine());
+  logo_loader::MainWindow window(companion::chosenMachine());
   window.show();
   return application.exec();
 }

@@ -20,13 +20,13 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto fileMenu = Text{236};
-constexpr auto openMenu = Text{234};
-constexpr auto verifyMenu = Text{235};
-constexpr auto downloadMenu = Text{238};
+constexpr auto fileCaption = Text{236};
+constexpr auto openCaption = Text{234};
+constexpr auto testPrintCaption = Text{235};
+constexpr auto uploadTitle = Text{238};
 constexpr auto finishOnRegister = Text{252};
-constexpr auto aboutMenu = Text{287};
-constexpr auto exitMenu = Text{241};
+constexpr auto aboutCaption = Text{287};
+constexpr auto exitMenuCaption = Text{241};
 
 constexpr auto notConnected = Text{243};
 constexpr auto noPictures = Text{255};
@@ -46,7 +46,7 @@ common::Language chooseLanguage() {
 }
 
 // Without the launcher's language file the folder above is not taken for the suite's.
-common::PortSettings LEGGIFILECONFIGURAZIONE() {
+common::PortSettings readPort() {
   return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::PortSettings{};
 }
 
@@ -60,10 +60,10 @@ QString portText(const common::PortSettings& port) {
 
 }  // namespace
 
-MDIForm1::MDIForm1(const QString& machine)
+MainWindow::MainWindow(const QString& machine)
     : FrameWindow("logo", Panels),
       texts_(chooseLanguage()),
-      port_(LEGGIFILECONFIGURAZIONE()),
+      port_(readPort()),
       link_(machine.trimmed().toUpper()),
       folder_(platform::programFolder()) {
   setWindowTitle("Logo");
@@ -74,35 +74,35 @@ MDIForm1::MDIForm1(const QString& machine)
   move(0, 0);
 }
 
-void MDIForm1::buildMenus() {
+void MainWindow::buildMenus() {
   using platform::icon;
-  QMenu* const mnuFile = menuBar()->addMenu(texts_[fileMenu]);
-  mnuOpen = mnuFile->addAction(icon("open"), texts_[openMenu], QKeySequence::Open, this, &MDIForm1::openPicture);
-  mnuFile->addSeparator();
-  mnuPrint = mnuFile->addAction(icon("printer"), texts_[verifyMenu], this, &MDIForm1::verify);
-  mnuPrint->setEnabled(false);
-  connect(mnuFile, &QMenu::aboutToShow, this, [this] { findRegister(Form1::Need::Offer); });
-  mnuDownload = menuBar()->addAction(texts_[downloadMenu]);
-  mnuDownload->setEnabled(false);
-  Q1 = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
-  QMenu* const HHHH = menuBar()->addMenu("?");
-  About = HHHH->addAction(icon("about"), texts_[aboutMenu], [] { companion::showAbout(aboutBox); });
-  HHHH->addSeparator();
-  mnuHelp = HHHH->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
-                            [this] { platform::openHelp(texts_.helpFile()); });
-  mnuExit = menuBar()->addAction(texts_[exitMenu], this, &QWidget::close);
+  QMenu* const fileMenu = menuBar()->addMenu(texts_[fileCaption]);
+  open = fileMenu->addAction(icon("open"), texts_[openCaption], QKeySequence::Open, this, &MainWindow::openPicture);
+  fileMenu->addSeparator();
+  testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
+  testPrint->setEnabled(false);
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { findRegister(LogoWindow::Need::Offer); });
+  upload = menuBar()->addAction(texts_[uploadTitle]);
+  upload->setEnabled(false);
+  qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
+  QMenu* const helpMenu = menuBar()->addMenu("?");
+  about = helpMenu->addAction(icon("about"), texts_[aboutCaption], [] { companion::showAbout(aboutBox); });
+  helpMenu->addSeparator();
+  help = helpMenu->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
+                             [this] { platform::openHelp(texts_.helpFile()); });
+  exit = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
 }
 
-void MDIForm1::startUp() {
+void MainWindow::startUp() {
   status[Activity]->setText(texts_[loadingRuns]);
   askRegister(PrinterLink::Patience::Looking);
-  tellObstacle(Form1::Need::Offer);
+  tellObstacle(LogoWindow::Need::Offer);
   openLogoWindow();
   status[Activity]->clear();
 }
 
-void MDIForm1::findRegister(Form1::Need need) {
-  if (need == Form1::Need::Offer) {
+void MainWindow::findRegister(LogoWindow::Need need) {
+  if (need == LogoWindow::Need::Offer) {
     if (link_.isSilent())
       showRegister({});
     else if (link_.isOther())  // the right one may have taken its place
@@ -115,7 +115,7 @@ void MDIForm1::findRegister(Form1::Need need) {
   tellObstacle(need);
 }
 
-void MDIForm1::askRegister(PrinterLink::Patience patience) {
+void MainWindow::askRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
@@ -125,34 +125,34 @@ void MDIForm1::askRegister(PrinterLink::Patience patience) {
   showRegister(found.value_or(PrinterLink::Identification{}));
 }
 
-void MDIForm1::tellObstacle(Form1::Need need) {
+void MainWindow::tellObstacle(LogoWindow::Need need) {
   if (link_.isSilent())
     warn(texts_, texts_.failure(link_.outcome(), notConnected));
   else if (link_.isOther())
     boxes::information(texts_[otherRegister] +
-                       (need == Form1::Need::Offer ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
-  else if (link_.CollegamentoEsternoNegato && need != Form1::Need::Print)
+                       (need == LogoWindow::Need::Offer ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
+  else if (link_.externalLinkRefused && need != LogoWindow::Need::Print)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);
 }
 
 // A register that is not there is looked for by the test print itself. Another one is known not to do.
-void MDIForm1::showRegister(const PrinterLink::Identification& found) {
+void MainWindow::showRegister(const PrinterLink::Identification& found) {
   const QString& name = found.reportedName;
   setWindowTitle(name.isEmpty() ? "Logo"
-                                : "Logo - " + name + " - SWVersion: " + found.Identity + " - ELAVersion: " +
-                                      found.ElaRelease + " - ELAFiscVersion: " + found.FiscalRelease);
+                                : "Logo - " + name + " - SWVersion: " + found.identity +
+                                      " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
-  mnuPrint->setEnabled(!link_.isOther());
+  testPrint->setEnabled(!link_.isOther());
 }
 
-bool MDIForm1::mayDropEntries() {
+bool MainWindow::mayDropEntries() {
   const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
   return entries.isEmpty() ||
          boxes::givesUp(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
 
-void MDIForm1::exitCommand() {
+void MainWindow::exitCommand() {
   if (!mayDropEntries())
     return;
   hide();  // a register that is silent is waited for behind the scenes
@@ -160,11 +160,11 @@ void MDIForm1::exitCommand() {
   leave();
 }
 
-Form1& MDIForm1::openLogoWindow() {
+LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
-    openChild(new Form1(*this, link_, texts_));
-    connect(logoWindow(), &Form1::registerNeeded, this, &MDIForm1::findRegister);
-    connect(logoWindow(), &Form1::exitAsked, this, [this] {
+    openChild(new LogoWindow(*this, link_, texts_));
+    connect(logoWindow(), &LogoWindow::registerNeeded, this, &MainWindow::findRegister);
+    connect(logoWindow(), &LogoWindow::exitAsked, this, [this] {
       if (!mayDropEntries())
         return;
       closeChild();
@@ -174,35 +174,35 @@ Form1& MDIForm1::openLogoWindow() {
   return *logoWindow();
 }
 
-QString MDIForm1::SCEGLIFILE() {
-  const QString path = boxes::openFile(mnuOpen->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
+QString MainWindow::choosePicture() {
+  const QString path = boxes::openFile(open->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
   if (!path.isEmpty())
     folder_ = QFileInfo(path).path();
   return path;
 }
 
-void MDIForm1::openPicture() {
-  const QString path = SCEGLIFILE();
+void MainWindow::openPicture() {
+  const QString path = choosePicture();
   if (path.isEmpty())
     return;  // what the window shows stays as it is
-  openLogoWindow().APRIIMMAGINE(path);
+  openLogoWindow().openPicture(path);
 }
 
-void MDIForm1::verify() {
-  if (OperazioneInCorso)
+void MainWindow::openTestPrint() {
+  if (isOpeningTestPrint_)
     return;
-  const QScopedValueRollback running(OperazioneInCorso, true);
-  findRegister(Form1::Need::Print);
+  const QScopedValueRollback running(isOpeningTestPrint_, true);
+  findRegister(LogoWindow::Need::Print);
   if (!link_.isChosen())
     return;  // the user has been told
   int pictures = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);
-    return link_.PictureCount(pictures);
+    return link_.countPictures(pictures);
   }();
-  Form1& window = openLogoWindow();
+  LogoWindow& window = openLogoWindow();
   if (pictures > 0)
-    window.Print_logo(pictures);
+    window.offerTestPrint(pictures);
   else
     warn(texts_, result == 0 ? texts_[noPictures] : texts_.failure(result, notConnected));
 }

@@ -5,23 +5,23 @@
 
 namespace logo_loader {
 
-class MDIForm1 : public companion::FrameWindow {
+class MainWindow : public companion::FrameWindow {
   Q_OBJECT
 
  public:
   enum Panel { Activity, Connection, Port, Machine, Panels };
 
-  explicit MDIForm1(const QString& machine);
+  explicit MainWindow(const QString& machine);
 
-  Form1* logoWindow() const { return static_cast<Form1*>(child()); }  // null while it is closed
+  LogoWindow* logoWindow() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
 
-  QAction* mnuOpen;
-  QAction* mnuPrint;
-  QAction* mnuDownload;
-  QAction* Q1;  // QR code
-  QAction* About;
-  QAction* mnuHelp;
-  QAction* mnuExit;
+  QAction* open;
+  QAction* testPrint;
+  QAction* upload;
+  QAction* qrCode;
+  QAction* about;
+  QAction* help;
+  QAction* exit;
 
  protected:
   void startUp() override;
@@ -29,21 +29,21 @@ class MDIForm1 : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  void findRegister(Form1::Need need);
+  void findRegister(LogoWindow::Need need);
   void askRegister(PrinterLink::Patience patience);
-  void tellObstacle(Form1::Need need);
+  void tellObstacle(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);
-  Form1& openLogoWindow();
+  LogoWindow& openLogoWindow();
   bool mayDropEntries();
-  QString SCEGLIFILE();
+  QString choosePicture();
   void openPicture();
-  void verify();
+  void openTestPrint();
 
   Texts texts_;
   common::PortSettings port_;
   PrinterLink link_;
   QString folder_;  // where the last picture was chosen
-  bool OperazioneInCorso = false;
+  bool isOpeningTestPrint_ = false;
 };
 
 }  // namespace logo_loader

@@ -22,10 +22,10 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
 }
 
 // Fits a scroll bar to one side of the picture, and gives the place where that side then begins.
-int follow(QScrollBar& bar, int picture, int frame) {
-  const int overhang = std::max(picture + 2 * inset - frame, 0);
+int follow(QScrollBar& bar, int side, int seen) {
+  const int overhang = std::max(side + 2 * inset - seen, 0);
   bar.setEnabled(overhang > 0);
-  bar.setPageStep(static_cast<int>(qint64{scrollEnd} * frame / std::max(overhang, 1)));
+  bar.setPageStep(static_cast<int>(qint64{scrollEnd} * seen / std::max(overhang, 1)));
   bar.setSingleStep(std::max(bar.pageStep() / 20, 1));
   return qRound(inset - static_cast<double>(bar.value()) / scrollEnd * overhang);
 }
@@ -45,37 +45,37 @@ void Picture::paintEvent(QPaintEvent* event) {
 
 Preview::Preview(const QString& title)
     : QGroupBox(title),
-      Frame6(new QFrame),
-      Picture1(new Picture(Frame6)),
-      HScroll1(scrollBar(Qt::Horizontal)),
-      VScroll1(scrollBar(Qt::Vertical)),
-      Label10(new companion::ElidedLabel),
-      Label4(new companion::ElidedLabel),
-      made(new companion::ElidedLabel) {
-  platform::setBackground(*Frame6, platform::colours::lightGrey);  // so that a white picture shows its edges
-  for (QLabel* size : {Label4, made})
+      view(new QFrame),
+      picture(new Picture(view)),
+      horizontalScroll(scrollBar(Qt::Horizontal)),
+      verticalScroll(scrollBar(Qt::Vertical)),
+      fileName(new companion::ElidedLabel),
+      dimensions(new companion::ElidedLabel),
+      rasterDimensions(new companion::ElidedLabel) {
+  platform::setBackground(*view, platform::colours::lightGrey);  // so that a white picture shows its edges
+  for (QLabel* size : {dimensions, rasterDimensions})
     platform::setTextColour(*size, platform::colours::quiet);
-  Frame6->setMinimumSize(292, 120);
-  Frame6->installEventFilter(this);
-  for (QScrollBar* bar : {HScroll1, VScroll1})
+  view->setMinimumSize(292, 120);
+  view->installEventFilter(this);
+  for (QScrollBar* bar : {horizontalScroll, verticalScroll})
     connect(bar, &QScrollBar::valueChanged, this, &Preview::arrange);
 
   auto* grid = new QGridLayout(this);
   grid->setSpacing(2);
-  grid->addWidget(Frame6, 0, 0);
-  grid->addWidget(VScroll1, 0, 1);
-  grid->addWidget(HScroll1, 1, 0);
-  grid->addWidget(Label10, 2, 0, 1, 2);
-  grid->addWidget(Label4, 3, 0, 1, 2);
-  grid->addWidget(made, 4, 0, 1, 2);
+  grid->addWidget(view, 0, 0);
+  grid->addWidget(verticalScroll, 0, 1);
+  grid->addWidget(horizontalScroll, 1, 0);
+  grid->addWidget(fileName, 2, 0, 1, 2);
+  grid->addWidget(dimensions, 3, 0, 1, 2);
+  grid->addWidget(rasterDimensions, 4, 0, 1, 2);
   grid->setRowStretch(0, 1);
   setPicture({});
 }
 
-void Preview::setPicture(const QImage& picture) {
-  Picture1->setImage(picture);
-  HScroll1->setValue(1);
-  VScroll1->setValue(1);
+void Preview::setPicture(const QImage& image) {
+  picture->setImage(image);
+  horizontalScroll->setValue(1);
+  verticalScroll->setValue(1);
   arrange();
 }
 
@@ -86,8 +86,8 @@ bool Preview::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void Preview::arrange() {
-  Picture1->move(follow(*HScroll1, Picture1->width(), Frame6->width()),
-                 follow(*VScroll1, Picture1->height(), Frame6->height()));
+  picture->move(follow(*horizontalScroll, picture->width(), view->width()),
+                follow(*verticalScroll, picture->height(), view->height()));
 }
 
 }  // namespace logo_loader

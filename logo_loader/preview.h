@@ -27,16 +27,16 @@ class Preview : public QGroupBox {
  public:
   explicit Preview(const QString& title);
 
-  void setPicture(const QImage& picture);  // a null one leaves the frame empty
-  QSize pictureSize() const { return Picture1->image().size(); }
+  void setPicture(const QImage& image);  // a null one leaves the frame empty
+  QSize pictureSize() const { return picture->image().size(); }
 
-  QFrame* Frame6;  // what is seen of the picture
-  Picture* Picture1;
-  QScrollBar* HScroll1;
-  QScrollBar* VScroll1;
-  QLabel* Label10;  // the file's name
-  QLabel* Label4;   // the picture's size
-  QLabel* made;     // that of the raster made from it
+  QFrame* view;  // what is seen of the picture
+  Picture* picture;
+  QScrollBar* horizontalScroll;
+  QScrollBar* verticalScroll;
+  QLabel* fileName;
+  QLabel* dimensions;
+  QLabel* rasterDimensions;  // of the raster made from it
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -50,21 +50,21 @@ std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortS
 }
 
 bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
-  channel.setConnectTimeout(patience == Patience::Needed ? devices::Channel::UsualConnectTimeout : lookingTime);
-  channel.setAnswerTimeout(timeFor(patience));
-  TRCC.setTimeout(timeFor(patience));
-  silent_ = CollegamentoEsternoNegato = false;
+  channel_.setConnectTimeout(patience == Patience::Needed ? devices::Channel::UsualConnectTimeout : lookingTime);
+  channel_.setAnswerTimeout(timeFor(patience));
+  identification_.setTimeout(timeFor(patience));
+  silent_ = externalLinkRefused = false;
   outcome_ = Answer::LinkLost;
-  if (!companion::openPort(channel, port))
+  if (!companion::openPort(channel_, port))
     return false;
   if (port.lan() && common::modelHas(modelName, common::ExternalLink))
-    channel.waitForMessage(greeting, scaledTime(lanSettlingTime));
+    channel_.waitForMessage(greeting, scaledTime(lanSettlingTime));
   switchExternalLinkOn();
-  PRNC.setTimeout(scaledTime(answerTime));
+  printer.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    outcome_ = companion::openControls(channel, {&TRCC, &PRNC});
-  TRCC.setTimeout(scaledTime(questionTime));
-  channel.setAnswerTimeout(scaledTime(questionTime));
+    outcome_ = companion::openControls(channel_, {&identification_, &printer});
+  identification_.setTimeout(scaledTime(questionTime));
+  channel_.setAnswerTimeout(scaledTime(questionTime));
   silent_ = outcome_ != 0;
   return !silent_;
 }
@@ -72,39 +72,39 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
 void PrinterLink::switchExternalLinkOn() {
   if (!common::modelHas(modelName, common::ExternalLink))
     return;
-  outcome_ = externalLink_.switchOn(channel);
+  outcome_ = externalLink_.switchOn(channel_);
   silent_ = companion::isSilence(outcome_);
-  CollegamentoEsternoNegato = outcome_ == devices::ExternalLink::Forbidden;
+  externalLinkRefused = outcome_ == devices::ExternalLink::Forbidden;
 }
 
 std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {
   Identification found;
   QString stations;
   int pictures = 0;  // belongs to the opening dialogue; whoever shows the count reads it afresh
-  const Answer country = channel.exchange(askCountry, timeFor(patience));
+  const Answer country = channel_.exchange(askCountry, timeFor(patience));
   // No answer is no default, and who is silent to one question is not asked the next.
   const std::function<int()> questions[] = {
       [&] { return country.code(); },
-      [&] { return PRNC.countPictures(pictures); },
+      [&] { return printer.countPictures(pictures); },
       [&] { return readPaper(); },
-      [&] { return TRCC.modelName(found.reportedName); },
-      [&] { return TRCC.identity(found.Identity); },
-      [&] { return TRCC.release(found.ElaRelease); },
-      [&] { return TRCC.fiscalRelease(found.FiscalRelease); },
-      [&] { return PRNC.readStations(stations); },
+      [&] { return identification_.modelName(found.reportedName); },
+      [&] { return identification_.identity(found.identity); },
+      [&] { return identification_.release(found.release); },
+      [&] { return identification_.fiscalRelease(found.fiscalRelease); },
+      [&] { return printer.readStations(stations); },
   };
   silent_ = std::ranges::any_of(questions, [this](const auto& ask) { return companion::isSilence(outcome_ = ask()); });
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
   linkedModel = common::machineReporting(found.reportedName, abroad);
-  StazioniStampa = stations.isEmpty() ? bothStations : stations;
+  stations_ = stations.isEmpty() ? bothStations : stations;
   return found;
 }
 
 // Taken for narrow where the register does not tell its lines.
 int PrinterLink::readPaper() {
-  const Answer answer = channel.exchange(askLineWidths);
+  const Answer answer = channel_.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
   const common::RegisterModel* const machine = common::findMachine(modelName);
   if (machine != nullptr && machine->printer.wideLogoWidth > 0)
@@ -114,11 +114,11 @@ int PrinterLink::readPaper() {
 
 // A line that dropped has left the external link on.
 void PrinterLink::leave(const common::PortSettings& port) {
-  if (externalLink_.isOurs() && !channel.isOpen())
+  if (externalLink_.isOurs() && !channel_.isOpen())
     open(port, Patience::Looking);
-  channel.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
-  externalLink_.switchOff(channel);
-  companion::closeLink(channel, {&TRCC, &PRNC});
+  channel_.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
+  externalLink_.switchOff(channel_);
+  companion::closeLink(channel_, {&identification_, &printer});
 }
 
 bool PrinterLink::isChosenMachine() const {
@@ -127,7 +127,7 @@ bool PrinterLink::isChosenMachine() const {
 
 bool PrinterLink::hasJournal() const {
   const common::RegisterModel* const machine = common::findMachine(linkedModel);
-  return StazioniStampa != receiptStationOnly && (machine == nullptr || !machine->printer.receiptOnly);
+  return stations_ != receiptStationOnly && (machine == nullptr || !machine->printer.receiptOnly);
 }
 
 std::optional<int> PrinterLink::widestLogo() const {
@@ -141,22 +141,22 @@ std::optional<int> PrinterLink::widestLogo() const {
 
 bool PrinterLink::holds(const QByteArray& content) {
   int pictures = 0;
-  if (content != unconfirmed_ || !storedBefore_ || PictureCount(pictures) != 0)
+  if (content != unconfirmed_ || !storedBefore_ || countPictures(pictures) != 0)
     return false;
   unconfirmed_.clear();
   return pictures == *storedBefore_ + 1;
 }
 
-int PrinterLink::PictureCount(int& count, Patience patience) {
-  PRNC.setTimeout(timeFor(patience));
-  const int result = noted(PRNC.countPictures(count));
-  PRNC.setTimeout(scaledTime(answerTime));
+int PrinterLink::countPictures(int& count, Patience patience) {
+  printer.setTimeout(timeFor(patience));
+  const int result = noted(printer.countPictures(count));
+  printer.setTimeout(scaledTime(answerTime));
   return result;
 }
 
 int PrinterLink::beginPicture(QSize size, bool reset) {
   rememberCount(reset);
-  return noted(PRNC.beginPicture(size.height(), size.width(), reset));
+  return noted(printer.beginPicture(size.height(), size.width(), reset));
 }
 
 int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
@@ -164,7 +164,7 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
     const QByteArray block = data.mid(sent, blockLength);
     sent += block.size();
     const bool last = sent == data.size();
-    const int result = PRNC.sendPictureBlock(last, block);
+    const int result = printer.sendPictureBlock(last, block);
     if (const int outcome = last ? judged(result, data) : result; outcome != 0)
       return noted(outcome);
     progress(static_cast<int>(sent));
@@ -177,13 +177,13 @@ int PrinterLink::sendQrText(const QString& text) {
   if (holds(command))
     return 0;
   rememberCount(false);
-  return noted(judged(channel.exchange(command, scaledTime(answerTime), devices::Repeat::Never).code(), command));
+  return noted(judged(channel_.exchange(command, scaledTime(answerTime), devices::Repeat::Never).code(), command));
 }
 
 void PrinterLink::rememberCount(bool reset) {
   unconfirmed_.clear();
   int pictures = 0;
-  const bool known = reset || PictureCount(pictures) == 0;
+  const bool known = reset || countPictures(pictures) == 0;
   storedBefore_ = known ? std::optional(pictures) : std::nullopt;
 }
 

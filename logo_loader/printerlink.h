@@ -15,7 +15,7 @@ class PrinterLink {
  public:
   struct Identification {
     QString reportedName;  // empty when the register gave none
-    QString Identity, ElaRelease, FiscalRelease;
+    QString identity, release, fiscalRelease;
   };
 
   // Whoever only looks whether a register is there may well work without one.
@@ -27,17 +27,17 @@ class PrinterLink {
   std::optional<Identification> find(const common::PortSettings& port, Patience patience);
   void leave(const common::PortSettings& port);
   int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
-  bool isSilent() const { return silent_ || !channel.isOpen(); }  // the user may have seen to it meanwhile
+  bool isSilent() const { return silent_ || !channel_.isOpen(); }  // the user may have seen to it meanwhile
   bool isChosen() const { return !isSilent() && isChosenMachine(); }
   bool isOther() const { return !isSilent() && !isChosenMachine(); }
-  bool StampanteAperta() const { return isChosen() && !CollegamentoEsternoNegato; }  // it may be written
+  bool takesPictures() const { return isChosen() && !externalLinkRefused; }
 
   bool hasJournal() const;                // of the connected register
   std::optional<int> widestLogo() const;  // of the chosen machine; none when no logos are made for it
 
   // Results as the register gives them. The blocks follow a picture's beginning; each tells how much is sent by then.
   // What is stored is done, also when nobody heard the register say so.
-  int PictureCount(int& count, Patience patience = Patience::Needed);
+  int countPictures(int& count, Patience patience = Patience::Needed);
   bool holds(const QByteArray& content);  // what was sent last, and nobody heard the register say so
   int beginPicture(QSize size, bool reset);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
@@ -45,8 +45,8 @@ class PrinterLink {
 
   const QString modelName;
   QString linkedModel;
-  bool CollegamentoEsternoNegato = false;
-  devices::PrinterControl PRNC;
+  bool externalLinkRefused = false;
+  devices::PrinterControl printer;
 
  private:
   bool open(const common::PortSettings& port, Patience patience);  // whether the printer is there
@@ -58,10 +58,10 @@ class PrinterLink {
   int judged(int result, const QByteArray& content);
   int noted(int result);
 
-  devices::Channel channel;
-  devices::IdentityControl TRCC;
+  devices::Channel channel_;
+  devices::IdentityControl identification_;
   devices::ExternalLink externalLink_;
-  QString StazioniStampa;
+  QString stations_;
   bool widePaper_ = false;
   bool silent_ = false;
   int outcome_ = 0;

@@ -32,7 +32,7 @@ struct Row {
   std::array<const char*, columns.size()> words;
 };
 
-constexpr Row TabellaTesti[] = {
+constexpr Row rows[] = {
     {0, {"Caricamento immagine", "Load picture", "Bild laden", "Charger l'image", "Cargar imagen"}},
     {100, {"Caricamento", "Download", "Laden", "Chargement", "Carga"}},
     {101,
@@ -266,14 +266,13 @@ constexpr Row TabellaTesti[] = {
 
 }  // namespace
 
-Texts::Texts(Language language)
-    : IndiceLinguaLogo(std::ranges::find(columns, language, &Column::language) - columns.begin()) {}
+Texts::Texts(Language language) : column_(std::ranges::find(columns, language, &Column::language) - columns.begin()) {}
 
-QString Texts::TESTOLINGUA(int row) const {
+QString Texts::textAt(int row) const {
   if (row < 0 || row > lastRow)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
-  const Row* const found = std::ranges::find(TabellaTesti, row, &Row::number);
-  return found == std::end(TabellaTesti) ? QString() : QString::fromUtf8(found->words[IndiceLinguaLogo]);
+  const Row* const found = std::ranges::find(rows, row, &Row::number);
+  return found == std::end(rows) ? QString() : QString::fromUtf8(found->words[column_]);
 }
 
 QString Texts::failure(int result, Text text) const {
@@ -286,7 +285,7 @@ QString Texts::withResult(Text text, int result) const {
 }
 
 QString Texts::helpFile() const {
-  return platform::programFolder() + u'/' + columns[IndiceLinguaLogo].helpFile;
+  return platform::programFolder() + u'/' + columns[column_].helpFile;
 }
 
 }  // namespace logo_loader

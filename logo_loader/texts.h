@@ -22,14 +22,14 @@ class Texts {
  public:
   explicit Texts(common::Language language);
 
-  QString TESTOLINGUA(int row) const;  // empty where a row has no words; OutOfRange outside 0 to 300
-  QString operator[](Text text) const { return TESTOLINGUA(text.row); }
+  QString textAt(int row) const;  // empty where a row has no words; OutOfRange outside 0 to 300
+  QString operator[](Text text) const { return textAt(text.row); }
   QString failure(int result, Text text) const;  // the text, unless the register was only busy
   QString withResult(Text text, int result) const;
   QString helpFile() const;
 
  private:
-  std::size_t IndiceLinguaLogo;  // the table's column
+  std::size_t column_;
 };
 
 }  // namespace logo_loader

@@ -22,8 +22,8 @@ class NumberBox : public QLineEdit {
  protected:
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
-    const bool SOLONUMERI = typed.isEmpty() || !typed.front().isPrint() || isDigit(typed.front());
-    if (SOLONUMERI)
+    const bool isTaken = typed.isEmpty() || !typed.front().isPrint() || isDigit(typed.front());
+    if (isTaken)
       QLineEdit::keyPressEvent(event);
   }
 };

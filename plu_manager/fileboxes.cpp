@@ -51,27 +51,27 @@ QString FileBoxes::chooseToOpen(Proposal proposal) {
 }
 
 QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::function<bool()>& givesUp) {
-  file.SALVASTRUTTURADIFORMATTAZIONE();
+  file.writeHeader();
   keepCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
                              .path = unwritten_.isEmpty() ? usualFolder() : unwritten_};
   const auto write = [&](const QString& name) {
     return willDo(name) && reportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
-  const QString NomeFilePlu = companion::askForName(request, write, givesUp);
-  unwritten_ = NomeFilePlu.isEmpty() ? request.path : QString();
-  if (!NomeFilePlu.isEmpty())
-    last_ = NomeFilePlu;
-  return NomeFilePlu;
+  const QString path = companion::askForName(request, write, givesUp);
+  unwritten_ = path.isEmpty() ? request.path : QString();
+  if (!path.isEmpty())
+    last_ = path;
+  return path;
 }
 
 bool FileBoxes::willDo(const QString& name) const {
   const bool isFloppy = name.startsWith("A:", Qt::CaseInsensitive);
   if (isFloppy || !QFileInfo(name).fileName().contains(".Plu", Qt::CaseInsensitive)) {
-    boxes::information(texts_[isFloppy ? Messaggi::noFloppy : Messaggi::wrongName]);
+    boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);
     return false;
   }
-  return !platform::fileExists(name) || boxes::givesUp(texts_[Messaggi::overwrite], boxes::Icon::Information);
+  return !platform::fileExists(name) || boxes::givesUp(texts_[messages::overwrite], boxes::Icon::Information);
 }
 
 std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {
@@ -79,9 +79,9 @@ std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {
   if (!reportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
     return {};
   if (!file) {
-    boxes::critical(texts[Messaggi::wrongFormat]);
-  } else if (!file->CECKFILECRC()) {
-    boxes::exclamation(texts[Messaggi::wrongChecksum]);
+    boxes::critical(texts[messages::wrongFormat]);
+  } else if (!file->isIntact()) {
+    boxes::exclamation(texts[messages::wrongChecksum]);
     file.reset();
   }
   return file;

@@ -10,48 +10,49 @@
 namespace plu_manager {
 
 FileInfoPanel::FileInfoPanel(const Texts& texts)
-    : Text8(readOnlyBox()),
-      Text9(readOnlyBox()),
-      Text10(readOnlyBox()),
-      Text11(readOnlyBox()),
-      Check{new QCheckBox("Parte Descrittiva"), new QCheckBox("Parte Periodico 1"), new QCheckBox("Parte Periodico 2")},
+    : fileName(readOnlyBox()),
+      version(readOnlyBox()),
+      date(readOnlyBox()),
+      pluCount(readOnlyBox()),
+      heldParts{new QCheckBox("Parte Descrittiva"), new QCheckBox("Parte Periodico 1"),
+                new QCheckBox("Parte Periodico 2")},
       texts_(texts) {
   auto* facts = new QHBoxLayout;
-  facts->addWidget(captioned(texts[{"Versione", "Version"}], Text9));
-  facts->addWidget(captioned(texts[{"Data Creazione", "Creation Date"}], Text10));
-  facts->addWidget(captioned(texts[{"Totale PLU", "Total PLU"}], Text11));
+  facts->addWidget(captioned(texts[{"Versione", "Version"}], version));
+  facts->addWidget(captioned(texts[{"Data Creazione", "Creation Date"}], date));
+  facts->addWidget(captioned(texts[{"Totale PLU", "Total PLU"}], pluCount));
 
   auto* parts = new QGroupBox(texts[{"Tipo di dati", "Data type"}]);
   auto* ticks = new QVBoxLayout(parts);
-  for (QCheckBox* box : Check) {
+  for (QCheckBox* box : heldParts) {
     box->setEnabled(false);
     ticks->addWidget(box);
   }
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(captioned(texts[{"Nome file selezionato", "Selected file"}], Text8));
+  layout->addWidget(captioned(texts[{"Nome file selezionato", "Selected file"}], fileName));
   layout->addLayout(facts);
   layout->addWidget(parts);
   layout->addStretch();
 }
 
-bool FileInfoPanel::LEGGIINFODAFILE(const QString& path) {
+bool FileInfoPanel::showHeader(const QString& path) {
   if (path.isEmpty()) {
-    platform::boxes::information(texts_[Messaggi::pluFileNeeded]);
+    platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;
   }
-  const std::optional<TestataFilePlu> header = readHeader(path);
+  const std::optional<SaveFileHeader> header = readHeader(path);
   if (!header || header->parts == std::array{false, false, false}) {
-    platform::boxes::critical(texts_[header ? Messaggi::wrongOrEmpty : Messaggi::wrongFormat]);
+    platform::boxes::critical(texts_[header ? messages::wrongOrEmpty : messages::wrongFormat]);
     return false;
   }
-  Text8->setText(QDir::toNativeSeparators(path));
-  Text9->setText(header->version);
-  Text10->setText(header->date);
-  Text11->setText(QString::number(header->NumeroPlu));
-  for (std::size_t part = 0; part < Check.size(); ++part)
-    Check[part]->setChecked(header->parts[part]);
+  fileName->setText(QDir::toNativeSeparators(path));
+  version->setText(header->version);
+  date->setText(header->date);
+  pluCount->setText(QString::number(header->pluCount));
+  for (std::size_t part = 0; part < heldParts.size(); ++part)
+    heldParts[part]->setChecked(header->parts[part]);
   return true;
 }
 

@@ -12,13 +12,13 @@ class FileInfoPanel : public QWidget {
  public:
   explicit FileInfoPanel(const Texts& texts);
 
-  bool LEGGIINFODAFILE(const QString& path);  // false, after a message, when there is nothing to show
+  bool showHeader(const QString& path);  // false, after a message, when there is nothing to show
 
-  QLineEdit* Text8;                 // path
-  QLineEdit* Text9;                 // version
-  QLineEdit* Text10;                // date
-  QLineEdit* Text11;                // number of PLUs
-  std::array<QCheckBox*, 3> Check;  // the parts that the file holds
+  QLineEdit* fileName;
+  QLineEdit* version;
+  QLineEdit* date;
+  QLineEdit* pluCount;
+  std::array<QCheckBox*, 3> heldParts;
 
  private:
   const Texts& texts_;

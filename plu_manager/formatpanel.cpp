@@ -23,7 +23,7 @@ struct Choice {
 };
 
 // clang-format off
-constexpr Choice choices[FormatPanel::Boxes] = {
+constexpr Choice choices[FormatPanel::Fields] = {
     {{"Numero massimo di caratteri per la descrizione", "Max. chr for description"},       1, 24, "18"},
     {{"Lunghezza Prezzo", "Price length"},                                                 1, 12, "8"},
     {{"Decimali"},                                                                         0,  2, "2"},
@@ -56,101 +56,101 @@ bool isIdentifier(const QString& text) {
 }  // namespace
 
 FormatPanel::FormatPanel(const Texts& texts)
-    : Text4(new QLineEdit),
-      List1(new QListWidget),
-      Command7(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
-      Command9(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
-      Command8(new QPushButton(platform::icon("check"), "Format")),
-      Command10(new QPushButton(platform::icon("close"), texts[{"Annulla operazione", "Abort Format"}])),
+    : identifier(new QLineEdit),
+      keptCounters(new QListWidget),
+      useDefaults(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
+      clear(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
+      format(new QPushButton(platform::icon("check"), "Format")),
+      cancel(new QPushButton(platform::icon("close"), texts[{"Annulla operazione", "Abort Format"}])),
       texts_(texts) {
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(12);
   layout->addWidget(captioned(
-      texts[{"Identificativo da assegnare al DataBase (max. 20 chr)", "DataBase Id.  (max. 20 chr)"}], Text4));
+      texts[{"Identificativo da assegnare al DataBase (max. 20 chr)", "DataBase Id.  (max. 20 chr)"}], identifier));
   auto* middle = new QHBoxLayout;
   layout->addLayout(middle, 1);
   middle->setSpacing(24);
-  middle->addLayout(buildBoxes());
+  middle->addLayout(buildFields());
   middle->addWidget(buildCounters(), 1);
   layout->addLayout(buildCommands());
 }
 
-QLayout* FormatPanel::buildBoxes() {
+QLayout* FormatPanel::buildFields() {
   auto* grid = new QGridLayout;
   grid->setSpacing(6);
-  for (int box = 0; box < Boxes; ++box) {
-    grid->addWidget(captions_[box] = new QLabel(texts_[choices[box].caption]), box, 0);
-    grid->addWidget(Combo[box] = choiceOf(offeredBy(choices[box])), box, 1);
-    for (QWidget* piece : std::initializer_list<QWidget*>{captions_[box], Combo[box]}) {
+  for (int field = 0; field < Fields; ++field) {
+    grid->addWidget(captions_[field] = new QLabel(texts_[choices[field].caption]), field, 0);
+    grid->addWidget(fields[field] = choiceOf(offeredBy(choices[field])), field, 1);
+    for (QWidget* piece : std::initializer_list<QWidget*>{captions_[field], fields[field]}) {
       platform::keepRoomWhenHidden(*piece);
     }
   }
-  grid->setRowStretch(Boxes, 1);
-  connect(Combo[Periods], &QComboBox::editTextChanged, this, &FormatPanel::CONTROLLAPERIODICI);
+  grid->setRowStretch(Fields, 1);
+  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::showPeriods);
   return grid;
 }
 
 QWidget* FormatPanel::buildCounters() {
   for (const Words& counter : counters)
-    List1->addItem(texts_[counter]);
-  List1->setSelectionMode(QAbstractItemView::MultiSelection);
-  List1->setToolTip("Elenco dei possibili campi da usare per ogni PLU");
-  connect(List1, &QListWidget::itemSelectionChanged, this, [this] { List1->item(0)->setSelected(true); });
-  return captioned("Selezione campi dati\nper Periodici", List1);
+    keptCounters->addItem(texts_[counter]);
+  keptCounters->setSelectionMode(QAbstractItemView::MultiSelection);
+  keptCounters->setToolTip("Elenco dei possibili campi da usare per ogni PLU");
+  connect(keptCounters, &QListWidget::itemSelectionChanged, this, [this] { keptCounters->item(0)->setSelected(true); });
+  return captioned("Selezione campi dati\nper Periodici", keptCounters);
 }
 
 QLayout* FormatPanel::buildCommands() {
   for (const bool withDefaults : {true, false}) {
-    connect(withDefaults ? Command7 : Command9, &QPushButton::clicked, this, [this, withDefaults] {
+    connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
       if (mayGo())
         fill(withDefaults);
     });
   }
   auto* row = new QHBoxLayout;
-  row->addWidget(Command7);
-  row->addWidget(Command9);
+  row->addWidget(useDefaults);
+  row->addWidget(clear);
   row->addStretch();
-  row->addWidget(Command8);
-  row->addWidget(Command10);
+  row->addWidget(format);
+  row->addWidget(cancel);
   return row;
 }
 
 void FormatPanel::prepare() {
-  const QString decimals = Combo[Decimals]->text();
+  const QString decimals = fields[Decimals]->text();
   fill(false);
-  Combo[Decimals]->setText(decimals);
+  fields[Decimals]->setText(decimals);
   entered_.settle();
 }
 
 bool FormatPanel::mayGo() const {
-  return entered_.mayGo(texts_[Messaggi::dropEntered]);
+  return entered_.mayGo(texts_[messages::dropEntered]);
 }
 
 void FormatPanel::fill(bool withDefaults) {
-  Text4->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
-  unmark(*Text4);
-  for (int box = 0; box < Boxes; ++box) {
-    Combo[box]->setText(withDefaults ? choices[box].usual : "");
-    unmark(*Combo[box]);
+  identifier->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
+  unmark(*identifier);
+  for (int field = 0; field < Fields; ++field) {
+    fields[field]->setText(withDefaults ? choices[field].usual : "");
+    unmark(*fields[field]);
   }
-  for (int row = 0; row < List1->count(); ++row)
-    List1->item(row)->setSelected(row == 0);
-  CONTROLLAPERIODICI();
+  for (int row = 0; row < keptCounters->count(); ++row)
+    keptCounters->item(row)->setSelected(row == 0);
+  showPeriods();
   entered_.settle();
 }
 
-void FormatPanel::CONTROLLAPERIODICI() {
+void FormatPanel::showPeriods() {
   const int periods = valueOf(Periods).value_or(0);
-  for (int box = 0; box < Boxes; ++box) {
-    captions_[box]->setVisible(choices[box].period <= periods);
-    Combo[box]->setVisible(choices[box].period <= periods);
+  for (int field = 0; field < Fields; ++field) {
+    captions_[field]->setVisible(choices[field].period <= periods);
+    fields[field]->setVisible(choices[field].period <= periods);
   }
 }
 
-std::optional<qint16> FormatPanel::valueOf(int box) const {
-  const Choice& choice = choices[box];
+std::optional<qint16> FormatPanel::valueOf(int field) const {
+  const Choice& choice = choices[field];
   try {
-    const double value = platform::strictNumber(Combo[box]->text());
+    const double value = platform::strictNumber(fields[field]->text());
     const bool fits = choice.endsOnly ? value == choice.lowest || value == choice.highest
                                       : value >= choice.lowest && value <= choice.highest;
     if (fits && platform::toInt16(value) == value)
@@ -163,39 +163,39 @@ std::optional<qint16> FormatPanel::valueOf(int box) const {
 
 QString FormatPanel::refusal() {
   QStringList rules;
-  if (!isIdentifier(Text4->text())) {
-    markWrong(*Text4);
+  if (!isIdentifier(identifier->text())) {
+    markWrong(*identifier);
     rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
                      "DataBase Id. : 1 to 20 characters that the ECR knows"}];
   }
   const int periods = valueOf(Periods).value_or(1);
-  for (int box = 0; box < Boxes; ++box) {
-    if (choices[box].period <= periods && !valueOf(box)) {
-      markWrong(*Combo[box]);
-      if (!Combo[box]->isHidden())  // by the number of periods, which is wrong itself
-        rules += ruleOf(choices[box], texts_);
+  for (int field = 0; field < Fields; ++field) {
+    if (choices[field].period <= periods && !valueOf(field)) {
+      markWrong(*fields[field]);
+      if (!fields[field]->isHidden())  // by the number of periods, which is wrong itself
+        rules += ruleOf(choices[field], texts_);
     }
   }
   if (rules.isEmpty())
     return {};
-  return texts_[Messaggi::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[Messaggi::noFormatting];
+  return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::noFormatting];
 }
 
-void FormatPanel::RIEMPISTRUTTUREPERFILE(StrutturaDba& structure) const {
-  structure.Identificativo = Text4->text();
-  structure.LunghezzaDescrizione = valueOf(Description).value();
-  structure.ListiniTrattati = 1;
-  structure.LunghezzaPrezzo = valueOf(Price).value();
-  structure.Decimali = valueOf(Decimals).value();
-  structure.LinkReparti = valueOf(Departments).value();
-  structure.Periodico1 = lengths(Value1, Quantity1);
-  structure.Periodico2 = valueOf(Periods) == 2 ? lengths(Value2, Quantity2) : LunghezzePeriodico{};
+void FormatPanel::applyTo(Structure& structure) const {
+  structure.identifier = identifier->text();
+  structure.descriptionLength = valueOf(Description).value();
+  structure.priceLists = 1;
+  structure.priceLength = valueOf(Price).value();
+  structure.decimals = valueOf(Decimals).value();
+  structure.departmentLink = valueOf(Departments).value();
+  structure.firstPeriod = periodLengths(FirstValue, FirstQuantity);
+  structure.secondPeriod = valueOf(Periods) == 2 ? periodLengths(SecondValue, SecondQuantity) : PeriodLengths{};
 }
 
-LunghezzePeriodico FormatPanel::lengths(Box value, Box quantity) const {
-  LunghezzePeriodico pairs{};
-  for (int counter = 0; counter < List1->count(); ++counter) {
-    if (counter == 0 || List1->item(counter)->isSelected()) {
+PeriodLengths FormatPanel::periodLengths(Field value, Field quantity) const {
+  PeriodLengths pairs{};
+  for (int counter = 0; counter < keptCounters->count(); ++counter) {
+    if (counter == 0 || keptCounters->item(counter)->isSelected()) {
       pairs[2 * counter] = valueOf(value).value();
       pairs[2 * counter + 1] = valueOf(quantity).value();
     }

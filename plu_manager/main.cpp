@@ -7,8 +7,8 @@
 int main(int argc, char** argv) {
   constexpr int timeToAppear = 300;  // what the start-up has to say then has a window behind it
   platform::Application application(argc, argv);
-  plu_manager::Form1 window(companion::chosenMachine());
+  plu_manager::MainWindow window(companion::chosenMachine());
   window.show();
-  QTimer::singleShot(timeToAppear, &window, &plu_manager::Form1::startUp);
+  QTimer::singleShot(timeToAppear, &window, &plu_manager::MainWindow::startUp);
   return application.exec();
 }

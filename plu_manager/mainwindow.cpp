@@ -20,7 +20,7 @@ using platform::icon;
 constexpr Words unknownMachine{
     "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ",
     "This register model is not handled. The program will not run."};
-constexpr Words otherRegister{
+constexpr Words notSelected{
     "     L'Ecr connesso non e' quello selezionato  !    \r\n     Il programma non verra' eseguito .",
     "The connected register is not the selected one. The program will not run."};
 constexpr Words busyRegister{
@@ -42,65 +42,68 @@ bool agrees(const QString& question, boxes::Icon sign) {
 
 }  // namespace
 
-Form1::Form1(const QString& machine) : Window(Border::Dialog), link(machine) {
-  setWindowTitle("Gestione DataBase aggiuntivo           " + link.NomeMacchina);
+MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(machine) {
+  setWindowTitle("Gestione DataBase aggiuntivo           " + link.modelName);
   setWindowIcon(icon("plu"));
   buildMenus();
   buildPanels();
   setClientTwips(9600, 7800);
   centreOnScreen();
-  connect(&serial, &Seriale::saved, this, [this](const PortSettings& port) {
+  connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
     openLink(port);
     show();
-    serial.leave();
+    serialWindow.leave();
   });
 }
 
-void Form1::buildMenus() {
+void MainWindow::buildMenus() {
   const auto command = [this](const char* picture, Words caption, const char* errorWords, Work work) {
-    return D1->addAction(icon(picture), texts[caption], this, [=, this] { onRegister(errorWords, work); });
+    return databaseMenu->addAction(icon(picture), texts[caption], this,
+                                   [=, this] { workOnRegister(errorWords, work); });
   };
-  D1 = menuBar()->addMenu("DataBase");
-  D2 = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &Form1::D2_CLICK);
-  D8 = D1->addAction(icon("contents"), "Info File PLU", this, &Form1::D8_CLICK);
-  D1->addSeparator();
-  D3 = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &Form1::D3_CLICK);
-  D1->addSeparator();
-  D4 = command("download", {"Salva su file", "Save on file"}, "Errore in routine D4_CLICK : ", &Form1::D4_CLICK);
-  D5 = command("upload", {"Carica su ECR", "Load on ECR"}, "Errore in routine D5_CLICK : ", &Form1::D5_CLICK);
+  databaseMenu = menuBar()->addMenu("DataBase");
+  structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
+  fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
+  databaseMenu->addSeparator();
+  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::offerFormat);
+  databaseMenu->addSeparator();
+  save = command("download", {"Salva su file", "Save on file"}, "Errore in routine D4_CLICK : ", &MainWindow::savePlus);
+  restore = command("upload", {"Carica su ECR", "Load on ECR"},
+                    "Errore in routine D5_CLICK : ", &MainWindow::chooseFileToRestore);
 
-  QMenu* const P1 = menuBar()->addMenu("PLU");
-  P1->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
-  P1->addSeparator();
-  P4 = P1->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &Form1::convertForTopUps);
-  S1 = menuBar()->addAction("Serial_Port", this, &Form1::chooseSerialPort);
+  QMenu* const pluMenu = menuBar()->addMenu("PLU");
+  pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
+  pluMenu->addSeparator();
+  convert = pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::convertForTopUps);
+  serialPort = menuBar()->addAction("Serial_Port", this, &MainWindow::chooseSerialPort);
 
-  QMenu* const H1 = menuBar()->addMenu("?");
-  A1 = H1->addAction(icon("about"), "About", this, &Form1::showAbout);
-  H1->addSeparator();
-  H11 = H1->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
-                      [this] { platform::openHelp(texts.helpFile()); });
-  E1 = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
+  QMenu* const helpMenu = menuBar()->addMenu("?");
+  about = helpMenu->addAction(icon("about"), "About", this, &MainWindow::showAbout);
+  helpMenu->addSeparator();
+  help = helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
+                             [this] { platform::openHelp(texts.helpFile()); });
+  exit = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
 
-  S1->setVisible(false);
-  for (QAction* action : {D2, D3, D4, D5, P4})
+  serialPort->setVisible(false);
+  for (QAction* action : {structure, format, save, restore, convert})
     action->setEnabled(false);  // until the register is known
 }
 
-void Form1::buildPanels() {
+void MainWindow::buildPanels() {
   auto* backdrop = new QLabel;
   backdrop->setAlignment(Qt::AlignCenter);
   backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
   panels_->addWidget(backdrop);
-  for (QWidget* panel : std::initializer_list<QWidget*>{Frame1, Frame2, Frame3, Frame4, Frame5}) {
+  for (QWidget* panel :
+       std::initializer_list<QWidget*>{structurePanel, fileInfoPanel, savePanel, restorePanel, formatPanel}) {
     panel->layout()->setContentsMargins(0, 0, 0, 0);
     panels_->addWidget(panel);
   }
-  Command1 = new QPushButton(icon("close"), texts[exitCaption]);
-  connect(Command1, &QPushButton::clicked, this, &QWidget::close);
-  connect(Frame5->Command8, &QPushButton::clicked, this, &Form1::COMMAND8_CLICK);
-  connect(Frame5->Command10, &QPushButton::clicked, this, [this] {
-    if (Frame5->mayGo())
+  exitButton = new QPushButton(icon("close"), texts[exitCaption]);
+  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
+  connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
+    if (formatPanel->mayGo())
       showPanel(nullptr);
   });
 
@@ -108,21 +111,21 @@ void Form1::buildPanels() {
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 14, 16, 14);
   layout->addWidget(panels_, 1);
-  layout->addWidget(Command1, 0, Qt::AlignRight);
+  layout->addWidget(exitButton, 0, Qt::AlignRight);
 }
 
 // The format screen is left by its own buttons only.
-void Form1::showPanel(QWidget* panel) {
+void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
-  offerCommands(panel != Frame5);
+  offerCommands(panel != formatPanel);
 }
 
-void Form1::offerCommands(bool offered) {
-  D1->menuAction()->setEnabled(offered);
-  Command1->setEnabled(offered);
+void MainWindow::offerCommands(bool offered) {
+  databaseMenu->menuAction()->setEnabled(offered);
+  exitButton->setEnabled(offered);
 }
 
-void Form1::startUp() {
+void MainWindow::startUp() {
   if (!link.isManaged()) {
     boxes::information(texts.refusal(unknownMachine));
     platform::endProgram();
@@ -131,11 +134,11 @@ void Form1::startUp() {
   findPort();
 }
 
-void Form1::findPort() {
+void MainWindow::findPort() {
   std::optional<PortSettings> port;
   reportingErrors("Errore in routine FORM!_LOAD : ", [&] {
-    port = LEGGIINIFILE();
-    S1->setVisible(!port);
+    port = readSuitePort();
+    serialPort->setVisible(!port);
     if (!port)
       port = readOwnPort();
   });
@@ -143,13 +146,13 @@ void Form1::findPort() {
     chooseSerialPort();
 }
 
-void Form1::chooseSerialPort() {
-  serial.show();
+void MainWindow::chooseSerialPort() {
+  serialWindow.show();
   hide();
 }
 
 // The window is grey meanwhile, so that the seconds that a silent register takes are no mystery.
-RegisterLink::Found Form1::ask(const std::function<RegisterLink::Found()>& question) {
+RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& question) {
   const RegisterLink::Found found = [&] {
     const platform::BusyScope busy(*this, true);
     return question();
@@ -159,54 +162,54 @@ RegisterLink::Found Form1::ask(const std::function<RegisterLink::Found()>& quest
 }
 
 // False when nothing but the program's own port can be wrong, which the user sets right here and nowhere else.
-bool Form1::openLink(const PortSettings& port) {
-  const RegisterLink::Found found = ask([&] { return link.APERTURABOX(port); });
+bool MainWindow::openLink(const PortSettings& port) {
+  const RegisterLink::Found found = ask([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
-    if (!S1->isVisible())
+    if (!serialPort->isVisible())
       refuse(found);
-    link.CHIUSURABOX();
+    link.close();
     tell(found);
     return false;
   }
-  for (QAction* action : {D2, D3, P4})
+  for (QAction* action : {structure, format, convert})
     action->setEnabled(!link.keepsItsFormat());
-  for (QAction* action : {D4, D5})
+  for (QAction* action : {save, restore})
     action->setEnabled(true);
   return true;
 }
 
 // A register that is silent may only have its key turned, and another one its cable: the user can try again.
-bool Form1::findRegister() {
+bool MainWindow::findRegister() {
   const RegisterLink::Found found = ask([this] { return link.acceptRegister(); });
   if (found != RegisterLink::Found::Chosen)
     tell(found);
   return found == RegisterLink::Found::Chosen;
 }
 
-void Form1::tell(RegisterLink::Found found) const {
+void MainWindow::tell(RegisterLink::Found found) const {
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts[Messaggi::otherRegister]);
+    boxes::information(texts[messages::otherRegister]);
   else
-    boxes::critical(texts[found == RegisterLink::Found::Busy ? Messaggi::busy : Messaggi::noDialogue]);
+    boxes::critical(texts[found == RegisterLink::Found::Busy ? messages::busy : messages::noDialogue]);
 }
 
-void Form1::refuse(RegisterLink::Found found) {
-  link.CHIUSURABOX();
+void MainWindow::refuse(RegisterLink::Found found) {
+  link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusal(otherRegister));
+    boxes::information(texts.refusal(notSelected));
   else
     boxes::critical(texts.refusal(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgram();
 }
 
-void Form1::exitCommand() {
-  if (panels_->currentWidget() == Frame5 && !Frame5->mayGo())
+void MainWindow::exitCommand() {
+  if (panels_->currentWidget() == formatPanel && !formatPanel->mayGo())
     return;
-  link.CHIUSURABOX();
+  link.close();
   leave();
 }
 
-void Form1::onRegister(const char* errorWords, Work work) {
+void MainWindow::workOnRegister(const char* errorWords, Work work) {
   reportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
@@ -215,49 +218,49 @@ void Form1::onRegister(const char* errorWords, Work work) {
   });
 }
 
-void Form1::withDatabase(Work work) {
-  const bool isOpen = link.APERTURAMODULODBA();
+void MainWindow::withDatabase(Work work) {
+  const bool isOpen = link.openDatabase();
   platform::forgetInput();
   if (!isOpen)
-    return tell(link.EsitoDba == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None);
+    return tell(link.databaseResult == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None);
   const auto closed = qScopeGuard([this] {
-    link.CHIUSURAMODULODBA();
+    link.closeDatabase();
     platform::forgetInput();
   });
   (this->*work)();
 }
 
-void Form1::D2_CLICK() {
-  const StrutturaDba& StrutturaAttuale = link.DBAControl1.Structure();
-  if (!StrutturaAttuale.isInitialised())
-    return boxes::information(texts[Messaggi::noStructure]);
-  Frame1->showStructure(StrutturaAttuale);
-  showPanel(Frame1);
-  Frame1->MSFlexGrid1->setFocus();
+void MainWindow::showStructure() {
+  const Structure& present = link.database.structure();
+  if (!present.isInitialised())
+    return boxes::information(texts[messages::noStructure]);
+  structurePanel->showStructure(present);
+  showPanel(structurePanel);
+  structurePanel->fields->setFocus();
 }
 
-void Form1::D3_CLICK() {
-  if (!link.DBAControl1.Structure().isInitialised())
-    boxes::information(texts[Messaggi::noStructure]);
-  else if (!agrees(texts[Messaggi::formatOverData], boxes::Icon::Critical))
+void MainWindow::offerFormat() {
+  if (!link.database.structure().isInitialised())
+    boxes::information(texts[messages::noStructure]);
+  else if (!agrees(texts[messages::formatOverData], boxes::Icon::Critical))
     return;
-  toBeLost_ = {link.DBAControl1.Structure()};
-  Frame5->prepare();
-  showPanel(Frame5);
-  Frame5->Text4->setFocus();
+  toBeLost_ = {link.database.structure()};
+  formatPanel->prepare();
+  showPanel(formatPanel);
+  formatPanel->identifier->setFocus();
 }
 
-void Form1::COMMAND8_CLICK() {
-  if (const QString refusal = Frame5->refusal(); !refusal.isEmpty())
+void MainWindow::formatDatabase() {
+  if (const QString refusal = formatPanel->refusal(); !refusal.isEmpty())
     return boxes::critical(refusal, "Formattazione");
   const platform::BusyScope busy(*this);
   if (findRegister())
-    withDatabase(&Form1::sendFormat);
+    withDatabase(&MainWindow::sendFormat);
 }
 
 // Since he was asked, another register of the same model may have been plugged in.
-bool Form1::mayDropData(Words question) {
-  const StrutturaDba& present = link.DBAControl1.Structure();
+bool MainWindow::mayDropData(Words question) {
+  const Structure& present = link.database.structure();
   if (!present.isInitialised() || toBeLost_.contains(present))
     return true;
   if (!agrees(texts[question], boxes::Icon::Critical))
@@ -266,70 +269,70 @@ bool Form1::mayDropData(Words question) {
   return true;
 }
 
-void Form1::sendFormat() {
-  if (!mayDropData(Messaggi::formatOverData))
+void MainWindow::sendFormat() {
+  if (!mayDropData(messages::formatOverData))
     return;
-  Frame5->RIEMPISTRUTTUREPERFILE(link.StrutturaDaInviare);
+  formatPanel->applyTo(link.newStructure);
   const bool done = link.format();
-  if (companion::isSilence(link.EsitoDba))
-    toBeLost_ += link.StrutturaDaInviare;  // which it may have taken
+  if (companion::isSilence(link.databaseResult))
+    toBeLost_ += link.newStructure;  // which it may have taken
   platform::forgetInput();
   if (!done)
-    return boxes::critical(texts[Messaggi::notFormatted] + texts.withReason(link.EsitoDba));
-  boxes::information(texts[Messaggi::completed]);
+    return boxes::critical(texts[messages::notFormatted] + texts.withReason(link.databaseResult));
+  boxes::information(texts[messages::completed]);
   showPanel(nullptr);
 }
 
-void Form1::D4_CLICK() {
-  if (!link.DBAControl1.Structure().isInitialised())
-    return boxes::information(texts[Messaggi::nothingToExport]);
-  showPanel(Frame3);
+void MainWindow::savePlus() {
+  if (!link.database.structure().isInitialised())
+    return boxes::information(texts[messages::nothingToExport]);
+  showPanel(savePanel);
   offerCommands(false);
-  Frame3->save(link.DBAControl1, files_);
+  savePanel->save(link.database, files_);
   offerCommands(true);
 }
 
-void Form1::D5_CLICK() {
+void MainWindow::chooseFileToRestore() {
   const bool formats = !link.keepsItsFormat();
-  const bool holdsData = formats ? link.DBAControl1.Structure().isInitialised() : link.DBAControl1.holdsPlus();
-  if (holdsData && !agrees(texts[Messaggi::loadOverData], boxes::Icon::Exclamation))
+  const bool holdsData = formats ? link.database.structure().isInitialised() : link.database.holdsPlus();
+  if (holdsData && !agrees(texts[messages::loadOverData], boxes::Icon::Exclamation))
     return;
   if (formats && !holdsData)
-    boxes::information(texts[Messaggi::loadNeedsFile]);
-  toBeLost_ = {link.DBAControl1.Structure()};
+    boxes::information(texts[messages::loadNeedsFile]);
+  toBeLost_ = {link.database.structure()};
   const bool isNew = formats && holdsData && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
-    return boxes::information(texts[Messaggi::noFileChosen]);
+    return boxes::information(texts[messages::noFileChosen]);
   if (findRegister())  // nobody knows how long the file box was open
-    withDatabase(&Form1::restoreFile);
+    withDatabase(&MainWindow::restoreFile);
 }
 
-void Form1::restoreFile() {
-  if (!mayDropData(Messaggi::loadOverData))
+void MainWindow::restoreFile() {
+  if (!mayDropData(messages::loadOverData))
     return;
-  showPanel(Frame4);
+  showPanel(restorePanel);
   offerCommands(false);
-  if (Frame4->RESTOREDATIDAFILE(link, toRestore_))
+  if (restorePanel->restore(link, toRestore_))
     toRestore_.clear();
   offerCommands(true);
 }
 
-void Form1::D8_CLICK() {
+void MainWindow::showFileHeader() {
   showPanel(nullptr);
   reportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (Frame2->LEGGIINFODAFILE(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
-      showPanel(Frame2);
+    if (fileInfoPanel->showHeader(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+      showPanel(fileInfoPanel);
   });
 }
 
-void Form1::convertForTopUps() {
-  ConvDBRicariche(texts, this).showModal();
+void MainWindow::convertForTopUps() {
+  TopUpWindow(texts, this).showModal();
 }
 
-void Form1::showAbout() {
-  boxes::information(texts[Messaggi::programName] + " ---- " + texts[Messaggi::version] + common::suiteVersion() +
-                     "\r\n\r\n" + texts[Messaggi::controls] + "\r\n   " + DBAControl::VersionInfo());
+void MainWindow::showAbout() {
+  boxes::information(texts[messages::programName] + " ---- " + texts[messages::version] + common::suiteVersion() +
+                     "\r\n\r\n" + texts[messages::controls] + "\r\n   " + PluControl::version());
 }
 
 }  // namespace plu_manager

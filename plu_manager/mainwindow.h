@@ -13,42 +13,42 @@
 namespace plu_manager {
 
 // The main window: its menus, and the panel of the command that was chosen last.
-class Form1 : public platform::Window {
+class MainWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit Form1(const QString& machine);
+  explicit MainWindow(const QString& machine);
 
   void startUp();  // once the window is on the screen
 
   const Texts texts = Texts::chosen();
   RegisterLink link;
 
-  QMenu* D1;              // DataBase
-  QAction* D2;            // the register's structure
-  QAction* D8;            // a file's header
-  QAction* D3;            // format
-  QAction* D4;            // save
-  QAction* D5;            // restore
-  QAction* P4;            // conversion for top-ups
-  QAction* S1;            // serial port
-  QAction* A1;            // about
-  QAction* H11;           // help
-  QAction* E1;            // exit
-  QPushButton* Command1;  // exit
+  QMenu* databaseMenu;
+  QAction* structure;   // of the register's database
+  QAction* fileHeader;  // of a save file
+  QAction* format;
+  QAction* save;
+  QAction* restore;
+  QAction* convert;
+  QAction* serialPort;
+  QAction* about;
+  QAction* help;
+  QAction* exit;
+  QPushButton* exitButton;
 
-  StructurePanel* Frame1 = new StructurePanel(texts);
-  FileInfoPanel* Frame2 = new FileInfoPanel(texts);
-  SavePanel* Frame3 = new SavePanel(texts);
-  RestorePanel* Frame4 = new RestorePanel(texts);
-  FormatPanel* Frame5 = new FormatPanel(texts);
-  Seriale serial{texts};
+  StructurePanel* structurePanel = new StructurePanel(texts);
+  FileInfoPanel* fileInfoPanel = new FileInfoPanel(texts);
+  SavePanel* savePanel = new SavePanel(texts);
+  RestorePanel* restorePanel = new RestorePanel(texts);
+  FormatPanel* formatPanel = new FormatPanel(texts);
+  SerialWindow serialWindow{texts};
 
  protected:
   void exitCommand() override;
 
  private:
-  using Work = void (Form1::*)();
+  using Work = void (MainWindow::*)();
 
   void buildMenus();
   void buildPanels();
@@ -63,14 +63,14 @@ class Form1 : public platform::Window {
   void tell(RegisterLink::Found found) const;
   [[noreturn]] void refuse(RegisterLink::Found found);
 
-  void onRegister(const char* errorWords, Work work);
+  void workOnRegister(const char* errorWords, Work work);
   void withDatabase(Work work);
-  void D2_CLICK();
-  void D3_CLICK();
-  void D4_CLICK();
-  void D5_CLICK();
-  void D8_CLICK();
-  void COMMAND8_CLICK();
+  void showStructure();
+  void offerFormat();
+  void savePlus();
+  void chooseFileToRestore();
+  void showFileHeader();
+  void formatDatabase();
   void sendFormat();
   void restoreFile();
   bool mayDropData(Words question);
@@ -78,8 +78,8 @@ class Form1 : public platform::Window {
   void showAbout();
 
   FileBoxes files_{texts};
-  QString toRestore_;             // the file that was chosen, until all of it is in the register
-  QList<StrutturaDba> toBeLost_;  // the database that the user has agreed to lose
+  QString toRestore_;          // the file that was chosen, until all of it is in the register
+  QList<Structure> toBeLost_;  // the database that the user has agreed to lose
   QStackedWidget* panels_ = new QStackedWidget;
 };
 

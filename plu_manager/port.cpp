@@ -29,7 +29,7 @@ QString parityLetter(const QString& parity) {
 
 }  // namespace
 
-std::optional<PortSettings> LEGGIINIFILE() {
+std::optional<PortSettings> readSuitePort() {
   const QString file = common::portFile();
   if (!platform::fileExists(file))
     return {};

@@ -9,8 +9,8 @@ namespace plu_manager {
 
 using common::PortSettings;
 
-std::optional<PortSettings> LEGGIINIFILE();  // none: the suite has no such file
-std::optional<PortSettings> readOwnPort();   // the same
+std::optional<PortSettings> readSuitePort();  // none: the suite has no such file
+std::optional<PortSettings> readOwnPort();    // the same
 void writeOwnPort(const PortSettings& port);
 
 }  // namespace plu_manager

@@ -17,12 +17,12 @@ RegisterLink::Found silent(int code) {
 
 }  // namespace
 
-RegisterLink::RegisterLink(const QString& machine) : NomeMacchina(machine.trimmed().toUpper()) {
+RegisterLink::RegisterLink(const QString& machine) : modelName(machine.trimmed().toUpper()) {
   parameters.setTimeout(timeToAnswer);
 }
 
-RegisterLink::Found RegisterLink::APERTURABOX(const PortSettings& port) {
-  CHIUSURABOX();
+RegisterLink::Found RegisterLink::open(const PortSettings& port) {
+  close();
   port_ = port;
   if (!companion::openPort(channel, port))
     return Found::None;
@@ -30,46 +30,46 @@ RegisterLink::Found RegisterLink::APERTURABOX(const PortSettings& port) {
   return code != 0 ? silent(code) : identify();
 }
 
-void RegisterLink::CHIUSURABOX() {
+void RegisterLink::close() {
   companion::closeLink(channel, {&parameters});
 }
 
 RegisterLink::Found RegisterLink::acceptRegister() {
   if (channel.isSilent())  // a network cable that was pulled leaves the line dead for minutes after it is back
-    return APERTURABOX(port_);
+    return open(port_);
   const int code = parameters.open(channel);  // it may have been started again, and know nothing of the link
   const Found found = companion::isSilence(code) ? silent(code) : identify();
-  return channel.isOpen() ? found : APERTURABOX(port_);
+  return channel.isOpen() ? found : open(port_);
 }
 
 RegisterLink::Found RegisterLink::identify() {
   QString reported;
   if (const int code = parameters.modelName(reported); companion::isSilence(code))
     return silent(code);
-  return common::machineReporting(reported) == NomeMacchina ? Found::Chosen : Found::Other;
+  return common::machineReporting(reported) == modelName ? Found::Chosen : Found::Other;
 }
 
-bool RegisterLink::APERTURAMODULODBA() {
-  EsitoDba = DBAControl1.open(channel);
-  if (EsitoDba == 0)
-    EsitoDba = DBAControl1.ReadInfo();
-  if (EsitoDba != 0)
-    CHIUSURAMODULODBA();
-  return EsitoDba == 0;
+bool RegisterLink::openDatabase() {
+  databaseResult = database.open(channel);
+  if (databaseResult == 0)
+    databaseResult = database.readStructure();
+  if (databaseResult != 0)
+    closeDatabase();
+  return databaseResult == 0;
 }
 
 bool RegisterLink::format() {
-  EsitoDba = DBAControl1.Format(StrutturaDaInviare);
-  if (EsitoDba != devices::Answer::LinkLost)
+  databaseResult = database.format(newStructure);
+  if (databaseResult != devices::Answer::LinkLost)
     platform::waitWithEvents(timeToFormat);
-  const bool done = EsitoDba == 1 || (EsitoDba == 0 && keepsItsFormat());
-  return done || (EsitoDba == devices::Answer::TimedOut && isFormatted());
+  const bool done = databaseResult == 1 || (databaseResult == 0 && keepsItsFormat());
+  return done || (databaseResult == devices::Answer::TimedOut && isFormatted());
 }
 
 // Formatting is never repeated for an answer that got lost, but a database that was formatted looks it.
 bool RegisterLink::isFormatted() {
-  return DBAControl1.ReadInfo() == 0 && DBAControl1.Structure() == StrutturaDaInviare &&
-         DBAControl1.rewind() == DBAControl::NoSuchPlu && DBAControl1.readNext() == DBAControl::NoSuchPlu;
+  return database.readStructure() == 0 && database.structure() == newStructure &&
+         database.rewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
 }
 
 }  // namespace plu_manager

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/models.h"
-#include "plu_manager/dbacontrol.h"
+#include "plu_manager/plucontrol.h"
 #include "plu_manager/port.h"
 
 namespace plu_manager {
@@ -13,23 +13,23 @@ class RegisterLink {
 
   explicit RegisterLink(const QString& machine);
 
-  bool isManaged() const { return common::machineHas(NomeMacchina, common::AdditionalPlus); }
-  bool keepsItsFormat() const { return common::machineHas(NomeMacchina, common::FixedPluFormat); }
+  bool isManaged() const { return common::machineHas(modelName, common::AdditionalPlus); }
+  bool keepsItsFormat() const { return common::machineHas(modelName, common::FixedPluFormat); }
 
-  Found APERTURABOX(const PortSettings& port);
-  void CHIUSURABOX();
+  Found open(const PortSettings& port);
+  void close();
   Found acceptRegister();  // the user may have plugged in another register meanwhile, or the same one again
 
-  bool APERTURAMODULODBA();  // and reads the structure
-  void CHIUSURAMODULODBA() { DBAControl1.close(); }
-  bool format();  // with StrutturaDaInviare, and waits until the register has done so; else see EsitoDba
+  bool openDatabase();  // and reads the structure
+  void closeDatabase() { database.close(); }
+  bool format();  // with newStructure, and waits until the register has done so; else see databaseResult
 
-  const QString NomeMacchina;
+  const QString modelName;
   devices::Channel channel;
   devices::ParameterControl parameters;
-  DBAControl DBAControl1;
-  StrutturaDba StrutturaDaInviare;  // what the format screen has no box for stays as the last restore left it
-  int EsitoDba = 0;
+  PluControl database;
+  Structure newStructure;  // what the format screen has no box for stays as the last restore left it
+  int databaseResult = 0;
 
  private:
   Found identify();

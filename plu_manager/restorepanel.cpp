@@ -23,101 +23,102 @@ QString now() {
 }  // namespace
 
 RestorePanel::RestorePanel(const Texts& texts)
-    : Text5(readOnlyBox()),
-      Text6(readOnlyBox()),
-      Text7(readOnlyBox()),
-      Text14(readOnlyBox()),
-      Text15(readOnlyBox()),
-      List2(new QListWidget),
-      Label22(new ResultLine),
+    : fileName(readOnlyBox()),
+      formatState(readOnlyBox()),
+      plusSent(readOnlyBox()),
+      begun(readOnlyBox()),
+      ended(readOnlyBox()),
+      refusals(new QListWidget),
+      result(new ResultLine),
       texts_(texts) {
-  Text6->setAlignment(Qt::AlignCenter);
-  Text7->setAlignment(Qt::AlignRight);
-  Text6->setFixedWidth(120);
-  Text7->setFixedWidth(120);
+  formatState->setAlignment(Qt::AlignCenter);
+  plusSent->setAlignment(Qt::AlignRight);
+  formatState->setFixedWidth(120);
+  plusSent->setFixedWidth(120);
   auto* progress = new QWidget;
   auto* row = new QHBoxLayout(progress);
   row->setContentsMargins(0, 0, 0, 0);
-  row->addWidget(Text7);
+  row->addWidget(plusSent);
   row->addStretch();
-  row->addWidget(Text14);
+  row->addWidget(begun);
   row->addWidget(new QLabel(QStringLiteral("–")));
-  row->addWidget(Text15);
-  formatting_ = captioned(texts[{"Formattazione Database", "Format Database"}], Text6);
+  row->addWidget(ended);
+  formatting_ = captioned(texts[{"Formattazione Database", "Format Database"}], formatState);
   sending_ = captioned(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progress);
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(captioned(texts[{"File selezionato", "Selected file"}], Text5));
+  layout->addWidget(captioned(texts[{"File selezionato", "Selected file"}], fileName));
   layout->addWidget(formatting_);
   layout->addWidget(sending_);
-  layout->addWidget(Label22);
-  layout->addWidget(List2, 1);
+  layout->addWidget(result);
+  layout->addWidget(refusals, 1);
   layout->addStretch();
 }
 
-bool RestorePanel::RESTOREDATIDAFILE(RegisterLink& link, const QString& path) {
+bool RestorePanel::restore(RegisterLink& link, const QString& path) {
   begin(path);
   bool done = false;
   reportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
     const std::optional<SaveFile> file = readChecked(texts_, path);
-    done = file && isRestorable(*file) && ConDatiDaFileFormatta(link, *file) && sendPlus(link.DBAControl1, *file);
+    done = file && isRestorable(*file) && formatFor(link, *file) && sendPlus(link.database, *file);
   });
-  Label22->tell(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
+  result->tell(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
 }
 
 void RestorePanel::begin(const QString& path) {
-  Text5->setText(QDir::toNativeSeparators(path));
-  for (QLineEdit* box : {Text7, Text14, Text15})
+  fileName->setText(QDir::toNativeSeparators(path));
+  for (QLineEdit* box : {plusSent, begun, ended})
     box->clear();
-  for (QWidget* piece : std::initializer_list<QWidget*>{formatting_, sending_, List2})
+  for (QWidget* piece : std::initializer_list<QWidget*>{formatting_, sending_, refusals})
     piece->hide();
-  List2->clear();
-  List2->addItem("Errori");
-  Label22->clear();
+  refusals->clear();
+  refusals->addItem("Errori");
+  result->clear();
 }
 
 bool RestorePanel::isRestorable(const SaveFile& file) const {
   if (!file.hasDescriptivePart()) {
-    boxes::exclamation(texts_[Messaggi::noFormatInFile]);
+    boxes::exclamation(texts_[messages::noFormatInFile]);
     return false;
   }
   if (!file.hasValidCodeKinds()) {
-    boxes::critical(texts_[Messaggi::wrongFormat]);
+    boxes::critical(texts_[messages::wrongFormat]);
     return false;
   }
   return true;
 }
 
-bool RestorePanel::ConDatiDaFileFormatta(RegisterLink& link, const SaveFile& file) {
-  const auto fill = [&] { link.StrutturaDaInviare = structureToRestore(file.structure()); };
+bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
+  const auto fill = [&] { link.newStructure = structureToRestore(file.structure()); };
   if (!reportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
     return false;
-  Text6->setText("In progress");
-  platform::setBackground(*Text6, colours::lightYellow);
+  formatState->setText("In progress");
+  platform::setBackground(*formatState, colours::lightYellow);
   formatting_->show();
   const bool done = link.format();
-  Text6->setText(done ? "OK" : "KO");
-  platform::setBackground(*Text6, done ? colours::lightGreen : colours::lightRed);
+  formatState->setText(done ? "OK" : "KO");
+  platform::setBackground(*formatState, done ? colours::lightGreen : colours::lightRed);
   if (!done) {
     platform::forgetInput();
-    boxes::critical(texts_[Messaggi::notFormatted] + texts_.withReason(link.EsitoDba));
+    boxes::critical(texts_[messages::notFormatted] + texts_.withReason(link.databaseResult));
   }
   return done;
 }
 
-bool RestorePanel::sendPlus(DBAControl& control, const SaveFile& file) {
+bool RestorePanel::sendPlus(PluControl& control, const SaveFile& file) {
   sending_->show();
-  Text14->setText(now());
-  const Written written = writePlus(control, file, [this](int done) { Text7->setText(platform::spaced(done)); });
-  Text15->setText(now());
-  for (const int code : written.refusals)
-    List2->addItem(texts_.withReason(code));
-  if (written.notSent > 0)
-    List2->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::spaced(written.notSent));
-  List2->setVisible(!written.refusals.empty());
-  return written.refusals.empty();
+  begun->setText(now());
+  const UploadReport report =
+      uploadPlus(control, file, [this](int done) { plusSent->setText(platform::spaced(done)); });
+  ended->setText(now());
+  for (const int code : report.refusals)
+    refusals->addItem(texts_.withReason(code));
+  if (report.notSent > 0)
+    refusals->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::spaced(report.notSent));
+  refusals->setVisible(!report.refusals.empty());
+  return report.refusals.empty();
 }
 
 }  // namespace plu_manager

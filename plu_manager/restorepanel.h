@@ -13,21 +13,21 @@ class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
 
-  bool RESTOREDATIDAFILE(RegisterLink& link, const QString& path);  // the database is open; whether all was sent
+  bool restore(RegisterLink& link, const QString& path);  // the database is open; whether all was sent
 
-  QLineEdit* Text5;    // path
-  QLineEdit* Text6;    // how the formatting went
-  QLineEdit* Text7;    // PLUs sent
-  QLineEdit* Text14;   // when the sending began
-  QLineEdit* Text15;   // and when it ended
-  QListWidget* List2;  // the register's refusals
-  ResultLine* Label22;
+  QLineEdit* fileName;
+  QLineEdit* formatState;
+  QLineEdit* plusSent;
+  QLineEdit* begun;
+  QLineEdit* ended;
+  QListWidget* refusals;
+  ResultLine* result;
 
  private:
   void begin(const QString& path);
   bool isRestorable(const SaveFile& file) const;
-  bool ConDatiDaFileFormatta(RegisterLink& link, const SaveFile& file);
-  bool sendPlus(DBAControl& control, const SaveFile& file);
+  bool formatFor(RegisterLink& link, const SaveFile& file);
+  bool sendPlus(PluControl& control, const SaveFile& file);
 
   const Texts& texts_;
   QWidget* formatting_;

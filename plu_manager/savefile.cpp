@@ -67,7 +67,7 @@ qsizetype placeOf(int index) {
 
 }  // namespace
 
-std::optional<TestataFilePlu> readHeader(const QString& path) {
+std::optional<SaveFileHeader> readHeader(const QString& path) {
   QFile file(platform::locate(path));
   if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
@@ -76,16 +76,16 @@ std::optional<TestataFilePlu> readHeader(const QString& path) {
   const QString text = textAt(bytes.data(), title);
   if (!text.contains("PLU-A"))
     return {};
-  TestataFilePlu header{platform::trimBlanks(text.left(17)), platform::trimBlanks(text.mid(17, 30)),
+  SaveFileHeader header{platform::trimBlanks(text.left(17)), platform::trimBlanks(text.mid(17, 30)),
                         wordAt(bytes.data() + countAt)};
   for (std::size_t part = 0; part < header.parts.size(); ++part)
     header.parts[part] = wordAt(bytes.data() + partsAt + 2 * part) != 0;
   return header;
 }
 
-SaveFile::SaveFile(const StrutturaDba& structure) : bytes_(record, '\0') {
+SaveFile::SaveFile(const Structure& structure) : bytes_(record, '\0') {
   char* const start = bytes_.data() + unit;
-  putText(start, title, structure.Identificativo);
+  putText(start, title, structure.identifier);
   putText(start, storedChecksum, {});
   for (const StructureField& field : structureFields()) {
     if (field.isFloat)
@@ -114,7 +114,7 @@ QString SaveFile::checksum() const {
   return platform::upperHex(sum, 4);
 }
 
-bool SaveFile::CECKFILECRC() const {
+bool SaveFile::isIntact() const {
   return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == checksum();
 }
 
@@ -130,9 +130,9 @@ bool SaveFile::hasValidCodeKinds() const {
   return true;
 }
 
-StrutturaDba SaveFile::structure() const {
+Structure SaveFile::structure() const {
   const char* const start = bytes_.data() + unit;
-  StrutturaDba structure{textAt(start, title)};
+  Structure structure{textAt(start, title)};
   for (const StructureField& field : structureFields())
     structure.*field.number = field.isFloat ? floatAt(start + field.offset) : wordAt(start + field.offset);
   for (const PeriodSet& set : periodSets())
@@ -144,13 +144,13 @@ int SaveFile::count() const {
   return static_cast<int>(bytes_.size() / record) - 1;
 }
 
-RecordPluFile SaveFile::plu(int index) const {
+SavedPlu SaveFile::plu(int index) const {
   const char* const start = bytes_.data() + placeOf(index);
   return {textAt(start, description), platform::trimBlanks(textAt(start, code)), wordAt(start + codeKindAt),
           qFromLittleEndian<qint32>(start + priceAt), wordAt(start + departmentAt)};
 }
 
-void SaveFile::append(const RecordPluFile& plu) {
+void SaveFile::append(const SavedPlu& plu) {
   std::array<char, record> bytes{};
   putText(bytes.data(), description, plu.description);
   putText(bytes.data(), code, plu.code);
@@ -168,7 +168,7 @@ void SaveFile::setDepartment(int index, int department) {
   putWord(bytes_.data() + placeOf(index) + departmentAt, department);
 }
 
-void SaveFile::SALVASTRUTTURADIFORMATTAZIONE() {
+void SaveFile::writeHeader() {
   char* const start = bytes_.data();
   std::fill_n(start, unit, '\0');
   putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));

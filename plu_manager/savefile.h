@@ -11,7 +11,7 @@
 // The ".Plu" file: a header, the structure of the database, and a record for each PLU.
 namespace plu_manager {
 
-struct RecordPluFile {
+struct SavedPlu {
   QString description;
   QString code;
   int codeKind = 0;
@@ -20,33 +20,33 @@ struct RecordPluFile {
 };
 
 // What the header says. The checksum does not cover it.
-struct TestataFilePlu {
+struct SaveFileHeader {
   QString version;
   QString date;
-  int NumeroPlu = 0;
+  int pluCount = 0;
   std::array<bool, 3> parts{};  // descriptive, periodic 1, periodic 2
 };
-std::optional<TestataFilePlu> readHeader(const QString& path);  // none: a file of another kind
+std::optional<SaveFileHeader> readHeader(const QString& path);  // none: a file of another kind
 
 class SaveFile {
  public:
   static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // that the header can tell
 
-  explicit SaveFile(const StrutturaDba& structure);
+  explicit SaveFile(const Structure& structure);
   static std::optional<SaveFile> read(const QString& path);  // none: it is no whole number of records
 
-  bool CECKFILECRC() const;
+  bool isIntact() const;
   bool hasDescriptivePart() const;
   bool hasValidCodeKinds() const;
-  StrutturaDba structure() const;
+  Structure structure() const;
 
   int count() const;  // by its length
-  RecordPluFile plu(int index) const;
-  void append(const RecordPluFile& plu);
+  SavedPlu plu(int index) const;
+  void append(const SavedPlu& plu);
   int department(int index) const;
   void setDepartment(int index, int department);
 
-  void SALVASTRUTTURADIFORMATTAZIONE();  // the final header: today, checksum and count, the descriptive part alone
+  void writeHeader();  // the final header: today, checksum and count, the descriptive part alone
   const QByteArray& bytes() const { return bytes_; }
 
  private:

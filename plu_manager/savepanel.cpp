@@ -20,33 +20,33 @@ constexpr Words onlyFirstPrice{
 }  // namespace
 
 SavePanel::SavePanel(const Texts& texts)
-    : Text2(readOnlyBox()), Text3(readOnlyBox()), Label21(new ResultLine), texts_(texts) {
-  Text3->setAlignment(Qt::AlignRight);
-  Text3->setFixedWidth(120);
+    : identifier(readOnlyBox()), plusRead(readOnlyBox()), result(new ResultLine), texts_(texts) {
+  plusRead->setAlignment(Qt::AlignRight);
+  plusRead->setFixedWidth(120);
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(captioned(texts[presentFormat], Text2));
+  layout->addWidget(captioned(texts[presentFormat], identifier));
   layout->addWidget(
-      captioned(texts[{"Lettura PLU e scrittura su file", "Read PLU from ECR and write on file"}], Text3));
-  layout->addWidget(Label21);
+      captioned(texts[{"Lettura PLU e scrittura su file", "Read PLU from ECR and write on file"}], plusRead));
+  layout->addWidget(result);
   layout->addStretch();
 }
 
-void SavePanel::save(DBAControl& control, FileBoxes& files) {
-  Text2->setText(control.FormatId());
-  Text3->setText("0");
-  Label21->clear();
+void SavePanel::save(PluControl& control, FileBoxes& files) {
+  identifier->setText(control.identifier());
+  plusRead->setText("0");
+  result->clear();
   std::optional<int> saved;
-  reportingErrors(errorWords, [&] { saved = READPLUDAECR(control, files); });
+  reportingErrors(errorWords, [&] { saved = downloadToFile(control, files); });
   const bool done = saved.has_value();
-  Label21->tell(texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}],
-                done);
-  const QString missing = saved > 0 ? leftOut(control.Structure()) : QString();
-  boxes::information(texts_[done ? Messaggi::completed : Messaggi::notCompleted] + missing);
+  result->tell(texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}],
+               done);
+  const QString missing = saved > 0 ? leftOut(control.structure()) : QString();
+  boxes::information(texts_[done ? messages::completed : messages::notCompleted] + missing);
 }
 
 // Whoever restores the file would lose it.
-QString SavePanel::leftOut(const StrutturaDba& structure) const {
+QString SavePanel::leftOut(const Structure& structure) const {
   QStringList captions;
   for (const StructureField& field : structureFields())
     if (structure.*field.number > field.mostSaved)
@@ -54,19 +54,19 @@ QString SavePanel::leftOut(const StrutturaDba& structure) const {
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::READPLUDAECR(DBAControl& control, FileBoxes& files) {
-  SaveFile file(control.Structure());
-  const bool complete = readPlus(control, file, [this](int done) { Text3->setText(QString::number(done)); });
+std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
+  SaveFile file(control.structure());
+  const bool complete = downloadPlus(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
   platform::forgetInput();
   if (!complete) {
-    boxes::critical(texts_[Messaggi::commandFailed]);
+    boxes::critical(texts_[messages::commandFailed]);
     return {};
   }
   if (file.count() == 0) {
-    boxes::information(texts_[Messaggi::emptyDatabase]);
+    boxes::information(texts_[messages::emptyDatabase]);
     return 0;
   }
-  const auto givesUp = [this] { return boxes::givesUp(texts_[Messaggi::readNotSaved], boxes::Icon::Question); };
+  const auto givesUp = [this] { return boxes::givesUp(texts_[messages::readNotSaved], boxes::Icon::Question); };
   return files.save(file, errorWords, givesUp).isEmpty() ? std::nullopt : std::optional(file.count());
 }
 

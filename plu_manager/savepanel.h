@@ -1,7 +1,7 @@
 #pragma once
 
-#include "plu_manager/dbacontrol.h"
 #include "plu_manager/fileboxes.h"
+#include "plu_manager/plucontrol.h"
 #include "plu_manager/widgets.h"
 
 namespace plu_manager {
@@ -11,15 +11,15 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  void save(DBAControl& control, FileBoxes& files);  // the control is open and has read the structure
+  void save(PluControl& control, FileBoxes& files);  // the control is open and has read the structure
 
-  QLineEdit* Text2;  // the format's identifier
-  QLineEdit* Text3;  // PLUs read
-  ResultLine* Label21;
+  QLineEdit* identifier;
+  QLineEdit* plusRead;
+  ResultLine* result;
 
  private:
-  std::optional<int> READPLUDAECR(DBAControl& control, FileBoxes& files);  // the PLUs in the file; none: it failed
-  QString leftOut(const StrutturaDba& structure) const;
+  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);  // the PLUs in the file; none: it failed
+  QString leftOut(const Structure& structure) const;
 
   const Texts& texts_;
 };

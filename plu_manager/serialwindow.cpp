@@ -13,7 +13,7 @@ namespace {
 const struct {
   Words caption;
   QStringList entries;
-} choices[Seriale::Boxes] = {
+} choices[SerialWindow::Fields] = {
     {{"Baud Rate"}, {"19200", "9600", "4800", "2400", "1200", "600"}},
     {{"Bit / Carattere", "Bit / Char"}, {"7", "8"}},
     {{"Parita'", "Parity"}, {"NONE", "ODD", "EVEN"}},
@@ -21,7 +21,7 @@ const struct {
 };
 
 QString parityWord(const QString& letter) {
-  for (const QString& word : choices[Seriale::Parity].entries) {
+  for (const QString& word : choices[SerialWindow::Parity].entries) {
     if (word.left(1) == letter.toUpper())
       return word;
   }
@@ -30,71 +30,71 @@ QString parityWord(const QString& letter) {
 
 }  // namespace
 
-Seriale::Seriale(const Texts& texts)
+SerialWindow::SerialWindow(const Texts& texts)
     : Window(Border::NoControls),
-      Command1(new QPushButton(platform::icon("undo"), "Default ")),
-      Command2(new QPushButton(platform::icon("save"), texts[{"Salva e Esci", "Save and Exit"}])),
+      useDefaults(new QPushButton(platform::icon("undo"), "Default ")),
+      save(new QPushButton(platform::icon("save"), texts[{"Salva e Esci", "Save and Exit"}])),
       texts_(texts) {
   setWindowTitle("Serial Port");
   setWindowIcon(platform::icon("port"));
-  auto* ports = new QGroupBox;
-  auto* options = new QVBoxLayout(ports);
-  for (int number = 0; QRadioButton * &option : Option1)
+  auto* portOptions = new QGroupBox;
+  auto* options = new QVBoxLayout(portOptions);
+  for (int number = 0; QRadioButton * &option : ports)
     options->addWidget(option = new QRadioButton("Com " + QString::number(++number)));
 
   auto* settings = new QGroupBox;
   auto* form = new QFormLayout(settings);
-  for (int box = 0; box < Boxes; ++box)
-    form->addRow(texts[choices[box].caption], Combo[box] = choiceOf(choices[box].entries));
+  for (int field = 0; field < Fields; ++field)
+    form->addRow(texts[choices[field].caption], fields[field] = choiceOf(choices[field].entries));
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
-  layout->addWidget(ports, 0, 0);
+  layout->addWidget(portOptions, 0, 0);
   layout->addWidget(settings, 0, 1);
-  layout->addWidget(Command1, 1, 0);
-  layout->addWidget(Command2, 1, 1);
+  layout->addWidget(useDefaults, 1, 0);
+  layout->addWidget(save, 1, 1);
   centreOnScreen();
 
   const auto showDefaults = [this] { showPort(1, PortSettings{}.settings); };
   showDefaults();
-  connect(Command1, &QPushButton::clicked, this, [this, showDefaults] {
-    if (entered_.mayGo(texts_[Messaggi::dropEntered]))
+  connect(useDefaults, &QPushButton::clicked, this, [this, showDefaults] {
+    if (entered_.mayGo(texts_[messages::dropEntered]))
       showDefaults();
   });
-  connect(Command2, &QPushButton::clicked, this, &Seriale::COMMAND2_CLICK);
+  connect(save, &QPushButton::clicked, this, &SerialWindow::savePort);
 }
 
-void Seriale::load() {
+void SerialWindow::load() {
   reportingErrors("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
     if (const std::optional<PortSettings> port = readOwnPort())
       showPort(port->number, port->settings);
   });
 }
 
-void Seriale::showPort(int number, const QString& settings) {
-  Option1[number >= 1 && number <= std::ssize(Option1) ? number - 1 : 0]->setChecked(true);
-  const QStringList fields = settings.split(u',');
-  Combo[Baud]->setText(fields.value(0));
-  Combo[Parity]->setText(parityWord(fields.value(1)));
-  Combo[Bits]->setText(fields.value(2));
-  Combo[Stop]->setText(fields.value(3));
-  for (QWidget* box : Combo)
-    unmark(*box);
+void SerialWindow::showPort(int number, const QString& settings) {
+  ports[number >= 1 && number <= std::ssize(ports) ? number - 1 : 0]->setChecked(true);
+  const QStringList parts = settings.split(u',');
+  fields[Baud]->setText(parts.value(0));
+  fields[Parity]->setText(parityWord(parts.value(1)));
+  fields[Bits]->setText(parts.value(2));
+  fields[Stop]->setText(parts.value(3));
+  for (QWidget* field : fields)
+    unmark(*field);
   entered_.settle();
 }
 
-void Seriale::COMMAND2_CLICK() {
-  for (int box = 0; box < Boxes; ++box) {
-    if (!choices[box].entries.contains(Combo[box]->text())) {
-      markWrong(*Combo[box]);
-      return platform::boxes::critical(texts_[Messaggi::wrongParameter] + "\r\n\r\n" + texts_[choices[box].caption] +
-                                       " : " + choices[box].entries.join(", "));
+void SerialWindow::savePort() {
+  for (int field = 0; field < Fields; ++field) {
+    if (!choices[field].entries.contains(fields[field]->text())) {
+      markWrong(*fields[field]);
+      return platform::boxes::critical(texts_[messages::wrongParameter] + "\r\n\r\n" + texts_[choices[field].caption] +
+                                       " : " + choices[field].entries.join(", "));
     }
   }
   PortSettings port;
-  port.number = static_cast<int>(std::ranges::find_if(Option1, &QRadioButton::isChecked) - Option1.begin()) + 1;
-  port.settings = QStringList{Combo[Baud]->text(), Combo[Parity]->text().left(1).toLower(), Combo[Bits]->text(),
-                              Combo[Stop]->text()}
+  port.number = static_cast<int>(std::ranges::find_if(ports, &QRadioButton::isChecked) - ports.begin()) + 1;
+  port.settings = QStringList{fields[Baud]->text(), fields[Parity]->text().left(1).toLower(), fields[Bits]->text(),
+                              fields[Stop]->text()}
                       .join(u',');
   // They serve for this time even where the program may not keep them.
   reportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPort(port); });

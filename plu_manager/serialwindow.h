@@ -13,18 +13,18 @@
 namespace plu_manager {
 
 // The serial port, where the program stands without the suite. Its only way out is to save.
-class Seriale : public platform::Window {
+class SerialWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  enum Box { Baud, Bits, Parity, Stop, Boxes };
+  enum Field { Baud, Bits, Parity, Stop, Fields };
 
-  explicit Seriale(const Texts& texts);
+  explicit SerialWindow(const Texts& texts);
 
-  std::array<QRadioButton*, 5> Option1{};
-  std::array<platform::ChoiceBox*, Boxes> Combo{};
-  QPushButton* Command1;  // defaults
-  QPushButton* Command2;  // save and exit
+  std::array<QRadioButton*, 5> ports{};
+  std::array<platform::ChoiceBox*, Fields> fields{};
+  QPushButton* useDefaults;
+  QPushButton* save;
 
  Q_SIGNALS:
   void saved(const common::PortSettings& port);
@@ -35,7 +35,7 @@ class Seriale : public platform::Window {
 
  private:
   void showPort(int number, const QString& settings);
-  void COMMAND2_CLICK();
+  void savePort();
 
   const Texts& texts_;
   companion::Entered entered_{*this};

@@ -10,30 +10,30 @@
 namespace plu_manager {
 
 // For each counter the length of its value and of its quantity; both 0: a PLU does not keep it.
-using LunghezzePeriodico = std::array<qint16, 22>;
+using PeriodLengths = std::array<qint16, 22>;
 
 // The fields that every PLU of the database has, as the dealer chose them when he formatted it.
-struct StrutturaDba {
-  QString Identificativo;
-  qint16 Decimali = 0;
-  qint16 LunghezzaDescrizione = 0;
-  qint16 ListiniTrattati = 0;
-  qint16 LunghezzaPrezzo = 0;
-  qint16 LinkReparti = 0;
-  qint16 LinkLogo = 0;
-  qint16 LinkPromo = 0;
-  qint16 Flag = 0;
-  qint16 LunghezzaHalo = 0;
-  qint16 LunghezzaLalo = 0;
-  LunghezzePeriodico Periodico1{};
-  LunghezzePeriodico Periodico2{};
+struct Structure {
+  QString identifier;
+  qint16 decimals = 0;
+  qint16 descriptionLength = 0;
+  qint16 priceLists = 0;
+  qint16 priceLength = 0;
+  qint16 departmentLink = 0;
+  qint16 logoLink = 0;
+  qint16 promotionLink = 0;
+  qint16 flags = 0;
+  qint16 haloLength = 0;
+  qint16 laloLength = 0;
+  PeriodLengths firstPeriod{};
+  PeriodLengths secondPeriod{};
 
-  bool isInitialised() const { return LunghezzaDescrizione != 0; }
-  bool operator==(const StrutturaDba&) const = default;
+  bool isInitialised() const { return descriptionLength != 0; }
+  bool operator==(const Structure&) const = default;
 };
 
 struct StructureField {
-  qint16 StrutturaDba::*number;
+  qint16 Structure::*number;
   Words caption;
   int offset;       // in the save file's structure record
   bool isOptional;  // 0 means that PLUs do not have it
@@ -42,7 +42,7 @@ struct StructureField {
 };
 
 struct PeriodSet {
-  LunghezzePeriodico StrutturaDba::*lengths;
+  PeriodLengths Structure::*lengths;
   Words caption;
   int offset;
 };
@@ -60,6 +60,6 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
 // What a register is formatted with to take the PLUs of a file: one price list, no HALO and LALO, whole counters.
-StrutturaDba structureToRestore(StrutturaDba saved);
+Structure structureToRestore(Structure saved);
 
 }  // namespace plu_manager

@@ -17,10 +17,10 @@ constexpr QRgb unusedColour = 0xffc0c0c0;
 }  // namespace
 
 StructurePanel::StructurePanel(const Texts& texts)
-    : Text1(readOnlyBox()), MSFlexGrid1(new platform::Grid), texts_(texts) {
+    : identifier(readOnlyBox()), fields(new platform::Grid), texts_(texts) {
   auto* layout = new QVBoxLayout(this);
-  layout->addWidget(captioned(texts[presentFormat], Text1));
-  layout->addWidget(captioned("Data Base", MSFlexGrid1), 1);
+  layout->addWidget(captioned(texts[presentFormat], identifier));
+  layout->addWidget(captioned("Data Base", fields), 1);
   layout->addLayout(buildLegend());
 }
 
@@ -43,11 +43,11 @@ QLayout* StructurePanel::buildLegend() const {
   return layout;
 }
 
-void StructurePanel::showStructure(const StrutturaDba& structure) {
-  const bool isNameless = platform::trimBlanks(structure.Identificativo).isEmpty();
-  Text1->setText(isNameless ? "Formattato da ECR." : structure.Identificativo);
+void StructurePanel::showStructure(const Structure& structure) {
+  const bool isNameless = platform::trimBlanks(structure.identifier).isEmpty();
+  identifier->setText(isNameless ? "Formattato da ECR." : structure.identifier);
 
-  MSFlexGrid1->clearColours();
+  fields->clearColours();
   cells.resize(0, 2);
   addRow(texts_[{"Campo", "Field"}], texts_[{"Valore", "Value"}]);
   addHeading({"Campi per Descrizione", "Area : Description"});
@@ -63,12 +63,12 @@ void StructurePanel::showStructure(const StrutturaDba& structure) {
       addNumber(QString(isOptional ? 9 : 8, u' ') + texts_[{": lunghezzaQta", ": length Qty"}], pair[1], isOptional);
     }
   }
-  MSFlexGrid1->setStore(&cells);
-  MSFlexGrid1->setColumnTwips(0, 7200);
-  MSFlexGrid1->setColumnTwips(1, 1200);
-  MSFlexGrid1->setColumnAlignment(0, Qt::AlignLeft | Qt::AlignVCenter);
-  MSFlexGrid1->setAmountColumn(1);
-  MSFlexGrid1->horizontalHeader()->setStretchLastSection(true);
+  fields->setStore(&cells);
+  fields->setColumnTwips(0, 7200);
+  fields->setColumnTwips(1, 1200);
+  fields->setColumnAlignment(0, Qt::AlignLeft | Qt::AlignVCenter);
+  fields->setAmountColumn(1);
+  fields->horizontalHeader()->setStretchLastSection(true);
 }
 
 int StructurePanel::addRow(const QString& caption, const QString& value) {
@@ -80,12 +80,12 @@ int StructurePanel::addRow(const QString& caption, const QString& value) {
 }
 
 void StructurePanel::addHeading(Words caption) {
-  MSFlexGrid1->setCellColour(addRow(texts_[caption]), 0, headingColour);
+  fields->setCellColour(addRow(texts_[caption]), 0, headingColour);
 }
 
 void StructurePanel::addNumber(const QString& caption, int number, bool isOptional) {
   if (isOptional && number == 0)
-    MSFlexGrid1->setRowColour(addRow(caption, " N.A."), unusedColour);
+    fields->setRowColour(addRow(caption, " N.A."), unusedColour);
   else
     addRow(caption, QString::number(number));
 }

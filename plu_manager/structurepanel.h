@@ -12,10 +12,10 @@ class StructurePanel : public QWidget {
  public:
   explicit StructurePanel(const Texts& texts);
 
-  void showStructure(const StrutturaDba& structure);
+  void showStructure(const Structure& structure);
 
-  QLineEdit* Text1;  // the format's identifier
-  platform::Grid* MSFlexGrid1;
+  QLineEdit* identifier;
+  platform::Grid* fields;
   platform::CellStore cells;
 
  private:

@@ -14,7 +14,7 @@ Texts Texts::chosen() {
 }
 
 QString Texts::refusal(Words words) const {
-  return words.withEnglish(FlagLingua ? common::Language::English : common::Language::Italian);
+  return words.withEnglish(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
 QString Texts::withReason(int code) const {

@@ -10,16 +10,16 @@ class Texts {
  public:
   static Texts chosen();  // by the launcher; Italian without its file
 
-  QString operator[](Words words) const { return FlagLingua ? words.english : words.italian; }
+  QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString refusal(Words words) const;  // to run the program
   QString withReason(int code) const;  // a register's code, and words for those that are none of its own
   QString helpFile() const;
 
-  bool FlagLingua = false;  // English
+  bool isEnglish = false;  // English
 };
 
 // clang-format off
-namespace Messaggi {
+namespace messages {
 inline constexpr Words wrongChecksum{"       CRC errato  :  file corrotto !      ",
                                      "       Wrong CRC  :  corruptef file !      "};
 inline constexpr Words notFormatted{"Formattazione NON completata : ", "    Format NON completed  :  "};

@@ -35,19 +35,18 @@ class Counter {
   int done_ = 0;
 };
 
-RecordPluFile lastRead(const DBAControl& control) {
-  const int decimals = control.Structure().Decimali;
+SavedPlu lastRead(const PluControl& control) {
+  const int decimals = control.structure().decimals;
   const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
-  const RecordPluDba& plu = control.PluRecord();
-  return {plu.description, control.PluCode().mid(2),
-          platform::toInt16(platform::strictNumber(control.PluCode().left(1))),
+  const RegisterPlu& plu = control.plu();
+  return {plu.description, control.code().mid(2), platform::toInt16(platform::strictNumber(control.code().left(1))),
           platform::toInt32(platform::strictNumber(plu.price) * units), plu.department};
 }
 
 }  // namespace
 
-bool readPlus(DBAControl& control, SaveFile& file, const Counted& counted) {
-  if (control.rewind() != DBAControl::NoSuchPlu)
+bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted) {
+  if (control.rewind() != PluControl::NoSuchPlu)
     return false;
   Counter counter(counted);
   int result = 0;
@@ -57,27 +56,27 @@ bool readPlus(DBAControl& control, SaveFile& file, const Counted& counted) {
     file.append(lastRead(control));
     counter.add();
   }
-  return result == DBAControl::NoSuchPlu;
+  return result == PluControl::NoSuchPlu;
 }
 
-Written writePlus(DBAControl& control, const SaveFile& file, const Counted& counted) {
-  const int decimals = file.structure().Decimali;
+UploadReport uploadPlus(PluControl& control, const SaveFile& file, const Counted& counted) {
+  const int decimals = file.structure().decimals;
   const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Counter counter(counted);
-  Written written;
+  UploadReport report;
   for (int index = 0; index < file.count(); ++index) {
-    const RecordPluFile plu = file.plu(index);
-    const RecordPluDba record{plu.description, platform::shortest(plu.price / units), plu.department};
-    const int result = control.ExecuteCommand({RichiestaPlu::Write, plu.codeKind, plu.code, record});
+    const SavedPlu plu = file.plu(index);
+    const RegisterPlu record{plu.description, platform::shortest(plu.price / units), plu.department};
+    const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, record});
     if (result != 0)
-      written.refusals.push_back(result);
+      report.refusals.push_back(result);
     if (companion::isSilence(result)) {
-      written.notSent = file.count() - index;
+      report.notSent = file.count() - index;
       break;
     }
     counter.add();
   }
-  return written;
+  return report;
 }
 
 }  // namespace plu_manager

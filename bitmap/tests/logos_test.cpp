@@ -93,13 +93,15 @@ class Logos : public testing::Test {
 };
 
 TEST(Record, HasTheLayoutThatCallersRelyOn) {
-  using P = bmp_2bim_params;
+  using Parameters = bmp_2bim_params;
   const std::vector<std::size_t> offsets{
-      offsetof(P, src_path),    offsetof(P, src_path_len), offsetof(P, out_path),    offsetof(P, out_path_len),
-      offsetof(P, start_block), offsetof(P, start_len),    offsetof(P, end_block),   offsetof(P, end_len),
-      offsetof(P, band2_block), offsetof(P, band2_len),    offsetof(P, band1_block), offsetof(P, band1_len),
-      offsetof(P, scale_mode),  offsetof(P, src_dpi),      offsetof(P, dst_dpi_x),   offsetof(P, dst_dpi_y),
-      offsetof(P, width),       offsetof(P, height),       offsetof(P, reverse)};
+      offsetof(Parameters, src_path),     offsetof(Parameters, src_path_len), offsetof(Parameters, out_path),
+      offsetof(Parameters, out_path_len), offsetof(Parameters, start_block),  offsetof(Parameters, start_len),
+      offsetof(Parameters, end_block),    offsetof(Parameters, end_len),      offsetof(Parameters, band2_block),
+      offsetof(Parameters, band2_len),    offsetof(Parameters, band1_block),  offsetof(Parameters, band1_len),
+      offsetof(Parameters, scale_mode),   offsetof(Parameters, src_dpi),      offsetof(Parameters, dst_dpi_x),
+      offsetof(Parameters, dst_dpi_y),    offsetof(Parameters, width),        offsetof(Parameters, height),
+      offsetof(Parameters, reverse)};
   const std::vector<std::size_t> wide{0, 8, 16, 24, 32, 40, 48, 56, 64, 72, 80, 88, 90, 92, 94, 96, 100, 104, 108};
   const std::vector<std::size_t> narrow{0, 4, 8, 12, 16, 20, 24, 28, 32, 36, 40, 44, 46, 48, 50, 52, 56, 60, 64};
   EXPECT_EQ(offsets, sizeof(void*) == 8 ? wide : narrow);

@@ -13,14 +13,14 @@ class DamagedFiles : public Desk {
  protected:
   void SetUp() override { startWith("BREVIX"); }
 
-  void openAndLoad(Trial& trial, const QString& name) {
+  void openAndUpload(Trial& trial, const QString& name) {
     stored().clear();
     trial.files = {path(name)};
-    window->mnuOpen->trigger();
-    if (trial.said.isEmpty() && form().cmdTrasforma->isEnabled())
+    window->open->trigger();
+    if (trial.said.isEmpty() && logoWindow().convert->isEnabled())
       convert("64");
-    if (form().cmdCarica->isEnabled())
-      click(form().cmdCarica);
+    if (logoWindow().upload->isEnabled())
+      click(logoWindow().upload);
     EXPECT_FALSE(trial.said.isEmpty());
   }
 };
@@ -31,7 +31,7 @@ TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
     bitmap.headerSize = headerSize;
     folder.write("Logo.bmp", bitmap.bytes());
     forEachDamage(path("Logo.bmp"), {2, 14 + std::min(headerSize, 40)}, [this](Trial& trial, const Damage& damage) {
-      openAndLoad(trial, "Logo.bmp");
+      openAndUpload(trial, "Logo.bmp");
       EXPECT_TRUE(stored().empty() || damage.kind > Damage::CutAtEnd);
     });
   }
@@ -42,8 +42,8 @@ TEST_F(DamagedFiles, ABitmapGetsNoRoomForPixelsThatItLacks) {
   folder.write("Logo.bmp", Bitmap::filled(64, 40, u'#').bytes().replace(18, 8, side + side));
   expectFile(path("Logo.bmp"));
   expectBox("Formato errato");
-  window->mnuOpen->trigger();
-  EXPECT_FALSE(form().cmdTrasforma->isEnabled());
+  window->open->trigger();
+  EXPECT_FALSE(logoWindow().convert->isEnabled());
 }
 
 TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
@@ -51,7 +51,7 @@ TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
   convert();
   const qsizetype size = folder.read("Logo.bim").size();
   forEachDamage(path("Logo.bim"), {size - 8, size}, [this](Trial& trial, const Damage& damage) {
-    openAndLoad(trial, "Logo.bim");
+    openAndUpload(trial, "Logo.bim");
     EXPECT_TRUE(stored().empty() || damage.kind > Damage::CutAtEnd);
   });
 }

@@ -47,9 +47,9 @@ class Desk : public ::testing::Test {
     start(model);
   }
 
-  Form1& form() { return *window->logoWindow(); }
-  PrintFrame& printing() { return *form().Frame11; }
-  QString panel(MDIForm1::Panel which) { return window->status[which]->text(); }
+  LogoWindow& logoWindow() { return *window->logoWindow(); }
+  TestPrint& testPrint() { return *logoWindow().testPrint; }
+  QString panel(MainWindow::Panel which) { return window->status[which]->text(); }
   std::vector<simulator::Pictures::Picture>& stored() { return machine->pictures().stored; }
   bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
 
@@ -64,21 +64,21 @@ class Desk : public ::testing::Test {
   }
   void open(const QString& name) {
     platform::testing::expectFile(path(name));
-    window->mnuOpen->trigger();
+    window->open->trigger();
   }
   void openBitmap(const Bitmap& bitmap = Bitmap::filled(288, 100, u'#')) {
     folder.write("Logo.BMP", bitmap.bytes());
     open("Logo.BMP");
   }
   void convert(const QString& width = {}, const QString& height = {}) {
-    type(form().txtDpix, width);
-    type(form().txtDpiy, height);
-    click(form().cmdTrasforma);
+    type(logoWindow().newWidth, width);
+    type(logoWindow().newHeight, height);
+    click(logoWindow().convert);
   }
 
   platform::testing::SuiteFolder folder{"brevix"};
   std::optional<Register> machine;
-  std::optional<MDIForm1> window;
+  std::optional<MainWindow> window;
 };
 
 }  // namespace logo_loader

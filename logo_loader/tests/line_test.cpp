@@ -27,24 +27,23 @@ class Line : public Desk {
        [this] {
          folder.write("Logo.BMP", Bitmap::filled(24, 30, u'#').bytes());
          trial->files = {path("Logo.BMP")};
-         window->mnuOpen->trigger();
+         window->open->trigger();
          convert();
        },
-       [this] { click(form().cmdCarica); }, [this] { return stored().size() - 1; }},
+       [this] { click(logoWindow().upload); }, [this] { return stored().size() - 1; }},
       {"text of a QR code",
        [this] {
-         window->Q1->trigger();
-         type(form().Text2, "www.shop.com");
-         click(form().Command1);
+         window->qrCode->trigger();
+         type(logoWindow().qrText, "www.shop.com");
+         click(logoWindow().confirm);
        },
-       [this] { click(form().cmdCarica); }, [this] { return stored().size() - 1; }},
+       [this] { click(logoWindow().upload); }, [this] { return stored().size() - 1; }},
       {"test print",
        [this] {
-         window->mnuPrint->trigger();
-         type(printing().txtPictureNum, "1");
+         window->testPrint->trigger();
+         type(testPrint().pictureNumber, "1");
        },
-       [this] { click(printing().CmdPrintLogo); }, [this] { return std::size_t(machine->pictures().printed.size()); },
-       true},
+       [this] { click(testPrint().print); }, [this] { return std::size_t(machine->pictures().printed.size()); }, true},
   };
 
   bool isTold() const { return trial->said.isEmpty() || trial->said.back().contains("completato senza errori"); }
@@ -119,7 +118,7 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   works[1].prepare();
   works[0].prepare();
   EXPECT_LT(clock.elapsed(), 900);
-  EXPECT_TRUE(form().Frame10->isEnabled());
+  EXPECT_TRUE(logoWindow().uploading->isEnabled());
 }
 
 }  // namespace

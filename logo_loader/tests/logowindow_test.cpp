@@ -21,7 +21,7 @@ namespace {
 
 using namespace platform::testing;
 
-const QString loaded = "Operazione di download completato senza errori.";
+const QString uploaded = "Operazione di download completato senza errori.";
 const QString resetWarning = "La lista di immagini contenute dall'ECR sta per essere cancellata!";
 const QString noLogo = "Nessun Logo puo' essere caricato";
 const QString wrongFormat = "Errore di trasformazione : Formato errato.";
@@ -30,26 +30,26 @@ QByteArray printerCall(const char* member) {
   return devices::encodeCall({"PRN", member});
 }
 
-class LogoWindow : public Desk {
+class LogoWindowTest : public Desk {
  protected:
   void SetUp() override { startWith("BREVIX"); }
 
-  void load(const QString& message = loaded) {
+  void upload(const QString& message = uploaded) {
     expectBox(message);
-    click(form().cmdCarica);
+    click(logoWindow().upload);
     EXPECT_TRUE(window->isEnabled());
     EXPECT_EQ(window->findChild<companion::ProgressWindow*>(), nullptr);
   }
   void tickReset() {
     expectBox(resetWarning);
-    click(form().Check1);
+    click(logoWindow().resetList);
   }
   void confirm(const QString& text) {
-    window->Q1->trigger();
-    form().Text2->setText(text);
-    click(form().Command1);
+    window->qrCode->trigger();
+    logoWindow().qrText->setText(text);
+    click(logoWindow().confirm);
   }
-  QString counts() { return form().Text5->text() + u'/' + form().txtTotal->text(); }
+  QString counts() { return logoWindow().storedPictures->text() + u'/' + logoWindow().nextNumber->text(); }
   QStringList blocks() {  // each as its flag and its length
     QStringList blocks;
     for (const QByteArray& command : machine->commands()) {
@@ -60,15 +60,15 @@ class LogoWindow : public Desk {
   }
 };
 
-TEST_F(LogoWindow, ConvertsLoadsPrintsAndResets) {
+TEST_F(LogoWindowTest, ConvertsLoadsPrintsAndResets) {
   openBitmap();
-  EXPECT_EQ(form().Frame2->Label4->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
-  EXPECT_EQ(window->focusWidget(), form().txtDpix);
+  EXPECT_EQ(logoWindow().preview->dimensions->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
+  EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
   convert();
   const QByteArray raster(3600, '\xFF');
   EXPECT_EQ(folder.read("Logo.bim"), raster + QByteArray::fromHex("20010000 64000000"));
   EXPECT_EQ(counts(), "0/1");
-  load();
+  upload();
   EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));
   EXPECT_EQ(blocks(), QStringList(42, "0:85") << "1:31");
   EXPECT_EQ(stored().at(0).raster, raster);
@@ -76,41 +76,41 @@ TEST_F(LogoWindow, ConvertsLoadsPrintsAndResets) {
 
   confirm("  www.shop.com ");
   EXPECT_EQ(counts(), "1/2");
-  load();
+  upload();
   EXPECT_TRUE(wasSent("$1095!1,www.shop.com"));
   EXPECT_EQ(counts(), "2/3");
-  EXPECT_FALSE(form().Frame14->isVisible() || form().Frame10->isEnabled());
+  EXPECT_FALSE(logoWindow().qrCode->isVisible() || logoWindow().uploading->isEnabled());
 
-  window->mnuPrint->trigger();
-  EXPECT_FALSE(form().Frame8->isVisible() || form().Frame10->isVisible());
-  click(printing().Check5);
-  click(printing().cmdElenco);
+  window->testPrint->trigger();
+  EXPECT_FALSE(logoWindow().conversion->isVisible() || logoWindow().uploading->isVisible());
+  click(testPrint().centre);
+  click(testPrint().printAll);
   EXPECT_EQ(machine->pictures().printed,
             QStringList({"picture 1, centre, receipt and journal", "picture 2, centre, receipt and journal"}));
 
   open("Logo.bim");
   tickReset();
   EXPECT_EQ(counts(), "2/1");
-  EXPECT_EQ(platform::textColour(*form().Text5), QColor(Qt::red));
-  click(form().Check1);
+  EXPECT_EQ(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
+  click(logoWindow().resetList);
   EXPECT_EQ(counts(), "2/3");
   tickReset();
-  load();
+  upload();
   EXPECT_EQ(counts(), "1/2");
-  EXPECT_NE(platform::textColour(*form().Text5), QColor(Qt::red));
-  load();  // does not reset again
+  EXPECT_NE(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
+  upload();  // does not reset again
   EXPECT_EQ(stored().size(), 2u);
 }
 
-TEST_F(LogoWindow, TheKeyboardBeginsInXAndLoadsAPictureOnce) {
+TEST_F(LogoWindowTest, TheKeyboardBeginsInXAndLoadsAPictureOnce) {
   const auto press = [this](Qt::Key key) {
     QWidget* const receiver = window->focusWidget();
     QTest::keyClick(receiver ? receiver : &*window, key);
   };
-  EXPECT_EQ(window->focusWidget(), form().txtDpix);
+  EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
   openBitmap();
   press(Qt::Key_Return);
-  expectBox(loaded);
+  expectBox(uploaded);
   press(Qt::Key_Return);
   press(Qt::Key_Return);
   EXPECT_EQ(stored().size(), 1u);
@@ -124,48 +124,48 @@ TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
   EXPECT_EQ(rasterSize({0, 0}, {24, 0}, true), QSize(24, 0));
 }
 
-TEST_F(LogoWindow, ConvertsAsTheBoxesSay) {
+TEST_F(LogoWindowTest, ConvertsAsTheBoxesSay) {
   openBitmap({{"#...........", "............"}});
-  click(form().Check2);
-  click(form().Check10);
+  click(logoWindow().keepRatio);
+  click(logoWindow().reverse);
   convert("2x.5");
   const QByteArray raster = QByteArray::fromHex("3fffff 3fffff ffffff ffffff 18000000 04000000");
   EXPECT_EQ(folder.read("Logo.bim"), raster);
-  EXPECT_FALSE(form().ProgressBar2->isVisible());
+  EXPECT_FALSE(logoWindow().conversionProgress->isVisible());
 
   // What was typed stays, and what was made of it is told.
-  EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), "25/");
-  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
-  EXPECT_FALSE(form().txtDpiy->isEnabled());
-  click(form().cmdTrasforma);
+  EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), "25/");
+  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
+  EXPECT_FALSE(logoWindow().newHeight->isEnabled());
+  click(logoWindow().convert);
   EXPECT_EQ(folder.read("Logo.bim"), raster);
 
   convert("", "5");  // a height alone leads
-  EXPECT_TRUE(form().txtDpiy->isEnabled());
-  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
-  EXPECT_TRUE(form().Frame10->isEnabled());
-  click(form().Check10);  // what would be loaded now is not what the window says
-  EXPECT_FALSE(form().Frame10->isEnabled());
+  EXPECT_TRUE(logoWindow().newHeight->isEnabled());
+  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+  EXPECT_TRUE(logoWindow().uploading->isEnabled());
+  click(logoWindow().reverse);  // what would be loaded now is not what the window says
+  EXPECT_FALSE(logoWindow().uploading->isEnabled());
   openBitmap();
-  EXPECT_EQ(form().txtDpiy->text() + form().Frame2->made->text(), "5");
+  EXPECT_EQ(logoWindow().newHeight->text() + logoWindow().preview->rasterDimensions->text(), "5");
 }
 
-TEST_F(LogoWindow, ASizeIsThatOfOnePicture) {
-  type(form().txtDpix, "280");  // for the one that is about to be chosen
+TEST_F(LogoWindowTest, ASizeIsThatOfOnePicture) {
+  type(logoWindow().newWidth, "280");  // for the one that is about to be chosen
   openBitmap(Bitmap::filled(560, 80, u'#'));
-  click(form().cmdTrasforma);
-  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+  click(logoWindow().convert);
+  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
 
-  type(form().txtDpiy, "40");  // not converted
+  type(logoWindow().newHeight, "40");  // not converted
   folder.write("Badge.bmp", Bitmap::filled(96, 96, u'#').bytes());
   open("Badge.bmp");
-  EXPECT_EQ(form().txtDpix->text() + form().txtDpiy->text(), "");
-  click(form().cmdTrasforma);
-  EXPECT_EQ(form().Frame2->made->text(), "Dimensioni in PIXEL (BIM):  X=  96  Y = 96");
+  EXPECT_EQ(logoWindow().newWidth->text() + logoWindow().newHeight->text(), "");
+  click(logoWindow().convert);
+  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  96  Y = 96");
   EXPECT_TRUE(window->close());
 }
 
-TEST_F(LogoWindow, ASizeThatCannotBeUsedStaysForAnotherTry) {
+TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
   const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
   const struct {
     const char* machine;
@@ -183,13 +183,13 @@ TEST_F(LogoWindow, ASizeThatCannotBeUsedStaysForAnotherTry) {
     SCOPED_TRACE((width + u'/' + height).toStdString());
     startWith(model);
     openBitmap(Bitmap::filled(300, 2, u'.'));
-    form().Check2->setChecked(!height.isEmpty());
-    form().txtDpix->setText(width);
-    form().txtDpiy->setText(height);
+    logoWindow().keepRatio->setChecked(!height.isEmpty());
+    logoWindow().newWidth->setText(width);
+    logoWindow().newHeight->setText(height);
     expectBox(message);
-    click(form().cmdTrasforma);
-    EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), width + u'/' + height);
-    const QLineEdit* const refused = height.isEmpty() ? form().txtDpix : form().txtDpiy;
+    click(logoWindow().convert);
+    EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), width + u'/' + height);
+    const QLineEdit* const refused = height.isEmpty() ? logoWindow().newWidth : logoWindow().newHeight;
     EXPECT_EQ(window->focusWidget(), refused);
     EXPECT_EQ(refused->selectedText(), refused->text());
     EXPECT_FALSE(QFile::exists(path("Logo.bim")));
@@ -207,17 +207,17 @@ TEST_F(LogoWindow, ASizeThatCannotBeUsedStaysForAnotherTry) {
   convert("401");
 }
 
-TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
+TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
   // The size stays for another try, and so does the picture unless it is the one that will not do.
   const auto fails = [this](const QString& reason, const QString& height = "90") {
     const bool stays = !reason.startsWith(wrongFormat);
     expectBox(reason);
     convert("288", height);
-    EXPECT_FALSE(form().Frame10->isEnabled());
-    EXPECT_EQ(form().Frame2->Picture1->isVisible(), stays);
-    EXPECT_EQ(!form().Frame2->Label10->text().isEmpty(), stays);
-    EXPECT_EQ(form().cmdTrasforma->isEnabled(), stays);
-    EXPECT_EQ(form().txtDpix->text() + u'/' + form().txtDpiy->text(), "288/" + height);
+    EXPECT_FALSE(logoWindow().uploading->isEnabled());
+    EXPECT_EQ(logoWindow().preview->picture->isVisible(), stays);
+    EXPECT_EQ(!logoWindow().preview->fileName->text().isEmpty(), stays);
+    EXPECT_EQ(logoWindow().convert->isEnabled(), stays);
+    EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), "288/" + height);
     EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
   };
   openBitmap();
@@ -259,25 +259,25 @@ TEST_F(LogoWindow, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
   EXPECT_EQ(platform::filesIn(folder.suite(), "Logo.*").size(), 2);
 }
 
-TEST_F(LogoWindow, TakesAFinelyScannedPageAndNoFilm) {
+TEST_F(LogoWindowTest, TakesAFinelyScannedPageAndNoFilm) {
   QImage page(4960, 7016, QImage::Format_Mono);  // A4 at 600 dots an inch
   page.fill(1);
   ASSERT_TRUE(page.save(path("Page.bmp")));
   open("Page.bmp");
-  EXPECT_EQ(form().Frame2->pictureSize(), page.size());
+  EXPECT_EQ(logoWindow().preview->pictureSize(), page.size());
   convert("288", "400");
   EXPECT_EQ(folder.read("Page.bim").size(), 36 * 400 + 8);
 
   enormousFile(path("film.bmp"));
   expectFile(path("film.bmp"));
   expectBox(wrongFormat);
-  window->mnuOpen->trigger();
+  window->open->trigger();
   enormousFile(path("film.bim"));
   open("film.bim");
-  load("Errore di caricamento immagine.");
+  upload("Errore di caricamento immagine.");
 }
 
-TEST_F(LogoWindow, IsNotClosedWhileItLoads) {
+TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
   openBitmap();
   convert();
   machine->inject({.kind = Fault::Kind::Delay, .command = printerCall("SendPictureBlock"), .value = 20, .times = 5});
@@ -287,17 +287,17 @@ TEST_F(LogoWindow, IsNotClosedWhileItLoads) {
     if (window->findChild<companion::ProgressWindow*>() == nullptr)
       return;
     window->close();
-    window->mnuExit->trigger();
+    window->exit->trigger();
     ++tries;
   });
   user.start(10);
-  load();
+  upload();
   EXPECT_GT(tries, 0);
   EXPECT_TRUE(window->isVisible());
   EXPECT_EQ(stored().size(), 1u);
 }
 
-TEST_F(LogoWindow, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
+TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
   platform::setClockSpeed(20);
   plugIn("VELMORA 4200");
   folder.write("Logo.bim", QByteArray(160, '\x55') + QByteArray::fromHex("40000000 14000000"));
@@ -306,285 +306,285 @@ TEST_F(LogoWindow, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
     stored().clear();
     start("VELMORA 4200");
     trial.files = {path("Logo.bim")};
-    window->mnuOpen->trigger();
+    window->open->trigger();
     EXPECT_EQ(trial.said.join(u'\n'), "");
-    click(form().cmdCarica);
+    click(logoWindow().upload);
     // A block amid the picture cannot be sent again, and the picture is then not stored.
-    EXPECT_EQ(stored().size(), trial.heard(loaded) ? 1u : 0u);
+    EXPECT_EQ(stored().size(), trial.heard(uploaded) ? 1u : 0u);
     EXPECT_EQ(trial.said.size(), 1);
     const std::size_t before = stored().size();
     confirm("www.shop.com");
-    click(form().cmdCarica);
-    EXPECT_EQ(stored().size(), trial.said.value(1) == loaded ? before + 1 : before);
+    click(logoWindow().upload);
+    EXPECT_EQ(stored().size(), trial.said.value(1) == uploaded ? before + 1 : before);
     EXPECT_TRUE(stored().size() > before || !carriedOut);
     window->close();
     EXPECT_EQ(machine->commands().back(), "#550!2");
   });
 }
 
-TEST_F(LogoWindow, LoadsOnceTheCableIsIn) {
+TEST_F(LogoWindowTest, LoadsOnceTheCableIsIn) {
   platform::setClockSpeed(5);
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = 2});
   expectBox("L'ECR non e' connesso!");
   start("BREVIX");
   openBitmap();
   convert();
-  load();
+  upload();
   EXPECT_EQ(stored().size(), 1u);
 }
 
-TEST_F(LogoWindow, TheEndingDecidesWhatAFileIsFor) {
+TEST_F(LogoWindowTest, TheEndingDecidesWhatAFileIsFor) {
   openBitmap();
   convert();
   expectFile({});
-  window->mnuOpen->trigger();
-  EXPECT_TRUE(form().Frame2->Label4->text().contains("288"));
-  EXPECT_TRUE(form().cmdTrasforma->isEnabled() && form().Frame10->isEnabled());
+  window->open->trigger();
+  EXPECT_TRUE(logoWindow().preview->dimensions->text().contains("288"));
+  EXPECT_TRUE(logoWindow().convert->isEnabled() && logoWindow().uploading->isEnabled());
 
   folder.write("broken.bmp", "no bitmap");
   expectFile(path("broken.bmp"));
   expectBox(wrongFormat);
-  window->mnuOpen->trigger();
-  EXPECT_TRUE(form().Frame2->Label10->text().endsWith("Logo.BMP"));
+  window->open->trigger();
+  EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
 
   open("Logo.bim");
-  EXPECT_EQ(form().Frame2->pictureSize(), QSize(288, 100));
-  EXPECT_TRUE(form().cmdCarica->isEnabled() && !form().Frame8->isEnabled());
+  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));
+  EXPECT_TRUE(logoWindow().upload->isEnabled() && !logoWindow().conversion->isEnabled());
   platform::copyFile(path("Logo.bim"), path("alone.BIM"));
   open("alone.BIM");
-  EXPECT_FALSE(form().Frame2->Picture1->isVisible());
-  load();
+  EXPECT_FALSE(logoWindow().preview->picture->isVisible());
+  upload();
 
   expectFile(path("Logo.bmp.txt"));
   expectBox("     Estensione NON conforme !      ");
-  window->mnuOpen->trigger();
-  EXPECT_FALSE(form().Frame8->isEnabled() || form().Frame10->isEnabled());
-  EXPECT_EQ(form().Frame2->Label10->text(), "");
+  window->open->trigger();
+  EXPECT_FALSE(logoWindow().conversion->isEnabled() || logoWindow().uploading->isEnabled());
+  EXPECT_EQ(logoWindow().preview->fileName->text(), "");
 }
 
-TEST_F(LogoWindow, ThePreviewScrollsToWhatItCannotShow) {
-  Preview& preview = *form().Frame2;
+TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
+  Preview& preview = *logoWindow().preview;
   openBitmap(Bitmap::filled(900, 20, u'#'));
-  EXPECT_TRUE(preview.HScroll1->isEnabled() && !preview.VScroll1->isEnabled());
-  EXPECT_EQ(preview.Picture1->grab({0, 0, 1, 1}).toImage().pixel(0, 0), qRgb(0x10, 0x00, 0x60));
-  QTest::keyClick(preview.HScroll1, Qt::Key_End);
-  EXPECT_EQ(preview.Picture1->x() + 900, preview.Frame6->width() - 2);
+  EXPECT_TRUE(preview.horizontalScroll->isEnabled() && !preview.verticalScroll->isEnabled());
+  EXPECT_EQ(preview.picture->grab({0, 0, 1, 1}).toImage().pixel(0, 0), qRgb(0x10, 0x00, 0x60));
+  QTest::keyClick(preview.horizontalScroll, Qt::Key_End);
+  EXPECT_EQ(preview.picture->x() + 900, preview.view->width() - 2);
   openBitmap(Bitmap::filled(20, 900, u'#'));
-  EXPECT_TRUE(!preview.HScroll1->isEnabled() && preview.VScroll1->isEnabled());
-  EXPECT_EQ(preview.Picture1->pos(), QPoint(2, 2));
-  QTest::keyClick(preview.VScroll1, Qt::Key_End);
-  EXPECT_EQ(preview.Picture1->y() + 900, preview.Frame6->height() - 2);
+  EXPECT_TRUE(!preview.horizontalScroll->isEnabled() && preview.verticalScroll->isEnabled());
+  EXPECT_EQ(preview.picture->pos(), QPoint(2, 2));
+  QTest::keyClick(preview.verticalScroll, Qt::Key_End);
+  EXPECT_EQ(preview.picture->y() + 900, preview.view->height() - 2);
 }
 
-TEST_F(LogoWindow, EveryByteArrivesAndALastBlockMayBeFull) {
+TEST_F(LogoWindowTest, EveryByteArrivesAndALastBlockMayBeFull) {
   QByteArray raster;
   for (int byte = 0; byte < 254; ++byte)
     raster += static_cast<char>(byte + 2);
   raster[200] = '\0';
   folder.write("bytes.bim", raster + QByteArray::fromHex("0a000000 7f000000"));
   open("bytes.bim");
-  load();
+  upload();
   EXPECT_EQ(blocks(), QStringList({"0:85", "0:85", "1:85"}));
   EXPECT_EQ(stored().at(0).raster, raster);
 }
 
-TEST_F(LogoWindow, WhatCannotBeLoadedDoesNotCostTheRegistersList) {
+TEST_F(LogoWindowTest, WhatCannotBeLoadedDoesNotCostTheRegistersList) {
   stored().resize(3);
   open("missing.bim");
   tickReset();
-  load("Errore di caricamento immagine.");
+  upload("Errore di caricamento immagine.");
   for (const char* hex :
        {"", "08000000 01000000", "ff 08000000 02000000", "ffff 08000000 01000000", "ff f1ff0000 ffff0000"}) {
     folder.write("missing.bim", QByteArray::fromHex(hex));
-    load("Errore di caricamento immagine.");
+    upload("Errore di caricamento immagine.");
   }
 
   confirm("text");
-  form().Text2->setText(QString(224, u'x'));
-  load("Il testo e' troppo lungo: al massimo 223 caratteri.");
-  EXPECT_EQ(form().Text2->selectedText().size(), 224);
+  logoWindow().qrText->setText(QString(224, u'x'));
+  upload("Il testo e' troppo lungo: al massimo 223 caratteri.");
+  EXPECT_EQ(logoWindow().qrText->selectedText().size(), 224);
   expectBox("Il testo contiene caratteri che l'ECR non conosce.");
   confirm("Ω");
-  EXPECT_EQ(form().Text2->selectedText(), "Ω");
-  EXPECT_FALSE(form().Frame10->isEnabled());
+  EXPECT_EQ(logoWindow().qrText->selectedText(), "Ω");
+  EXPECT_FALSE(logoWindow().uploading->isEnabled());
   confirm("   ");
-  EXPECT_FALSE(form().Frame10->isEnabled());
+  EXPECT_FALSE(logoWindow().uploading->isEnabled());
   EXPECT_EQ(stored().size(), 3u);
 
   confirm(QString(223, u'è'));
   EXPECT_EQ(counts(), "3/1");
-  load();
+  upload();
   ASSERT_EQ(stored().size(), 1u);
   EXPECT_EQ(stored()[0].text, QString(223, u'è'));
-  EXPECT_FALSE(form().Check1->isChecked());
+  EXPECT_FALSE(logoWindow().resetList->isChecked());
 }
 
-TEST_F(LogoWindow, AFullStoreARefusalAndADroppedLineEachGetTheirMessage) {
+TEST_F(LogoWindowTest, AFullStoreARefusalAndADroppedLineEachGetTheirMessage) {
   machine->pictures().capacity = 0;
   confirm("text");
-  load("Memoria dell'ECR esaurita o Comando illegale");
+  upload("Memoria dell'ECR esaurita o Comando illegale");
   openBitmap();
   convert();
-  load(noLogo);
+  upload(noLogo);
 
   machine->pictures().capacity = 5;
   machine->inject({.command = printerCall("SendPictureBlock"), .value = 12});
-  load("Errore di caricamento immagine.  (res=12 )");
+  upload("Errore di caricamento immagine.  (res=12 )");
   EXPECT_EQ(blocks().size(), 1);
-  load();
+  upload();
   EXPECT_EQ(counts(), "1/2");
 
   machine->inject({.kind = Fault::Kind::Delay, .command = printerCall("SendPictureBlock"), .value = 0, .times = 20});
   machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock")});
-  load("Errore di caricamento immagine.  (res=999 )");
+  upload("Errore di caricamento immagine.  (res=999 )");
   EXPECT_EQ(stored().size(), 1u);
-  load();
+  upload();
   EXPECT_EQ(stored().size(), 2u);
   machine->dropLines();
   QCoreApplication::processEvents();
-  window->mnuPrint->trigger();
+  window->testPrint->trigger();
   machine->dropLines();
-  click(printing().CmdPrintLogo);
+  click(testPrint().print);
   EXPECT_EQ(machine->pictures().printed.size(), 1);
   openBitmap();
   convert("24", "1");
   EXPECT_EQ(folder.read("Logo.bim").size(), 11);
 }
 
-TEST_F(LogoWindow, AfterAQrTextAPictureIsLoadedAsAPicture) {
+TEST_F(LogoWindowTest, AfterAQrTextAPictureIsLoadedAsAPicture) {
   platform::setClockSpeed(4);
   startWith("BREVIX");
   openBitmap();
   machine->inject({.kind = Fault::Kind::Silence, .command = "$1095"});
   confirm("text");
-  load("     -----> TIMEOUT     ");
+  upload("     -----> TIMEOUT     ");
   open("Logo.BMP");
   convert();
-  load();
+  upload();
   EXPECT_EQ(stored().at(0).width, 288);
 }
 
-TEST_F(LogoWindow, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
+TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
   platform::setClockSpeed(1000);
   const QString busy = "L'ECR e' occupato: terminare le operazioni in corso e riprovare.";
   machine->inject({.command = "$1095", .value = devices::Answer::Busy, .times = -1});
   confirm("www.shop.com");
-  load(busy);
+  upload(busy);
   machine->clearFaults();
-  EXPECT_EQ(form().Text2->selectedText(), "www.shop.com");
-  click(form().Command1);
+  EXPECT_EQ(logoWindow().qrText->selectedText(), "www.shop.com");
+  click(logoWindow().confirm);
   machine->inject({.kind = Fault::Kind::DropLine, .command = "$1095"});
-  load("     -----> TIMEOUT     ");
-  click(form().Command1);
-  form().Text2->setText("www.shop.it\r\n");  // what the box shows is what goes out
-  load();
+  upload("     -----> TIMEOUT     ");
+  click(logoWindow().confirm);
+  logoWindow().qrText->setText("www.shop.it\r\n");  // what the box shows is what goes out
+  upload();
   EXPECT_EQ(stored().at(0).text, "www.shop.it");
-  EXPECT_EQ(form().Text2->text(), "");
+  EXPECT_EQ(logoWindow().qrText->text(), "");
 
   openBitmap();
   convert();
   machine->inject({.command = printerCall("BeginPicture"), .value = devices::Answer::Busy, .times = -1});
-  load(busy);
+  upload(busy);
   machine->clearFaults();
   machine->inject({.command = printerCall("SendPictureBlock"), .value = devices::Answer::Busy, .times = -1});
-  load("(res=996 )\r\n" + busy);
+  upload("(res=996 )\r\n" + busy);
 }
 
-TEST_F(LogoWindow, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
+TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   expectBox("L'ECR non contiene ancora immagini");
-  window->mnuPrint->trigger();
+  window->testPrint->trigger();
   platform::setClockSpeed(1000);
   machine->inject({.command = printerCall("PictureCount"), .value = devices::Answer::Busy, .times = -1});
   expectBox("L'ECR e' occupato");
-  window->mnuPrint->trigger();
+  window->testPrint->trigger();
   machine->clearFaults();
-  EXPECT_FALSE(printing().isVisible());
+  EXPECT_FALSE(testPrint().isVisible());
 
   stored().resize(3);
-  window->mnuPrint->trigger();
-  EXPECT_EQ(printing().Text1->text() + printing().txtPictureNum->text(), "33");
+  window->testPrint->trigger();
+  EXPECT_EQ(testPrint().storedPictures->text() + testPrint().pictureNumber->text(), "33");
   for (const auto& [number, message] : {std::pair{"4", "Numero immagine non corretto!"},
                                         {"00", "Numero immagine non corretto!"},
                                         {"2-3", "Errore d'impostazione!\r\nInserire un numero intero."},
                                         {"", "Inserire numero immagine."}}) {
-    printing().txtPictureNum->setText(number);
+    testPrint().pictureNumber->setText(number);
     expectBox(message);
-    click(printing().CmdPrintLogo);
-    EXPECT_EQ(printing().txtPictureNum->selectedText(), number);
-    EXPECT_EQ(window->focusWidget(), printing().txtPictureNum);
+    click(testPrint().print);
+    EXPECT_EQ(testPrint().pictureNumber->selectedText(), number);
+    EXPECT_EQ(window->focusWidget(), testPrint().pictureNumber);
   }
-  type(printing().txtPictureNum, "3");
-  click(printing().CmdPrintLogo);
-  for (QCheckBox* box : {printing().Check5, printing().Check6, printing().Check6, printing().Check9})
+  type(testPrint().pictureNumber, "3");
+  click(testPrint().print);
+  for (QCheckBox* box : {testPrint().centre, testPrint().right, testPrint().right, testPrint().journal})
     click(box);
-  type(printing().txtPictureNum, "2");
-  click(printing().CmdPrintLogo);
-  click(printing().CmdFiscal);
+  type(testPrint().pictureNumber, "2");
+  click(testPrint().print);
+  click(testPrint().fiscalReceipt);
   EXPECT_EQ(machine->pictures().printed,
             QStringList({"picture 3, left, receipt and journal", "picture 2, right, journal"}));
 }
 
-TEST_F(LogoWindow, WhatWasTypedSurvivesEveryPageAndIsNotDroppedUnasked) {
+TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPageAndIsNotDroppedUnasked) {
   stored().resize(3);
   openBitmap();
-  type(form().txtDpix, "96");
-  type(form().txtDpiy, "50");
-  window->Q1->trigger();
-  type(form().Text2, "www.shop.com");
+  type(logoWindow().newWidth, "96");
+  type(logoWindow().newHeight, "50");
+  window->qrCode->trigger();
+  type(logoWindow().qrText, "www.shop.com");
   for (int round = 0; round < 2; ++round) {
     expectFile({});
-    window->mnuOpen->trigger();
-    EXPECT_TRUE(form().Text2->isVisible());
+    window->open->trigger();
+    EXPECT_TRUE(logoWindow().qrText->isVisible());
     folder.write("broken.bmp", "no bitmap");
     expectFile(path("broken.bmp"));
     expectBox(wrongFormat);
-    window->mnuOpen->trigger();
-    EXPECT_TRUE(form().Text2->isVisible());
-    window->mnuPrint->trigger();
+    window->open->trigger();
+    EXPECT_TRUE(logoWindow().qrText->isVisible());
+    window->testPrint->trigger();
     if (round == 0) {
-      type(printing().txtPictureNum, "2");
-      click(printing().Check9);
+      type(testPrint().pictureNumber, "2");
+      click(testPrint().journal);
     }
     open("Logo.BMP");
-    window->Q1->trigger();
+    window->qrCode->trigger();
   }
   const QString entries = "96\r\n50\r\nwww.shop.com\r\n2";
-  window->mnuPrint->trigger();
-  EXPECT_TRUE(printing().Check9->isChecked());
+  window->testPrint->trigger();
+  EXPECT_TRUE(testPrint().journal->isChecked());
   const auto staysOpen = [&](const std::function<void()>& leave) {
     expectBox("I dati inseriti non sono ancora stati usati:\r\n" + entries, platform::boxes::Reply::No);
     leave();
     EXPECT_TRUE(window->isVisible() && window->logoWindow() != nullptr);
   };
   staysOpen([this] { window->close(); });
-  staysOpen([this] { window->mnuExit->trigger(); });
-  staysOpen([this] { click(printing().cmdExitPrint); });
+  staysOpen([this] { window->exit->trigger(); });
+  staysOpen([this] { click(testPrint().exit); });
 
   // What has done its work may go.
-  click(printing().CmdPrintLogo);
+  click(testPrint().print);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, left, journal"});
-  window->Q1->trigger();
-  click(form().Command1);
-  load();
-  click(form().cmdTrasforma);
+  window->qrCode->trigger();
+  click(logoWindow().confirm);
+  upload();
+  click(logoWindow().convert);
   EXPECT_EQ(folder.read("Logo.bim").size(), 12 * 50 + 8);
   EXPECT_TRUE(window->close());
 }
 
-TEST_F(LogoWindow, AListPrintStopsAtTheFirstRefusal) {
+TEST_F(LogoWindowTest, AListPrintStopsAtTheFirstRefusal) {
   plugIn("BREVIX");
   machine->pictures().stations = "2";
   start("BREVIX");
   stored().resize(3);
-  window->mnuPrint->trigger();
-  EXPECT_FALSE(printing().Check7->isEnabled());
+  window->testPrint->trigger();
+  EXPECT_FALSE(testPrint().bothStations->isEnabled());
   machine->inject({.command = devices::encodeCall({"PRN", "PrintPicture", "2"}), .value = 5});
   expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
-  click(printing().cmdElenco);
+  click(testPrint().printAll);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
   machine.reset();
   expectBox("L'ECR non e' connesso!");
-  click(printing().cmdElenco);
+  click(testPrint().printAll);
 }
 
 }  // namespace

@@ -12,13 +12,13 @@ namespace logo_loader {
 namespace {
 
 using namespace platform::testing;
-using MainWindow = Desk;
+using MainWindowTest = Desk;
 
 const QString notConnected = "L'ECR non e' connesso!";
 const QString otherRegister = "L' ECR connesso non e' quello selezionato.";
-const QString loaded = "completato senza errori";
+const QString uploaded = "completato senza errori";
 
-TEST_F(MainWindow, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) {
+TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) {
   const struct {
     const char* name;
     int width;
@@ -38,36 +38,36 @@ TEST_F(MainWindow, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) 
   for (const auto& [name, width, journal] : machines) {
     SCOPED_TRACE(name);
     startWith(name);
-    EXPECT_EQ(panel(MDIForm1::Connection), QString("Conn : ") + name);
+    EXPECT_EQ(panel(MainWindow::Connection), QString("Conn : ") + name);
     EXPECT_EQ(wasSent("#550!1"), QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name));
     openBitmap(Bitmap::filled(24, 2, u'#'));
     expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(width));
     convert(QString::number(width + 1));
     convert(QString::number(width));
-    EXPECT_TRUE(form().Frame10->isEnabled());
+    EXPECT_TRUE(logoWindow().uploading->isEnabled());
     stored().resize(1);
-    window->mnuPrint->trigger();
-    EXPECT_EQ(printing().Check7->isChecked(), journal);
-    EXPECT_EQ(printing().Check8->isChecked(), !journal);
-    EXPECT_EQ(printing().Check9->isEnabled(), journal);
+    window->testPrint->trigger();
+    EXPECT_EQ(testPrint().bothStations->isChecked(), journal);
+    EXPECT_EQ(testPrint().receipt->isChecked(), !journal);
+    EXPECT_EQ(testPrint().journal->isEnabled(), journal);
   }
 }
 
-TEST_F(MainWindow, SaysWhatItIsConnectedTo) {
+TEST_F(MainWindowTest, SaysWhatItIsConnectedTo) {
   plugIn("VELMORA 240");
   start(" velmora 240 ");
   EXPECT_EQ(window->windowTitle(), "Logo - KRV 2090 - SWVersion: V1.50 - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
-  EXPECT_EQ(panel(MDIForm1::Activity), "");
-  EXPECT_EQ(panel(MDIForm1::Port), " LAN    127.0.0.1");
-  EXPECT_EQ(panel(MDIForm1::Machine), "Selezionato : VELMORA 240");
+  EXPECT_EQ(panel(MainWindow::Activity), "");
+  EXPECT_EQ(panel(MainWindow::Port), " LAN    127.0.0.1");
+  EXPECT_EQ(panel(MainWindow::Machine), "Selezionato : VELMORA 240");
   EXPECT_TRUE(wasSent("$1302!6") && wasSent("#102\"12"));
-  EXPECT_FALSE(window->mnuDownload->isEnabled());
-  EXPECT_FALSE(form().cmdTrasforma->isEnabled() || form().cmdCarica->isEnabled());
+  EXPECT_FALSE(window->upload->isEnabled());
+  EXPECT_FALSE(logoWindow().convert->isEnabled() || logoWindow().upload->isEnabled());
   expectBox("   Programma Brevix.exe                       \r\n   Version :1.0.0\r\n   Company name : Corvanta");
-  window->About->trigger();
+  window->about->trigger();
 }
 
-TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
+TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
   const struct {
     const char *model, *reports, *chosen, *shown;
     bool taken;
@@ -88,22 +88,22 @@ TEST_F(MainWindow, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
     if (!taken)
       expectBox(otherRegister);
     start(chosen);
-    EXPECT_EQ(panel(MDIForm1::Connection), QString("Conn : ") + shown);
-    EXPECT_EQ(window->mnuPrint->isEnabled(), taken);
+    EXPECT_EQ(panel(MainWindow::Connection), QString("Conn : ") + shown);
+    EXPECT_EQ(window->testPrint->isEnabled(), taken);
     EXPECT_EQ(window->windowTitle() == "Logo", *reports == '\0');
     openBitmap();
     convert();
     const std::size_t before = stored().size();
-    expectBox(taken ? loaded : otherRegister);
-    click(form().cmdCarica);
+    expectBox(taken ? uploaded : otherRegister);
+    click(logoWindow().upload);
     EXPECT_EQ(stored().size() > before, taken);
   }
 }
 
-TEST_F(MainWindow, TheRightRegisterInAnothersPlaceIsNoticed) {
+TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticed) {
   const auto isPrintOffered = [this] {
     Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow();
-    return window->mnuPrint->isEnabled();
+    return window->testPrint->isEnabled();
   };
   plugIn("ARVO");
   expectBox(otherRegister);
@@ -112,9 +112,9 @@ TEST_F(MainWindow, TheRightRegisterInAnothersPlaceIsNoticed) {
   convert();
   EXPECT_FALSE(isPrintOffered());
   machine->setIdentity("BREVIX", "V2.00", {});
-  expectBox(loaded);
-  click(form().cmdCarica);
-  EXPECT_TRUE(window->mnuPrint->isEnabled());
+  expectBox(uploaded);
+  click(logoWindow().upload);
+  EXPECT_TRUE(window->testPrint->isEnabled());
   EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
 
   for (const bool drops : {false, true}) {
@@ -131,7 +131,7 @@ TEST_F(MainWindow, TheRightRegisterInAnothersPlaceIsNoticed) {
   }
 }
 
-TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
+TEST_F(MainWindowTest, WithoutARegisterAPictureIsStillConverted) {
   const struct {
     const char *settings, *shown;
   } ports[] = {
@@ -144,8 +144,8 @@ TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
                  QByteArray("[SERIAL DEVICES]\r\nCOM1=none\r\nCOM9=none\r\n[PORT SETTING]\r\n") + settings);
     expectBox(notConnected);
     start("BREVIX");
-    EXPECT_EQ(panel(MDIForm1::Port), shown);
-    EXPECT_EQ(panel(MDIForm1::Connection), "Conn : ???? ");
+    EXPECT_EQ(panel(MainWindow::Port), shown);
+    EXPECT_EQ(panel(MainWindow::Connection), "Conn : ???? ");
   }
   openBitmap();
   convert();
@@ -155,25 +155,25 @@ TEST_F(MainWindow, WithoutARegisterAPictureIsStillConverted) {
     click(button);
     EXPECT_TRUE(button->isEnabled());
   };
-  isLookedFor(form().cmdCarica);
+  isLookedFor(logoWindow().upload);
   open("Logo.bim");
-  isLookedFor(form().cmdCarica);
-  window->Q1->trigger();
-  type(form().Text2, "text");
-  click(form().Command1);
-  isLookedFor(form().cmdCarica);
-  EXPECT_EQ(form().Text2->text(), "text");
+  isLookedFor(logoWindow().upload);
+  window->qrCode->trigger();
+  type(logoWindow().qrText, "text");
+  click(logoWindow().confirm);
+  isLookedFor(logoWindow().upload);
+  EXPECT_EQ(logoWindow().qrText->text(), "text");
   expectBox(notConnected);
-  window->mnuPrint->trigger();
+  window->testPrint->trigger();
 
   platform::deleteFile(path("TolvLang.ini"));
   folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=none\r\n[PORT SETTING]\r\nPORT=COM10\r\n");
   expectBox("ECR is not connected!");
   start("BREVIX");
-  EXPECT_EQ(panel(MDIForm1::Port), " COM1    9600,N,8,1");
+  EXPECT_EQ(panel(MainWindow::Port), " COM1    9600,N,8,1");
 }
 
-TEST_F(MainWindow, ABusyRegisterIsNotCalledUnconnected) {
+TEST_F(MainWindowTest, ABusyRegisterIsNotCalledUnconnected) {
   platform::setClockSpeed(20);
   plugIn("BREVIX");
   for (const char* const member : {"DevOpen", "ModelName"}) {
@@ -184,7 +184,7 @@ TEST_F(MainWindow, ABusyRegisterIsNotCalledUnconnected) {
   }
 }
 
-TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
+TEST_F(MainWindowTest, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
   constexpr int speed = 6;
   platform::setClockSpeed(speed);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
@@ -199,26 +199,26 @@ TEST_F(MainWindow, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
     convert();
     machine->forgetCommands();
     QString seen;
-    QTimer::singleShot(100, &*window, [&] { seen = panel(MDIForm1::Activity); });
+    QTimer::singleShot(100, &*window, [&] { seen = panel(MainWindow::Activity); });
     expectBox(notConnected);
     clock.start();
-    click(form().cmdCarica);
+    click(logoWindow().upload);
     EXPECT_LT(clock.elapsed(), 8500 / speed);
     EXPECT_EQ(seen, "Ricerca dell'ECR in corso......");
-    EXPECT_EQ(panel(MDIForm1::Activity), "");
+    EXPECT_EQ(panel(MainWindow::Activity), "");
     EXPECT_TRUE(window->close());
     EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 2u : 4u);
     EXPECT_EQ(wasSent("#550!2"), model != "BREVIX");
   }
 }
 
-TEST_F(MainWindow, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
+TEST_F(MainWindowTest, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
   plugIn("VELMORA 1800");
   platform::setClockSpeed(3);
   machine->inject({.kind = Fault::Kind::Delay, .command = "#550!1", .value = 700});  // longer than the network's pause
   start("VELMORA 1800");
   platform::setClockSpeed(1);
-  window->mnuExit->trigger();
+  window->exit->trigger();
   EXPECT_FALSE(window->isVisible());
   EXPECT_EQ(machine->commands().back(), "#550!2");
 
@@ -229,7 +229,7 @@ TEST_F(MainWindow, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
   EXPECT_FALSE(wasSent("#550!2"));
 }
 
-TEST_F(MainWindow, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
+TEST_F(MainWindowTest, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
   const QString refused =
       "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare";
   plugIn("VELMORA 4200");
@@ -237,43 +237,43 @@ TEST_F(MainWindow, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
   expectBox(refused);
   start("VELMORA 4200");
   stored().resize(1);
-  window->mnuPrint->trigger();
-  click(printing().CmdPrintLogo);
+  window->testPrint->trigger();
+  click(testPrint().print);
   EXPECT_EQ(machine->pictures().printed.size(), 1);
   openBitmap();
   convert();
   expectBox(refused);
-  click(form().cmdCarica);
+  click(logoWindow().upload);
   EXPECT_EQ(stored().size(), 1u);
-  expectBox(loaded);
-  click(form().cmdCarica);
+  expectBox(uploaded);
+  click(logoWindow().upload);
   EXPECT_EQ(stored().size(), 2u);
 
   machine->memory().externalLink = false;  // the next one on the same serial cable
-  expectBox(loaded);
-  click(form().cmdCarica);
+  expectBox(uploaded);
+  click(logoWindow().upload);
   EXPECT_TRUE(machine->memory().externalLink);
   window->close();
   EXPECT_EQ(machine->commands().back(), "#550!2");
 }
 
-TEST_F(MainWindow, TheMenusBringAClosedLogoWindowBack) {
+TEST_F(MainWindowTest, TheMenusBringAClosedLogoWindowBack) {
   startWith("BREVIX");
   stored().resize(1);
-  click(form().cmdEsciLoad);
+  click(logoWindow().conversionExit);
   EXPECT_EQ(window->logoWindow(), nullptr);
-  EXPECT_EQ(panel(MDIForm1::Connection), "");
-  window->mnuPrint->trigger();
-  click(printing().cmdExitPrint);
-  window->Q1->trigger();
-  type(form().Text2, "text");
-  click(form().Command1);
+  EXPECT_EQ(panel(MainWindow::Connection), "");
+  window->testPrint->trigger();
+  click(testPrint().exit);
+  window->qrCode->trigger();
+  type(logoWindow().qrText, "text");
+  click(logoWindow().confirm);
   expectBox("text", platform::boxes::Reply::Yes);
-  click(form().cmdExitDow);
+  click(logoWindow().uploadExit);
   EXPECT_EQ(window->logoWindow(), nullptr);
   openBitmap();
-  EXPECT_TRUE(form().Frame8->isVisible());
-  EXPECT_EQ(form().size(), window->centralWidget()->size());
+  EXPECT_TRUE(logoWindow().conversion->isVisible());
+  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size());
 }
 
 TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
@@ -281,15 +281,15 @@ TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const Texts texts(language);
     for (int row = 0; row <= 300; ++row)
-      EXPECT_EQ(texts.TESTOLINGUA(row).isEmpty(), italian.TESTOLINGUA(row).isEmpty()) << row;
+      EXPECT_EQ(texts.textAt(row).isEmpty(), italian.textAt(row).isEmpty()) << row;
     EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + QFileInfo(texts.helpFile()).fileName())));
   }
-  EXPECT_EQ(Texts(common::Language::French).TESTOLINGUA(289), "Bran");
-  EXPECT_EQ(Texts(common::Language::Spanish).TESTOLINGUA(226), "¡Aviso!  ");
-  EXPECT_THROW(italian.TESTOLINGUA(301), platform::RunTimeError);
+  EXPECT_EQ(Texts(common::Language::French).textAt(289), "Bran");
+  EXPECT_EQ(Texts(common::Language::Spanish).textAt(226), "¡Aviso!  ");
+  EXPECT_THROW(italian.textAt(301), platform::RunTimeError);
 }
 
-TEST_F(MainWindow, LooksRightInEveryLanguage) {
+TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
   platform::copyFile(inSource("installation/suite/brevix/Esempio.bmp"), path("Esempio.bmp"));
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
@@ -311,14 +311,14 @@ TEST_F(MainWindow, LooksRightInEveryLanguage) {
       }
     });
     watch.start(5);
-    expectBox(Texts(language).TESTOLINGUA(240));
-    click(form().cmdCarica);
+    expectBox(Texts(language).textAt(240));
+    click(logoWindow().upload);
     EXPECT_TRUE(pictured);
-    window->Q1->trigger();
-    type(form().Text2, "https://www.example.com/offerte");
-    click(form().Command1);
+    window->qrCode->trigger();
+    type(logoWindow().qrText, "https://www.example.com/offerte");
+    click(logoWindow().confirm);
     savePicture(*window, "logo-qrcode", code);
-    window->mnuPrint->trigger();
+    window->testPrint->trigger();
     savePicture(*window, "logo-print", code);
   }
 }

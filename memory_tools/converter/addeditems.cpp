@@ -15,10 +15,9 @@ QString zeros(int bytes) {
 
 QString serviceRecord(int entry) {
   constexpr int servicesInGroup = 10;
-  const QString name = ConvertiStringaPerFileXML("0001") + zeros(1) +
-                       ConvertiStringaPerFileXML("SERVIZIO" + twoDigits(entry + 1)) + zeros(15);
-  const QString transaction = ConvertiStringaPerFileXML("N.TRANS. ############") + zeros(4);
-  const QString traffic = ConvertiStringaPerFileXML("n ####### DI TRAFFICO") + zeros(4);
+  const QString name = hexText("0001") + zeros(1) + hexText("SERVIZIO" + twoDigits(entry + 1)) + zeros(15);
+  const QString transaction = hexText("N.TRANS. ############") + zeros(4);
+  const QString traffic = hexText("n ####### DI TRAFFICO") + zeros(4);
   return hexByte(entry + 1) + name + transaction.repeated(2) + traffic.repeated(2) + zeros(6) +
          hexByte(TopUp::firstDepartment + entry / servicesInGroup) + "0001" + zeros(56);
 }

@@ -22,11 +22,11 @@ Value unchanged(const QString& value, Run&) {
 }
 
 Value firstKeys(const QString& value, Run& run) {
-  return ConvertiTastiera(value, run.image.family);
+  return renumberKeys(value, run.image.family);
 }
 
 Value secondKeys(const QString& value, Run&) {
-  return ConvertiTastieraBis(value);
+  return renumberKeysAgain(value);
 }
 
 Value bothKeys(const QString& value, Run& run) {
@@ -44,7 +44,7 @@ Value department(const QString& value, Run& run) {
 }
 
 Value plu(const QString& value, Run& run) {
-  return ConvertiLinkRepartiPerPLU(value, run.topUp);
+  return convertDepartmentLink(value, run.topUp);
 }
 
 enum class Areas { First, All };
@@ -65,24 +65,24 @@ struct Rule {
 
 const QStringList any;
 const QStringList beforeTopUp{"1.10I", "1.20I"};
-const QStringList v130{"1.31I", "1.32I"};
-const QStringList v140{"1.40I_03"};
-const QStringList withTopUp = v130 + v140;
+const QStringList firstTopUp{"1.31I", "1.32I"};
+const QStringList laterTopUp{"1.40I_03"};
+const QStringList withTopUp = firstTopUp + laterTopUp;
 
 // clang-format off
 const Rule rules[] = {
-    {arvo,   {"1.01I_01"}, {"1.00I"}, "Tastiera",           Areas::First, firstKeys},
-    {arvo,   {"1.01I_01"}, any,       "Tastiera",           Areas::First, unchanged},
-    {arvo,   {"1.01I_01"}, any,       {},                   Areas::All,   unchanged},
-    {brevix, v140,         v130,      "Tastiera",           Areas::First, secondKeys},
-    {brevix, v140,         v130,      {},                   Areas::All,   unchanged},
-    {brevix, v140,         any,       "Tastiera",           Areas::First, bothKeys},
-    {brevix, v130,         v130,      "Tastiera",           Areas::First, unchanged},
-    {brevix, v130,         any,       "Tastiera",           Areas::First, firstKeys},
-    {brevix, withTopUp,    any,       "RighePerPaginaSlip", Areas::First, slipLines},
-    {brevix, withTopUp,    any,       "Reparti",            Areas::All,   department},
-    {brevix, withTopUp,    any,       "PLU",                Areas::All,   plu},
-    {brevix, any,          any,       {},                   Areas::All,   unchanged},
+    {arvo,   {"1.01I_01"}, {"1.00I"},  "Tastiera",           Areas::First, firstKeys},
+    {arvo,   {"1.01I_01"}, any,        "Tastiera",           Areas::First, unchanged},
+    {arvo,   {"1.01I_01"}, any,        {},                   Areas::All,   unchanged},
+    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, secondKeys},
+    {brevix, laterTopUp,   firstTopUp, {},                   Areas::All,   unchanged},
+    {brevix, laterTopUp,   any,        "Tastiera",           Areas::First, bothKeys},
+    {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
+    {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, firstKeys},
+    {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, slipLines},
+    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   department},
+    {brevix, withTopUp,    any,        "PLU",                Areas::All,   plu},
+    {brevix, any,          any,        {},                   Areas::All,   unchanged},
 };
 // clang-format on
 
@@ -125,7 +125,7 @@ bool offersTopUp(const Machine& image, const QString& target) {
   return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(target);
 }
 
-std::variant<Machine, UnfitItem> CONVERTIFILE(const Machine& image, const Machine& target, const TopUp& topUp) {
+std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Machine& target, const TopUp& topUp) {
   Run run{image, target, topUp};
   Machine result{image.family, target.release};
   for (const Item& source : image.items) {

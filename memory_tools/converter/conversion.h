@@ -16,6 +16,6 @@ bool hasRules(const QString& family, const QString& target);
 bool offersTopUp(const Machine& image, const QString& target);
 
 // The image's contents at the places that the target, a release of the memory map, gives them.
-std::variant<Machine, UnfitItem> CONVERTIFILE(const Machine& image, const Machine& target, const TopUp& topUp);
+std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Machine& target, const TopUp& topUp);
 
 }  // namespace memory_tools

@@ -1,10 +1,10 @@
 #include "companion/link.h"
-#include "memory_tools/converter/mainwindow.h"
+#include "memory_tools/converter/converterwindow.h"
 #include "platform/application.h"
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  memory_tools::Main window(companion::chosenMachine());
+  memory_tools::ConverterWindow window(companion::chosenMachine());
   window.show();
   return application.exec();
 }

@@ -14,15 +14,15 @@ constexpr Words substitutesTitle{"                         Conversione Link a Re
                                  "                         Link to Department Convertion"};
 constexpr Words departmentInto{"Reparto %1 in", "Depart. %1 in"};
 constexpr Words confirmCaption{"Conferma", "Confirm"};
-constexpr Words option{"Opzione RICARICHE TELEFONICHE    ( predisposizione campi )",
-                       "Enable option RICARICHE TELEFONICHE "};
+constexpr Words topUpOption{"Opzione RICARICHE TELEFONICHE    ( predisposizione campi )",
+                            "Enable option RICARICHE TELEFONICHE "};
 constexpr Words invalidSubstitutes{
     "      I valori di alcuni campi (sfondo ROSSO) sono errati o mancanti !      \r\n\r\n"
     "                La CONVERSIONE non verra' effettuata !   ",
     "      The value in some fields ( in RED ) are wrong or missing !      \r\n\r\n"
     "                The CONVERTION command will be not executed !   "};
 
-QString explanation() {
+QString explanationText() {
   return QStringList{
       "Se selezionata tale opzione , verranno  effettuate le seguenti operazioni :",
       " ",
@@ -42,96 +42,96 @@ QString explanation() {
 
 }  // namespace
 
-ConvReparti::ConvReparti(QWidget& opener) : Window(Border::Dialog, &opener) {
-  Command1->setIcon(platform::icon("check"));
-  Command2->setIcon(platform::icon("information"));
-  Text1->setTextFormat(Qt::PlainText);
-  Text1->setText(explanation());
-  Text1->setMargin(10);
-  Text1->setFrameShape(QFrame::StyledPanel);
-  Text1->installEventFilter(this);
-  platform::setBackground(*Text1, platform::colours::lightYellow);
+SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &opener) {
+  confirm->setIcon(platform::icon("check"));
+  explain->setIcon(platform::icon("information"));
+  explanation->setTextFormat(Qt::PlainText);
+  explanation->setText(explanationText());
+  explanation->setMargin(10);
+  explanation->setFrameShape(QFrame::StyledPanel);
+  explanation->installEventFilter(this);
+  platform::setBackground(*explanation, platform::colours::lightYellow);
   buildSubstitutes();
   arrange();
   exitOnEscape();
 
-  connect(Check1, &QCheckBox::clicked, this, [this](bool ticked) {
-    Frame1->setVisible(ticked);
-    Text1->hide();
+  connect(enableTopUp, &QCheckBox::clicked, this, [this](bool ticked) {
+    departments->setVisible(ticked);
+    explanation->hide();
   });
-  connect(Command2, &QPushButton::clicked, this, [this] { Text1->setVisible(Text1->isHidden()); });
-  connect(Command1, &QPushButton::clicked, this, &ConvReparti::confirm);
+  connect(explain, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
+  connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::confirmSubstitutes);
 }
 
-void ConvReparti::buildSubstitutes() {
+void SubstitutesWindow::buildSubstitutes() {
   constexpr int rows = 3;
-  auto* grid = new QGridLayout(Frame1);
+  auto* grid = new QGridLayout(departments);
   for (int index = 0; index < TopUp::departments; ++index) {
-    Label1[index] = new QLabel;
-    Combo1[index] = new platform::ChoiceBox;
-    Combo1[index]->setFixedWidth(64);
+    departmentCaptions[index] = new QLabel;
+    substitutes[index] = new platform::ChoiceBox;
+    substitutes[index]->setFixedWidth(64);
     for (int department = 0; department < TopUp::firstDepartment; ++department)
-      Combo1[index]->addItem(QString::number(department));
-    Combo1[index]->installEventFilter(this);
-    grid->addWidget(Label1[index], index % rows, 2 * (index / rows), Qt::AlignRight);
-    grid->addWidget(Combo1[index], index % rows, 2 * (index / rows) + 1);
+      substitutes[index]->addItem(QString::number(department));
+    substitutes[index]->installEventFilter(this);
+    grid->addWidget(departmentCaptions[index], index % rows, 2 * (index / rows), Qt::AlignRight);
+    grid->addWidget(substitutes[index], index % rows, 2 * (index / rows) + 1);
   }
 }
 
-void ConvReparti::arrange() {
+void SubstitutesWindow::arrange() {
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
   grid->setContentsMargins(18, 18, 18, 18);
   grid->setVerticalSpacing(14);
   grid->setColumnMinimumWidth(0, 480);
   grid->setColumnStretch(0, 1);
-  grid->addWidget(Check1, 0, 0);
-  grid->addWidget(Command2, 0, 1);
-  grid->addWidget(Text1, 1, 0, 1, 2);
-  grid->addWidget(Frame1, 2, 0, 1, 2);
-  grid->addWidget(Command1, 3, 0, 1, 2, Qt::AlignRight);
+  grid->addWidget(enableTopUp, 0, 0);
+  grid->addWidget(explain, 0, 1);
+  grid->addWidget(explanation, 1, 0, 1, 2);
+  grid->addWidget(departments, 2, 0, 1, 2);
+  grid->addWidget(confirm, 3, 0, 1, 2, Qt::AlignRight);
   setCentralWidget(content);
   layout()->setSizeConstraint(QLayout::SetFixedSize);  // grows and shrinks with what it shows
 }
 
-void ConvReparti::speak(common::Language language) {
+void SubstitutesWindow::speak(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
-  Frame1->setTitle(substitutesTitle.in(language));
-  Command1->setText(confirmCaption.in(language));
-  Check1->setText(option.in(language));
+  departments->setTitle(substitutesTitle.in(language));
+  confirm->setText(confirmCaption.in(language));
+  enableTopUp->setText(topUpOption.in(language));
   for (int index = 0; index < TopUp::departments; ++index)
-    Label1[index]->setText(departmentInto.in(language).arg(TopUp::firstDepartment + index));
+    departmentCaptions[index]->setText(departmentInto.in(language).arg(TopUp::firstDepartment + index));
 }
 
-void ConvReparti::load() {
+void SubstitutesWindow::load() {
   setEnabled(true);  // its opener is not
   isConfirmed_ = false;
-  Check1->setFocus();
-  Text1->hide();
+  enableTopUp->setFocus();
+  explanation->hide();
 }
 
-void ConvReparti::clear() {
-  Check1->setChecked(false);
-  Frame1->hide();
-  for (platform::ChoiceBox* const box : Combo1) {
+void SubstitutesWindow::clear() {
+  enableTopUp->setChecked(false);
+  departments->hide();
+  for (platform::ChoiceBox* const box : substitutes) {
     box->setText({});
     platform::setBackground(*box, {});
   }
   entered_.settle();
 }
 
-TopUp ConvReparti::choice() const {
-  TopUp topUp{.enabled = Check1->isChecked()};
+TopUp SubstitutesWindow::choice() const {
+  TopUp topUp{.enabled = enableTopUp->isChecked()};
   for (int index = 0; index < TopUp::departments; ++index)
-    topUp.substitutes[index] = companion::substituteDepartment(Combo1[index]->text()).value_or(0);
+    topUp.substitutes[index] = companion::substituteDepartment(substitutes[index]->text()).value_or(0);
   return topUp;
 }
 
-void ConvReparti::confirm() {
+void SubstitutesWindow::confirmSubstitutes() {
   bool valid = true;
-  for (platform::ChoiceBox* const box : Combo1) {
-    if (Check1->isChecked() && !companion::substituteDepartment(box->text())) {
+  for (platform::ChoiceBox* const box : substitutes) {
+    if (enableTopUp->isChecked() && !companion::substituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
       valid = false;
     }
@@ -143,9 +143,9 @@ void ConvReparti::confirm() {
   leave();
 }
 
-bool ConvReparti::eventFilter(QObject* watched, QEvent* event) {
-  if (watched == Text1 && event->type() == QEvent::MouseButtonRelease)
-    Text1->hide();
+bool SubstitutesWindow::eventFilter(QObject* watched, QEvent* event) {
+  if (watched == explanation && event->type() == QEvent::MouseButtonRelease)
+    explanation->hide();
   if (auto* const box = qobject_cast<platform::ChoiceBox*>(watched); box && event->type() == QEvent::FocusIn)
     platform::setBackground(*box, Qt::white);
   return Window::eventFilter(watched, event);

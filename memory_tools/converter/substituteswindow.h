@@ -15,11 +15,11 @@ using companion::Words;
 
 // The top-up option, and the departments that take over the PLUs of those that it needs. Who leaves without confirming
 // finds all as it was when the window opens again.
-class ConvReparti : public platform::Window {
+class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit ConvReparti(QWidget& opener);
+  explicit SubstitutesWindow(QWidget& opener);
 
   void speak(common::Language language);
   void clear();  // for another image
@@ -27,13 +27,13 @@ class ConvReparti : public platform::Window {
   bool holdsEntries() const { return entered_.isAny(); }
   TopUp choice() const;
 
-  QCheckBox* Check1 = new QCheckBox;  // the top-up option
-  QGroupBox* Frame1 = new QGroupBox;  // the substitutes
-  std::array<QLabel*, TopUp::departments> Label1{};
-  std::array<platform::ChoiceBox*, TopUp::departments> Combo1{};
-  QPushButton* Command1 = new QPushButton;  // confirm
-  QPushButton* Command2 = new QPushButton;  // explain
-  QLabel* Text1 = new QLabel;               // the explanation
+  QCheckBox* enableTopUp = new QCheckBox;
+  QGroupBox* departments = new QGroupBox;
+  std::array<QLabel*, TopUp::departments> departmentCaptions{};
+  std::array<platform::ChoiceBox*, TopUp::departments> substitutes{};
+  QPushButton* confirm = new QPushButton;
+  QPushButton* explain = new QPushButton;
+  QLabel* explanation = new QLabel;
 
  protected:
   void load() override;
@@ -42,7 +42,7 @@ class ConvReparti : public platform::Window {
  private:
   void buildSubstitutes();
   void arrange();
-  void confirm();
+  void confirmSubstitutes();
 
   bool isConfirmed_ = false;
   companion::Entered entered_{*this};

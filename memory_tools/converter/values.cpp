@@ -37,20 +37,20 @@ int afterOneNewFunction(int code) {
 }
 
 QString textValue(const QString& text, int length) {
-  return ConvertiStringaPerFileXML(text).leftJustified(2 * length, u'0', true);
+  return hexText(text).leftJustified(2 * length, u'0', true);
 }
 
 }  // namespace
 
-std::optional<QString> ConvertiTastiera(const QString& keys, const QString& family) {
+std::optional<QString> renumberKeys(const QString& keys, const QString& family) {
   return renumbered(keys, family == brevix ? afterSevenNewFunctions : afterOneNewFunction);
 }
 
-std::optional<QString> ConvertiTastieraBis(const QString& keys) {
+std::optional<QString> renumberKeysAgain(const QString& keys) {
   return renumbered(keys, afterOneNewFunction);
 }
 
-std::optional<QString> ConvertiLinkRepartiPerPLU(const QString& plu, const TopUp& topUp) {
+std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp) {
   const std::optional<int> department = byteAt(plu, departmentLinkByte);
   if (!department)
     return {};

@@ -22,9 +22,9 @@ struct TopUp {
 inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
-std::optional<QString> ConvertiTastiera(const QString& keys, const QString& family);
-std::optional<QString> ConvertiTastieraBis(const QString& keys);
-std::optional<QString> ConvertiLinkRepartiPerPLU(const QString& plu, const TopUp& topUp);
+std::optional<QString> renumberKeys(const QString& keys, const QString& family);
+std::optional<QString> renumberKeysAgain(const QString& keys);
+std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp);
 
 QString defaultTelephoneValue();
 QString serviceGroupValue(int department);

@@ -26,8 +26,8 @@ qsizetype firstLineLength(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
-QByteArray checksumOf(const QByteArray& file) {
-  return CALCOLACRCMEMORIA(QByteArrayView(file).sliced(firstLineLength(file)));
+QByteArray rightChecksum(const QByteArray& file) {
+  return checksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
 }
 
 // The reader's own way to a text calls itself for each element inside, and a file may nest them without end.
@@ -165,7 +165,7 @@ std::optional<QByteArray> contentOf(const QString& path) {
   }
 }
 
-std::optional<Machines> LEGGIXMLFILE(const QByteArray& file) {
+std::optional<Machines> machinesOf(const QByteArray& file) {
   QXmlStreamReader xml(platform::fromAnsi(file));
   xml.setNamespaceProcessing(false);
   if (!xml.readNextStartElement())
@@ -193,11 +193,11 @@ QByteArray fileOf(const Machines& machines) {
   }
   out.close();
   QByteArray file = out.bytes();
-  SCRIVICRCMEMORIA(file);
+  writeChecksum(file);
   return file;
 }
 
-QByteArray CALCOLACRCMEMORIA(QByteArrayView text) {
+QByteArray checksumOf(QByteArrayView text) {
   quint32 sum = 0;
   for (const char character : text) {
     if (!isLineBreak(character))
@@ -206,15 +206,15 @@ QByteArray CALCOLACRCMEMORIA(QByteArrayView text) {
   return platform::upperHex(sum & 0xFFFF, checksumDigits).toLatin1();
 }
 
-bool CONTROLLOCRCMEMORIA(const QByteArray& file) {
-  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == checksumOf(file);
+bool isIntact(const QByteArray& file) {
+  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == rightChecksum(file);
 }
 
-void SCRIVICRCMEMORIA(QByteArray& file) {
-  file.replace(checksumAt, checksumDigits, checksumOf(file));
+void writeChecksum(QByteArray& file) {
+  file.replace(checksumAt, checksumDigits, rightChecksum(file));
 }
 
-QString ConvertiStringaPerFileXML(const QString& text) {
+QString hexText(const QString& text) {
   QString digits;
   for (const char code : platform::toAnsi(text))
     digits += platform::upperHex(static_cast<unsigned char>(code));

@@ -43,14 +43,14 @@ using Machines = std::vector<Machine>;
 
 // Nothing when it is missing, cannot be read or is longer than any image.
 std::optional<QByteArray> contentOf(const QString& path);
-std::optional<Machines> LEGGIXMLFILE(const QByteArray& file);  // every child of the root; nothing when it is no XML
-QByteArray fileOf(const Machines& machines);                   // with its checksum
+std::optional<Machines> machinesOf(const QByteArray& file);  // every child of the root; nothing when it is no XML
+QByteArray fileOf(const Machines& machines);                 // with its checksum
 
-QByteArray CALCOLACRCMEMORIA(QByteArrayView text);  // line breaks do not count
-bool CONTROLLOCRCMEMORIA(const QByteArray& file);
-void SCRIVICRCMEMORIA(QByteArray& file);
+QByteArray checksumOf(QByteArrayView text);  // line breaks do not count
+bool isIntact(const QByteArray& file);
+void writeChecksum(QByteArray& file);
 
-QString ConvertiStringaPerFileXML(const QString& text);
+QString hexText(const QString& text);
 QString hexByte(int value);  // its last two digits
 bool isHexadecimal(QStringView text);
 

@@ -6,7 +6,7 @@ namespace memory_tools {
 namespace {
 
 Machine converted(const Machine& image, const QString& target, const TopUp& topUp = {}) {
-  return std::get<Machine>(CONVERTIFILE(image, releaseOf(image.family, target), topUp));
+  return std::get<Machine>(convertMachine(image, releaseOf(image.family, target), topUp));
 }
 
 QString first(Machine& machine, const QString& item) {
@@ -91,7 +91,7 @@ TEST(Conversion, NamesTheItemThatHasTooLittle) {
   for (const auto& [name, spoil] : cases) {
     Machine image = imageOf(brevix, "1.20I");
     spoil(areas(image, name));
-    EXPECT_EQ(std::get<UnfitItem>(CONVERTIFILE(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
+    EXPECT_EQ(std::get<UnfitItem>(convertMachine(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
   }
 }
 

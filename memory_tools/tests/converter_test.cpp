@@ -1,4 +1,4 @@
-#include "memory_tools/converter/mainwindow.h"
+#include "memory_tools/converter/converterwindow.h"
 #include "memory_tools/tests/desk.h"
 #include "platform/testing/adversity.h"
 
@@ -9,7 +9,7 @@ using platform::testing::enormousFile;
 using platform::testing::FullDisk;
 using platform::testing::savePicture;
 
-class Converter : public Desk {
+class ConverterWindowTest : public Desk {
  protected:
   void start(const QString& machine = "BREVIX") {
     window.emplace(machine);
@@ -18,24 +18,24 @@ class Converter : public Desk {
   void select(const QByteArray& content, const QString& name = "old.CRM") {
     folder.write(name, content);
     expectFile(path(name));
-    click(window->Command2);
+    click(window->chooseImage);
   }
   void selectImage(const QString& release) { select(fileOf({imageOf(brevix, release)})); }
   void choose(int option) {
-    click(window->Command1);
-    click(window->Option1[option]);
+    click(window->chooseRelease);
+    click(window->releaseOptions[option]);
   }
   void chooseTarget(int option, const QString& name = "new.Xml") {
-    expectBox("ver. " + window->Option1[option]->text() + ". Pre");
+    expectBox("ver. " + window->releaseOptions[option]->text() + ". Pre");
     expectFile(path(name));
     choose(option);
   }
-  bool anyChosen() { return std::ranges::any_of(window->Option1, &QRadioButton::isChecked); }
+  bool anyChosen() { return std::ranges::any_of(window->releaseOptions, &QRadioButton::isChecked); }
 
-  std::optional<Main> window;
+  std::optional<ConverterWindow> window;
 };
 
-TEST_F(Converter, StartsOnlyForAFamilyAndInTheSuitesLanguage) {
+TEST_F(ConverterWindowTest, StartsOnlyForAFamilyAndInTheSuitesLanguage) {
   expectBox("KRV non gestito");
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
   for (const char* const file : {"", "[CHOOSE]\r\n", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"}) {
@@ -46,105 +46,106 @@ TEST_F(Converter, StartsOnlyForAFamilyAndInTheSuitesLanguage) {
   chooseLanguage("GER");
   start();
   EXPECT_EQ(window->windowTitle(), "File conversion for ECR (Brevix)");
-  EXPECT_FALSE(window->Command4->isEnabled());
-  click(window->Command5);
+  EXPECT_FALSE(window->speakEnglish->isEnabled());
+  click(window->speakItalian);
   expectBox("Nome programma : Conversione\r\nVersione : ");
-  window->mnuAbout->trigger();
+  window->about->trigger();
 }
 
-TEST_F(Converter, ConvertsWithTheTopUpOptionInBothLanguages) {
+TEST_F(ConverterWindowTest, ConvertsWithTheTopUpOptionInBothLanguages) {
   for (const char* const language : {"ENG", "ITA"}) {
     chooseLanguage(language);
     start();
     selectImage("1.20I");
-    click(window->Command1);
+    click(window->chooseRelease);
     savePicture(*window, "memory-conversion", language);
     chooseTarget(4, language);
-    ConvReparti& top = *window->substitutes;
+    SubstitutesWindow& top = *window->substitutes;
     EXPECT_FALSE(window->isEnabled());
     savePicture(top, "memory-topup-closed", language);
-    click(top.Check1);
-    click(top.Command2);
+    click(top.enableTopUp);
+    click(top.explain);
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
-      top.Combo1[2]->setText(wrong);
+      top.substitutes[2]->setText(wrong);
       expectBox(": 0 - 23");
-      click(top.Command1);
-      EXPECT_EQ(top.Combo1[2]->text(), wrong);
+      click(top.confirm);
+      EXPECT_EQ(top.substitutes[2]->text(), wrong);
     }
-    for (platform::ChoiceBox* const box : top.Combo1) {
+    for (platform::ChoiceBox* const box : top.substitutes) {
       EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // nobody has chosen the department 0
       box->setText("0");
     }
     savePicture(top, "memory-topup", language);
-    click(top.Text1);
-    EXPECT_TRUE(top.Text1->isHidden());
-    top.Combo1[2]->setText("5");
-    click(top.Command1);
-    click(window->Command6);
+    click(top.explanation);
+    EXPECT_TRUE(top.explanation->isHidden());
+    top.substitutes[2]->setText("5");
+    click(top.confirm);
+    click(window->convert);
     Machine result = saved(language);
     EXPECT_EQ(result.release, "1.40I_03");
     EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "05");
     savePicture(*window, "memory-converted", language);
   }
-  click(window->Command4);
-  EXPECT_EQ(window->Label2->text(), "It is generated the file ( ver. 1.40I_03)");
+  click(window->speakEnglish);
+  EXPECT_EQ(window->result->text(), "It is generated the file ( ver. 1.40I_03)");
 
   selectImage("1.31I");  // shows no window, so the option of the last image must not act
-  click(window->Command5);
-  EXPECT_EQ(window->Label10->text(), "per BREVIX");
+  click(window->speakItalian);
+  EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
   chooseTarget(3);
-  click(window->Command6);
+  click(window->convert);
   Machine result = saved("new.Xml");
   EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "1A");
 }
 
-TEST_F(Converter, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
+TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   start();
   selectImage("1.20I");
-  ConvReparti& top = *window->substitutes;
+  SubstitutesWindow& top = *window->substitutes;
   chooseTarget(4);
-  click(top.Check1);
-  for (platform::ChoiceBox* const box : top.Combo1)
+  click(top.enableTopUp);
+  for (platform::ChoiceBox* const box : top.substitutes)
     box->setText("7");
   const std::array<std::function<void()>, 2> waysBack{[&] { top.close(); },
                                                       [&] { QTest::keyClick(&top, Qt::Key_Escape); }};
   for (const auto& back : waysBack) {
     back();
-    EXPECT_FALSE(top.isVisible() || window->Command6->isEnabled() || anyChosen());
+    EXPECT_FALSE(top.isVisible() || window->convert->isEnabled() || anyChosen());
     expectBox("non e' ancora stata eseguita", Reply::No);
     window->close();
     EXPECT_TRUE(window->isVisible());
     chooseTarget(4);
-    EXPECT_TRUE(top.Frame1->isVisible());
+    EXPECT_TRUE(top.departments->isVisible());
   }
-  click(top.Command1);
-  click(window->Command6);
+  click(top.confirm);
+  click(window->convert);
   Machine result = saved("new.Xml");
   EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "07");
   window->close();
   EXPECT_FALSE(window->isVisible());
 }
 
-TEST_F(Converter, AsksBeforeItDropsAConversionThatWasPrepared) {
+TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   start();
   selectImage("1.31I");
   chooseTarget(3);
   const QString question = "non e' ancora stata eseguita";
-  const std::array<std::function<void()>, 4> ways{[&] { window->close(); }, [&] { window->mnuExit->trigger(); },
-                                                  [&] { click(window->Command3); }, [&] { click(window->Command2); }};
+  const std::array<std::function<void()>, 4> ways{[&] { window->close(); }, [&] { window->exit->trigger(); },
+                                                  [&] { click(window->exitButton); },
+                                                  [&] { click(window->chooseImage); }};
   for (const auto& leave : ways) {
     expectBox(question, Reply::No);
     leave();
-    EXPECT_TRUE(window->isVisible() && window->Command6->isEnabled());
+    EXPECT_TRUE(window->isVisible() && window->convert->isEnabled());
   }
   expectBox(question, Reply::Yes);
   selectImage("1.31I");
-  EXPECT_FALSE(window->Command6->isEnabled());
+  EXPECT_FALSE(window->convert->isEnabled());
   window->close();
   EXPECT_FALSE(window->isVisible());
 }
 
-TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
+TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamily) {
   const QByteArray good = fileOf({imageOf(brevix, "1.20I")});
   const struct {
     QByteArray content;
@@ -161,42 +162,43 @@ TEST_F(Converter, RefusesWhatIsNoImageOfItsFamily) {
   start();
   expectFile(enormousFile(path("film.CRM")));
   expectBox("il formato del file");
-  click(window->Command2);
+  click(window->chooseImage);
   for (const auto& row : cases) {
     selectImage("1.20I");
-    ASSERT_TRUE(window->Command1->isEnabled());
+    ASSERT_TRUE(window->chooseRelease->isEnabled());
     expectFile(path(row.name));
     expectBox(row.message);
     folder.write(row.name, row.content);
-    click(window->Command2);
-    EXPECT_EQ(window->Command1->isEnabled(), window->Text2->text() == u"1.20I") << row.message.toStdString();
+    click(window->chooseImage);
+    EXPECT_EQ(window->chooseRelease->isEnabled(), window->imageRelease->text() == u"1.20I")
+        << row.message.toStdString();
   }
 }
 
-TEST_F(Converter, TheNameOfAFolderRefusesNoFile) {
+TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   start();
   const QString customer = "Ristrutturazioni Rossi/";
   QDir(folder.suite()).mkdir(customer);
   select(fileOf({imageOf(brevix, "1.31I")}), customer + "old.CRM");
   chooseTarget(3, customer + "new.Xml");
-  click(window->Command6);
+  click(window->convert);
   EXPECT_EQ(saved(customer + "new.Xml").release, "1.32I");
 }
 
-TEST_F(Converter, OffersNothingOfAMissingOrDamagedMap) {
+TEST_F(ConverterWindowTest, OffersNothingOfAMissingOrDamagedMap) {
   start();
   selectImage("1.20I");
   platform::appendFile(mapPath(brevix), " ");
   for (const char* const message : {"Il CRC non e' corretto", "il formato del file"}) {
     expectFile(path("old.CRM"));
     expectBox(message);
-    click(window->Command2);
-    EXPECT_TRUE(window->Frame1->isHidden() && window->Option1[4]->isHidden());
+    click(window->chooseImage);
+    EXPECT_TRUE(window->imageFacts->isHidden() && window->releaseOptions[4]->isHidden());
     QFile::remove(mapPath(brevix));
   }
 }
 
-TEST_F(Converter, GoesOnlyToLaterReleasesThatHaveRules) {
+TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
   Machines map;
   for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.03I", "1.04I", "1.01I_01", "1.05I"})
     map.push_back({arvo, release});
@@ -211,11 +213,11 @@ TEST_F(Converter, GoesOnlyToLaterReleasesThatHaveRules) {
   expectBox("ver. 1.01I_01", Reply::Cancel);
   expectBox("ABORTITA");
   choose(5);
-  EXPECT_FALSE(anyChosen() || window->Command6->isEnabled());
-  EXPECT_TRUE(window->Command1->isEnabled() && window->Frame1->isVisible());
+  EXPECT_FALSE(anyChosen() || window->convert->isEnabled());
+  EXPECT_TRUE(window->chooseRelease->isEnabled() && window->imageFacts->isVisible());
 }
 
-TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
+TEST_F(ConverterWindowTest, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   Machine image = imageOf(brevix, "1.31I");
   areas(image, "PLU").pop_back();
   folder.write("new.Xml", "older");
@@ -236,43 +238,43 @@ TEST_F(Converter, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   choose(3);
   EXPECT_TRUE(anyChosen());
   expectBox("NON e' corretto !   \r\n PLU");
-  click(window->Command6);
+  click(window->convert);
   EXPECT_EQ(folder.read("new.Xml"), "older");
 
   selectImage("1.31I");
   chooseTarget(3, "nowhere/new.Xml");
   expectBox("Salvataggio CONVERSIONE fallito");
   expectFile({});
-  click(window->Command6);
-  EXPECT_TRUE(window->Label2->isHidden());
+  click(window->convert);
+  EXPECT_TRUE(window->result->isHidden());
   expectBox("Salvataggio CONVERSIONE fallito");
   expectFile(path("Struttura.Xml"));
   expectBox("Non e' permesso");
   expectFile(path("again.Xml"));
-  click(window->Command6);
+  click(window->convert);
   EXPECT_EQ(saved("again.Xml").release, "1.32I");
 }
 
-TEST_F(Converter, FindsAnotherPlaceWhenTheDiskIsFull) {
+TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   start();
   selectImage("1.31I");
   chooseTarget(3, "full.Xml");
   const FullDisk disk;
   expectBox("Salvataggio CONVERSIONE fallito");
   expectFile(path("new.Xml"));
-  click(window->Command6);
+  click(window->convert);
   EXPECT_EQ(saved("new.Xml").release, "1.32I");
 }
 
-TEST_F(Converter, KeepsItsMapsAndWhatIsChosen) {
+TEST_F(ConverterWindowTest, KeepsItsMapsAndWhatIsChosen) {
   start();
   selectImage("1.31I");
   for (const QString& second : {QString(), mapPath(brevix)}) {
     expectFile(second);
     if (!second.isEmpty())
       expectBox("Non e' permesso");
-    click(window->Command2);
-    EXPECT_EQ(window->Text2->text(), "1.31I");
+    click(window->chooseImage);
+    EXPECT_EQ(window->imageRelease->text(), "1.31I");
   }
   const QByteArray map = platform::readFile(mapPath(brevix));
   expectBox("ver. 1.32I");
@@ -280,7 +282,7 @@ TEST_F(Converter, KeepsItsMapsAndWhatIsChosen) {
   expectBox("Non e' permesso");
   expectFile(path("new.Xml"));
   choose(3);
-  click(window->Command6);
+  click(window->convert);
   EXPECT_EQ(saved("new.Xml").release, "1.32I");
   EXPECT_EQ(platform::readFile(mapPath(brevix)), map);
 }

@@ -2,9 +2,9 @@
 
 #include "common/tests/damagedport.h"
 #include "common/tests/networkport.h"
-#include "memory_tools/converter/mainwindow.h"
+#include "memory_tools/converter/converterwindow.h"
 #include "memory_tools/tests/desk.h"
-#include "memory_tools/transfer/mainwindow.h"
+#include "memory_tools/transfer/transferwindow.h"
 #include "platform/disk.h"
 #include "simulator/register.h"
 
@@ -15,7 +15,7 @@ using namespace platform::testing;
 
 const FileLayout sealed{.seal = [](QByteArray& file) {
   if (file.size() > 8)
-    SCRIVICRCMEMORIA(file);
+    writeChecksum(file);
 }};
 
 // A few areas of each item show all that the whole would.
@@ -29,15 +29,15 @@ class DamagedFiles : public Desk {
  protected:
   // True when a converted image was written.
   bool convert(Trial& trial) {
-    Main window(brevix);
+    ConverterWindow window(brevix);
     window.show();
     platform::deleteFiles(folder.suite(), "new.Xml");
     trial.files = {path("old.CRM"), path("new.Xml")};
-    window.Command2->click();
-    if (window.Command1->isEnabled())
-      window.Option1[1]->click();
-    window.substitutes->Command1->click();
-    window.Command6->click();
+    window.chooseImage->click();
+    if (window.chooseRelease->isEnabled())
+      window.releaseOptions[1]->click();
+    window.substitutes->confirm->click();
+    window.convert->click();
     return platform::fileExists(path("new.Xml"));
   }
 
@@ -46,15 +46,15 @@ class DamagedFiles : public Desk {
     common::testing::chooseNetworkPort(folder, machine.listen());
   }
 
-  static void transfer(Trial& trial, MDIFrmUpDwn& window, Direction direction, const QString& file) {
+  static void transfer(Trial& trial, TransferWindow& window, Direction direction, const QString& file) {
     const bool sends = direction == Direction::Upload;
     trial.files = {file};
-    (sends ? window.mnuUpload : window.mnuDownload)->trigger();
-    if (FrmUpDwn* const work = window.workWindow())
-      (sends ? work->cmdUpLoad : work->cmdDownLoad)->click();
-    EXPECT_TRUE(waitFor([&window] { return !window.workWindow() || window.workWindow()->isEnabled(); }, 60000));
-    if (FrmUpDwn* const work = window.workWindow())  // which waits for another try
-      (sends ? work->cmdEsciUpLoad : work->cmdExitDow)->click();
+    (sends ? window.upload : window.download)->trigger();
+    if (StartPage* const work = window.startPage())
+      (sends ? work->upload : work->download)->click();
+    EXPECT_TRUE(waitFor([&window] { return !window.startPage() || window.startPage()->isEnabled(); }, 60000));
+    if (StartPage* const work = window.startPage())  // which waits for another try
+      (sends ? work->uploadExit : work->downloadExit)->click();
     EXPECT_GT(trial.said.size(), 1);  // the first confirms the file
   }
 
@@ -78,8 +78,8 @@ TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
 }
 
 // The tests cannot catch the end of a program inside an event.
-struct Started : MDIFrmUpDwn {
-  Started() : MDIFrmUpDwn(brevix) { startUp(); }
+struct Started : TransferWindow {
+  Started() : TransferWindow(brevix) { startUp(); }
 };
 
 TEST_F(DamagedFiles, AnImageIsSentOrRefused) {

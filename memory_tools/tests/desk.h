@@ -20,7 +20,7 @@ inline QByteArray shippedMap(const QString& program, const QString& family) {
 }
 
 inline Machine releaseOf(const QString& family, const QString& release) {
-  const Machines map = LEGGIXMLFILE(shippedMap("Conversione", family)).value();
+  const Machines map = machinesOf(shippedMap("Conversione", family)).value();
   return map.at(std::ranges::find(map, release, &Machine::release) - map.begin());
 }
 
@@ -40,7 +40,7 @@ inline std::vector<Area>& areas(Machine& machine, const QString& name) {
 
 inline QByteArray withChecksum(const QByteArray& xml) {
   QByteArray file = "<!--    -->\r\n" + xml;
-  SCRIVICRCMEMORIA(file);
+  writeChecksum(file);
   return file;
 }
 
@@ -62,8 +62,8 @@ class Desk : public ::testing::Test {
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
   Machine saved(const QString& name) const {
-    EXPECT_TRUE(CONTROLLOCRCMEMORIA(folder.read(name)));
-    return LEGGIXMLFILE(folder.read(name)).value().at(0);
+    EXPECT_TRUE(isIntact(folder.read(name)));
+    return machinesOf(folder.read(name)).value().at(0);
   }
   static void click(QWidget* control) {
     QCoreApplication::processEvents();

@@ -5,10 +5,10 @@ namespace {
 
 TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
   for (const char* const file : {"<!--0253-->\r\n<MEMORY>\r\n", "<!--0253-->\n<MEM\r\n\r\nORY>", "<!--0000-->"})
-    EXPECT_TRUE(CONTROLLOCRCMEMORIA(file)) << file;
+    EXPECT_TRUE(isIntact(file)) << file;
   for (const char* const file : {"<!--0253-->\r\n<MEMORZ>", "<!--025\r\n3", "<!--000", ""})
-    EXPECT_FALSE(CONTROLLOCRCMEMORIA(file)) << file;
-  EXPECT_EQ(CALCOLACRCMEMORIA(QByteArray(258, '\xFF')), "00FE");
+    EXPECT_FALSE(isIntact(file)) << file;
+  EXPECT_EQ(checksumOf(QByteArray(258, '\xFF')), "00FE");
 }
 
 TEST(Image, IsWrittenOneTagALineAndReadBack) {
@@ -20,21 +20,21 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
                        "<ADDRESS>9194</ADDRESS>|<LENGTH>2</LENGTH>|<VALUE></VALUE>|</DATA>|</MACHINE>|"
                        "</MEMORY>|")
                 .replace("|", "\r\n"));
-  EXPECT_TRUE(CONTROLLOCRCMEMORIA(file));
-  EXPECT_EQ(LEGGIXMLFILE(file), image);
+  EXPECT_TRUE(isIntact(file));
+  EXPECT_EQ(machinesOf(file), image);
 }
 
 TEST(Image, ReadsByPlaceAndLendsNoAreaItsNeighboursAddress) {
   const Machines expected{{"ARVO", "2", {{"X", {{"A", "1", "00"}, {"", "2", "11"}, {"B", "3"}}}, {"", {{"C"}}}}}, {}};
-  EXPECT_EQ(LEGGIXMLFILE("<R><M><a> ARVO </a><b>2</b><G><DATA><X/><!-- c --><ADDRESS>A</ADDRESS><other/>"
-                         "<LENGTH>1</LENGTH><VALUE>00</VALUE><LENGTH>2</LENGTH><VALUE>11</VALUE><ADDRESS>B</ADDRESS>"
-                         "<LENGTH>3</LENGTH></DATA></G><DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
+  EXPECT_EQ(machinesOf("<R><M><a> ARVO </a><b>2</b><G><DATA><X/><!-- c --><ADDRESS>A</ADDRESS><other/>"
+                       "<LENGTH>1</LENGTH><VALUE>00</VALUE><LENGTH>2</LENGTH><VALUE>11</VALUE><ADDRESS>B</ADDRESS>"
+                       "<LENGTH>3</LENGTH></DATA></G><DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
             expected);
   for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
-    EXPECT_FALSE(LEGGIXMLFILE(file)) << file;
+    EXPECT_FALSE(machinesOf(file)) << file;
   const int deep = 100'000;
   for (const char* const front : {"<R><M>", "<R><M><a/><b/>", "<R><M><a/><b/><DATA>"})
-    EXPECT_FALSE(LEGGIXMLFILE(front + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep))) << front;
+    EXPECT_FALSE(machinesOf(front + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep))) << front;
 }
 
 TEST(Image, TheShippedMapsAreIntactAndNoAreasOverlap) {
@@ -42,8 +42,8 @@ TEST(Image, TheShippedMapsAreIntactAndNoAreasOverlap) {
   for (const QString& family : {brevix, arvo}) {
     const QByteArray file = shippedMap("Tranzo", family);
     EXPECT_EQ(file, shippedMap("Conversione", family));
-    EXPECT_TRUE(CONTROLLOCRCMEMORIA(file));
-    const Machines map = LEGGIXMLFILE(file).value();
+    EXPECT_TRUE(isIntact(file));
+    const Machines map = machinesOf(file).value();
     for (const Machine& machine : map) {
       releases += machine.release;
       std::multimap<int, int> lengths;

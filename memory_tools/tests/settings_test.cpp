@@ -34,16 +34,16 @@ using StartUp = Desk;
 TEST_F(StartUp, TakesTheShippedFilesAndHasEveryMessageInEveryLanguage) {
   for (const char* const name : {"TolvLang.ini", "TolvIta.ini"})
     platform::copyFile(platform::testing::inSource(QString("installation/suite/") + name), path(name));
-  EXPECT_TRUE(CARICALINGUA().italian());
+  EXPECT_TRUE(loadSetup().isItalian());
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLower().toLatin1());
-    const auto setup = CARICALINGUA();
-    EXPECT_EQ(setup.TabellaMessaggi.language(), code);
+    const auto setup = loadSetup();
+    EXPECT_EQ(setup.messages.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
     for (const auto& [from, to] : {std::pair{101, 103}, {110, 115}, {120, 122}, {132, 142}}) {
       for (int number = from; number <= to; ++number)
-        EXPECT_FALSE(setup.TabellaMessaggi.message(number).contains(u'\n')) << number;
+        EXPECT_FALSE(setup.messages.message(number).contains(u'\n')) << number;
     }
   }
 }
@@ -52,17 +52,17 @@ TEST_F(StartUp, ReportsFaultyFiles) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ITA\r\nBROKEN\r\n");
   expectBox("tHdr_Startup_parser");
   expectBox("errore file di sistema");
-  EXPECT_TRUE(CARICALINGUA().italian());
+  EXPECT_TRUE(loadSetup().isItalian());
 
   chooseLanguage("/../ITA");
   folder.write("TolvIta.ini", "\r\n");
   expectBox("tHdr_Startup_parser");
-  EXPECT_EQ(CARICALINGUA().TabellaMessaggi.language(), "ENG");
+  EXPECT_EQ(loadSetup().messages.language(), "ENG");
 
   folder.write("TolvIta.ini", "");
   platform::writeFile(folder.program() + "/TolvENG.mes", "000, Load configuration\r\n");
   expectBox("localization file error");
-  EXPECT_THROW(CARICALINGUA(), platform::ProgramEnded);
+  EXPECT_THROW(loadSetup(), platform::ProgramEnded);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "devices/calls.h"
 #include "memory_tools/converter/conversion.h"
 #include "memory_tools/tests/desk.h"
-#include "memory_tools/transfer/mainwindow.h"
+#include "memory_tools/transfer/transferwindow.h"
 #include "platform/testing/adversity.h"
 #include "platform/testing/damage.h"
 #include "simulator/register.h"
@@ -30,12 +30,12 @@ const QString uploaded = "scritto nella memoria";
 const QString linkFailed = "Errore di comunicazione";
 const QString unusable = "Impossibile usare il file ";
 
-struct Frame : MDIFrmUpDwn {
-  using MDIFrmUpDwn::MDIFrmUpDwn;
-  using MDIFrmUpDwn::startUp;
+struct StartableWindow : TransferWindow {
+  using TransferWindow::startUp;
+  using TransferWindow::TransferWindow;
 };
 
-class Transfer : public Desk {
+class TransferWindowTest : public Desk {
  protected:
   void plugIn(const QString& model, const QString& release = {}) {
     window.reset();
@@ -47,7 +47,7 @@ class Transfer : public Desk {
     plugIn(model, release);
     window.emplace(model.toLower());
     window->show();
-    ASSERT_TRUE(waitFor([this] { return window->Label1->text().size() > 0; }));
+    ASSERT_TRUE(waitFor([this] { return window->model->text().size() > 0; }));
     machine->forgetCommands();
   }
   void choose(QAction* menu, const QString& name, const QString& refusal = {}) {
@@ -56,24 +56,24 @@ class Transfer : public Desk {
     if (!refusal.isEmpty())
       expectBox(refusal);
     menu->trigger();
-    EXPECT_EQ(window->workWindow() == nullptr, !refusal.isEmpty());
+    EXPECT_EQ(window->startPage() == nullptr, !refusal.isEmpty());
   }
   void run(QPushButton* button, const QString& message) {
     expectBox(message);
     click(button);
-    EXPECT_TRUE(waitFor([this] { return !window->workWindow() || window->workWindow()->isEnabled(); }, 60000));
-    if (FrmUpDwn* const work = window->workWindow())  // which waits for another try
-      click(button == work->cmdUpLoad ? work->cmdEsciUpLoad : work->cmdExitDow);
-    EXPECT_TRUE(window->mnuUpload->isEnabled() && window->mnuDownload->isEnabled());
+    EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
+    if (StartPage* const work = window->startPage())  // which waits for another try
+      click(button == work->upload ? work->uploadExit : work->downloadExit);
+    EXPECT_TRUE(window->upload->isEnabled() && window->download->isEnabled());
   }
   void download(const QString& name, const QString& message = downloaded) {
-    choose(window->mnuDownload, name);
-    run(window->workWindow()->cmdDownLoad, message);
+    choose(window->download, name);
+    run(window->startPage()->download, message);
   }
   void upload(const QByteArray& file, const QString& message = uploaded) {
     folder.write("in.CRM", file);
-    choose(window->mnuUpload, "in.CRM");
-    run(window->workWindow()->cmdUpLoad, message);
+    choose(window->upload, "in.CRM");
+    run(window->startPage()->upload, message);
   }
   static QByteArray small(const std::vector<Area>& table) { return fileOf({{brevix, "1.20I", {{"X", table}}}}); }
   QByteArrayList memoryCommands() const {
@@ -84,17 +84,17 @@ class Transfer : public Desk {
   }
 
   std::optional<simulator::Register> machine;
-  std::optional<Frame> window;
+  std::optional<StartableWindow> window;
 };
 
-TEST_F(Transfer, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
+TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
   for (const auto& [family, target] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
     start(family);
     folder.write("old.Xml", "beside");
     download("old.CRM");
     Machine old = saved("old.CRM");
     EXPECT_EQ(areas(old, "Reparti")[0].value, "5245504152544F2031" + QString(78, u'0'));
-    const Machine converted = std::get<Machine>(CONVERTIFILE(old, releaseOf(family, target), {.enabled = true}));
+    const Machine converted = std::get<Machine>(convertMachine(old, releaseOf(family, target), {.enabled = true}));
     upload(fileOf({converted}), "modello " + family + " con firmware " + old.release + ". ");
 
     start(family, target);
@@ -105,7 +105,7 @@ TEST_F(Transfer, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
   }
 }
 
-TEST_F(Transfer, TheFileBoxesKnowWhatIsReadAndWhatIsSent) {
+TEST_F(TransferWindowTest, TheFileBoxesKnowWhatIsReadAndWhatIsSent) {
   start();
   platform::writeFile(folder.program() + "/converted.Xml", {});
   struct Box {
@@ -130,13 +130,13 @@ TEST_F(Transfer, TheFileBoxesKnowWhatIsReadAndWhatIsSent) {
     platform::boxes::setResponder(former);
     return seen;
   };
-  const Box toRead = boxOf(window->mnuDownload), toSend = boxOf(window->mnuUpload);
+  const Box toRead = boxOf(window->download), toSend = boxOf(window->upload);
   EXPECT_TRUE(toRead.confirms && !toSend.confirms);  // only reading replaces a file
   EXPECT_TRUE(toSend.listsConverted && !toRead.listsConverted);
-  EXPECT_EQ(window->workWindow(), nullptr);
+  EXPECT_EQ(window->startPage(), nullptr);
 }
 
-TEST_F(Transfer, AFileThatWasNamedInVainStandsInTheNextBox) {
+TEST_F(TransferWindowTest, AFileThatWasNamedInVainStandsInTheNextBox) {
   platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
   start();
   const auto proposed = [](QAction* menu) {
@@ -144,33 +144,33 @@ TEST_F(Transfer, AFileThatWasNamedInVainStandsInTheNextBox) {
     menu->trigger();
     return platform::testing::proposedFile().section(u'/', -1);
   };
-  choose(window->mnuUpload, "typo.CRM", unusable);
-  EXPECT_EQ(proposed(window->mnuUpload), "typo.CRM");
-  EXPECT_EQ(proposed(window->mnuDownload), "*.CRM");
-  choose(window->mnuDownload, "out.CRM");
-  click(window->workWindow()->cmdExitDow);
-  EXPECT_EQ(proposed(window->mnuDownload), "out.CRM");
+  choose(window->upload, "typo.CRM", unusable);
+  EXPECT_EQ(proposed(window->upload), "typo.CRM");
+  EXPECT_EQ(proposed(window->download), "*.CRM");
+  choose(window->download, "out.CRM");
+  click(window->startPage()->downloadExit);
+  EXPECT_EQ(proposed(window->download), "out.CRM");
   download("out.CRM");
-  EXPECT_EQ(proposed(window->mnuDownload), "*.CRM");
+  EXPECT_EQ(proposed(window->download), "*.CRM");
 }
 
-TEST_F(Transfer, ReachesTheRegisterInEveryLanguage) {
+TEST_F(TransferWindowTest, ReachesTheRegisterInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLatin1());
     start();
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.20I"));
-    ASSERT_EQ(window->List1->count(), 5);
-    EXPECT_EQ(window->List1->item(4)->text(), "BREVIX - 1.40I_03");
-    choose(window->mnuDownload, "negozio.CRM");
-    EXPECT_FALSE(window->mnuUpload->isEnabled() || window->workWindow()->SSTab1->isTabEnabled(0));
+    ASSERT_EQ(window->releases->count(), 5);
+    EXPECT_EQ(window->releases->item(4)->text(), "BREVIX - 1.40I_03");
+    choose(window->download, "negozio.CRM");
+    EXPECT_FALSE(window->upload->isEnabled() || window->startPage()->directions->isTabEnabled(0));
     savePicture(*window, "memory-transfer", code);
-    click(window->workWindow()->cmdExitDow);
-    EXPECT_TRUE(window->mnuUpload->isEnabled() && window->status[0]->text().isEmpty());
+    click(window->startPage()->downloadExit);
+    EXPECT_TRUE(window->upload->isEnabled() && window->status[0]->text().isEmpty());
   }
 }
 
-TEST_F(Transfer, AreasTravelInBlocks) {
+TEST_F(TransferWindowTest, AreasTravelInBlocks) {
   platform::writeFile(mapPath(brevix), small({{"8FE5", "200"}, {"5C178", "96"}}));
   start();
   download("out.CRM");
@@ -183,7 +183,7 @@ TEST_F(Transfer, AreasTravelInBlocks) {
                                               "\"12(0005C1D8(77777777", "\"12(00000010\"AB", "\"12(00000040 "}));
 }
 
-TEST_F(Transfer, NothingIsWrittenFromARefusedFile) {
+TEST_F(TransferWindowTest, NothingIsWrittenFromARefusedFile) {
   start();
   const Area good{"10", "1", "AB"};
   for (const Area& bad : {Area{"", "1", "00"}, Area{"20", "", "00"}, Area{"2G", "1", "00"}, Area{"20", "1", "0G"},
@@ -192,26 +192,26 @@ TEST_F(Transfer, NothingIsWrittenFromARefusedFile) {
   upload(withChecksum("no image"), unusable);
   upload(fileOf({{arvo, "1.20I", {{"X", {good}}}}}), "Non ci sono aree");
   folder.write("in.CRM", small({good}).replace(">AB<", ">AC<"));
-  choose(window->mnuUpload, "in.CRM", "CRC errato");
-  choose(window->mnuUpload, "none.CRM", unusable);
+  choose(window->upload, "in.CRM", "CRC errato");
+  choose(window->upload, "none.CRM", unusable);
   enormousFile(path("film.CRM"));
-  choose(window->mnuUpload, "film.CRM", "CRC errato");
+  choose(window->upload, "film.CRM", "CRC errato");
   expectFile(mapPath(brevix));
   expectBox(unusable);
-  window->mnuUpload->trigger();
-  EXPECT_EQ(window->workWindow(), nullptr);
+  window->upload->trigger();
+  EXPECT_EQ(window->startPage(), nullptr);
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
-TEST_F(Transfer, AnEnterTooManyOverwritesNoMemory) {
+TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
   start();
   folder.write("in.CRM", small({{"10", "1", "AB"}}));
-  choose(window->mnuUpload, "in.CRM");
+  choose(window->upload, "in.CRM");
   QTest::keyClick(window->focusWidget(), Qt::Key_Return);
-  EXPECT_TRUE(window->workWindow()->isEnabled());
+  EXPECT_TRUE(window->startPage()->isEnabled());
 }
 
-TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
+TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   const QByteArray file = small({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}});
   platform::writeFile(mapPath(brevix), file);
   folder.write("out.CRM", "older");
@@ -229,22 +229,22 @@ TEST_F(Transfer, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   start();
   machine->inject({.command = "\"13", .value = 0});  // done, but without data
   download("out.CRM", linkFailed);
-  choose(window->mnuDownload, "nowhere/out.CRM");
+  choose(window->download, "nowhere/out.CRM");
   expectBox(unusable);
   expectFile({});
   expectBox("non sono ancora in un file", Reply::Yes);
-  click(window->workWindow()->cmdDownLoad);
-  ASSERT_TRUE(waitFor([this] { return window->workWindow() == nullptr; }));
+  click(window->startPage()->download);
+  ASSERT_TRUE(waitFor([this] { return window->startPage() == nullptr; }));
   machine->setIdentity("BREVIX", "9.99I", {});
   download("out.CRM", "con firmware 9.99I");
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
-TEST_F(Transfer, ClosingTheFrameEndsAWaitingDownload) {
+TEST_F(TransferWindowTest, ClosingTheFrameEndsAWaitingDownload) {
   folder.write("out.CRM", "older");
   start();
   machine->inject({.kind = Fault::Kind::Silence, .command = "\"13", .after = 40});
-  choose(window->mnuDownload, "out.CRM");
+  choose(window->download, "out.CRM");
   QTimer user;
   QElapsedTimer sinceClosing;
   QObject::connect(&user, &QTimer::timeout, [&] {
@@ -260,13 +260,13 @@ TEST_F(Transfer, ClosingTheFrameEndsAWaitingDownload) {
     sinceClosing.start();
   });
   user.start(10);
-  click(window->workWindow()->cmdDownLoad);
+  click(window->startPage()->download);
   ASSERT_TRUE(waitFor([this] { return !window->isVisible(); }));
   EXPECT_LT(sinceClosing.elapsed(), 5000);
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
-TEST_F(Transfer, ARegisterIsNotLeftHalfWritten) {
+TEST_F(TransferWindowTest, ARegisterIsNotLeftHalfWritten) {
   start();
   const QString value(200, u'7');
   const QByteArray file = small({{"5C178", "100", value}, {"5C300", "100", value}});
@@ -277,7 +277,7 @@ TEST_F(Transfer, ARegisterIsNotLeftHalfWritten) {
     if (memoryCommands().isEmpty() || memoryCommands().size() == 6)
       return;
     window->close();
-    window->mnuExit->trigger();
+    window->exit->trigger();
     ++tries;
   });
   user.start(10);
@@ -292,10 +292,10 @@ TEST_F(Transfer, ARegisterIsNotLeftHalfWritten) {
   upload(file, "forse solo una parte dei dati");
 }
 
-TEST_F(Transfer, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
+TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
   start();
-  choose(window->mnuDownload, "full.CRM");
+  choose(window->download, "full.CRM");
   const FullDisk disk;
   expectBox("full.CRM\r\nDisco pieno");
   expectFile({});
@@ -304,11 +304,11 @@ TEST_F(Transfer, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   expectBox(unusable);
   expectFile(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
-  run(window->workWindow()->cmdDownLoad, downloaded);
+  run(window->startPage()->download, downloaded);
   EXPECT_EQ(saved("out.CRM").release, "1.20I");
 }
 
-TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
+TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
   platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}, {"5C178", "100"}}));
   start();
   download("good.CRM");
@@ -317,7 +317,7 @@ TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
   simulator::forEachLostAnswer(*machine, [&](bool) {
     window.emplace("BREVIX");
     window->show();
-    ASSERT_TRUE(waitFor([this] { return window->List1->count() > 0; }));
+    ASSERT_TRUE(waitFor([this] { return window->releases->count() > 0; }));
     download("out.CRM");
     EXPECT_EQ(folder.read("out.CRM"), good);
     upload(good);
@@ -325,7 +325,7 @@ TEST_F(Transfer, ASingleLostAnswerChangesNothing) {
 }
 
 // The file that was chosen waits for the second press, which completes what the first one began.
-TEST_F(Transfer, WaitsForALineThatDroppedAndForTheRightRegister) {
+TEST_F(TransferWindowTest, WaitsForALineThatDroppedAndForTheRightRegister) {
   folder.write("in.CRM", small({{"8FE5", "1", "AB"}, {"5C178", "100", QString(200, u'7')}}));
   platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}, {"5C178", "100"}}));
   start();
@@ -333,11 +333,11 @@ TEST_F(Transfer, WaitsForALineThatDroppedAndForTheRightRegister) {
   const struct {
     const char* name;
     QAction* menu;
-    QPushButton* FrmUpDwn::*button;
+    QPushButton* StartPage::*button;
     const char* file;
     QString done;
-  } works[] = {{"upload", window->mnuUpload, &FrmUpDwn::cmdUpLoad, "in.CRM", uploaded},
-               {"download", window->mnuDownload, &FrmUpDwn::cmdDownLoad, "out.CRM", downloaded}};
+  } works[] = {{"upload", window->upload, &StartPage::upload, "in.CRM", uploaded},
+               {"download", window->download, &StartPage::download, "out.CRM", downloaded}};
   for (const auto& work : works) {
     const auto prepare = [&] {
       trial.files = {path(work.file)};
@@ -346,9 +346,9 @@ TEST_F(Transfer, WaitsForALineThatDroppedAndForTheRightRegister) {
     };
     const auto press = [&] {
       trial.said.clear();
-      click(window->workWindow()->*work.button);
-      EXPECT_TRUE(waitFor([this] { return !window->workWindow() || window->workWindow()->isEnabled(); }, 60000));
-      return window->workWindow() == nullptr && trial.heard(work.done);
+      click(window->startPage()->*work.button);
+      EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
+      return window->startPage() == nullptr && trial.heard(work.done);
     };
     simulator::forEachDroppedLine(*machine, work.name, prepare, press);
 
@@ -368,16 +368,16 @@ TEST_F(Transfer, WaitsForALineThatDroppedAndForTheRightRegister) {
   EXPECT_EQ(saved("out.CRM"), saved("in.CRM"));
 }
 
-TEST_F(Transfer, WithoutItsMapItOnlyUploads) {
+TEST_F(TransferWindowTest, WithoutItsMapItOnlyUploads) {
   platform::deleteFile(mapPath(brevix));
   expectBox("brevixmem.xml manca");
   start();
-  EXPECT_EQ(window->List1->count(), 0);
-  choose(window->mnuDownload, "out.CRM", "brevixmem.xml manca");
+  EXPECT_EQ(window->releases->count(), 0);
+  choose(window->download, "out.CRM", "brevixmem.xml manca");
   upload(small({{"10", "1", "00"}}));
 }
 
-TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
+TEST_F(TransferWindowTest, EndsWithoutTheRegisterThatWasChosen) {
   const auto refused = [this](const QString& commandLine, const QStringList& messages) {
     for (const QString& message : messages)
       expectBox(message);
@@ -399,7 +399,7 @@ TEST_F(Transfer, EndsWithoutTheRegisterThatWasChosen) {
   }
   machine.reset();
   refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
-  EXPECT_EQ(window->Label1->text(), "????");
+  EXPECT_EQ(window->model->text(), "????");
 }
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include "companion/link.h"
-#include "memory_tools/transfer/mainwindow.h"
+#include "memory_tools/transfer/transferwindow.h"
 #include "platform/application.h"
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  memory_tools::MDIFrmUpDwn window(companion::chosenMachine());
+  memory_tools::TransferWindow window(companion::chosenMachine());
   window.show();
   return application.exec();
 }

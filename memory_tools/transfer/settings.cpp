@@ -14,7 +14,7 @@ using common::LineScanner;
 using Keys = QHash<QString, QString>;
 
 // Collects the keys of one section; a fault in any other stops it as well.
-bool ANALIZZAINI(const QString& text, QStringView section, Keys& keys) {
+bool parseSection(const QString& text, QStringView section, Keys& keys) {
   static const QRegularExpression strayReturn("\r(?!\n)");
   const qsizetype stray = text.left(text.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
   LineScanner scanner(stray < 0 ? text : text.first(stray));
@@ -53,19 +53,19 @@ QString serialSettings(const Keys& keys) {
 
 }  // namespace
 
-bool parseLanguage(const QString& text, QString& CodiceLingua) {
+bool parseLanguage(const QString& text, QString& language) {
   Keys keys;
-  const bool sound = ANALIZZAINI(text, u"CHOOSE", keys);
+  const bool sound = parseSection(text, u"CHOOSE", keys);
   // The code becomes part of file names.
   if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPlainName(code))
-    CodiceLingua = code;
+    language = code;
   return sound;
 }
 
 std::optional<common::PortSettings> parsePort(const QString& text) {
   static const QRegularExpression knownPort("^COM([1-9]|10|20)$");
   Keys keys;
-  if (!ANALIZZAINI(text, u"PORT SETTING", keys))
+  if (!parseSection(text, u"PORT SETTING", keys))
     return {};
   common::PortSettings port;
   if (const QString name = keys.value("PORT"); knownPort.match(name).hasMatch())

@@ -19,17 +19,17 @@ void reportSyntaxError() {
 }
 
 QString readLanguage() {
-  QString CodiceLingua = "ENG";
-  common::speak(CodiceLingua);  // stays for a code that the suite has no words for
+  QString language = "ENG";
+  common::speak(language);  // stays for a code that the suite has no words for
   const QString text = common::languageFileText();
-  if (!text.isEmpty() && !parseLanguage(text, CodiceLingua))
+  if (!text.isEmpty() && !parseLanguage(text, language))
     reportSyntaxError();
-  common::speak(CodiceLingua);
-  return CodiceLingua;
+  common::speak(language);
+  return language;
 }
 
-common::PortSettings readPort(const QString& CodiceLingua) {
-  const QString text = common::portFileText(CodiceLingua, productName);
+common::PortSettings readPort(const QString& language) {
+  const QString text = common::portFileText(language, productName);
   const std::optional<common::PortSettings> port = parsePort(text);
   if (!port && !text.isEmpty())
     reportSyntaxError();
@@ -39,14 +39,14 @@ common::PortSettings readPort(const QString& CodiceLingua) {
 }  // namespace
 
 void Setup::showHelp() const {
-  platform::openHelp(platform::programFolder() + "/TranzoH" + TabellaMessaggi.language() + ".chm");
+  platform::openHelp(platform::programFolder() + "/TranzoH" + messages.language() + ".chm");
 }
 
-Setup CARICALINGUA() {
-  const QString CodiceLingua = readLanguage();
-  const common::PortSettings port = readPort(CodiceLingua);
-  const QString title = CodiceLingua == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
-  return {common::requireMessageTable(CodiceLingua, title, productName), port};
+Setup loadSetup() {
+  const QString language = readLanguage();
+  const common::PortSettings port = readPort(language);
+  const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
+  return {common::requireMessageTable(language, title, productName), port};
 }
 
 }  // namespace memory_tools

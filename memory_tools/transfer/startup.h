@@ -35,15 +35,15 @@ enum class Message {
 };
 
 struct Setup {
-  common::MessageTable TabellaMessaggi;
+  common::MessageTable messages;
   common::PortSettings port;
 
-  QString operator[](Message message) const { return TabellaMessaggi.message(static_cast<int>(message)); }
-  bool italian() const { return TabellaMessaggi.language() == u"ITA"; }
+  QString operator[](Message message) const { return messages.message(static_cast<int>(message)); }
+  bool isItalian() const { return messages.language() == u"ITA"; }
   void showHelp() const;
 };
 
 // Tells the user what is wrong with the files, and ends the program without a message table.
-Setup CARICALINGUA();
+Setup loadSetup();
 
 }  // namespace memory_tools

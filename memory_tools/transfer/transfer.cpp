@@ -43,34 +43,34 @@ common::Command request(const Access& access, quint32 address) {
   return common::Command(access.command).add(platform::upperHex(address, addressDigits));
 }
 
-std::optional<QString> LEGGIBLOCCO(devices::ParameterControl& link, quint32 address, int count) {
+std::optional<QString> readBlock(devices::ParameterControl& link, quint32 address, int count) {
   constexpr int dataField = 3;
-  QByteArray TestoRisposta;
+  QByteArray reply;
   const QObject listener;
   QObject::connect(&link, &devices::ParameterControl::replied, &listener,
-                   [&TestoRisposta](int, const QByteArray& answer) { TestoRisposta = answer; });
+                   [&reply](int, const QByteArray& answer) { reply = answer; });
   if (link.send(request(reading, address).add(count)) != 0)
     return {};
-  const QString data = common::parseAnswer(TestoRisposta)[dataField];
+  const QString data = common::parseAnswer(reply)[dataField];
   if (data.size() != 2 * count || !isHexadecimal(data))
     return {};
   return data;
 }
 
 std::optional<QString> readArea(devices::ParameterControl& link, const Extent& extent, const ShowAddress& show) {
-  QString DatiLetti;
+  QString value;
   for (int done = 0; done < extent.length; done += reading.blockBytes) {
     show(platform::upperHex(extent.address + done));
-    const auto block = LEGGIBLOCCO(link, extent.address + done, std::min(reading.blockBytes, extent.length - done));
+    const auto block = readBlock(link, extent.address + done, std::min(reading.blockBytes, extent.length - done));
     if (!block)
       return {};
-    DatiLetti += *block;
+    value += *block;
   }
-  return DatiLetti;
+  return value;
 }
 
 // A value shorter than its area is written as far as it goes; the blocks behind its end are empty.
-bool SCRIVIAREA(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
+bool writeArea(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
   const QString digits = value.left(2 * extent.length);
   int done = 0;
   do {
@@ -124,8 +124,7 @@ Outcome moveAll(devices::ParameterControl& link, const Access& access, const std
 
 }  // namespace
 
-Outcome DOWNLOADMEMORIA(devices::ParameterControl& link, const Machines& map, Machine& image,
-                        const Progress& progress) {
+Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsFor(map, image);
   if (!items)
     return Outcome::NoEntry;
@@ -137,8 +136,8 @@ Outcome DOWNLOADMEMORIA(devices::ParameterControl& link, const Machines& map, Ma
                  });
 }
 
-Outcome UPLOADMEMORIA(devices::ParameterControl& link, const Machines& file, const Machine& connected,
-                      const Progress& progress) {
+Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
+                     const Progress& progress) {
   std::optional<std::vector<Item>> items = itemsFor(file, connected);
   if (!items)
     return Outcome::NoEntry;
@@ -146,7 +145,7 @@ Outcome UPLOADMEMORIA(devices::ParameterControl& link, const Machines& file, con
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !isHexadecimal(*area->value); }))
     return Outcome::MalformedArea;
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-    return !area.value || SCRIVIAREA(link, extent, *area.value, show);
+    return !area.value || writeArea(link, extent, *area.value, show);
   };
   const Outcome outcome = moveAll(link, writing, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;

@@ -22,8 +22,8 @@ enum class Outcome {
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
 // Adds to the image, which names the register's model and release, what the map lists for them.
-Outcome DOWNLOADMEMORIA(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
-Outcome UPLOADMEMORIA(devices::ParameterControl& link, const Machines& file, const Machine& connected,
-                      const Progress& progress);
+Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
+Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
+                     const Progress& progress);
 
 }  // namespace memory_tools

@@ -30,11 +30,11 @@ TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
   for (const FileLayout& layout : {FileLayout{138, 496, seal}, FileLayout{496 + 132, 496 + 160, seal}}) {
     forEachDamage(path("a.Plu"), layout, [this](Trial& trial, const Damage& damage) {
       const auto before = database().plus;
-      ConvDBRicariche topUps(window->texts, nullptr);
+      TopUpWindow topUps(window->texts, nullptr);
       trial.files = {path("a.Plu")};
-      topUps.Command3->click();
-      topUps.Command2->click();
-      for (QAction* command : {window->D8, window->D5}) {
+      topUps.chooseFile->click();
+      topUps.convert->click();
+      for (QAction* command : {window->fileHeader, window->restore}) {
         trial.said.clear();
         trial.files = {path("a.Plu")};
         trial.handle([command] { command->trigger(); });

@@ -50,17 +50,17 @@ class Desk : public ::testing::Test {
 
   void save(const QString& name) {
     expectFile(path(name));
-    expectBox(window->texts[Messaggi::completed]);
-    window->D4->trigger();
+    expectBox(window->texts[messages::completed]);
+    window->save->trigger();
   }
   // The boxes that follow the choice of the file.
   void restore(const QString& name, const QStringList& boxes = {}) {
     if (!window->link.keepsItsFormat())
-      expectBox(window->texts[Messaggi::loadOverData]);
+      expectBox(window->texts[messages::loadOverData]);
     expectFile(path(name));
     for (const QString& text : boxes)
       expectBox(text);
-    window->D5->trigger();
+    window->restore->trigger();
   }
 
   static void click(QWidget* control) {
@@ -74,7 +74,7 @@ class Desk : public ::testing::Test {
 
   platform::testing::SuiteFolder folder{"Dabrino"};
   std::optional<simulator::Register> machine;
-  std::optional<Form1> window;
+  std::optional<MainWindow> window;
 };
 
 }  // namespace plu_manager

@@ -53,10 +53,9 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
     const char* field;
   } cases[] = {{2, 1250, "$12.5"}, {2, 1200, "\"12"}, {2, 5, "#.05"}, {0, 37, "\"37"}, {1, 37, "#3.7"}};
   for (const auto& [decimals, price, field] : cases) {
-    SaveFile file(
-        StrutturaDba{.Identificativo = {}, .Decimali = decimals, .LunghezzaDescrizione = 9, .LunghezzaPrezzo = 8});
+    SaveFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
     file.append({"PANE", "123", 1, price, 0});
-    file.SALVASTRUTTURADIFORMATTAZIONE();
+    file.writeHeader();
     platform::writeFile(path("a.Plu"), file.bytes());
     restore("a.Plu");
     EXPECT_EQ(machine->commands().back(), writeCall + QByteArray("!1#123$PANE") + field + "!0!0");
@@ -73,7 +72,7 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
   structure[25] = 1;  // no counter at all
   expectFile(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
-  window->D4->trigger();
+  window->save->trigger();
   restore("a.Plu");
   EXPECT_EQ(database().structure, factory);
 }
@@ -97,18 +96,18 @@ TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
     return QByteArray(good).replace(place, qstrlen(hex) / 2, QByteArray::fromHex(hex));
   };
   const std::pair<QByteArray, Words> cases[] = {
-      {with(2000, "7f"), Messaggi::wrongChecksum},
-      {good.chopped(496), Messaggi::wrongChecksum},
-      {sealed(good.chopped(unit)), Messaggi::wrongFormat},
-      {{}, Messaggi::wrongFormat},
-      {"a letter", Messaggi::wrongFormat},
-      {with(146, "00"), Messaggi::noFormatInFile},
-      {sealed(with(good.size() - 496 + 132, "0001")), Messaggi::wrongFormat},
+      {with(2000, "7f"), messages::wrongChecksum},
+      {good.chopped(496), messages::wrongChecksum},
+      {sealed(good.chopped(unit)), messages::wrongFormat},
+      {{}, messages::wrongFormat},
+      {"a letter", messages::wrongFormat},
+      {with(146, "00"), messages::noFormatInFile},
+      {sealed(with(good.size() - 496 + 132, "0001")), messages::wrongFormat},
   };
   for (const auto& [bytes, message] : cases) {
     platform::writeFile(path("bad.Plu"), bytes);
     restore("bad.Plu", {window->texts[message]});
-    EXPECT_EQ(window->Frame4->Label22->text(), "Operazione FALLITA ! ");
+    EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
   }
   EXPECT_EQ(sent(formatCall), 0);
 }
@@ -121,8 +120,8 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
     machine->inject({.kind = kind, .command = readCall, .times = 4, .after = 10});
     expectBox("Errore in fase EXECUTECOMMAND");
     expectBox("Operazione  NON  completata");
-    window->D4->trigger();
-    EXPECT_EQ(window->Frame3->Label21->text(), "Operazione NON completata.");
+    window->save->trigger();
+    EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");
     machine->clearFaults();
   }
   EXPECT_EQ(bytesOf("a.Plu"), older);
@@ -139,8 +138,8 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   expectBox("READPLUDAECR :  76 -- ");
   expectFile(folder.suite() + "/a.Plu");
   expectBox("completata con successo");
-  window->D4->trigger();
-  EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->NumeroPlu, 32);
+  window->save->trigger();
+  EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->pluCount, 32);
 }
 
 TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
@@ -148,7 +147,7 @@ TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   database().plus[{1, "1"}] = {"ORO", qint64{1} << 31, 1};
   expectBox("READPLUDAECR :  6 -- ");
   expectBox("Operazione  NON  completata");
-  window->D4->trigger();
+  window->save->trigger();
   database().plus.erase({1, "1"});
   save("a.Plu");
 }
@@ -159,13 +158,13 @@ TEST_F(SaveFiles, ThatAreSomethingElseAreRefusedUnread) {
   restore("film.Plu", {"Formato file errato"});
   expectFile(path("film.Plu"));
   expectBox("Formato file errato");
-  window->D8->trigger();
-  ConvDBRicariche topUps(window->texts, nullptr);
+  window->fileHeader->trigger();
+  TopUpWindow topUps(window->texts, nullptr);
   topUps.show();
   expectFile(path("film.Plu"));
   expectBox("Formato file errato");
-  click(topUps.Command3);
-  EXPECT_FALSE(topUps.Command2->isEnabled());
+  click(topUps.chooseFile);
+  EXPECT_FALSE(topUps.convert->isEnabled());
 }
 
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
@@ -174,8 +173,8 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
     database().plus[{3, QString::number(number)}] = {};
   expectBox("READPLUDAECR :  6 -- ");
   expectBox("Operazione  NON  completata");
-  window->D4->trigger();
-  EXPECT_EQ(window->Frame3->Text3->text(), "32767");
+  window->save->trigger();
+  EXPECT_EQ(window->savePanel->plusRead->text(), "32767");
   EXPECT_TRUE(platform::filesIn(path({})).isEmpty());
 }
 
@@ -195,19 +194,19 @@ TEST_F(SaveFiles, GetANameThatWillDo) {
   expectFile({});
   expectBox("non sono ancora in un file", Reply::Yes);
   expectBox("Operazione  NON  completata");
-  window->D4->trigger();
+  window->save->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");
   EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU"));
 
   expectFile(path("old.Plu"));
   expectBox("SOVRASCRIVO", Reply::Yes);
   expectBox("completata con successo");
-  window->D4->trigger();
+  window->save->trigger();
   EXPECT_EQ(bytesOf("old.Plu").size(), 33 * 496);
 }
 
 TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
-  EXPECT_FALSE(LEGGIINIFILE());
+  EXPECT_FALSE(readSuitePort());
   const struct {
     const char* lines;
     int number;
@@ -221,8 +220,8 @@ TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   };
   for (const auto& [lines, number, settings] : cases) {
     folder.write("TolvIta.ini", lines);
-    EXPECT_EQ(LEGGIINIFILE()->number, number) << lines;
-    EXPECT_EQ(LEGGIINIFILE()->settings, settings) << lines;
+    EXPECT_EQ(readSuitePort()->number, number) << lines;
+    EXPECT_EQ(readSuitePort()->settings, settings) << lines;
   }
 }
 

@@ -17,26 +17,29 @@ class Line : public Desk {
   };
 
   const std::vector<Work> works{
-      {"structure", [] {}, [this] { window->D2->trigger(); }, [this] { return window->Frame1->isVisible(); }},
+      {"structure", [] {}, [this] { window->structure->trigger(); },
+       [this] { return window->structurePanel->isVisible(); }},
       {"saving", [this] { platform::writeFile(path("new.Plu"), {}); },
        [this] {
          trial->files = {path("new.Plu")};
-         window->D4->trigger();
+         window->save->trigger();
        },
        [this] { return bytesOf("new.Plu") == good_; }},
       {"restoring", [this] { database().plus.begin()->second.price = 1; },
        [this] {
          trial->files = {path("good.Plu")};
-         window->D5->trigger();
+         window->restore->trigger();
        },
-       [this] { return database().plus == before_.plus && window->Frame4->Label22->text().contains("COMPLETATA"); }},
+       [this] {
+         return database().plus == before_.plus && window->restorePanel->result->text().contains("COMPLETATA");
+       }},
       {"format",
        [this] {
-         window->D3->trigger();
-         click(window->Frame5->Command7);
+         window->format->trigger();
+         click(window->formatPanel->useDefaults);
        },
-       [this] { click(window->Frame5->Command8); },
-       [this] { return database().plus.empty() && !window->Frame5->isVisible(); }},
+       [this] { click(window->formatPanel->format); },
+       [this] { return database().plus.empty() && !window->formatPanel->isVisible(); }},
   };
 
   void SetUp() override {
@@ -61,7 +64,7 @@ class Line : public Desk {
 };
 
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
-  for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().DBAControl1})
+  for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().database})
     control->setTimeout(5000);
   for (const Work& work : works) {
     const auto press = [&work] {
@@ -92,15 +95,15 @@ using Exchanged = Desk;
 TEST_F(Exchanged, ADatabaseThatNobodyWasAskedAboutIsNotFormattedUnasked) {
   startWith("BREVIX");
   expectBox("Vuoi  CONTINUARE");
-  window->D3->trigger();
-  click(window->Frame5->Command7);
+  window->format->trigger();
+  click(window->formatPanel->useDefaults);
   database().formatId = "another shop's";
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
     EXPECT_EQ(sent(formatCall), 0);
     expectBox("Vuoi  CONTINUARE", reply);
     if (reply == Reply::Ok)
       expectBox("completata con successo");
-    click(window->Frame5->Command8);
+    click(window->formatPanel->format);
   }
   EXPECT_EQ(sent(formatCall), 1);
 }
@@ -130,7 +133,7 @@ TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
   mover.path = path("a.Plu");
   platform::boxes::Responder* const former = platform::boxes::setResponder(&mover);
   for (int times = 0; times < 2; ++times) {
-    window->D5->trigger();
+    window->restore->trigger();
     EXPECT_TRUE(mover.said.last().contains("non e' quello selezionato"));
     machine->setIdentity("BREVIX", {}, {});
   }

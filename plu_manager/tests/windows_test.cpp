@@ -12,54 +12,54 @@ namespace plu_manager {
 namespace {
 
 using platform::testing::savePicture;
-using Box = FormatPanel::Box;
-using Manager = Desk;
+using Field = FormatPanel::Field;
+using MainWindowTest = Desk;
 
-bool isMarked(const QWidget& box) {
-  return platform::background(box) == QColor(platform::colours::lightRed);
+bool isMarked(const QWidget& field) {
+  return platform::background(field) == QColor(platform::colours::lightRed);
 }
 
-TEST_F(Manager, RestoresWhatItSavedAfterAnotherFormat) {
+TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
   for (const char* code : {"ITA", "ENG"}) {
     folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
     startWith("BREVIX");
     const QString first = code + QStringLiteral("1.Plu"), second = code + QStringLiteral("2.Plu");
     const auto plus = database().plus;
-    window->D2->trigger();
+    window->structure->trigger();
     savePicture(*window, "plu-structure", code);
     save(first);
-    EXPECT_EQ(window->Frame3->Text3->text(), "32");
+    EXPECT_EQ(window->savePanel->plusRead->text(), "32");
     savePicture(*window, "plu-save", code);
 
     expectFile(path(first));
-    window->D8->trigger();
-    const FileInfoPanel& info = *window->Frame2;
-    EXPECT_EQ(info.Text9->text(), "PLU-A Ver. 1.0.0");
-    EXPECT_EQ(info.Text11->text(), "32");
-    EXPECT_TRUE(info.Check[0]->isChecked() && !info.Check[1]->isChecked());
+    window->fileHeader->trigger();
+    const FileInfoPanel& info = *window->fileInfoPanel;
+    EXPECT_EQ(info.version->text(), "PLU-A Ver. 1.0.0");
+    EXPECT_EQ(info.pluCount->text(), "32");
+    EXPECT_TRUE(info.heldParts[0]->isChecked() && !info.heldParts[1]->isChecked());
     savePicture(*window, "plu-file", code);
 
-    expectBox(window->texts[Messaggi::formatOverData]);
-    window->D3->trigger();
-    FormatPanel& format = *window->Frame5;
-    EXPECT_FALSE(window->Command1->isEnabled());
-    click(format.Command7);
-    format.List1->item(2)->setSelected(true);
-    format.List1->item(0)->setSelected(false);
+    expectBox(window->texts[messages::formatOverData]);
+    window->format->trigger();
+    FormatPanel& format = *window->formatPanel;
+    EXPECT_FALSE(window->exitButton->isEnabled());
+    click(format.useDefaults);
+    format.keptCounters->item(2)->setSelected(true);
+    format.keptCounters->item(0)->setSelected(false);
     savePicture(*window, "plu-format", code);
-    format.Combo[Box::Description]->setText("5");
-    format.Combo[Box::Periods]->setText("1");
-    format.Combo[Box::Value2]->setText("wrong, and not asked");
-    expectBox(window->texts[Messaggi::completed]);
-    click(format.Command8);
+    format.fields[Field::Description]->setText("5");
+    format.fields[Field::Periods]->setText("1");
+    format.fields[Field::SecondValue]->setText("wrong, and not asked");
+    expectBox(window->texts[messages::completed]);
+    click(format.format);
     std::vector<int> sent{2, 5, 1, 8, 32, 0, 0, 0, 0, 0, 10, 6, 0, 0, 10, 6};
     sent.resize(54);
     EXPECT_EQ(database().structure, sent);
     EXPECT_TRUE(database().plus.empty());
-    EXPECT_TRUE(window->Command1->isEnabled());
+    EXPECT_TRUE(window->exitButton->isEnabled());
 
     restore(first);
-    EXPECT_EQ(window->Frame4->Label22->text(), window->texts[operationCompleted]);
+    EXPECT_EQ(window->restorePanel->result->text(), window->texts[operationCompleted]);
     savePicture(*window, "plu-restore", code);
     EXPECT_EQ(database().plus, plus);
     save(second);
@@ -67,26 +67,26 @@ TEST_F(Manager, RestoresWhatItSavedAfterAnotherFormat) {
   }
 }
 
-TEST_F(Manager, OnlySavesAndRestoresAVelmora240) {
+TEST_F(MainWindowTest, OnlySavesAndRestoresAVelmora240) {
   plugIn("VELMORA 240");
   start(" velmora 240");
-  for (const QAction* action : {window->D2, window->D3, window->P4})
+  for (const QAction* action : {window->structure, window->format, window->convert})
     EXPECT_FALSE(action->isEnabled()) << action->text().toStdString();
-  EXPECT_FALSE(window->S1->isVisible());
+  EXPECT_FALSE(window->serialPort->isVisible());
   const QStringList others = machine->dump();
   const auto plus = database().plus;
   save("a.Plu");
-  expectBox(window->texts[Messaggi::loadOverData], Reply::Cancel);
-  window->D5->trigger();
+  expectBox(window->texts[messages::loadOverData], Reply::Cancel);
+  window->restore->trigger();
   EXPECT_EQ(sent(formatCall), 0);
   database().plus.clear();  // nothing is lost
   restore("a.Plu");
-  EXPECT_EQ(window->Frame4->Text6->text(), "OK");
+  EXPECT_EQ(window->restorePanel->formatState->text(), "OK");
   EXPECT_EQ(database().plus, plus);
   EXPECT_EQ(machine->dump(), others);
 }
 
-TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
+TEST_F(MainWindowTest, EndsWithoutTheRegisterThatWasChosen) {
   plugIn("VELMORA 240");
   for (const auto& [commandLine, message] :
        {std::pair("", "KRV non gestito"), {"BREVIX", "non e' quello selezionato"}}) {
@@ -96,7 +96,7 @@ TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
   start("VELMORA 240");
   machine->setIdentity("BREVIX", {}, {});
   expectBox("non e' quello selezionato");
-  window->D4->trigger();
+  window->save->trigger();
   EXPECT_EQ(sent(readCall), 0);
   machine.reset();
   expectBox("Connessione non eseguita");
@@ -106,21 +106,21 @@ TEST_F(Manager, EndsWithoutTheRegisterThatWasChosen) {
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
 }
 
-TEST_F(Manager, GoesOnWithARegisterThatComesBack) {
+TEST_F(MainWindowTest, GoesOnWithARegisterThatComesBack) {
   startWith("BREVIX");
   for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::DropLine}) {
     machine->inject({.kind = kind, .command = {}});
-    window->D2->trigger();
-    EXPECT_TRUE(window->Frame1->isVisible());
+    window->structure->trigger();
+    EXPECT_TRUE(window->structurePanel->isVisible());
     machine->inject({.kind = kind, .command = "#DBA", .times = kind == Fault::Kind::DropLine ? 1 : 2});
     expectBox("Errore in fase colloquio");
-    window->D2->trigger();
-    window->D2->trigger();
-    EXPECT_TRUE(window->Frame1->isVisible());
+    window->structure->trigger();
+    window->structure->trigger();
+    EXPECT_TRUE(window->structurePanel->isVisible());
   }
 }
 
-TEST_F(Manager, WaitsOnceForASilentRegister) {
+TEST_F(MainWindowTest, WaitsOnceForASilentRegister) {
   startWith("BREVIX");
   link().parameters.setTimeout(200);
   machine->forgetCommands();
@@ -128,21 +128,21 @@ TEST_F(Manager, WaitsOnceForASilentRegister) {
   bool isGrey = false;
   QTimer::singleShot(50, &*window, [&] { isGrey = !window->isEnabled(); });
   expectBox("Errore in fase colloquio");
-  window->D2->trigger();
+  window->structure->trigger();
   EXPECT_TRUE(isGrey);
   EXPECT_EQ(machine->commands().size(), 2u);
   machine->clearFaults();
-  window->D2->trigger();
-  EXPECT_TRUE(window->Frame1->isVisible());
+  window->structure->trigger();
+  EXPECT_TRUE(window->structurePanel->isVisible());
 
   machine->inject({.kind = Fault::Kind::CutCable, .command = {}});
   expectBox("Errore in fase colloquio");
-  window->D2->trigger();
-  window->D2->trigger();  // the cable is back
-  EXPECT_TRUE(window->Frame1->isVisible());
+  window->structure->trigger();
+  window->structure->trigger();  // the cable is back
+  EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
-TEST_F(Manager, ABusyRegisterIsCalledBusy) {
+TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
   plugIn("BREVIX");
   machine->inject({.command = {}, .value = devices::Answer::Busy, .times = -1});
   expectBox("L' ECR e' occupato");
@@ -152,19 +152,19 @@ TEST_F(Manager, ABusyRegisterIsCalledBusy) {
   for (const char* control : {"APP", "DBA"}) {
     for (const bool hasLine : {true, false}) {
       if (!hasLine)
-        link().CHIUSURABOX();
+        link().close();
       machine->inject({.command = devices::encodeCall({control}), .value = devices::Answer::Busy, .times = -1});
       expectBox("L' ECR e' occupato");
-      window->D2->trigger();
+      window->structure->trigger();
       machine->clearFaults();
     }
   }
-  window->D2->trigger();
-  EXPECT_TRUE(window->Frame1->isVisible());
+  window->structure->trigger();
+  EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
 // Nothing that was done is reported as failed, and nothing is done twice.
-TEST_F(Manager, LosesNothingToASingleAnswer) {
+TEST_F(MainWindowTest, LosesNothingToASingleAnswer) {
   startWith("BREVIX");
   database().plus.erase(std::next(database().plus.begin()), database().plus.end());
   save("good.Plu");
@@ -174,153 +174,153 @@ TEST_F(Manager, LosesNothingToASingleAnswer) {
     platform::testing::Trial trial("session");
     database() = before;
     window.emplace("BREVIX");
-    for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().DBAControl1})
+    for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().database})
       control->setTimeout(200);
     window->show();
     window->startUp();
     trial.files = {path("new.Plu"), path("new.Plu")};
-    window->D4->trigger();
+    window->save->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), good);
-    window->D5->trigger();
+    window->restore->trigger();
     const bool restored = !trial.heard("Formattazione NON completata");
     EXPECT_TRUE(restored || !carriedOut);
-    EXPECT_EQ(window->Frame4->Label22->text(), restored ? "Operazione COMPLETATA" : "Operazione FALLITA ! ");
+    EXPECT_EQ(window->restorePanel->result->text(), restored ? "Operazione COMPLETATA" : "Operazione FALLITA ! ");
     EXPECT_EQ(database().plus, before.plus);
-    window->D3->trigger();
-    click(window->Frame5->Command7);
+    window->format->trigger();
+    click(window->formatPanel->useDefaults);
     trial.said.clear();
-    click(window->Frame5->Command8);
+    click(window->formatPanel->format);
     EXPECT_EQ(trial.heard("completata con successo"), database().plus.empty());
     EXPECT_TRUE(database().plus.empty() || !carriedOut);
   });
 }
 
-TEST_F(Manager, ShowsUnusedFieldsInGrey) {
+TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWith("BREVIX");
   database().formatId = "  ";
   database().structure[0] = database().structure[4] = database().structure[32] = 0;
-  window->D2->trigger();
-  const StructurePanel& panel = *window->Frame1;
-  EXPECT_EQ(panel.Text1->text(), "Formattato da ECR.");
+  window->structure->trigger();
+  const StructurePanel& panel = *window->structurePanel;
+  EXPECT_EQ(panel.identifier->text(), "Formattato da ECR.");
   const std::pair<int, const char*> rows[] = {{2, "Decimali= N.A."},           {6, "Link Reparti=0"},
                                               {13, "Valori per Periodico 1="}, {15, "        : lunghezzaQta=6"},
                                               {28, "Venduto : lunghezza=0"},   {39, "         : lunghezzaQta= N.A."}};
   for (const auto& [row, line] : rows)
     EXPECT_EQ(panel.cells.text(row, 0) + '=' + panel.cells.text(row, 1), line);
-  EXPECT_EQ(panel.MSFlexGrid1->cellColour(2, 1), QColor(192, 192, 192));
-  EXPECT_EQ(panel.MSFlexGrid1->cellColour(13, 0), QColor(Qt::yellow));
-  EXPECT_FALSE(panel.MSFlexGrid1->cellColour(6, 1).isValid());
+  EXPECT_EQ(panel.fields->cellColour(2, 1), QColor(192, 192, 192));
+  EXPECT_EQ(panel.fields->cellColour(13, 0), QColor(Qt::yellow));
+  EXPECT_FALSE(panel.fields->cellColour(6, 1).isValid());
 }
 
-TEST_F(Manager, TellsAnEmptyOrUnformattedOrUnreachableDatabase) {
+TEST_F(MainWindowTest, TellsAnEmptyOrUnformattedOrUnreachableDatabase) {
   startWith("BREVIX");
   database().plus.clear();
   expectBox("database VUOTO");
   expectBox("completata con successo");
-  window->D4->trigger();
+  window->save->trigger();
 
   std::ranges::fill(database().structure, 0);
   expectBox("Lunghezza = 0");
-  window->D2->trigger();
+  window->structure->trigger();
   expectBox("Non ci sono PLU da esportare");
-  window->D4->trigger();
+  window->save->trigger();
   expectBox("Selezionare il file da cui scaricare");
   expectFile({});
   expectBox("File non selezionato");
-  window->D5->trigger();
+  window->restore->trigger();
 
   machine->inject({.command = "#DBA(ReadInfo"});
   expectBox("Errore in fase colloquio");
-  window->D3->trigger();
-  EXPECT_FALSE(window->Frame5->isVisible());
+  window->format->trigger();
+  EXPECT_FALSE(window->formatPanel->isVisible());
 }
 
-TEST_F(Manager, FormatsOnlyWithRightValuesAndTellsARefusal) {
+TEST_F(MainWindowTest, FormatsOnlyWithRightValuesAndTellsARefusal) {
   startWith("BREVIX");
   expectBox("Vuoi  CONTINUARE", Reply::Cancel);
-  window->D3->trigger();
-  FormatPanel& format = *window->Frame5;
+  window->format->trigger();
+  FormatPanel& format = *window->formatPanel;
   EXPECT_FALSE(format.isVisible());
   expectBox("Vuoi  CONTINUARE");
-  window->D3->trigger();
+  window->format->trigger();
   expectBox("Gestione Periodici : 1 - 2\r\n\r\n");  // and nothing on the boxes that are hidden without it
-  click(format.Command8);
+  click(format.format);
   const struct {
-    Box box;
+    Field field;
     const char *text, *rule;
-  } wrong[] = {{Box::Description, "25", ": 1 - 24"}, {Box::Price, "12abc", ": 1 - 12"},
-               {Box::Price, "7.5", ": 1 - 12"},      {Box::Decimals, "", ": 0 - 2"},
-               {Box::Departments, "16", ": 0, 32"},  {Box::Periods, "99999", ": 1 - 2"},
-               {Box::Quantity2, "0", ": 1 - 12"}};
-  for (const auto& [box, text, rule] : wrong) {
+  } wrong[] = {{Field::Description, "25", ": 1 - 24"},  {Field::Price, "12abc", ": 1 - 12"},
+               {Field::Price, "7.5", ": 1 - 12"},       {Field::Decimals, "", ": 0 - 2"},
+               {Field::Departments, "16", ": 0, 32"},   {Field::Periods, "99999", ": 1 - 2"},
+               {Field::SecondQuantity, "0", ": 1 - 12"}};
+  for (const auto& [field, text, rule] : wrong) {
     format.prepare();
-    click(format.Command7);
-    format.Combo[box]->setText(text);
+    click(format.useDefaults);
+    format.fields[field]->setText(text);
     expectBox(rule);
-    click(format.Command8);
-    EXPECT_EQ(format.Combo[box]->text(), text);
-    for (int each = 0; each < Box::Boxes; ++each)
-      EXPECT_EQ(isMarked(*format.Combo[each]), each == box) << text;
+    click(format.format);
+    EXPECT_EQ(format.fields[field]->text(), text);
+    for (int each = 0; each < Field::Fields; ++each)
+      EXPECT_EQ(isMarked(*format.fields[each]), each == field) << text;
   }
-  QTest::keyClick(format.Combo[Box::Quantity2], '1');
-  EXPECT_FALSE(isMarked(*format.Combo[Box::Quantity2]));
+  QTest::keyClick(format.fields[Field::SecondQuantity], '1');
+  EXPECT_FALSE(isMarked(*format.fields[Field::SecondQuantity]));
   EXPECT_EQ(sent(formatCall), 0);
 
   format.prepare();
-  click(format.Command7);
+  click(format.useDefaults);
   for (const int code : {0, 5}) {
     machine->inject({.command = formatCall, .value = code});
     expectBox("Formattazione NON completata :  " + QString::number(code));
-    click(format.Command8);
+    click(format.format);
     EXPECT_TRUE(format.isVisible());
   }
   machine->forgetCommands();
   machine->setIdentity("VELMORA 240", {}, {});
   expectBox("non e' quello selezionato");
-  click(format.Command8);
+  click(format.format);
   EXPECT_EQ(sent(formatCall), 0);
   machine->setIdentity("BREVIX", {}, {});
   expectBox("completata con successo");
-  click(format.Command8);
+  click(format.format);
 }
 
-TEST_F(Manager, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
+TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   startWith("BREVIX");
   expectBox("Vuoi  CONTINUARE");
-  window->D3->trigger();
-  FormatPanel& format = *window->Frame5;
-  click(format.Command7);
+  window->format->trigger();
+  FormatPanel& format = *window->formatPanel;
+  click(format.useDefaults);
   for (const QString typed : {"", "   ", "Bar Sport, via Roma 21", "\u0416ivago", "Bar\tSport"}) {
-    format.Text4->clear();
+    format.identifier->clear();
     QGuiApplication::clipboard()->setText(typed);
-    format.Text4->paste();
-    EXPECT_EQ(format.Text4->text(), typed);
+    format.identifier->paste();
+    EXPECT_EQ(format.identifier->text(), typed);
     expectBox("da 1 a 20 caratteri");
-    click(format.Command8);
-    EXPECT_EQ(format.Text4->text(), typed);
-    EXPECT_TRUE(isMarked(*format.Text4));
+    click(format.format);
+    EXPECT_EQ(format.identifier->text(), typed);
+    EXPECT_TRUE(isMarked(*format.identifier));
   }
   const QString longest = "Caff\u00E8 Roma, \u20AC 2026 !";
   ASSERT_EQ(longest.size(), 20);
-  format.Text4->setText(longest);
+  format.identifier->setText(longest);
   expectBox("completata con successo");
-  click(format.Command8);
+  click(format.format);
   EXPECT_EQ(database().formatId, longest);
 }
 
-TEST_F(Manager, AsksBeforeItDropsAFormatThatWasTyped) {
+TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   startWith("BREVIX");
-  FormatPanel& format = *window->Frame5;
+  FormatPanel& format = *window->formatPanel;
   const auto open = [&] {
     expectBox("Vuoi  CONTINUARE");
-    window->D3->trigger();
+    window->format->trigger();
   };
-  const std::array<std::function<void()>, 5> ways{[&] { click(format.Command7); }, [&] { click(format.Command9); },
-                                                  [&] { click(format.Command10); }, [&] { window->E1->trigger(); },
+  const std::array<std::function<void()>, 5> ways{[&] { click(format.useDefaults); }, [&] { click(format.clear); },
+                                                  [&] { click(format.cancel); }, [&] { window->exit->trigger(); },
                                                   [&] { window->close(); }};
-  const std::array<std::function<void()>, 3> entries{[&] { format.Text4->setText("Bar"); },
-                                                     [&] { format.Combo[Box::Price]->setText("7"); },
-                                                     [&] { format.List1->item(2)->setSelected(true); }};
+  const std::array<std::function<void()>, 3> entries{[&] { format.identifier->setText("Bar"); },
+                                                     [&] { format.fields[Field::Price]->setText("7"); },
+                                                     [&] { format.keptCounters->item(2)->setSelected(true); }};
   for (const auto& enter : entries) {
     for (const auto& drop : ways) {
       if (!window->isVisible())
@@ -345,42 +345,44 @@ TEST_F(Manager, AsksBeforeItDropsAFormatThatWasTyped) {
   EXPECT_FALSE(window->isVisible());
 }
 
-TEST_F(Manager, ListsRefusedPlusAndStopsAtASilentRegister) {
+TEST_F(MainWindowTest, ListsRefusedPlusAndStopsAtASilentRegister) {
   startWith("BREVIX");
   save("a.Plu");
-  const RestorePanel& panel = *window->Frame4;
+  const RestorePanel& panel = *window->restorePanel;
   machine->inject({.command = formatCall});
   restore("a.Plu", {"Formattazione NON completata :  5"});
-  EXPECT_EQ(panel.Text6->text(), "KO");
+  EXPECT_EQ(panel.formatState->text(), "KO");
   EXPECT_EQ(sent(writeCall), 0);
 
   machine->inject({.command = writeCall, .value = 56, .times = 2});
   restore("a.Plu");
   EXPECT_EQ(database().plus.size(), 30u);
-  ASSERT_EQ(panel.List2->count(), 3);
-  EXPECT_EQ(panel.List2->item(2)->text(), " 56");
+  ASSERT_EQ(panel.refusals->count(), 3);
+  EXPECT_EQ(panel.refusals->item(2)->text(), " 56");
   savePicture(*window, "plu-refused", "ITA");
 
   machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = 4});
   restore("a.Plu");
-  EXPECT_EQ(panel.Text7->text(), " 4");
-  ASSERT_EQ(panel.List2->count(), 3);
-  EXPECT_EQ(panel.List2->item(1)->text(), " 999 (collegamento interrotto)");
-  EXPECT_EQ(panel.List2->item(2)->text(), "PLU non caricati : 28");
-  EXPECT_EQ(panel.Label22->text(), "Operazione FALLITA ! ");
+  EXPECT_EQ(panel.plusSent->text(), " 4");
+  ASSERT_EQ(panel.refusals->count(), 3);
+  EXPECT_EQ(panel.refusals->item(1)->text(), " 999 (collegamento interrotto)");
+  EXPECT_EQ(panel.refusals->item(2)->text(), "PLU non caricati : 28");
+  EXPECT_EQ(panel.result->text(), "Operazione FALLITA ! ");
 }
 
-TEST_F(Manager, OffersNoOtherCommandWhilePlusTravel) {
+TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
   startWith("BREVIX");
-  const auto offered = [this] { return window->D1->menuAction()->isEnabled() || window->Command1->isEnabled(); };
+  const auto offered = [this] {
+    return window->databaseMenu->menuAction()->isEnabled() || window->exitButton->isEnabled();
+  };
   std::vector<bool> seen;
-  for (QLineEdit* counter : {window->Frame3->Text3, window->Frame4->Text7}) {
+  for (QLineEdit* counter : {window->savePanel->plusRead, window->restorePanel->plusSent}) {
     QObject::connect(counter, &QLineEdit::textChanged, [&](const QString& count) {
       if (count.trimmed() != u"32")
         return;
       seen.push_back(offered());
       window->close();
-      window->E1->trigger();
+      window->exit->trigger();
       EXPECT_TRUE(window->isVisible());
     });
   }
@@ -391,14 +393,14 @@ TEST_F(Manager, OffersNoOtherCommandWhilePlusTravel) {
   EXPECT_EQ(seen, (std::vector{false, false}));
 }
 
-TEST_F(Manager, NamesTheRoutineThatCouldNotUseAFile) {
+TEST_F(MainWindowTest, NamesTheRoutineThatCouldNotUseAFile) {
   startWith("BREVIX");
   restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
-  EXPECT_EQ(window->Frame4->Label22->text(), "Operazione FALLITA ! ");
+  EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
   EXPECT_EQ(sent(formatCall), 0);
 }
 
-TEST_F(Manager, ConvertsAFileForTopUps) {
+TEST_F(MainWindowTest, ConvertsAFileForTopUps) {
   for (const char* code : {"ENG", "ITA"}) {
     folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
     startWith("BREVIX");
@@ -411,40 +413,40 @@ TEST_F(Manager, ConvertsAFileForTopUps) {
     platform::writeFile(path("bad.Plu"), bytesOf("a.Plu").replace(600, 1, "x"));
 
     QTimer::singleShot(0, [&] {
-      ConvDBRicariche& form = *window->findChild<ConvDBRicariche*>();
-      EXPECT_FALSE(form.Command2->isEnabled());
+      TopUpWindow& form = *window->findChild<TopUpWindow*>();
+      EXPECT_FALSE(form.convert->isEnabled());
       expectFile(path("a.Plu"));
-      click(form.Command3);
+      click(form.chooseFile);
       expectFile(path("bad.Plu"));
-      expectBox(texts[Messaggi::wrongChecksum]);
-      click(form.Command3);
-      EXPECT_TRUE(form.Text1->text().endsWith("a.Plu"));
+      expectBox(texts[messages::wrongChecksum]);
+      click(form.chooseFile);
+      EXPECT_TRUE(form.sourceName->text().endsWith("a.Plu"));
 
-      form.Combo1[0]->setText("6");
-      form.Combo1[6]->setText("5.5");
-      form.Combo1[7]->setText("no number");
-      form.Combo1[8]->setText("24");
-      expectBox(texts[Messaggi::noConversion]);
-      click(form.Command2);
-      EXPECT_FALSE(isMarked(*form.Combo1[0]));
+      form.substitutes[0]->setText("6");
+      form.substitutes[6]->setText("5.5");
+      form.substitutes[7]->setText("no number");
+      form.substitutes[8]->setText("24");
+      expectBox(texts[messages::noConversion]);
+      click(form.convert);
+      EXPECT_FALSE(isMarked(*form.substitutes[0]));
       for (int row = 1; row < 8; ++row) {
-        EXPECT_TRUE(isMarked(*form.Combo1[row])) << row;  // nobody has chosen the department 0
-        form.Combo1[row]->setText("1");
+        EXPECT_TRUE(isMarked(*form.substitutes[row])) << row;  // nobody has chosen the department 0
+        form.substitutes[row]->setText("1");
       }
-      EXPECT_TRUE(isMarked(*form.Combo1[8]));
-      expectBox(texts[Messaggi::dropEntered], Reply::No);
+      EXPECT_TRUE(isMarked(*form.substitutes[8]));
+      expectBox(texts[messages::dropEntered], Reply::No);
       form.close();
       EXPECT_TRUE(form.isVisible());
-      form.Combo1[8]->setText("2");
-      QTest::keyClick(form.Combo1[8], '3');
+      form.substitutes[8]->setText("2");
+      QTest::keyClick(form.substitutes[8], '3');
       expectFile(path("b.Plu"));
-      click(form.Command2);
+      click(form.convert);
       savePicture(form, "plu-topups", code);
-      click(form.Command1);
+      click(form.exit);
     });
-    window->P4->trigger();
+    window->convert->trigger();
 
-    EXPECT_EQ(readHeader(path("b.Plu"))->NumeroPlu, 4);
+    EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
     EXPECT_EQ(SaveFile::read(path("b.Plu"))->plu(3).department, 33);
     restore("b.Plu");
     std::vector<int> departments;
@@ -454,53 +456,53 @@ TEST_F(Manager, ConvertsAFileForTopUps) {
   }
 }
 
-TEST_F(Manager, ShowsNoHeaderOfAnotherKindOfFile) {
+TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
   startWith("BREVIX");
   for (const auto& [content, message] : {std::pair("a letter", "Formato file errato !"), {"PLU-A", "o file vuoto"}}) {
     platform::writeFile(path("a.Plu"), content);
     expectFile(path("a.Plu"));
     expectBox(message);
-    window->D8->trigger();
-    EXPECT_FALSE(window->Frame2->isVisible());
+    window->fileHeader->trigger();
+    EXPECT_FALSE(window->fileInfoPanel->isVisible());
   }
 }
 
-TEST_F(Manager, AsksForTheSerialPortWithoutTheSuite) {
+TEST_F(MainWindowTest, AsksForTheSerialPortWithoutTheSuite) {
   start("BREVIX");
-  Seriale& serial = window->serial;
-  EXPECT_TRUE(serial.isVisible() && !window->isVisible());
-  savePicture(serial, "plu-serial", "ITA");
-  serial.Combo[Seriale::Parity]->setText("none");
+  SerialWindow& serialWindow = window->serialWindow;
+  EXPECT_TRUE(serialWindow.isVisible() && !window->isVisible());
+  savePicture(serialWindow, "plu-serial", "ITA");
+  serialWindow.fields[SerialWindow::Parity]->setText("none");
   expectBox("Parita' : NONE, ODD, EVEN");
-  click(serial.Command2);
+  click(serialWindow.save);
   expectBox("andranno persi", Reply::No);
-  click(serial.Command1);
-  EXPECT_EQ(serial.Combo[Seriale::Parity]->text(), "none");
-  EXPECT_TRUE(isMarked(*serial.Combo[Seriale::Parity]));
+  click(serialWindow.useDefaults);
+  EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "none");
+  EXPECT_TRUE(isMarked(*serialWindow.fields[SerialWindow::Parity]));
   EXPECT_FALSE(readOwnPort());
 
-  click(serial.Option1[4]);
-  for (int box = 0; const char* text : {"19200", "7", "EVEN", "2"})
-    serial.Combo[box++]->setText(text);
+  click(serialWindow.ports[4]);
+  for (int field = 0; const char* text : {"19200", "7", "EVEN", "2"})
+    serialWindow.fields[field++]->setText(text);
   expectBox("Errore in fase colloquio");
-  click(serial.Command2);
+  click(serialWindow.save);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
-  EXPECT_TRUE(window->isVisible() && window->S1->isVisible() && !window->D4->isEnabled());
+  EXPECT_TRUE(window->isVisible() && window->serialPort->isVisible() && !window->save->isEnabled());
   expectBox("Errore in fase colloquio");
   start("BREVIX");
-  EXPECT_TRUE(window->serial.isVisible() && !window->isVisible());
+  EXPECT_TRUE(window->serialWindow.isVisible() && !window->isVisible());
 
   folder.write("Dabrino/Ser_conf.ini", "9\r\n600,O,7,2\r\n");
-  Seriale again(window->texts);
+  SerialWindow again(window->texts);
   again.show();
-  EXPECT_TRUE(again.Option1[0]->isChecked());
-  EXPECT_EQ(again.Combo[Seriale::Parity]->text(), "ODD");
+  EXPECT_TRUE(again.ports[0]->isChecked());
+  EXPECT_EQ(again.fields[SerialWindow::Parity]->text(), "ODD");
 }
 
-TEST_F(Manager, HasHelpAndTellsItsVersion) {
+TEST_F(MainWindowTest, HasHelpAndTellsItsVersion) {
   startWith("BREVIX");
   expectBox("Dabrino.exe ----    Versione : 1.0.0\r\n\r\n   Elenco Ocx usati \r\n   DBAControl");
-  window->A1->trigger();
+  window->about->trigger();
   for (const bool english : {false, true}) {
     const QString page = Texts{english}.helpFile().section(u'/', -1).replace(".chm", ".html");
     EXPECT_TRUE(platform::fileExists(platform::testing::inSource("installation/suite/Dabrino/" + page)));

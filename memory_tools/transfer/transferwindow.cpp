@@ -1,4 +1,4 @@
-#include "memory_tools/transfer/mainwindow.h"
+#include "memory_tools/transfer/transferwindow.h"
 
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
@@ -60,8 +60,8 @@ void deliverHeldInput() {
 
 }  // namespace
 
-MDIFrmUpDwn::MDIFrmUpDwn(const QString& machine)
-    : FrameWindow("memory", 1), setup_(CARICALINGUA()), modelName(machine.trimmed().toUpper()) {
+TransferWindow::TransferWindow(const QString& machine)
+    : FrameWindow("memory", 1), setup_(loadSetup()), modelName_(machine.trimmed().toUpper()) {
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
   buildToolArea();
@@ -69,38 +69,39 @@ MDIFrmUpDwn::MDIFrmUpDwn(const QString& machine)
   move(0, 0);
 }
 
-void MDIFrmUpDwn::buildMenus() {
-  QMenu* const file = menuBar()->addMenu("File");
-  mnuUpload = file->addAction(icon("upload"), setup_[Message::UploadMenu], this, &MDIFrmUpDwn::chooseUpload);
-  file->addSeparator();
-  mnuDownload = file->addAction(icon("download"), setup_[Message::DownloadMenu], this, &MDIFrmUpDwn::chooseDownload);
-  QMenu* const help = menuBar()->addMenu("?");
-  mnuAbout = help->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
-  help->addSeparator();
-  mnuHelp = help->addAction(icon("help"), setup_.italian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
-                            [this] { setup_.showHelp(); });
-  mnuExit = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
+void TransferWindow::buildMenus() {
+  QMenu* const fileMenu = menuBar()->addMenu("File");
+  upload = fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this, &TransferWindow::chooseUpload);
+  fileMenu->addSeparator();
+  download =
+      fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this, &TransferWindow::chooseDownload);
+  QMenu* const helpMenu = menuBar()->addMenu("?");
+  about = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
+  helpMenu->addSeparator();
+  help = helpMenu->addAction(icon("help"), setup_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
+                             [this] { setup_.showHelp(); });
+  exit = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
 }
 
-void MDIFrmUpDwn::buildToolArea() {
-  for (QLabel* const label : {Label1, Label3})
+void TransferWindow::buildToolArea() {
+  for (QLabel* const label : {model, portSettings})
     label->setTextFormat(Qt::PlainText);
-  platform::makeHeading(*Label1, 16);
-  Label2->setText(portName(setup_.port));
-  Label3->setText(setup_.port.settings);
-  Label4->setText(setup_.italian() ? "FW gestiti" : "FW handled");
-  List1->setFixedSize(200, 5 * (List1->fontMetrics().height() + 7));
-  List1->setSelectionMode(QAbstractItemView::NoSelection);
-  List1->setFocusPolicy(Qt::ClickFocus);  // no work begins here
+  platform::makeHeading(*model, 16);
+  port->setText(portName(setup_.port));
+  portSettings->setText(setup_.port.settings);
+  releasesCaption->setText(setup_.isItalian() ? "FW gestiti" : "FW handled");
+  releases->setFixedSize(200, 5 * (releases->fontMetrics().height() + 7));
+  releases->setSelectionMode(QAbstractItemView::NoSelection);
+  releases->setFocusPolicy(Qt::ClickFocus);  // no work begins here
 
   auto* area = new QWidget;
   auto* grid = new QGridLayout(area);
   grid->setContentsMargins(14, 4, 8, 4);
-  grid->addWidget(Label1, 1, 0, 1, 2, Qt::AlignBottom);
-  grid->addWidget(Label2, 2, 0, Qt::AlignTop);
-  grid->addWidget(Label3, 2, 1, Qt::AlignTop);
-  grid->addWidget(Label4, 0, 2);
-  grid->addWidget(List1, 1, 2, 2, 1);
+  grid->addWidget(model, 1, 0, 1, 2, Qt::AlignBottom);
+  grid->addWidget(port, 2, 0, Qt::AlignTop);
+  grid->addWidget(portSettings, 2, 1, Qt::AlignTop);
+  grid->addWidget(releasesCaption, 0, 2);
+  grid->addWidget(releases, 1, 2, 2, 1);
   grid->setColumnStretch(1, 1);
   area->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
   QToolBar* const bar = addToolBar(QString());
@@ -109,8 +110,8 @@ void MDIFrmUpDwn::buildToolArea() {
   setContextMenuPolicy(Qt::NoContextMenu);  // it would offer to hide the bar
 }
 
-void MDIFrmUpDwn::startUp() {
-  status[0]->setText(setup_.italian() ? "Caricamento in corso....." : "Loading.....");
+void TransferWindow::startUp() {
+  status[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
   const std::optional<Machine> connected = openLink();
   platform::forgetInput();
   if (!connected)
@@ -118,28 +119,28 @@ void MDIFrmUpDwn::startUp() {
   status[0]->clear();
   if (!connected)
     refuse(say(notRun));
-  if (!isFamily(modelName))
+  if (!isFamily(modelName_))
     refuse(say(notHandled));
-  if (connected->family != modelName)
-    refuse(say(otherRegister).arg(modelName));
-  if (const std::optional<QByteArray> map = CONTROLLAMAPPA())
-    ELENCAFIRMWARE(*map);
+  if (connected->family != modelName_)
+    refuse(say(otherRegister).arg(modelName_));
+  if (const std::optional<QByteArray> map = intactMap())
+    listReleases(*map);
 }
 
-std::optional<Machine> MDIFrmUpDwn::openLink() {
+std::optional<Machine> TransferWindow::openLink() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
   return identify();
 }
 
-std::optional<Machine> MDIFrmUpDwn::identify() {
+std::optional<Machine> TransferWindow::identify() {
   Machine machine;
-  int code = channel.isOpen() ? 0 : openRegister();  // not yet, or not any more
+  int code = channel_.isOpen() ? 0 : openRegister();  // not yet, or not any more
   const bool isOpen = code == 0;
   if (isOpen)
-    code = TRCC.modelName(machine.family);
+    code = identification_.modelName(machine.family);
   if (code == 0)
-    code = TRCC.identity(machine.release);
+    code = identification_.identity(machine.release);
   isBusy_ = code == devices::Answer::Busy;
   const bool isThere = isOpen && !companion::isSilence(code);
   showRegister(isThere ? machine : Machine{});
@@ -149,64 +150,65 @@ std::optional<Machine> MDIFrmUpDwn::identify() {
   return {};
 }
 
-int MDIFrmUpDwn::openRegister() {
-  TRCC.setTimeout(platform::scaledTime(openingTimeout));
-  APPC.setTimeout(platform::scaledTime(openingTimeout));
-  return companion::openPort(channel, setup_.port) ? companion::openControls(channel, {&TRCC, &APPC})
-                                                   : int{devices::Answer::LinkLost};
+int TransferWindow::openRegister() {
+  identification_.setTimeout(platform::scaledTime(openingTimeout));
+  parameters_.setTimeout(platform::scaledTime(openingTimeout));
+  return companion::openPort(channel_, setup_.port)
+             ? companion::openControls(channel_, {&identification_, &parameters_})
+             : int{devices::Answer::LinkLost};
 }
 
-void MDIFrmUpDwn::closeRegister() {
-  companion::closeLink(channel, {&TRCC, &APPC});
+void TransferWindow::closeRegister() {
+  companion::closeLink(channel_, {&identification_, &parameters_});
 }
 
-void MDIFrmUpDwn::showRegister(const Machine& connected) {
+void TransferWindow::showRegister(const Machine& connected) {
   const bool isKnown = !connected.family.isEmpty();
-  Label1->setText(isKnown && isFamily(modelName) ? connected.family : unknownModel);
+  model->setText(isKnown && isFamily(modelName_) ? connected.family : unknownModel);
   const QString title = setup_[Message::FrameTitle];
   setWindowTitle(isKnown ? title.trimmed() + " - " + connected.family + " - SWVersion: " + connected.release : title);
 }
 
-void MDIFrmUpDwn::refuse(const QString& reason) {
+void TransferWindow::refuse(const QString& reason) {
   boxes::information(reason);
   closeRegister();
   platform::endProgram();
 }
 
-void MDIFrmUpDwn::exitCommand() {
+void TransferWindow::exitCommand() {
   if (isReading_ && !givesUpImage())
     return;
-  ChiusuraInCorso = true;
+  isClosing_ = true;
   closeRegister();  // which ends a request that waits
-  closeWorkWindow();
+  closeStartPage();
   leave();
 }
 
-std::optional<QByteArray> MDIFrmUpDwn::intactContent(const QString& path, const QString& shownName) {
+std::optional<QByteArray> TransferWindow::intactContent(const QString& path, const QString& shownName) {
   const std::optional<QByteArray> content = contentOf(path);
-  if (content && CONTROLLOCRCMEMORIA(*content))
+  if (content && isIntact(*content))
     return content;
   boxes::exclamation(shownName + u' ' + setup_[Message::WrongChecksum]);
   return {};
 }
 
-std::optional<QByteArray> MDIFrmUpDwn::CONTROLLAMAPPA() {
-  return intactContent(mapPath(modelName), mapName(modelName));
+std::optional<QByteArray> TransferWindow::intactMap() {
+  return intactContent(mapPath(modelName_), mapName(modelName_));
 }
 
-void MDIFrmUpDwn::ELENCAFIRMWARE(const QByteArray& map) {
-  const std::optional<Machines> machines = LEGGIXMLFILE(map);
+void TransferWindow::listReleases(const QByteArray& map) {
+  const std::optional<Machines> machines = machinesOf(map);
   if (!machines) {
-    boxes::exclamation(unusable(mapPath(modelName)), setup_[Message::DownloadTitle]);
+    boxes::exclamation(unusable(mapPath(modelName_)), setup_[Message::DownloadTitle]);
     return;
   }
   for (const Machine& machine : *machines)
-    List1->addItem(machine.family + " - " + machine.release);
+    releases->addItem(machine.family + " - " + machine.release);
 }
 
 // A download asks before it replaces a file: that may be the only image of another register. What can be sent has also
 // come from a conversion.
-boxes::FileRequest MDIFrmUpDwn::requestFor(Direction direction) const {
+boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
   const bool sends = direction == Direction::Upload;
   return {.purpose = sends ? Purpose::Name : Purpose::Save,
@@ -217,7 +219,7 @@ boxes::FileRequest MDIFrmUpDwn::requestFor(Direction direction) const {
 }
 
 // The box opens beside the program's own files, which neither take an image nor hold one.
-bool MDIFrmUpDwn::take(const QString& chosen, Direction direction) {
+bool TransferWindow::take(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (isShipped(path)) {
     boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
@@ -225,13 +227,13 @@ bool MDIFrmUpDwn::take(const QString& chosen, Direction direction) {
   }
   if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
     return false;
-  FileImmagine = path;
+  imagePath_ = path;
   folder_ = QFileInfo(path).path();
   status[0]->setText(path);
   return true;
 }
 
-bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
+bool TransferWindow::chooseFile(Direction direction) {
   const QString path = boxes::chooseFile(requestFor(direction)).path;
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
     return false;
@@ -239,58 +241,58 @@ bool MDIFrmUpDwn::SCEGLIFILE(Direction direction) {
   return take(path, direction);
 }
 
-void MDIFrmUpDwn::chooseUpload() {
-  if (!SCEGLIFILE(Direction::Upload))
+void TransferWindow::chooseUpload() {
+  if (!chooseFile(Direction::Upload))
     return;
-  if (platform::fileExists(FileImmagine)) {
-    openWorkWindow(Direction::Upload, intactContent(FileImmagine, FileImmagine));
+  if (platform::fileExists(imagePath_)) {
+    openStartPage(Direction::Upload, intactContent(imagePath_, imagePath_));
     return;
   }
-  boxes::exclamation(unusable(FileImmagine), setup_[Message::UploadTitle]);
+  boxes::exclamation(unusable(imagePath_), setup_[Message::UploadTitle]);
   status[0]->clear();
 }
 
-void MDIFrmUpDwn::chooseDownload() {
-  if (SCEGLIFILE(Direction::Download))
-    openWorkWindow(Direction::Download, CONTROLLAMAPPA());
+void TransferWindow::chooseDownload() {
+  if (chooseFile(Direction::Download))
+    openStartPage(Direction::Download, intactMap());
 }
 
 // The transfer goes by the very bytes whose checksum was found right, whatever becomes of their file meanwhile.
-void MDIFrmUpDwn::openWorkWindow(Direction direction, const std::optional<QByteArray>& source) {
+void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
     status[0]->clear();
     return;
   }
-  auto* work = new FrmUpDwn(setup_, direction, FileImmagine);
-  connect(work, &FrmUpDwn::helpAsked, mnuHelp, &QAction::trigger);
-  connect(work, &FrmUpDwn::exitAsked, this, &MDIFrmUpDwn::closeWorkWindow);
+  auto* page = new StartPage(setup_, direction, imagePath_);
+  connect(page, &StartPage::helpAsked, help, &QAction::trigger);
+  connect(page, &StartPage::exitAsked, this, &TransferWindow::closeStartPage);
   // Queued, because closing the frame during the transfer deletes the button that was pressed.
-  connect(work, &FrmUpDwn::startAsked, this, [this, work, direction, bytes = *source] {
-    work->setEnabled(false);
+  connect(page, &StartPage::startAsked, this, [this, page, direction, bytes = *source] {
+    page->setEnabled(false);
     QTimer::singleShot(0, this, [this, direction, bytes] { run(direction, bytes); });
   });
-  openChild(work);
-  mnuUpload->setEnabled(false);
-  mnuDownload->setEnabled(false);
+  openChild(page);
+  upload->setEnabled(false);
+  download->setEnabled(false);
 }
 
-void MDIFrmUpDwn::closeWorkWindow() {
+void TransferWindow::closeStartPage() {
   closeChild();
   status[0]->clear();
-  mnuUpload->setEnabled(true);
-  mnuDownload->setEnabled(true);
+  upload->setEnabled(true);
+  download->setEnabled(true);
 }
 
-void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
+void TransferWindow::run(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
-  mnuAbout->setEnabled(false);  // its box would hold the transfer up
+  about->setEnabled(false);  // its box would hold the transfer up
   const Report report = transfer(direction, source);
-  mnuAbout->setEnabled(true);
+  about->setEnabled(true);
   unsetCursor();
-  if (ChiusuraInCorso)
+  if (isClosing_)
     return;
   if (!report.image.isEmpty() && !save(report.image))
-    return closeWorkWindow();
+    return closeStartPage();
   if (report.success) {
     unused_.remove(direction);
     boxes::information(report.text);
@@ -298,13 +300,13 @@ void MDIFrmUpDwn::run(Direction direction, const QByteArray& source) {
     boxes::exclamation(report.text, setup_[titleOf(direction)]);
   }
   if (!report.mayRepeat)
-    return closeWorkWindow();
+    return closeStartPage();
   closeRegister();  // so that the next try begins afresh
-  workWindow()->setEnabled(true);
-  workWindow()->setFocus();
+  startPage()->setEnabled(true);
+  startPage()->setFocus();
 }
 
-MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray& source) {
+TransferWindow::Report TransferWindow::transfer(Direction direction, const QByteArray& source) {
   const bool sends = direction == Direction::Upload;
   ProgressWindow window(*this, sends ? ProgressWindow::Direction::ToRegister : ProgressWindow::Direction::FromRegister,
                         setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
@@ -324,46 +326,46 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::transfer(Direction direction, const QByteArray&
   QTimer input;  // a waiting request holds the user's input back
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
-  return sends ? upload(source, progress) : download(source, progress);
+  return sends ? uploadImage(source, progress) : downloadImage(source, progress);
 }
 
-MDIFrmUpDwn::Report MDIFrmUpDwn::upload(const QByteArray& file, const Progress& progress) {
-  const std::optional<Machines> machines = LEGGIXMLFILE(file);
+TransferWindow::Report TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
+  const std::optional<Machines> machines = machinesOf(file);
   if (!machines)
-    return {unusable(FileImmagine)};
+    return {unusable(imagePath_)};
   const std::optional<Machine> connected = identify();
   if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
-  const Outcome outcome = UPLOADMEMORIA(APPC, *machines, *connected, progress);
+  const Outcome outcome = uploadMemory(parameters_, *machines, *connected, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, *connected, FileImmagine);
+    return failure(outcome, *connected, imagePath_);
   return {setup_[Message::Uploaded], true};
 }
 
-MDIFrmUpDwn::Report MDIFrmUpDwn::download(const QByteArray& map, const Progress& progress) {
+TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
-  std::optional<Machines> document = LEGGIXMLFILE(contentOf(templatePath).value_or(QByteArray()));
-  const std::optional<Machines> machines = LEGGIXMLFILE(map);
+  std::optional<Machines> document = machinesOf(contentOf(templatePath).value_or(QByteArray()));
+  const std::optional<Machines> machines = machinesOf(map);
   if (!document || !machines)
-    return {unusable(document ? mapPath(modelName) : templatePath)};
+    return {unusable(document ? mapPath(modelName_) : templatePath)};
   std::optional<Machine> image = identify();
   if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
-  const Outcome outcome = DOWNLOADMEMORIA(APPC, *machines, *image, progress);
+  const Outcome outcome = downloadMemory(parameters_, *machines, *image, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, *image, mapPath(modelName));
+    return failure(outcome, *image, mapPath(modelName_));
   document->push_back(*image);
   return {setup_[Message::Downloaded], true, fileOf(*document)};
 }
 
 // Until it is in a file, or the user gives up: reading it again takes minutes.
-bool MDIFrmUpDwn::save(const QByteArray& image) {
+bool TransferWindow::save(const QByteArray& image) {
   const auto write = [&] {
     try {
-      platform::writeFile(FileImmagine, image);
+      platform::writeFile(imagePath_, image);
       return true;
     } catch (const platform::RunTimeError& error) {
-      boxes::exclamation(unusable(FileImmagine) + "\r\n" + error.description(), setup_[titleOf(Direction::Download)]);
+      boxes::exclamation(unusable(imagePath_) + "\r\n" + error.description(), setup_[titleOf(Direction::Download)]);
       return false;
     }
   };
@@ -372,11 +374,11 @@ bool MDIFrmUpDwn::save(const QByteArray& image) {
   return write() || !companion::askForName(request, willDo, [this] { return givesUpImage(); }).isEmpty();
 }
 
-bool MDIFrmUpDwn::givesUpImage() const {
+bool TransferWindow::givesUpImage() const {
   return boxes::givesUp(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
 }
 
-MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connected, const QString& source) const {
+TransferWindow::Report TransferWindow::failure(Outcome outcome, const Machine& connected, const QString& source) const {
   if (outcome == Outcome::NoEntry) {
     return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
             setup_[Message::NothingMoved]};
@@ -388,21 +390,21 @@ MDIFrmUpDwn::Report MDIFrmUpDwn::failure(Outcome outcome, const Machine& connect
 }
 
 // The cable may have been moved since the program started.
-QString MDIFrmUpDwn::obstacleTo(const std::optional<Machine>& connected) const {
+QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silence(Message::LinkFailed);
-  return connected->family == modelName ? QString() : say(otherMeanwhile).arg(modelName);
+  return connected->family == modelName_ ? QString() : say(otherMeanwhile).arg(modelName_);
 }
 
-QString MDIFrmUpDwn::silence(Message usual) const {
+QString TransferWindow::silence(Message usual) const {
   return setup_[isBusy_ ? Message::Busy : usual];
 }
 
-QString MDIFrmUpDwn::say(const companion::Words& refusal) const {
-  return refusal.withEnglish(setup_.italian() ? common::Language::Italian : common::Language::English);
+QString TransferWindow::say(const companion::Words& refusal) const {
+  return refusal.withEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
-QString MDIFrmUpDwn::unusable(const QString& path) const {
+QString TransferWindow::unusable(const QString& path) const {
   return setup_[Message::UnusableFile] + QDir::toNativeSeparators(path);
 }
 

@@ -12,23 +12,23 @@
 namespace logo_loader {
 
 // The test print of the pictures that the register holds.
-class PrintFrame : public QGroupBox {
+class TestPrint : public QGroupBox {
   Q_OBJECT
 
  public:
-  PrintFrame(platform::Window& frame, PrinterLink& link, const Texts& texts);
+  TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
   void offer(int pictures);
 
-  QLineEdit* Text1;  // how many pictures there are
-  QLineEdit* txtPictureNum;
-  QCheckBox *Check4, *Check5, *Check6;  // left, centre, right
-  QCheckBox *Check7, *Check8, *Check9;  // both stations, receipt, journal
-  QPushButton* CmdPrintLogo;
-  QPushButton* cmdElenco;
-  QPushButton* CmdFiscal;
-  QPushButton* cmdHelpVerify;
-  QPushButton* cmdExitPrint;
+  QLineEdit* storedPictures;
+  QLineEdit* pictureNumber;
+  QCheckBox *left, *centre, *right;
+  QCheckBox *bothStations, *receipt, *journal;
+  QPushButton* print;
+  QPushButton* printAll;
+  QPushButton* fiscalReceipt;
+  QPushButton* help;
+  QPushButton* exit;
 
  Q_SIGNALS:
   void registerNeeded();
@@ -36,14 +36,14 @@ class PrintFrame : public QGroupBox {
  private:
   void arrange();
   void printChosen();
-  void printAll();
+  void printAllPictures();
   std::optional<int> countPictures();
   bool checkNumber(int pictures);
-  bool print(int first, int last);
+  bool printPictures(int first, int last);
   void setPositionAndStation();
-  void report(int result);
+  void tellFailure(int result);
 
-  platform::Window& frame_;
+  platform::Window& mainWindow_;
   PrinterLink& link_;
   const Texts& texts_;
 };

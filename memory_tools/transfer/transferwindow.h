@@ -5,31 +5,31 @@
 
 #include "companion/framewindow.h"
 #include "companion/words.h"
-#include "memory_tools/transfer/workwindow.h"
+#include "memory_tools/transfer/startpage.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 
 namespace memory_tools {
 
 // The frame of the memory transfer: the link to the register, the choice of the file, and what came of a transfer.
-class MDIFrmUpDwn : public companion::FrameWindow {
+class TransferWindow : public companion::FrameWindow {
   Q_OBJECT
 
  public:
-  explicit MDIFrmUpDwn(const QString& machine);
+  explicit TransferWindow(const QString& machine);
 
-  FrmUpDwn* workWindow() const { return qobject_cast<FrmUpDwn*>(child()); }
+  StartPage* startPage() const { return qobject_cast<StartPage*>(child()); }
 
-  QAction* mnuUpload = nullptr;
-  QAction* mnuDownload = nullptr;
-  QAction* mnuAbout = nullptr;
-  QAction* mnuHelp = nullptr;
-  QAction* mnuExit = nullptr;
-  QLabel* Label1 = new QLabel;           // the register's model
-  QLabel* Label2 = new QLabel;           // the port
-  QLabel* Label3 = new QLabel;           // its settings
-  QLabel* Label4 = new QLabel;           // above the list
-  QListWidget* List1 = new QListWidget;  // the map's releases
+  QAction* upload = nullptr;
+  QAction* download = nullptr;
+  QAction* about = nullptr;
+  QAction* help = nullptr;
+  QAction* exit = nullptr;
+  QLabel* model = new QLabel;
+  QLabel* port = new QLabel;
+  QLabel* portSettings = new QLabel;
+  QLabel* releasesCaption = new QLabel;
+  QListWidget* releases = new QListWidget;  // the map's releases
 
  protected:
   void startUp() override;
@@ -45,16 +45,16 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   void showRegister(const Machine& connected);
   [[noreturn]] void refuse(const QString& reason);
   std::optional<QByteArray> intactContent(const QString& path, const QString& shownName);
-  std::optional<QByteArray> CONTROLLAMAPPA();
-  void ELENCAFIRMWARE(const QByteArray& map);
+  std::optional<QByteArray> intactMap();
+  void listReleases(const QByteArray& map);
 
   platform::boxes::FileRequest requestFor(Direction direction) const;
   bool take(const QString& chosen, Direction direction);
-  bool SCEGLIFILE(Direction direction);
+  bool chooseFile(Direction direction);
   void chooseUpload();
   void chooseDownload();
-  void openWorkWindow(Direction direction, const std::optional<QByteArray>& source);
-  void closeWorkWindow();
+  void openStartPage(Direction direction, const std::optional<QByteArray>& source);
+  void closeStartPage();
 
   struct Report {
     QString text;
@@ -64,8 +64,8 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   };
   void run(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
-  Report upload(const QByteArray& file, const Progress& progress);
-  Report download(const QByteArray& map, const Progress& progress);
+  Report uploadImage(const QByteArray& file, const Progress& progress);
+  Report downloadImage(const QByteArray& map, const Progress& progress);
   bool save(const QByteArray& image);
   bool givesUpImage() const;
   QString silence(Message usual) const;
@@ -75,16 +75,16 @@ class MDIFrmUpDwn : public companion::FrameWindow {
   QString unusable(const QString& path) const;
 
   const Setup setup_;
-  const QString modelName;
-  QString FileImmagine;
+  const QString modelName_;
+  QString imagePath_;
   QString folder_ = platform::programFolder();  // where the file box opens
   QMap<Direction, QString> unused_;             // the file that was named last, until a transfer has made use of it
-  bool ChiusuraInCorso = false;
+  bool isClosing_ = false;
   bool isReading_ = false;
   bool isBusy_ = false;  // the register, when it was asked last
-  devices::Channel channel;
-  devices::IdentityControl TRCC;
-  devices::ParameterControl APPC;
+  devices::Channel channel_;
+  devices::IdentityControl identification_;
+  devices::ParameterControl parameters_;
 };
 
 }  // namespace memory_tools

@@ -1,4 +1,4 @@
-#include "memory_tools/transfer/workwindow.h"
+#include "memory_tools/transfer/startpage.h"
 
 #include <QBoxLayout>
 #include <QDir>
@@ -28,42 +28,42 @@ QLayout* route(const char* from, const char* to) {
 
 }  // namespace
 
-struct FrmUpDwn::Tab {
+struct StartPage::Tab {
   Message title, action;
   const char *actionIcon, *from, *to;
   QLabel* file;
   QPushButton *start, *help, *exit;
 };
 
-FrmUpDwn::FrmUpDwn(const Setup& setup, Direction direction, const QString& FileImmagine) {
-  addTab(setup, {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", Label2, cmdUpLoad,
-                 cmdHelpUpLoad, cmdEsciUpLoad});
-  addTab(setup, {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", Label3, cmdDownLoad,
-                 cmdHelpDow, cmdExitDow});
-  for (QLabel* const file : {Label2, Label3})
-    file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(FileImmagine));
+StartPage::StartPage(const Setup& setup, Direction direction, const QString& imageName) {
+  addTab(setup, {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadName, upload,
+                 uploadHelp, uploadExit});
+  addTab(setup, {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadName, download,
+                 downloadHelp, downloadExit});
+  for (QLabel* const file : {uploadName, downloadName})
+    file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(imageName));
 
-  const bool upload = direction == Direction::Upload;
-  SSTab1->setCurrentIndex(upload ? 0 : 1);
-  SSTab1->setTabEnabled(upload ? 1 : 0, false);
-  (new QVBoxLayout(this))->addWidget(SSTab1);
+  const bool sends = direction == Direction::Upload;
+  directions->setCurrentIndex(sends ? 0 : 1);
+  directions->setTabEnabled(sends ? 1 : 0, false);
+  (new QVBoxLayout(this))->addWidget(directions);
   // Whoever confirms the file with one Enter too many must not overwrite the memory of a register.
-  setFocusProxy(upload ? static_cast<QWidget*>(SSTab1) : cmdDownLoad);
+  setFocusProxy(sends ? static_cast<QWidget*>(directions) : download);
 }
 
-void FrmUpDwn::addTab(const Setup& setup, const Tab& tab) {
+void StartPage::addTab(const Setup& setup, const Tab& tab) {
   auto* commands = new QHBoxLayout;
   commands->addStretch();
-  const auto offer = [&](QPushButton* button, Message caption, const char* iconName, void (FrmUpDwn::*asked)()) {
+  const auto offer = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*asked)()) {
     button->setText(setup[caption]);
     button->setIcon(icon(iconName));
     button->setMinimumWidth(110);
     commands->addWidget(button);
     connect(button, &QPushButton::clicked, this, asked);
   };
-  offer(tab.start, tab.action, tab.actionIcon, &FrmUpDwn::startAsked);
-  offer(tab.help, Message::Help, "help", &FrmUpDwn::helpAsked);
-  offer(tab.exit, Message::Exit, "close", &FrmUpDwn::exitAsked);
+  offer(tab.start, tab.action, tab.actionIcon, &StartPage::startAsked);
+  offer(tab.help, Message::Help, "help", &StartPage::helpAsked);
+  offer(tab.exit, Message::Exit, "close", &StartPage::exitAsked);
   tab.file->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;
@@ -75,7 +75,7 @@ void FrmUpDwn::addTab(const Setup& setup, const Tab& tab) {
   column->addWidget(tab.file);
   column->addStretch();
   column->addLayout(commands);
-  SSTab1->addTab(page, setup[tab.title]);
+  directions->addTab(page, setup[tab.title]);
 }
 
 }  // namespace memory_tools

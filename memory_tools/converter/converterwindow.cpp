@@ -1,4 +1,4 @@
-#include "memory_tools/converter/mainwindow.h"
+#include "memory_tools/converter/converterwindow.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -73,57 +73,59 @@ bool agrees(const QString& question, boxes::Icon icon) {
 
 }  // namespace
 
-Main::Main(const QString& machine) : Window(Border::Dialog), NomeMacchina(machine.trimmed().toUpper()) {
-  if (!isFamily(NomeMacchina)) {
+ConverterWindow::ConverterWindow(const QString& machine)
+    : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
+  if (!isFamily(chosenFamily_)) {
     boxes::information(notHandled.withEnglish(companion::italianOrEnglish()));
     platform::endProgram();
   }
   buildMenus();
   arrange();
-  CAMBIALINGUA(companion::italianOrEnglish());
+  speak(companion::italianOrEnglish());
   reset();
-  Frame1->hide();
-  Command2->setFocus();
+  imageFacts->hide();
+  chooseImage->setFocus();
 
-  connect(Command2, &QPushButton::clicked, this, &Main::selectImage);
-  connect(Command1, &QPushButton::clicked, Frame2, &QWidget::show);
-  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &Main::chooseRelease);
-  connect(Command6, &QPushButton::clicked, this, &Main::convert);
-  connect(Command3, &QPushButton::clicked, this, &QWidget::close);
-  connect(Command4, &QPushButton::clicked, this, [this] { CAMBIALINGUA(Language::English); });
-  connect(Command5, &QPushButton::clicked, this, [this] { CAMBIALINGUA(Language::Italian); });
+  connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::openImage);
+  connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
+  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
+  connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
+  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(speakEnglish, &QPushButton::clicked, this, [this] { speak(Language::English); });
+  connect(speakItalian, &QPushButton::clicked, this, [this] { speak(Language::Italian); });
   connect(substitutes, &Window::closed, this, [this] {
     setEnabled(true);
     activateWindow();
     if (substitutes->isConfirmed())
-      return Command6->setFocus();
+      return convert->setFocus();
     unselectReleases();
     showPrepared(false);
   });
 }
 
-void Main::exitCommand() {
+void ConverterWindow::exitCommand() {
   if (mayDropConversion())
     leave();
 }
 
-bool Main::mayDropConversion() const {
-  const bool isBegun = Command6->isEnabled() || substitutes->holdsEntries();
+bool ConverterWindow::mayDropConversion() const {
+  const bool isBegun = convert->isEnabled() || substitutes->holdsEntries();
   return !isBegun || boxes::givesUp(say(notConverted), boxes::Icon::Question);
 }
 
-void Main::reset() {
+void ConverterWindow::reset() {
   image_ = {};
-  releases_.clear();
+  map_.clear();
   unselectReleases();
-  for (QRadioButton* const option : Option1)
+  for (QRadioButton* const option : releaseOptions)
     option->hide();
-  for (QWidget* const control : std::initializer_list<QWidget*>{Picture1, Picture2, Frame2, Label2, Text3})
+  for (QWidget* const control :
+       std::initializer_list<QWidget*>{releaseArrow, convertArrow, releases, result, resultName})
     control->hide();
-  Text2->clear();
-  Label10->clear();
-  Command1->setEnabled(false);
-  Command6->setEnabled(false);
+  imageRelease->clear();
+  imageFamily->clear();
+  chooseRelease->setEnabled(false);
+  convert->setEnabled(false);
   substitutes->clear();
   destination_ = {.purpose = Purpose::SaveUnasked,
                   .title = "Nome file destinazione",
@@ -131,10 +133,10 @@ void Main::reset() {
                   .defaultExtension = "Xml"};
 }
 
-void Main::selectImage() {
+void ConverterWindow::openImage() {
   if (!mayDropConversion())
     return;
-  const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = Command2->text()}).path;
+  const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
   if (path.isEmpty())
     return;
   if (isMapOrStructure(path)) {
@@ -142,78 +144,78 @@ void Main::selectImage() {
     return;
   }
   reset();
-  Frame1->show();
-  Text1->setText(QDir::toNativeSeparators(path));
+  imageFacts->show();
+  imageName->setText(QDir::toNativeSeparators(path));
   repaintNow();
   const platform::BusyScope busy(*this);
   if (readImage(path))
     readMap();
 }
 
-bool Main::readImage(const QString& path) {
+bool ConverterWindow::readImage(const QString& path) {
   const std::optional<QByteArray> file = contentOf(path);
-  const Machines machines = machinesIn(file);
+  const Machines machines = requireMachines(file);
   if (machines.empty())
     return false;
   Machine image = joined(machines);
-  Text2->setText(image.release);
+  imageRelease->setText(image.release);
   captionFamily(image.family);
-  if (image.family != NomeMacchina) {
-    boxes::exclamation(otherFamily.withEnglish(language_).arg(NomeMacchina));
-    Label10->clear();
-    Text1->clear();
-    Text2->clear();
+  if (image.family != chosenFamily_) {
+    boxes::exclamation(otherFamily.withEnglish(language_).arg(chosenFamily_));
+    imageFamily->clear();
+    imageName->clear();
+    imageRelease->clear();
     return false;
   }
-  if (!isIntact(*file))
+  if (!requireIntact(*file))
     return false;
   image_ = std::move(image);
   return true;
 }
 
-void Main::readMap() {
+void ConverterWindow::readMap() {
   const std::optional<QByteArray> file = contentOf(mapPath(image_.family));
-  const Machines machines = machinesIn(file);
-  if (!file || !isIntact(*file))
+  const Machines machines = requireMachines(file);
+  if (!file || !requireIntact(*file))
     return;
-  releases_ = machines;
-  for (std::size_t index = 0; index < std::min(releases_.size(), Option1.size()); ++index) {
-    Option1[index]->setText(releases_[index].release);
-    Option1[index]->show();
+  map_ = machines;
+  for (std::size_t index = 0; index < std::min(map_.size(), releaseOptions.size()); ++index) {
+    releaseOptions[index]->setText(map_[index].release);
+    releaseOptions[index]->show();
   }
-  Command1->setEnabled(!releases_.empty());
-  Picture1->setVisible(!releases_.empty());
-  Command1->setFocus();
+  chooseRelease->setEnabled(!map_.empty());
+  releaseArrow->setVisible(!map_.empty());
+  chooseRelease->setFocus();
 }
 
 // None when the user had to be told why.
-Machines Main::machinesIn(const std::optional<QByteArray>& file) {
-  const std::optional<Machines> read = file ? LEGGIXMLFILE(*file) : std::nullopt;
+Machines ConverterWindow::requireMachines(const std::optional<QByteArray>& file) {
+  const std::optional<Machines> read = file ? machinesOf(*file) : std::nullopt;
   Machines machines = read.value_or(Machines());
   std::erase_if(machines, [](const Machine& machine) { return !isFamily(machine.family); });
   if (machines.empty()) {
     boxes::critical(say(read ? wrongMachine : wrongFormat));
-    Frame1->hide();
+    imageFacts->hide();
   }
   return machines;
 }
 
-bool Main::isIntact(const QByteArray& file) {
-  if (CONTROLLOCRCMEMORIA(file))
+bool ConverterWindow::requireIntact(const QByteArray& file) {
+  if (isIntact(file))
     return true;
   boxes::critical(say(wrongChecksum));
   withdrawImage();
   return false;
 }
 
-void Main::withdrawImage() {
-  Frame1->hide();
-  Text1->clear();
-  Text2->clear();
+void ConverterWindow::withdrawImage() {
+  imageFacts->hide();
+  imageName->clear();
+  imageRelease->clear();
 }
 
-void Main::chooseRelease(int index) {
-  target_ = releases_.at(index);
+void ConverterWindow::prepareConversion(int index) {
+  target_ = map_.at(index);
   if (!isReachable(target_.release) || !confirmRelease() || !chooseDestination()) {
     unselectReleases();
     return;
@@ -225,7 +227,7 @@ void Main::chooseRelease(int index) {
   }
 }
 
-bool Main::isReachable(const QString& release) const {
+bool ConverterWindow::isReachable(const QString& release) const {
   const double from = platform::leadingNumber(image_.release);
   const double to = platform::leadingNumber(release);
   if (from < to && hasRules(image_.family, release))
@@ -234,24 +236,24 @@ bool Main::isReachable(const QString& release) const {
   return false;
 }
 
-bool Main::confirmRelease() {
+bool ConverterWindow::confirmRelease() {
   if (agrees(say(confirmation).arg(target_.release), boxes::Icon::Information))
     return true;
   boxes::exclamation(say(aborted));
   return false;
 }
 
-void Main::showPrepared(bool prepared) {
-  Command6->setEnabled(prepared);
-  Command1->setEnabled(!prepared);
-  Frame2->setVisible(!prepared);
-  Picture1->setVisible(!prepared);
-  Picture2->setVisible(prepared);
-  (prepared ? Command6 : Command1)->setFocus();
+void ConverterWindow::showPrepared(bool prepared) {
+  convert->setEnabled(prepared);
+  chooseRelease->setEnabled(!prepared);
+  releases->setVisible(!prepared);
+  releaseArrow->setVisible(!prepared);
+  convertArrow->setVisible(prepared);
+  (prepared ? convert : chooseRelease)->setFocus();
 }
 
 // The box opens beside the maps, without which no release could be reached any more.
-bool Main::chooseDestination() {
+bool ConverterWindow::chooseDestination() {
   const auto willDo = [this](const QString& path) {
     if (isShipped(path) || isMapOrStructure(path)) {  // what could not be opened again
       boxes::information(say(notPermitted));
@@ -263,37 +265,37 @@ bool Main::chooseDestination() {
   const QString path = companion::askForName(destination_, willDo);
   if (path.isEmpty())
     return false;
-  FileDestinazione = path;
+  destinationPath_ = path;
   return true;
 }
 
-void Main::unselectReleases() {
+void ConverterWindow::unselectReleases() {
   releaseGroup_.setExclusive(false);
-  for (QRadioButton* const option : Option1)
+  for (QRadioButton* const option : releaseOptions)
     option->setChecked(false);
   releaseGroup_.setExclusive(true);
 }
 
-void Main::convert() {
+void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto result = CONVERTIFILE(image_, target_, substitutes->choice());
-    if (const auto* const unfit = std::get_if<UnfitItem>(&result))
+    const auto converted = convertMachine(image_, target_, substitutes->choice());
+    if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
       boxes::critical(say(wrongFormat) + "\r\n " + common::quotation(unfit->name));
-    else if (!save(std::get<Machine>(result)))
+    else if (!save(std::get<Machine>(converted)))
       return;  // all is still chosen for another try
   }
-  Command2->setFocus();
-  Command6->setEnabled(false);
+  chooseImage->setFocus();
+  convert->setEnabled(false);
   substitutes->clear();
-  Picture2->hide();
+  convertArrow->hide();
   withdrawImage();
 }
 
-bool Main::save(const Machine& converted) {
+bool ConverterWindow::save(const Machine& converted) {
   const auto write = [&] {
     try {
-      platform::writeFile(FileDestinazione, fileOf({converted}));
+      platform::writeFile(destinationPath_, fileOf({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
       boxes::critical(notSaved.withEnglish(language_));
@@ -305,18 +307,18 @@ bool Main::save(const Machine& converted) {
       return false;
   }
   captionResult();
-  Label2->show();
-  Text3->setText(QDir::toNativeSeparators(FileDestinazione));
-  Text3->show();
+  result->show();
+  resultName->setText(QDir::toNativeSeparators(destinationPath_));
+  resultName->show();
   return true;
 }
 
-void Main::captionFamily(const QString& family) {
-  Label10->setText(family.isEmpty() ? QString() : say(forFamily).arg(family));
+void ConverterWindow::captionFamily(const QString& family) {
+  imageFamily->setText(family.isEmpty() ? QString() : say(forFamily).arg(family));
 }
 
-void Main::captionResult() {
-  Label2->setText(say(created).arg(target_.release));
+void ConverterWindow::captionResult() {
+  result->setText(say(created).arg(target_.release));
 }
 
 }  // namespace memory_tools

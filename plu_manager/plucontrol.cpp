@@ -1,12 +1,12 @@
-#include "plu_manager/dbacontrol.h"
+#include "plu_manager/plucontrol.h"
 
 #include "common/version.h"
 
 namespace plu_manager {
 namespace {
 
-template <typename Structure, typename Visit>
-void visitNumbers(Structure& structure, const Visit& visit) {
+template <typename AnyStructure, typename Visit>
+void visitNumbers(AnyStructure& structure, const Visit& visit) {
   for (const StructureField& field : structureFields())
     visit(structure.*field.number);
   for (const PeriodSet& set : periodSets()) {
@@ -17,64 +17,64 @@ void visitNumbers(Structure& structure, const Visit& visit) {
 
 }  // namespace
 
-int DBAControl::ReadInfo() {
+int PluControl::readStructure() {
   const Result result = call("ReadInfo");
   int index = 0;
-  structure_.Identificativo = result.text(index);
+  structure_.identifier = result.text(index);
   visitNumbers(structure_, [&](qint16& number) { number = result.text(++index).toShort(); });
   return result.code;
 }
 
-int DBAControl::Format(const StrutturaDba& structure) {
-  QStringList arguments{structure.Identificativo};
+int PluControl::format(const Structure& structure) {
+  QStringList arguments{structure.identifier};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
   return callClearing("Format", arguments).code;
 }
 
-int DBAControl::ExecuteCommand(const RichiestaPlu& request) {
-  const RecordPluDba& plu = request.record;
-  const bool movesOn = request.command == RichiestaPlu::Read && !request.byCode;
+int PluControl::execute(const PluRequest& request) {
+  const RegisterPlu& plu = request.plu;
+  const bool movesOn = request.command == PluRequest::Read && !request.byCode;
   const Result result =
       call(QStringLiteral("ExecuteCommand"),
            {QString::number(request.command), QString::number(request.codeKind), request.code, plu.description,
             plu.price, QString::number(plu.department), QString::number(request.byCode)},
            movesOn ? devices::Repeat::Never : devices::Repeat::Allowed);
-  if (result.code == 0 && request.command == RichiestaPlu::Read) {
+  if (result.code == 0 && request.command == PluRequest::Read) {
     code_ = result.text(0);
-    record_ = {result.text(1), result.text(2), result.text(3).toInt()};
+    plu_ = {result.text(1), result.text(2), result.text(3).toInt()};
   }
   return result.code;
 }
 
 // Looking for a code that no PLU has puts the register before its first one.
-int DBAControl::rewind() {
+int PluControl::rewind() {
   code_.clear();
-  return ExecuteCommand({.command = RichiestaPlu::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
+  return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
 
-int DBAControl::readNext() {
+int PluControl::readNext() {
   const int result = stepOn();
   if (result != devices::Answer::TimedOut)
     return result;
   // Nobody knows whether the register has moved on, so it is put back to the PLU that was heard last.
   const bool atStart = code_.isEmpty();
-  const int found = atStart ? rewind()
-                            : ExecuteCommand({.command = RichiestaPlu::Read,
-                                              .codeKind = code_.left(1).toInt(),
-                                              .code = code_.mid(2),
-                                              .byCode = true});
+  const int found =
+      atStart
+          ? rewind()
+          : execute(
+                {.command = PluRequest::Read, .codeKind = code_.left(1).toInt(), .code = code_.mid(2), .byCode = true});
   return found == (atStart ? NoSuchPlu : 0) ? stepOn() : result;
 }
 
-bool DBAControl::holdsPlus() {
+bool PluControl::holdsPlus() {
   return rewind() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
-int DBAControl::stepOn() {
-  return ExecuteCommand({.command = RichiestaPlu::Read, .code = "0"});
+int PluControl::stepOn() {
+  return execute({.command = PluRequest::Read, .code = "0"});
 }
 
-QString DBAControl::VersionInfo() {
+QString PluControl::version() {
   return "DBAControl " + common::suiteVersion();
 }
 

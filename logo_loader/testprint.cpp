@@ -1,0 +1,194 @@
+#include "logo_loader/testprint.h"
+
+#include <QButtonGroup>
+#include <QGridLayout>
+#include <QLabel>
+
+#include "logo_loader/widgets.h"
+#include "platform/program.h"
+
+namespace logo_loader {
+namespace {
+
+using devices::PrinterControl;
+using platform::boxes::Icon;
+
+constexpr auto onTheLeft = Text{119};
+constexpr auto inTheCentre = Text{220};
+constexpr auto onTheRight = Text{221};
+constexpr auto onBothStations = Text{202};
+constexpr auto onReceipt = Text{203};
+constexpr auto onJournal = Text{204};
+constexpr auto printCaption = Text{120};
+constexpr auto printAllCaption = Text{200};
+constexpr auto fiscalCaption = Text{201};
+
+constexpr auto testPrintTitle = Text{102};
+constexpr auto numberCaption = Text{118};
+constexpr auto positionTitle = Text{116};
+constexpr auto stationTitle = Text{205};
+constexpr auto numberMissing = Text{117};
+constexpr auto numberWrong = Text{227};
+constexpr auto printError = Text{230};
+
+QGroupBox* optionGroup(const QString& title, std::initializer_list<QCheckBox*> options) {
+  auto* box = new QGroupBox(title);
+  auto* rows = new QVBoxLayout(box);
+  auto* oneOf = new QButtonGroup(box);
+  for (QCheckBox* option : options) {
+    rows->addWidget(option);
+    oneOf->addButton(option);
+  }
+  return box;
+}
+
+}  // namespace
+
+TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts)
+    : QGroupBox(texts[testPrintTitle]),
+      storedPictures(counterBox()),
+      pictureNumber(numberBox()),
+      left(new QCheckBox(texts[onTheLeft])),
+      centre(new QCheckBox(texts[inTheCentre])),
+      right(new QCheckBox(texts[onTheRight])),
+      bothStations(new QCheckBox(texts[onBothStations])),
+      receipt(new QCheckBox(texts[onReceipt])),
+      journal(new QCheckBox(texts[onJournal])),
+      print(button(texts[printCaption], "printer")),
+      printAll(button(texts[printAllCaption], "contents")),
+      fiscalReceipt(button(texts[fiscalCaption], "receipt")),
+      help(helpButton(texts)),
+      exit(exitButton(texts)),
+      mainWindow_(mainWindow),
+      link_(link),
+      texts_(texts) {
+  arrange();
+  connect(pictureNumber, &QLineEdit::returnPressed, print, &QPushButton::click);
+  connect(print, &QPushButton::clicked, this, &TestPrint::printChosen);
+  connect(printAll, &QPushButton::clicked, this, &TestPrint::printAllPictures);
+  connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
+    const platform::BusyScope busy(mainWindow_);
+    int pictures = 0;
+    link_.countPictures(pictures);
+  });
+}
+
+void TestPrint::arrange() {
+  auto* rows = new QVBoxLayout(this);
+  rows->setSpacing(14);
+
+  auto* numbers = new QGridLayout;
+  rows->addLayout(numbers);
+  numbers->setVerticalSpacing(6);
+  numbers->addWidget(new QLabel(texts_[storedCaption]), 0, 0);
+  numbers->addWidget(storedPictures, 0, 1);
+  numbers->addWidget(new QLabel(texts_[numberCaption]), 1, 0);
+  numbers->addWidget(pictureNumber, 1, 1);
+  numbers->setColumnStretch(2, 1);
+
+  auto* options = new QHBoxLayout;
+  rows->addLayout(options);
+  options->addWidget(optionGroup(texts_[positionTitle], {left, centre, right}), 1);
+  options->addWidget(optionGroup(texts_[stationTitle], {bothStations, receipt, journal}), 1);
+
+  auto* commands = new QHBoxLayout;
+  rows->addLayout(commands);
+  for (QPushButton* command : {print, printAll, fiscalReceipt})
+    commands->addWidget(command, 1);
+  rows->addStretch();
+
+  auto* ways = new QHBoxLayout;
+  rows->addLayout(ways);
+  ways->setSpacing(6);
+  ways->addStretch();
+  ways->addWidget(help);
+  ways->addWidget(exit);
+}
+
+void TestPrint::offer(int pictures) {
+  storedPictures->setText(QString::number(pictures));
+  if (!isWaiting(*pictureNumber))
+    pictureNumber->setText(storedPictures->text());
+  const bool hasJournal = link_.hasJournal();
+  bothStations->setEnabled(hasJournal);
+  journal->setEnabled(hasJournal);
+  if (!hasJournal || (!receipt->isChecked() && !journal->isChecked()))
+    (hasJournal ? bothStations : receipt)->setChecked(true);
+}
+
+void TestPrint::printChosen() {
+  const std::optional<int> pictures = countPictures();
+  if (pictures && checkNumber(*pictures) && printPictures(valueOf(*pictureNumber), valueOf(*pictureNumber)))
+    pictureNumber->setModified(false);
+}
+
+void TestPrint::printAllPictures() {
+  if (const std::optional<int> pictures = countPictures())
+    printPictures(1, *pictures);
+}
+
+// A register that does not answer must not pass for one without pictures.
+std::optional<int> TestPrint::countPictures() {
+  Q_EMIT registerNeeded();
+  if (!link_.isChosen())
+    return {};  // the user has been told
+  int pictures = 0;
+  const int result = [&] {
+    const platform::BusyScope busy(mainWindow_);
+    return link_.countPictures(pictures);
+  }();
+  tellFailure(result);
+  if (result != 0)
+    return {};
+  storedPictures->setText(QString::number(pictures));
+  return pictures;
+}
+
+bool TestPrint::checkNumber(int pictures) {
+  const int number = valueOf(*pictureNumber);
+  if (isEmpty(*pictureNumber))
+    warn(texts_, texts_[numberMissing], Icon::None);
+  else if (!isNumber(*pictureNumber))
+    warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
+  else if (number < 1 || number > pictures)
+    warn(texts_, texts_[numberWrong]);
+  else
+    return true;
+  handBack(*pictureNumber);
+  return false;
+}
+
+bool TestPrint::printPictures(int first, int last) {
+  setPositionAndStation();
+  int result = 0;
+  {
+    const platform::BusyScope busy(mainWindow_);
+    for (int number = first; number <= last && result == 0; ++number)
+      result = link_.printer.printPicture(number);
+  }
+  platform::forgetInput();
+  tellFailure(result);
+  return result == 0;
+}
+
+void TestPrint::setPositionAndStation() {
+  using enum PrinterControl::PrintPosition;
+  using enum PrinterControl::Station;
+  for (const auto& [box, position] : {std::pair{left, Left}, {centre, Centre}, {right, Right}}) {
+    if (box->isChecked())
+      link_.printer.setPrintPosition(position);
+  }
+  for (const auto& [box, station] : {std::pair{bothStations, Both}, {receipt, Receipt}, {journal, Journal}}) {
+    if (box->isChecked())
+      link_.printer.setStation(station);
+  }
+}
+
+void TestPrint::tellFailure(int result) {
+  if (result == 0)
+    return;
+  const QString message = texts_.withResult(printError, result);
+  warn(texts_, result == PrinterControl::NotHandled ? message + "\r\nNon gestito su questa macchina." : message);
+}
+
+}  // namespace logo_loader

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QButtonGroup>
+#include <QLineEdit>
+#include <QRadioButton>
+
+#include "memory_tools/converter/substituteswindow.h"
+#include "memory_tools/image/image.h"
+#include "platform/boxes.h"
+
+namespace memory_tools {
+
+// The conversion program's three steps: the image, the release to reach, the conversion.
+class ConverterWindow : public platform::Window {
+  Q_OBJECT
+
+ public:
+  explicit ConverterWindow(const QString& machine);  // ends the program unless that names a family
+
+  QPushButton* chooseImage = new QPushButton;
+  QPushButton* chooseRelease = new QPushButton;
+  QPushButton* convert = new QPushButton;
+  QPushButton* exitButton = new QPushButton;
+  QLabel* releaseArrow = new QLabel;  // the arrows point at the step that is due
+  QLabel* convertArrow = new QLabel;
+
+  QGroupBox* imageFacts = new QGroupBox;
+  QLabel* imageNameCaption = new QLabel;
+  QLineEdit* imageName = new QLineEdit;
+  QLabel* imageReleaseCaption = new QLabel;
+  QLineEdit* imageRelease = new QLineEdit;
+  QLabel* imageFamily = new QLabel;
+
+  QGroupBox* releases = new QGroupBox;
+  QLabel* releasesCaption = new QLabel;
+  std::array<QRadioButton*, 6> releaseOptions{};
+
+  QLabel* result = new QLabel;
+  QLineEdit* resultName = new QLineEdit;
+
+  QPushButton* speakEnglish = new QPushButton;
+  QLabel* englishVerb = new QLabel("Select");
+  QLabel* englishName = new QLabel("ENGLISH");
+  QPushButton* speakItalian = new QPushButton;
+  QLabel* italianVerb = new QLabel("Seleziona");
+  QLabel* italianName = new QLabel("ITALIANO");
+
+  QAction* about = nullptr;
+  QAction* help = nullptr;
+  QAction* exit = nullptr;
+  SubstitutesWindow* substitutes = new SubstitutesWindow(*this);
+
+ protected:
+  void exitCommand() override;
+
+ private:
+  void buildMenus();
+  void arrange();
+  void arrangeImage();
+  void arrangeReleases();
+  QWidget* languageBar();
+  void speak(common::Language language);
+  QString say(const Words& words) const { return words.in(language_); }
+  void showAbout() const;
+
+  void reset();
+  bool mayDropConversion() const;
+  void openImage();
+  bool readImage(const QString& path);
+  void readMap();
+  Machines requireMachines(const std::optional<QByteArray>& file);
+  bool requireIntact(const QByteArray& file);
+  void withdrawImage();
+
+  void prepareConversion(int index);
+  bool isReachable(const QString& release) const;
+  bool confirmRelease();
+  bool chooseDestination();
+  void showPrepared(bool prepared);  // else a release can be chosen
+  void unselectReleases();
+
+  void convertImage();
+  bool save(const Machine& converted);
+  void captionFamily(const QString& family);
+  void captionResult();
+
+  QString chosenFamily_;
+  common::Language language_ = common::Language::Italian;
+  QButtonGroup releaseGroup_;
+  Machine image_;
+  Machines map_;
+  Machine target_;
+  QString destinationPath_;
+  platform::boxes::FileRequest destination_;
+};
+
+}  // namespace memory_tools
