@@ -14,7 +14,7 @@
 #include "configurator/keyboard/touch/keyboardchoicewindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
-#include "configurator/settings/transition.h"
+#include "configurator/settings/transitionfiles.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/transferwindow.h"

@@ -52,19 +52,19 @@ class Checker {
       anyText(text, longest);
   }
 
-  void numbersOf(LineaScontrino& line) {
-    lineNumber(line.NumeroLogo, highestNumber);
-    lineNumber(line.Centratura, rightAligned);
-    lineNumber(line.Font, printer_.NumeroFont - 1);
-    lineNumber(line.Attributo, doubleHeight);
+  void numbersOf(PrintedLine& line) {
+    lineNumber(line.logo, highestNumber);
+    lineNumber(line.centring, rightAligned);
+    lineNumber(line.font, printer_.fontCount - 1);
+    lineNumber(line.attribute, doubleHeight);
   }
 
-  void wholeLine(LineaScontrino& line) {
+  void wholeLine(PrintedLine& line) {
     numbersOf(line);
     if (const Fault onPaper = faultOnPaper(line))
-      markText(line.Descrizione, onPaper);
+      markText(line.description, onPaper);
     else
-      printableText(line.Descrizione, 0);
+      printableText(line.description, 0);
   }
 
   bool foundWrong() {
@@ -100,11 +100,11 @@ class Checker {
     numbers_.push_back(&value);
   }
 
-  Fault faultOnPaper(const LineaScontrino& line) const {
-    const QString typed = line.Font.isOffered && !isBlank(line.Font) ? line.Font.text : "0";
+  Fault faultOnPaper(const PrintedLine& line) const {
+    const QString typed = line.font.isOffered && !isBlank(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
       if (const int width = printer_.lineWidth(layout_, font); width > 0 && typed == QString::number(font))
-        return line.Descrizione.text.size() > width ? faults::tooLong(texts_, width) : Fault();
+        return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();
     return texts_.trimmed(captionOf(Role::Font)) + texts_[colon] + faults::outOfRange(texts_);
   }
 
@@ -118,81 +118,81 @@ class Checker {
 
 }  // namespace
 
-bool VERIFICADATILINEEINTESTAZIONE(const Session& session, Layout& layout, int entry) {
+bool findHeaderFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  LineaScontrino& line = layout.LineeIntestazione.at(entry);
+  PrintedLine& line = layout.headerLines.at(entry);
   if (entry == Layout::taxNumberLine) {
     check.numbersOf(line);
-    check.anyText(line.Descrizione, line.Descrizione.limit());
+    check.anyText(line.description, line.description.limit());
   } else {
     check.wholeLine(line);
   }
   return check.foundWrong();
 }
 
-bool VERIFICADATILINEECORTESIA(const Session& session, Layout& layout, int entry) {
+bool findCourtesyFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  check.choice(layout.LineeCortesia.front().TipoMessaggio, 0, personalisedMessage);
-  check.wholeLine(layout.LineeCortesia.at(entry));
+  check.choice(layout.courtesyLines.front().messageType, 0, personalisedMessage);
+  check.wholeLine(layout.courtesyLines.at(entry));
   return check.foundWrong();
 }
 
-bool VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE(const Session& session, Layout& layout, int) {
+bool findAdditionalFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
-  for (LineaScontrino& line : layout.LineeIntestazioneAggiuntive) {
-    if (layout.hasLongHeader() && &line == &layout.LineeIntestazioneAggiuntive.back())
-      check.anyText(line.Descrizione, line.Descrizione.limit());
+  for (PrintedLine& line : layout.additionalLines) {
+    if (layout.hasLongHeader() && &line == &layout.additionalLines.back())
+      check.anyText(line.description, line.description.limit());
     else
       check.wholeLine(line);
   }
   return check.foundWrong();
 }
 
-bool VERIFICADATILINEEPRECONTO(const Session& session, Layout& layout, int) {
+bool findPreBillFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
-  for (LineaScontrino& line : layout.LineePreconto)
-    if (line.Descrizione.isOffered)
+  for (PrintedLine& line : layout.preBillLines)
+    if (line.description.isOffered)
       check.wholeLine(line);
   return check.foundWrong();
 }
 
-bool VERIFICAMESSVARIABILI(const Session& session, Layout& layout, int entry) {
+bool findLotteryFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  MessaggioVariabile& message = layout.MessVariabili.at(entry);
-  check.choice(message.Abilitazione, 0, personalisedMessage);
-  for (LineaScontrino& line : message.lines)
+  LotteryMessage& message = layout.lotteryMessages.at(entry);
+  check.choice(message.enabling, 0, personalisedMessage);
+  for (PrintedLine& line : message.lines)
     check.wholeLine(line);
   return check.foundWrong();
 }
 
-bool VERIFICADATIFESTIVITA(const Session& session, Layout& layout, int entry) {
+bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  FrasePromozionale& phrase = phraseOf(layout, entry);
-  check.choice(phrase.Abilitazione, 0, 1);
-  check.choice(phrase.NumeroIcona, 1, layout.iconLimit().limit());
-  check.choice(phrase.TipoFrase, 0, FrasePromozionale::Predefined);
-  check.choice(phrase.NumeroFrase, 1, layout.phraseLimit().limit());
+  Phrase& phrase = phraseOf(layout, entry);
+  check.choice(phrase.enabling, 0, 1);
+  check.choice(phrase.icon, 1, layout.iconLimit().limit());
+  check.choice(phrase.kind, 0, Phrase::Predefined);
+  check.choice(phrase.number, 1, layout.phraseLimit().limit());
   if (entry != promotionEntry) {
-    check.date(layout.Festivita.at(entry).ValidaDa);
-    check.date(layout.Festivita.at(entry).FinoA);
+    check.date(layout.holidays.at(entry).firstDay);
+    check.date(layout.holidays.at(entry).lastDay);
   }
-  const FrasePromozionale& firstOfItsKind = entry == promotionEntry ? phrase : layout.Festivita.front();
-  for (LineaScontrino& line : phrase.lines) {
-    check.printableText(line.Descrizione, layout.phraseLineLimit().limit());
-    check.digits(line.Attributo, 0, firstOfItsKind.lines.front().Attributo.limit());
+  const Phrase& firstOfItsKind = entry == promotionEntry ? phrase : layout.holidays.front();
+  for (PrintedLine& line : phrase.lines) {
+    check.printableText(line.description, layout.phraseLineLimit().limit());
+    check.digits(line.attribute, 0, firstOfItsKind.lines.front().attribute.limit());
   }
   return check.foundWrong();
 }
 
-bool checkRaee(const Session& session, Layout& layout, int) {
+bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
-  for (DescrittoreRaee& line : layout.DescrittoriRaee)
-    check.anyText(line.Descrizione, line.LunghezzaMax());
+  for (RecyclingLine& line : layout.recyclingLines)
+    check.anyText(line.description, line.longest());
   return check.foundWrong();
 }
 
-FrasePromozionale& phraseOf(Layout& layout, int entry) {
-  return entry == promotionEntry ? layout.MessaggioPromozionale : layout.Festivita.at(entry);
+Phrase& phraseOf(Layout& layout, int entry) {
+  return entry == promotionEntry ? layout.promotion : layout.holidays.at(entry);
 }
 
 }  // namespace configurator::receipt

@@ -219,7 +219,7 @@ std::vector<std::pair<QString, QImage>> shippedPictures() {
           {smallPrinterPictures.courtesy, helpPicture(smallFonts, true)},
           {dartPictures.header, helpPicture(dartFonts, false)},
           {dartPictures.courtesy, helpPicture(dartFonts, true)},
-          {dartPictures.variable, helpPicture(dartFonts, true)}};
+          {dartPictures.lottery, helpPicture(dartFonts, true)}};
 }
 
 }  // namespace configurator::receipt

@@ -36,7 +36,7 @@ Outcome upload(Session& session, Progress& progress) {
 
 }  // namespace
 
-const Mover descriptorsMover{downloadDescriptions, upload<ParameterKind::Text, uploadDescriptions>,
+const Mover descriptorsMover{downloadDescriptors, upload<ParameterKind::Text, uploadDescriptors>,
                              isWholeFile<ParameterKind::Text>};
 const Mover numbersMover{downloadNumbers, upload<ParameterKind::Number, uploadNumbers>,
                          isWholeFile<ParameterKind::Number>};

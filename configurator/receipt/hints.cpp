@@ -73,15 +73,15 @@ QString phraseLineHint(const Session& session, const Layout& layout) {
   return longest ? lengthHint(session.texts, *longest, !session.onRegister()) : QString();
 }
 
-QStringList SostituisciP1(const Texts& texts, bool threeFonts) {
+QStringList headerHelp(const Texts& texts, bool threeFonts) {
   return lineFields(texts, threeFonts, unitWord(texts));
 }
 
-QStringList SostituisciP2(const Texts& texts, bool threeFonts) {
-  return messageTypes(texts, true) + SostituisciP1(texts, threeFonts);
+QStringList courtesyHelp(const Texts& texts, bool threeFonts) {
+  return messageTypes(texts, true) + headerHelp(texts, threeFonts);
 }
 
-QStringList SostituisciP3(const Texts& texts, bool threeFonts) {
+QStringList lotteryHelp(const Texts& texts, bool threeFonts) {
   return messageTypes(texts, false) + lineFields(texts, threeFonts, {});
 }
 

@@ -38,7 +38,7 @@ constexpr Run runs[] = {
     {Additional, Attribute,    Kind::Number, 493,    1,     8,    1,   0,  223},
     {Additional, Font,         Kind::Number, 503,    1,     8,    1,   0,  243},
     {Additional, Centring,     Kind::Number, 513,    1,     8,    1,   0,  263},
-    {Raee,       Description,  Kind::Text,   148,    1,     6},
+    {Recycling,       Description,  Kind::Text,   148,    1,     6},
     {Promotion,  Description,  Kind::Text,     1,    1,     4},
     {Holidays,   Description,  Kind::Text,     9,    9,     1,    1,   0},
     {Holidays,   Description,  Kind::Text,    18,    9,     1,    1,   1},
@@ -84,65 +84,65 @@ constexpr Run runs[] = {
 };
 // clang-format on
 
-Value& valueIn(LineaScontrino& line, Role role) {
+Value& valueIn(PrintedLine& line, Role role) {
   switch (role) {
     case Logo:
-      return line.NumeroLogo;
+      return line.logo;
     case Centring:
-      return line.Centratura;
+      return line.centring;
     case Attribute:
-      return line.Attributo;
+      return line.attribute;
     case Font:
-      return line.Font;
+      return line.font;
     default:
-      return line.Descrizione;
+      return line.description;
   }
 }
 
-Value& valueIn(FrasePromozionale& phrase, Role role, int line) {
+Value& valueIn(Phrase& phrase, Role role, int line) {
   switch (role) {
     case Enabling:
-      return phrase.Abilitazione;
+      return phrase.enabling;
     case Icon:
-      return phrase.NumeroIcona;
+      return phrase.icon;
     case PhraseKind:
-      return phrase.TipoFrase;
+      return phrase.kind;
     case PhraseNumber:
-      return phrase.NumeroFrase;
+      return phrase.number;
     default:
       return valueIn(phrase.lines.at(line), role);
   }
 }
 
-Value& valueIn(FraseFestivita& holiday, Role role, int line) {
+Value& valueIn(HolidayPhrase& holiday, Role role, int line) {
   if (role == FirstDay || role == LastDay)
-    return role == FirstDay ? holiday.ValidaDa : holiday.FinoA;
-  return valueIn(static_cast<FrasePromozionale&>(holiday), role, line);
+    return role == FirstDay ? holiday.firstDay : holiday.lastDay;
+  return valueIn(static_cast<Phrase&>(holiday), role, line);
 }
 
-Value& valueIn(MessaggioVariabile& message, Role role, int line) {
-  return role == Enabling ? message.Abilitazione : valueIn(message.lines.at(line), role);
+Value& valueIn(LotteryMessage& message, Role role, int line) {
+  return role == Enabling ? message.enabling : valueIn(message.lines.at(line), role);
 }
 
 Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   switch (area) {
     case Header:
-      return valueIn(layout.LineeIntestazione.at(line), role);
+      return valueIn(layout.headerLines.at(line), role);
     case Courtesy:
-      return role == MessageType ? layout.LineeCortesia.front().TipoMessaggio
-                                 : valueIn(layout.LineeCortesia.at(line), role);
+      return role == MessageType ? layout.courtesyLines.front().messageType
+                                 : valueIn(layout.courtesyLines.at(line), role);
     case Promotion:
-      return valueIn(layout.MessaggioPromozionale, role, line);
+      return valueIn(layout.promotion, role, line);
     case Holidays:
-      return valueIn(layout.Festivita.at(message), role, line);
+      return valueIn(layout.holidays.at(message), role, line);
     case Lottery:
-      return valueIn(layout.MessVariabili.at(message), role, line);
-    case Raee:
-      return layout.DescrittoriRaee.at(line).Descrizione;
+      return valueIn(layout.lotteryMessages.at(message), role, line);
+    case Recycling:
+      return layout.recyclingLines.at(line).description;
     case Additional:
-      return valueIn(layout.LineeIntestazioneAggiuntive.at(line), role);
+      return valueIn(layout.additionalLines.at(line), role);
     default:
-      return valueIn(layout.LineePreconto.at(line), role);
+      return valueIn(layout.preBillLines.at(line), role);
   }
 }
 
@@ -153,9 +153,8 @@ int linesOf(const Run& run, const Layout& layout) {
 
 // It ends the header, however that is numbered.
 bool isTaxNumber(const Layout& layout, const Item& item) {
-  return layout.hasShortHeader()
-             ? item.area == Header && item.line == Layout::taxNumberLine
-             : item.area == Additional && item.line + 1 == std::ssize(layout.LineeIntestazioneAggiuntive);
+  return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLine
+                                 : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);
 }
 
 std::vector<Item> headerItems(Layout& layout, Kind kind) {

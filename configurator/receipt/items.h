@@ -9,7 +9,7 @@
 // Which of the register's parameters each value of a layout is.
 namespace configurator::receipt {
 
-enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Raee, Additional, PreBill };
+enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Recycling, Additional, PreBill };
 
 enum class Role {
   Description,

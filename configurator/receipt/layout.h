@@ -28,82 +28,82 @@ struct Value {
   bool isChanged() const { return text != held; }
 };
 
-struct LineaScontrino {
-  Value NumeroLogo{"0"};  // above 0: printed in place of the text
-  Value Centratura{"0"};
-  Value Descrizione;
-  Value Attributo{"0"};
-  Value Font{"0"};
+struct PrintedLine {
+  Value logo{"0"};  // above 0: printed in place of the text
+  Value centring{"0"};
+  Value description;
+  Value attribute{"0"};
+  Value font{"0"};
 
-  bool isLogo() const { return NumeroLogo.number() > 0; }
+  bool isLogo() const { return logo.number() > 0; }
 };
 
-struct LineaScontrinoEstesa : LineaScontrino {
-  Value TipoMessaggio{"0"};  // that of the first courtesy line holds for all
+struct CourtesyLine : PrintedLine {
+  Value messageType{"0"};  // that of the first courtesy line holds for all
 };
-// The types of a courtesy or variable message, besides 0 for none: the register's own, or the lines of the layout.
+// The types of a courtesy or lottery message, besides 0 for none: the register's own, or the lines of the layout.
 inline constexpr int registersMessage = 1;
 inline constexpr int personalisedMessage = 2;
 
-struct FrasePromozionale {
+struct Phrase {
   enum Kind { Personalised, ChosenByRegister, Predefined };
 
-  Value Abilitazione{"0"};
-  Value TipoFrase{"0", ChosenByRegister};
-  Value NumeroIcona{"0"};
-  Value NumeroFrase{"0"};
-  std::array<LineaScontrino, 4> lines;  // without logo and centring; their fonts are carried as they are
+  Value enabling{"0"};
+  Value kind{"0", ChosenByRegister};
+  Value icon{"0"};
+  Value number{"0"};
+  std::array<PrintedLine, 4> lines;  // without logo and centring; their fonts are carried as they are
 };
 
-struct FraseFestivita : FrasePromozionale {
-  Value ValidaDa;  // day and month, in the order in which the register shows them
-  Value FinoA;
+struct HolidayPhrase : Phrase {
+  Value firstDay;  // day and month, in the order in which the register shows them
+  Value lastDay;
 };
 
-struct MessaggioVariabile {
-  Value Abilitazione{"0", registersMessage};
-  std::array<LineaScontrino, 5> lines;
+struct LotteryMessage {
+  Value enabling{"0", registersMessage};
+  std::array<PrintedLine, 5> lines;
 };
 
-struct DescrittoreRaee {
-  Value Descrizione;
+struct RecyclingLine {
+  Value description;
 
-  int LunghezzaMax() const { return Descrizione.limit(); }
+  int longest() const { return description.limit(); }
 };
 
 struct Layout {
-  static constexpr int taxNumberLine = 6;  // of the header, counted from 0 like all entries
-  static constexpr int raeeGroup = 3;      // so many lines for a value, then as many general ones
+  static constexpr int taxNumberLine = 6;   // of the header, counted from 0 like all entries
+  static constexpr int recyclingGroup = 3;  // so many lines for a value, then as many general ones
 
-  std::array<LineaScontrino, 7> LineeIntestazione;
-  std::array<LineaScontrinoEstesa, 6> LineeCortesia;
-  FrasePromozionale MessaggioPromozionale;
-  std::array<FraseFestivita, 9> Festivita;
-  std::array<MessaggioVariabile, 3> MessVariabili;
-  std::array<DescrittoreRaee, 2 * raeeGroup> DescrittoriRaee;
-  std::array<LineaScontrino, 8> LineeIntestazioneAggiuntive;
-  std::array<LineaScontrino, 3> LineePreconto;
+  std::array<PrintedLine, 7> headerLines;
+  std::array<CourtesyLine, 6> courtesyLines;
+  Phrase promotion;
+  std::array<HolidayPhrase, 9> holidays;
+  std::array<LotteryMessage, 3> lotteryMessages;
+  std::array<RecyclingLine, 2 * recyclingGroup> recyclingLines;
+  std::array<PrintedLine, 8> additionalLines;
+  std::array<PrintedLine, 3> preBillLines;
 
   // Of the register that the layout belongs to, which need not be the one last linked.
   QString headerNumbering = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;
-  int ModoCaratteri = 0;  // the kind of paper
+  int paperKind = 0;  // the kind of paper
 
-  bool IntestazioneModificata = false;  // since it was last sent
+  bool isHeaderChanged = false;  // since it was last sent
 
   // The header has 7 lines and the additional ones lie apart, or 15 in one run, whose last one is the tax number's.
   bool hasShortHeader() const;
   bool hasLongHeader() const;
-  bool hasAdditionalLines() const { return LineeIntestazioneAggiuntive.front().Descrizione.isOffered; }
-  bool hasRaee() const { return DescrittoriRaee.front().Descrizione.isOffered; }
+  bool hasAdditionalLines() const { return additionalLines.front().description.isOffered; }
+  bool hasRecyclingLines() const { return recyclingLines.front().description.isOffered; }
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
-  bool hasBlueTexts() const { return ModoCaratteri == 1; }
+  bool hasBlueTexts() const { return paperKind == 1; }
 
   // What the first holiday allows holds for every message.
-  const Value& iconLimit() const { return Festivita.front().NumeroIcona; }
-  const Value& phraseLimit() const { return Festivita.front().NumeroFrase; }
-  const Value& phraseLineLimit() const { return Festivita.front().lines.front().Descrizione; }
+  const Value& iconLimit() const { return holidays.front().icon; }
+  const Value& phraseLimit() const { return holidays.front().number; }
+  const Value& phraseLineLimit() const { return holidays.front().lines.front().description; }
 };
 
 }  // namespace configurator::receipt

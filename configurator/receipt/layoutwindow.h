@@ -2,9 +2,9 @@
 
 #include <QMenu>
 
-#include "configurator/receipt/editframe.h"
+#include "configurator/receipt/entryeditor.h"
+#include "configurator/receipt/entrypicker.h"
 #include "configurator/receipt/lineforms.h"
-#include "configurator/receipt/panel.h"
 #include "configurator/receipt/textforms.h"
 #include "platform/window.h"
 
@@ -17,44 +17,44 @@ class LayoutWindow : public platform::Window {
  public:
   LayoutWindow(Session& session, QWidget* owner);
 
-  QMenu* C1;
-  QAction* C11;  // holidays
-  QAction* C14;  // variable messages
-  QAction* C15;  // RAEE
-  QAction* C16;  // additional header lines
-  QAction* C17;  // pre-bill header
-  QAction* C13;  // restore
-  QAction* C12;  // save or send
-  QAction* C2;   // help
-  QAction* C3;   // exit
+  QMenu* commands;
+  QAction* editHolidays;
+  QAction* editLottery;
+  QAction* editRecycling;
+  QAction* editAdditionalLines;
+  QAction* editPreBill;
+  QAction* restore;
+  QAction* save;  // or send
+  QAction* help;
+  QAction* exit;
 
-  Panel* Frame7;  // the receipt
-  QLabel* Picture2;
-  std::vector<Zone*> Text1;  // header lines
-  Zone* Text3;               // the sale itself
-  Zone* Text2;               // promotional message
-  std::vector<Zone*> Text4;  // courtesy lines
-  Preview* Frame2;           // of a header line
-  Preview* Frame3;           // of the promotional message
-  Preview* Frame4;           // of a courtesy line
+  EntryPicker* receipt;
+  QLabel* paper;
+  std::vector<Zone*> headerLines;
+  Zone* sale;  // only a caption
+  Zone* promotion;
+  std::vector<Zone*> courtesyLines;
+  Preview* headerPreview;
+  Preview* promotionPreview;
+  Preview* courtesyPreview;
 
-  Panel* Frame6;  // the holidays
-  std::vector<Zone*> Text9;
-  Preview* Frame8;
-  QPushButton* Command4;  // back to the receipt
+  EntryPicker* holidayList;
+  std::vector<Zone*> holidays;
+  Preview* holidayPreview;
+  QPushButton* closeHolidays;
 
-  Panel* Frame20;  // the variable messages
-  std::vector<Zone*> Text13;
-  Preview* Frame21;
-  QPushButton* Command9;  // back to the receipt
+  EntryPicker* lotteryList;
+  std::vector<Zone*> lotteryMessages;
+  Preview* lotteryPreview;
+  QPushButton* closeLottery;
 
-  FrameOf<HeaderForm>* Frame5;
-  FrameOf<CourtesyForm>* Frame17;
-  FrameOf<PhraseForm>* Frame11;
-  FrameOf<VariableForm>* Frame23;
-  FrameOf<RaeeForm>* Frame25;
-  FrameOf<AdditionalForm>* Frame26;
-  FrameOf<PreBillForm>* Frame27;
+  EditorOf<HeaderForm>* headerEditor;
+  EditorOf<CourtesyForm>* courtesyEditor;
+  EditorOf<PhraseForm>* phraseEditor;
+  EditorOf<LotteryForm>* lotteryEditor;
+  EditorOf<RecyclingForm>* recyclingEditor;
+  EditorOf<AdditionalForm>* additionalEditor;
+  EditorOf<PreBillForm>* preBillEditor;
 
  protected:
   void load() override;
@@ -62,32 +62,32 @@ class LayoutWindow : public platform::Window {
 
  private:
   void buildMenus();
-  void buildFrames();
+  void buildEditors();
   void buildReceipt();
   void buildHolidays();
-  void buildVariableMessages();
-  Panel* buildListPanel(Area area, std::vector<Zone*>& zones, QPushButton*& close);
+  void buildLottery();
+  EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeList);
   QLayout* buildFooter();
   void showLineHelp();
-  void editOnClick(Zone& zone, EditFrame& frame, int entry, const QString& title);
+  void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
 
-  void C13_Click();
+  void restoreLayout();
   void read();
-  void C12_Click();
-  void showPanel(Panel& panel);
-  void openSpecial(EditFrame& frame, const QString& title, bool isOffered);
-  void open(EditFrame& frame, int entry, const QString& title);
-  void closeFrame();
+  void saveLayout();
+  void showPicker(EntryPicker& picker);
+  void openIfOffered(EntryEditor& editor, const QString& title, bool isOffered);
+  void open(EntryEditor& editor, int entry, const QString& title);
+  void closeEditor();
   void enableCommands();
   bool mayChange() const;
-  bool isSpecialFrameOpen() const;
+  bool isMenuEditorOpen() const;
 
   Session& session_;
   Layout layout_;
   bool isRead_ = false;
-  Panel* panel_ = nullptr;      // in front
-  EditFrame* frame_ = nullptr;  // that is open
-  QWidget* commands_;
+  EntryPicker* picker_ = nullptr;  // in front
+  EntryEditor* editor_ = nullptr;  // that is open
+  QWidget* commandButtons_;
 };
 
 }  // namespace configurator::receipt

@@ -24,7 +24,7 @@ constexpr auto fontOfLine = Text{303};
 
 }  // namespace
 
-LineForm::LineForm(const Session& session, Use use) : Form(session, use), line(use) {
+LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), line(use) {
   if (isEditing())
     line.keepFollowingLogo();
 }
@@ -55,30 +55,30 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
   placeLogo(grid);
   if (isEditing()) {
     placeText(grid, 1);
-    stack({boxes, Label14 = new QLabel(session.texts[taxNumber])});
-    platform::setTextColour(*Label14, platform::colours::quiet);
+    stack({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
+    platform::setTextColour(*taxNumberNote, platform::colours::quiet);
   } else {
-    stack({boxes, Frame16 = new QGroupBox(session.texts[textOfLine])});
-    placeText(gridIn(*Frame16), 0);
+    stack({boxes, previewText = new QGroupBox(session.texts[textOfLine])});
+    placeText(gridIn(*previewText), 0);
   }
 }
 
 void HeaderForm::bind(Layout& layout, int entry) {
-  line.bind(layout.LineeIntestazione.at(entry), layout.hasBlueTexts());
+  line.bind(layout.headerLines.at(entry), layout.hasBlueTexts());
   if (!isEditing())
-    return Frame16->setVisible(line.logo->number() == 0);
+    return previewText->setVisible(line.logo->number() == 0);
   const bool isLast = entry == Layout::taxNumberLine;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
-  for (Box* box : line.all())
+  for (ValueBox* box : line.all())
     box->setShown(!isTextOnly || box == line.description);
   if (!isLast)
     line.followLogo();
-  Label14->setVisible(isTextOnly && session_.language == common::Language::Italian);
+  taxNumberNote->setVisible(isTextOnly && session_.language == common::Language::Italian);
 }
 
 CourtesyForm::CourtesyForm(const Session& session, Use use)
     : LineForm(session, use),
-      type(new Box(Role::MessageType, use)),
+      type(new ValueBox(Role::MessageType, use)),
       personalised(new QGroupBox(isEditing() ? QString() : session.texts[personalisedCourtesy])) {
   auto* above = new QWidget;
   type->placeIn(gridIn(*above), 0, 0, isEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
@@ -86,17 +86,17 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
   placeLogo(grid);
   placeText(grid, 1);
   stack({above, personalised});
-  connect(type, &Box::changed, this, &CourtesyForm::followType);
+  connect(type, &ValueBox::changed, this, &CourtesyForm::followType);
 }
 
 void CourtesyForm::bind(Layout& layout, int entry) {
-  type->bind(layout.LineeCortesia.front().TipoMessaggio);
-  line.bind(layout.LineeCortesia.at(entry), layout.hasBlueTexts());
+  type->bind(layout.courtesyLines.front().messageType);
+  line.bind(layout.courtesyLines.at(entry), layout.hasBlueTexts());
   followType();
   if (isEditing())
     line.followLogo();
   else
-    line.showText(!layout.LineeCortesia.at(entry).isLogo());
+    line.showText(!layout.courtesyLines.at(entry).isLogo());
 }
 
 void CourtesyForm::followType() {
@@ -119,7 +119,7 @@ void TableForm::placeLines(QWidget& owner, std::size_t count) {
     grid.addWidget(new QLabel(heading), 0, ++column);
   for (int row = 1; lines.size() < count; ++row) {
     grid.addWidget(new QLabel(lineName(texts, row - 1)), row, column = 0);
-    for (Box* box : lines.emplace_back(use_).all()) {
+    for (ValueBox* box : lines.emplace_back(use_).all()) {
       platform::keepRoomWhenHidden(*box);
       const bool isText = box->role == Role::Description;
       grid.addWidget(box, row, ++column, isText ? Qt::Alignment() : Qt::AlignLeft);
@@ -128,25 +128,25 @@ void TableForm::placeLines(QWidget& owner, std::size_t count) {
   }
 }
 
-VariableForm::VariableForm(const Session& session, Use use)
+LotteryForm::LotteryForm(const Session& session, Use use)
     : TableForm(session, use),
-      enabling(new Box(Role::Enabling, use)),
+      enabling(new ValueBox(Role::Enabling, use)),
       personalised(new QGroupBox(session.texts[isEditing() ? personaliseThePhrase : personalisedPhrase])) {
   auto* above = new QWidget;
   enabling->placeIn(gridIn(*above), 0, 0, caption(Role::Enabling));
-  placeLines(*personalised, MessaggioVariabile().lines.size());
+  placeLines(*personalised, LotteryMessage().lines.size());
   stack({above, personalised});
   nameBoxes();
   if (!isEditing())
     return;
   enabling->expectChoice();
-  connect(enabling, &Box::changed, this, &VariableForm::followEnabling);
+  connect(enabling, &ValueBox::changed, this, &LotteryForm::followEnabling);
   for (const LineBoxes& line : lines)
     line.keepFollowingLogo();
 }
 
 // The headings of the table have no room for the full names.
-void VariableForm::nameBoxes() const {
+void LotteryForm::nameBoxes() const {
   const Texts& texts = session_.texts;
   int row = 0;
   for (const LineBoxes& line : lines) {
@@ -159,9 +159,9 @@ void VariableForm::nameBoxes() const {
   }
 }
 
-void VariableForm::bind(Layout& layout, int entry) {
-  MessaggioVariabile& message = layout.MessVariabili.at(entry);
-  enabling->bind(message.Abilitazione);
+void LotteryForm::bind(Layout& layout, int entry) {
+  LotteryMessage& message = layout.lotteryMessages.at(entry);
+  enabling->bind(message.enabling);
   followEnabling();
   for (std::size_t row = 0; row < lines.size(); ++row) {
     lines[row].bind(message.lines.at(row), layout.hasBlueTexts());
@@ -170,45 +170,45 @@ void VariableForm::bind(Layout& layout, int entry) {
   }
 }
 
-void VariableForm::followEnabling() {
+void LotteryForm::followEnabling() {
   personalised->setVisible(enabling->number() == personalisedMessage);
 }
 
-void VariableForm::showWrongLines() {
+void LotteryForm::showWrongLines() {
   if (std::ranges::any_of(lines, &LineBoxes::isTextWrong))
     for (const LineBoxes& line : lines)
       line.showText(true);
 }
 
 AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Use::Editing) {
-  placeLines(*this, std::tuple_size_v<decltype(Layout::LineeIntestazioneAggiuntive)>);
+  placeLines(*this, std::tuple_size_v<decltype(Layout::additionalLines)>);
 }
 
 void AdditionalForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < lines.size(); ++row) {
-    LineaScontrino& line = layout.LineeIntestazioneAggiuntive.at(row);
+    PrintedLine& line = layout.additionalLines.at(row);
     const LineBoxes& boxes = lines[row];
     boxes.bind(line);
-    boxes.logo->setToolTip(rangeHint(session_, 0, line.NumeroLogo));
-    boxes.centring->setToolTip(rangeHint(session_, 0, line.Centratura));
-    boxes.attribute->setToolTip(rangeHint(session_, 0, line.Attributo));
-    boxes.font->setToolTip(rangeHint(session_, 0, line.Font));
+    boxes.logo->setToolTip(rangeHint(session_, 0, line.logo));
+    boxes.centring->setToolTip(rangeHint(session_, 0, line.centring));
+    boxes.attribute->setToolTip(rangeHint(session_, 0, line.attribute));
+    boxes.font->setToolTip(rangeHint(session_, 0, line.font));
   }
   if (layout.hasLongHeader())
-    for (Box* box : lines.back().all())
+    for (ValueBox* box : lines.back().all())
       box->setEnabled(box->role == Role::Description);
 }
 
 PreBillForm::PreBillForm(const Session& session) : TableForm(session, Use::Editing) {
-  placeLines(*this, std::tuple_size_v<decltype(Layout::LineePreconto)>);
+  placeLines(*this, std::tuple_size_v<decltype(Layout::preBillLines)>);
 }
 
 void PreBillForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < lines.size(); ++row) {
-    LineaScontrino& line = layout.LineePreconto.at(row);
+    PrintedLine& line = layout.preBillLines.at(row);
     lines[row].bind(line);
-    if (!line.Descrizione.isOffered)
-      for (Box* box : lines[row].all())
+    if (!line.description.isOffered)
+      for (ValueBox* box : lines[row].all())
         box->setEnabled(false);
   }
 }

@@ -2,12 +2,12 @@
 
 #include <vector>
 
-#include "configurator/receipt/form.h"
+#include "configurator/receipt/entryform.h"
 
 // The forms that are made of printed lines.
 namespace configurator::receipt {
 
-class LineForm : public Form {
+class LineForm : public EntryForm {
  public:
   const LineBoxes line;
 
@@ -24,8 +24,8 @@ class HeaderForm : public LineForm {
   HeaderForm(const Session& session, Use use);
   void bind(Layout& layout, int entry) override;
 
-  QLabel* Label14 = nullptr;     // tells the line of the tax number
-  QGroupBox* Frame16 = nullptr;  // a preview's text
+  QLabel* taxNumberNote = nullptr;
+  QGroupBox* previewText = nullptr;
 };
 
 class CourtesyForm : public LineForm {
@@ -33,7 +33,7 @@ class CourtesyForm : public LineForm {
   CourtesyForm(const Session& session, Use use);
   void bind(Layout& layout, int entry) override;
 
-  Box* const type;
+  ValueBox* const type;
   QGroupBox* const personalised;
 
  private:
@@ -42,21 +42,21 @@ class CourtesyForm : public LineForm {
 };
 
 // Lines one below the other, under common headings.
-class TableForm : public Form {
+class TableForm : public EntryForm {
  public:
   std::vector<LineBoxes> lines;
 
  protected:
-  using Form::Form;
+  using EntryForm::EntryForm;
   void placeLines(QWidget& owner, std::size_t count);
 };
 
-class VariableForm : public TableForm {
+class LotteryForm : public TableForm {
  public:
-  VariableForm(const Session& session, Use use);
+  LotteryForm(const Session& session, Use use);
   void bind(Layout& layout, int entry) override;
 
-  Box* const enabling;
+  ValueBox* const enabling;
   QGroupBox* const personalised;
 
  private:

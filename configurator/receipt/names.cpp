@@ -12,8 +12,8 @@ using enum Area;
 constexpr auto headerLine = Text{278};
 constexpr auto courtesyLine = Text{279};
 constexpr auto promotionalMessage = Text{314};
-constexpr auto raeeOfValue = Text{295};
-constexpr auto raeeInGeneral = Text{294};
+constexpr auto recyclingOfValue = Text{295};
+constexpr auto recyclingInGeneral = Text{294};
 constexpr auto additionalLines = Text{272};
 constexpr auto preBillHeader = Text{274};
 constexpr auto lineWord = Text{291};
@@ -32,8 +32,9 @@ static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "eac
 QString ownerOf(const Texts& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)
     return nameOf(texts, item.area, item.line);
-  if (item.area == Raee)
-    return nameOf(texts, Raee, item.line / Layout::raeeGroup) + ", " + lineName(texts, item.line % Layout::raeeGroup);
+  if (item.area == Recycling)
+    return nameOf(texts, Recycling, item.line / Layout::recyclingGroup) + ", " +
+           lineName(texts, item.line % Layout::recyclingGroup);
   const QString message = nameOf(texts, item.area, item.message);
   return item.belongsToLine() ? message + ", " + lineName(texts, item.line) : message;
 }
@@ -56,8 +57,8 @@ QString nameOf(const Texts& texts, Area area, int entry) {
       return texts.trimmed(holidays.at(entry));
     case Lottery:
       return texts.trimmed(games.at(entry));
-    case Raee:
-      return texts[entry == 0 ? raeeOfValue : raeeInGeneral];
+    case Recycling:
+      return texts[entry == 0 ? recyclingOfValue : recyclingInGeneral];
     case Additional:
       return texts[additionalLines];
     default:

@@ -86,7 +86,7 @@ bool takesLineTexts(const Session& session) {
 
 // No logo is printed in place of the tax number that ends a long header.
 bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
-  return !layout.hasShortHeader() && &item.value == &layout.LineeIntestazioneAggiuntive.back().NumeroLogo;
+  return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }
 
 bool isAdditionalWritten(const Session& session, const Layout& layout, const Item& item) {
@@ -129,7 +129,7 @@ bool isWritten(const Session& session, const Layout& layout, const Item& item) {
       return keepsLottery(session, layout);
     case Additional:
       return isAdditionalWritten(session, layout, item);
-    case Raee:
+    case Recycling:
       return item.value.isOffered;
     case Header:
     case Courtesy:

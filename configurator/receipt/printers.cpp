@@ -41,7 +41,7 @@ constexpr Printer plainest{"", 2, plain, Never, Pictures};
 }  // namespace
 
 int Printer::lineWidth(const Layout& layout, int font) const {
-  return (layout.ModoCaratteri == paper.narrowWhen ? paper.narrow : paper.wide).at(font);
+  return (layout.paperKind == paper.narrowWhen ? paper.narrow : paper.wide).at(font);
 }
 
 bool Printer::hasLottery(const Layout& layout) const {

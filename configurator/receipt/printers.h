@@ -11,14 +11,14 @@ using LineWidths = std::array<int, 4>;  // characters, for each font
 struct Paper {
   LineWidths narrow;
   LineWidths wide = narrow;
-  int narrowWhen = 0;  // ModoCaratteri has this value
+  int narrowWhen = 0;  // paperKind has this value
 };
 
 // The files beside the program that explain a line's boxes. Where there is no name, the program draws the picture.
 struct HelpPictures {
   const char* header = nullptr;
   const char* courtesy = nullptr;
-  const char* variable = nullptr;
+  const char* lottery = nullptr;
 };
 inline constexpr HelpPictures smallPrinterPictures{"2020_LI_Inf.bmp", "2020_LC_Inf.bmp"};
 inline constexpr HelpPictures dartPictures{"VDart_LI_Inf.bmp", "VDart_LC_Inf.bmp", "VDart_MV_Inf.bmp"};
@@ -27,11 +27,11 @@ inline constexpr HelpPictures dartPictures{"VDart_LI_Inf.bmp", "VDart_LC_Inf.bmp
 enum Filler : unsigned { NoFiller = 0, Filler120 = 1, Filler150 = 2, FillerDart = 4 };
 
 struct Printer {
-  enum class Help { Pictures, TwoLists, ThreeLists };  // the third is that of the variable messages
+  enum class Help { Pictures, TwoLists, ThreeLists };  // the third is that of the lottery messages
   enum class Lottery { Never, WhenRecent, Always };
 
   const char* model;
-  int NumeroFont;
+  int fontCount;
   Paper paper;
   Lottery lottery;
   Help help;

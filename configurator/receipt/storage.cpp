@@ -94,7 +94,7 @@ class Reader {
       layout_.isRecent = isRecent(session_, files.file(ParameterKind::Flag).identity());
     }
     layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
-    layout_.ModoCaratteri = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
+    layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
   }
 
   // Each limit costs a register one more question, so only those are asked for that the window goes by.
@@ -102,13 +102,13 @@ class Reader {
     const Value* const limits[] = {&layout_.iconLimit(),
                                    &layout_.phraseLimit(),
                                    &layout_.phraseLineLimit(),
-                                   &layout_.Festivita.front().lines.front().Attributo,
-                                   &layout_.MessaggioPromozionale.lines.front().Attributo,
-                                   &layout_.LineeIntestazione[Layout::taxNumberLine].Descrizione,
-                                   &layout_.LineeIntestazioneAggiuntive.back().Descrizione};
+                                   &layout_.holidays.front().lines.front().attribute,
+                                   &layout_.promotion.lines.front().attribute,
+                                   &layout_.headerLines[Layout::taxNumberLine].description,
+                                   &layout_.additionalLines.back().description};
     if (item.area == Additional && layout_.hasShortHeader())
       return onRegister_ && !item.isText();
-    return item.area == Raee || std::ranges::count(limits, &item.value) != 0;
+    return item.area == Recycling || std::ranges::count(limits, &item.value) != 0;
   }
 
   Parameter ask(const Item& item) {
@@ -122,7 +122,7 @@ class Reader {
 
   // Only for these does the window tell that the register lacks them.
   bool isLacking(const Item& item, const Parameter& found) const {
-    if (item.area == PreBill || item.area == Raee)
+    if (item.area == PreBill || item.area == Recycling)
       return !found.isOffered();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
       return false;
@@ -142,11 +142,11 @@ class Reader {
   QString decoded(const Item& item, const Parameter& found) const {
     const QString trimmed = platform::trimBlanks(found.value);
     if (item.kind == ParameterKind::Date)
-      return layout_.isMonthFirst() ? INVERTIGIORNOMESE(trimmed) : trimmed;
+      return layout_.isMonthFirst() ? dayMonthSwapped(trimmed) : trimmed;
     if (!item.isText())
       return QString::number(corrected(item, numberIn(found)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
-    const bool keepsBlanks = item.area == Raee || (blankIsText && trimmed.isEmpty());
+    const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
     if (isPlaceholder(session_, layout_, item, keepsBlanks ? found.value : trimmed))
       return {};
     return keepsBlanks ? found.value : withoutPadding(found.value);
@@ -172,7 +172,7 @@ QString encoded(const Session& session, const Layout& layout, const Item& item) 
   const QString& text = item.value.text;
   if (item.kind != ParameterKind::Date)
     return text;
-  const QString dayAndMonth = layout.isMonthFirst() ? INVERTIGIORNOMESE(text) : text;
+  const QString dayAndMonth = layout.isMonthFirst() ? dayMonthSwapped(text) : text;
   return session.onRegister() ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
@@ -205,7 +205,7 @@ SettingsResult write(Session& session, ParameterStore& store, Layout& layout, co
 
 }  // namespace
 
-SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
+SettingsResult readLayout(Session& session, Layout& layout, const ShareDone& share) {
   try {
     layout = Layout();
     Reader(session, layout).read(share);
@@ -217,7 +217,7 @@ SettingsResult LEGGIINFOPERLINEESCONTRINO(Session& session, Layout& layout, cons
   }
 }
 
-SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, const ShareDone& share) {
+SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& share) {
   const Place place = placeOf(session);
   if (place == OnPenDrive)
     session.filesChanged = true;
@@ -234,11 +234,11 @@ SettingsResult AGGIORNADATABASESPERSCONTRINO(Session& session, Layout& layout, c
     }
     RegisterParameters store(session);
     const SettingsResult result = write(session, store, layout, share);
-    if (layout.IntestazioneModificata) {
+    if (layout.isHeaderChanged) {
       const int code = session.link().ask([&session] { return announceNewHeader(session); });
       if (code != 0)
         throw NoAnswer(code);
-      layout.IntestazioneModificata = false;
+      layout.isHeaderChanged = false;
     }
     return result;
   } catch (const RunTimeError& error) {

@@ -19,14 +19,14 @@ constexpr Captions promotionPreviewCaptions{Text{301}, Text{276}, Text{37}, Text
 }  // namespace
 
 PhraseForm::PhraseForm(const Session& session, Kind kind)
-    : Form(session, kind == Kind::Editor ? Use::Editing : Use::Preview),
-      enabling(new Box(Role::Enabling, use_)),
-      icon(new Box(Role::Icon, use_)),
-      phraseKind(new Box(Role::PhraseKind, use_)),
-      firstDay(new Box(Role::FirstDay, use_)),
-      lastDay(new Box(Role::LastDay, use_)),
+    : EntryForm(session, kind == Kind::Editor ? Use::Editing : Use::Preview),
+      enabling(new ValueBox(Role::Enabling, use_)),
+      icon(new ValueBox(Role::Icon, use_)),
+      phraseKind(new ValueBox(Role::PhraseKind, use_)),
+      firstDay(new ValueBox(Role::FirstDay, use_)),
+      lastDay(new ValueBox(Role::LastDay, use_)),
       predefined(new QGroupBox),
-      phraseNumber(new Box(Role::PhraseNumber, use_)),
+      phraseNumber(new ValueBox(Role::PhraseNumber, use_)),
       personalised(new QGroupBox) {
   const Texts& texts = session.texts;
   const Captions& captions = kind == Kind::PromotionPreview ? promotionPreviewCaptions : usualCaptions;
@@ -48,32 +48,32 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   QGridLayout& lines = gridIn(*personalised);
   lines.setColumnStretch(0, 1);
   for (int row = 0; row < std::ssize(descriptions); ++row) {
-    descriptions[row] = new Box(Role::Description, use_);
+    descriptions[row] = new ValueBox(Role::Description, use_);
     descriptions[row]->placeIn(lines, row, 0, texts[descriptionOfLine] + QString::number(row + 1));
-    attributes[row] = new Box(Role::Attribute, use_);
+    attributes[row] = new ValueBox(Role::Attribute, use_);
     attributes[row]->placeIn(lines, row, 1, texts[captions.attribute]);
   }
 
   stack({above, predefined, personalised});
   if (isEditing())
     phraseKind->expectChoice();
-  connect(phraseKind, &Box::changed, this, &PhraseForm::followKind);
+  connect(phraseKind, &ValueBox::changed, this, &PhraseForm::followKind);
 }
 
 void PhraseForm::bind(Layout& layout, int entry) {
-  FrasePromozionale& phrase = phraseOf(layout, entry);
-  enabling->bind(phrase.Abilitazione);
-  icon->bind(phrase.NumeroIcona);
-  phraseKind->bind(phrase.TipoFrase);
-  phraseNumber->bind(phrase.NumeroFrase);
+  Phrase& phrase = phraseOf(layout, entry);
+  enabling->bind(phrase.enabling);
+  icon->bind(phrase.icon);
+  phraseKind->bind(phrase.kind);
+  phraseNumber->bind(phrase.number);
   for (std::size_t row = 0; row < descriptions.size(); ++row) {
-    descriptions[row]->bind(phrase.lines.at(row).Descrizione);
-    attributes[row]->bind(phrase.lines.at(row).Attributo);
+    descriptions[row]->bind(phrase.lines.at(row).description);
+    attributes[row]->bind(phrase.lines.at(row).attribute);
   }
   const bool isHoliday = entry != promotionEntry;
   if (isHoliday) {
-    firstDay->bind(layout.Festivita.at(entry).ValidaDa);
-    lastDay->bind(layout.Festivita.at(entry).FinoA);
+    firstDay->bind(layout.holidays.at(entry).firstDay);
+    lastDay->bind(layout.holidays.at(entry).lastDay);
   }
   firstDay->setShown(isHoliday);
   lastDay->setShown(isHoliday);
@@ -85,34 +85,35 @@ void PhraseForm::bind(Layout& layout, int entry) {
 void PhraseForm::showLimits(const Layout& layout) const {
   icon->setToolTip(rangeHint(session_, 1, layout.iconLimit()));
   phraseNumber->setToolTip(rangeHint(session_, 1, layout.phraseLimit()));
-  for (Box* box : descriptions)
+  for (ValueBox* box : descriptions)
     box->setToolTip(phraseLineHint(session_, layout));
 }
 
 void PhraseForm::followKind() {
-  predefined->setVisible(phraseKind->number() == FrasePromozionale::Predefined);
-  personalised->setVisible(phraseKind->number() == FrasePromozionale::Personalised);
+  predefined->setVisible(phraseKind->number() == Phrase::Predefined);
+  personalised->setVisible(phraseKind->number() == Phrase::Personalised);
 }
 
-RaeeForm::RaeeForm(const Session& session) : Form(session, Use::Editing) {
+RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Use::Editing) {
   QWidgetList groups;
-  for (int group = 0; group * Layout::raeeGroup < std::ssize(Text18); ++group) {
-    auto* frame = new QGroupBox(nameOf(session.texts, Area::Raee, group));
-    groups << frame;
-    auto* grid = new QGridLayout(frame);
-    for (int row = 0; row < Layout::raeeGroup; ++row) {
+  for (int group = 0; group * Layout::recyclingGroup < std::ssize(descriptions); ++group) {
+    auto* titled = new QGroupBox(nameOf(session.texts, Area::Recycling, group));
+    groups << titled;
+    auto* grid = new QGridLayout(titled);
+    for (int row = 0; row < Layout::recyclingGroup; ++row) {
       grid->addWidget(new QLabel(lineName(session.texts, row)), row, 0);
-      grid->addWidget(Text18[group * Layout::raeeGroup + row] = new Box(Role::Description, use_), row, 1);
+      grid->addWidget(descriptions[group * Layout::recyclingGroup + row] = new ValueBox(Role::Description, use_), row,
+                      1);
     }
   }
   stack(groups);
 }
 
-void RaeeForm::bind(Layout& layout, int) {
-  for (std::size_t row = 0; row < Text18.size(); ++row) {
-    DescrittoreRaee& line = layout.DescrittoriRaee.at(row);
-    Text18[row]->bind(line.Descrizione);
-    Text18[row]->setToolTip(line.Descrizione.isOffered ? lengthHint(session_.texts, line.LunghezzaMax()) : QString());
+void RecyclingForm::bind(Layout& layout, int) {
+  for (std::size_t row = 0; row < descriptions.size(); ++row) {
+    RecyclingLine& line = layout.recyclingLines.at(row);
+    descriptions[row]->bind(line.description);
+    descriptions[row]->setToolTip(line.description.isOffered ? lengthHint(session_.texts, line.longest()) : QString());
   }
 }
 

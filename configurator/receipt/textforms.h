@@ -1,40 +1,40 @@
 #pragma once
 
-#include "configurator/receipt/form.h"
+#include "configurator/receipt/entryform.h"
 
 // The forms whose lines have no logo.
 namespace configurator::receipt {
 
 // The promotional message (promotionEntry) or a holiday's.
-class PhraseForm : public Form {
+class PhraseForm : public EntryForm {
  public:
   enum class Kind { Editor, PromotionPreview, HolidayPreview };
 
   PhraseForm(const Session& session, Kind kind);
   void bind(Layout& layout, int entry) override;
 
-  Box* const enabling;
-  Box* const icon;
-  Box* const phraseKind;
-  Box* const firstDay;
-  Box* const lastDay;
+  ValueBox* const enabling;
+  ValueBox* const icon;
+  ValueBox* const phraseKind;
+  ValueBox* const firstDay;
+  ValueBox* const lastDay;
   QGroupBox* const predefined;
-  Box* const phraseNumber;
+  ValueBox* const phraseNumber;
   QGroupBox* const personalised;
-  std::array<Box*, 4> descriptions{};
-  std::array<Box*, 4> attributes{};
+  std::array<ValueBox*, 4> descriptions{};
+  std::array<ValueBox*, 4> attributes{};
 
  private:
   void showLimits(const Layout& layout) const;
   void followKind();
 };
 
-class RaeeForm : public Form {
+class RecyclingForm : public EntryForm {
  public:
-  explicit RaeeForm(const Session& session);
+  explicit RecyclingForm(const Session& session);
   void bind(Layout& layout, int) override;
 
-  std::array<Box*, 2 * Layout::raeeGroup> Text18{};
+  std::array<ValueBox*, 2 * Layout::recyclingGroup> descriptions{};
 };
 
 }  // namespace configurator::receipt

@@ -2,7 +2,7 @@
 
 #include <QPushButton>
 
-#include "configurator/settings/result.h"
+#include "configurator/settings/settingsresult.h"
 #include "configurator/shell/unsaved.h"
 #include "platform/window.h"
 

@@ -25,8 +25,8 @@ inline void traceLayoutError(Session& session, const char* routine, const platfo
 }
 
 inline void listLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
-  constexpr auto anErrorOccurred = Text{543};
-  const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(anErrorOccurred);
+  constexpr auto errorOccurred = Text{543};
+  const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
   listErrorLines(session, where + platform::spaced(error.number()), error);
   traceLayoutError(session, routine, error);
 }

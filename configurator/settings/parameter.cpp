@@ -8,7 +8,7 @@ QString amountText(double amount) {
   return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
 }
 
-QString INVERTIGIORNOMESE(const QString& date) {
+QString dayMonthSwapped(const QString& date) {
   return date.mid(2, 2) + date.left(2);
 }
 

@@ -45,6 +45,6 @@ inline constexpr IdRange countedTotals{6, 49};
 
 QString amountText(double amount);  // "0,5", "1200"
 // A stored date has the day first; some registers are set to show the month first. Turns either into the other.
-QString INVERTIGIORNOMESE(const QString& date);
+QString dayMonthSwapped(const QString& date);
 
 }  // namespace configurator

@@ -96,14 +96,14 @@ ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
 }
 
 bool ParameterFile::isWhole() const {
-  return NumeroRecord() >= 0 && file_.size() >= layout_->placeOf(NumeroRecord() + 1);
+  return itemCount() >= 0 && file_.size() >= layout_->placeOf(itemCount() + 1);
 }
 
-int ParameterFile::NumeroRecord() const {
+int ParameterFile::itemCount() const {
   return file_.at(countAt, fieldWidth).word(0);
 }
 
-void ParameterFile::setNumeroRecord(int items) {
+void ParameterFile::setItemCount(int items) {
   Record count(fieldWidth);
   count.setWord(0, platform::toInt16(items));
   file_.setAt(countAt, count);
@@ -139,11 +139,11 @@ void ParameterFile::setValue(int id, const QString& value) {
   file_.setAt(layout_->placeOf(id), item);
 }
 
-QString ParameterFile::Riserva(int id) const {
+QString ParameterFile::reserve(int id) const {
   return trimBlanks(record(id).text(layout_->valueWidth, layout_->codeAt - layout_->valueWidth));
 }
 
-void ParameterFile::setRiserva(int id, const QString& text) {
+void ParameterFile::setReserve(int id, const QString& text) {
   Record item = record(id);
   item.setText(layout_->valueWidth, layout_->codeAt - layout_->valueWidth, text);
   file_.setAt(layout_->placeOf(id), item);

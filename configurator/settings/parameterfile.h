@@ -38,17 +38,17 @@ class ParameterFile {
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // a configuration's
 
-  bool isWhole() const;      // as long as its header says
-  int NumeroRecord() const;  // as the header tells it
-  void setNumeroRecord(int items);
+  bool isWhole() const;   // as long as its header says
+  int itemCount() const;  // as the header tells it
+  void setItemCount(int items);
   QString identity() const;
 
   Parameter read(int id) const;                 // without the blanks that fill it; Missing outside the file
   void setValue(int id, const QString& value);  // the rest of its record stays; OutOfRange outside the file
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
 
-  QString Riserva(int id) const;  // what stands between value and code, and means nothing here
-  void setRiserva(int id, const QString& text);
+  QString reserve(int id) const;  // what stands between value and code, and means nothing here
+  void setReserve(int id, const QString& text);
 
   void restamp();  // the day of the change and the checksum; the time of its download stays
   platform::RecordFile& file() { return file_; }

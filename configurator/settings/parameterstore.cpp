@@ -3,7 +3,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/settings/presetfile.h"
-#include "configurator/settings/transition.h"
+#include "configurator/settings/transitionfiles.h"
 #include "platform/fileset.h"
 
 namespace configurator {
@@ -42,8 +42,8 @@ std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
   // After a conversion that failed, the first read finds no file.
-  if (session.onPenDrive() && !FileTransizioneCreati(session))
-    CONVERTIFILEPERSCUSB(session);
+  if (session.onPenDrive() && !hasTransitionFiles(session))
+    makeTransitionFiles(session);
   return std::make_unique<FileParameters>(session);
 }
 
@@ -138,7 +138,7 @@ void FileParameters::save() {
 
 QString FileParameters::headerNumbering() {
   const ParameterFile& totalizers = file(ParameterKind::Register);
-  const Parameter stored = totalizers.read(totalizers.NumeroRecord());
+  const Parameter stored = totalizers.read(totalizers.itemCount());
   return !stored.isAbsent() && stored.value == u"15" ? "15" : "7";
 }
 

@@ -133,7 +133,7 @@ void PresetFile::save() const {
   platform::writeFile(path_, content());
 }
 
-std::optional<PresetLine> SCOMPONILINEA(const QString& line, ParameterKind kind) {
+std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind) {
   const Columns columns = columnsOf(kind);
   const QStringList fields = line.split(separator);
   if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)

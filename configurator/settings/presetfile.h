@@ -67,6 +67,6 @@ class PresetFile {
 };
 
 // The parameter of a line that is complete, each field closed by its ";", and whose limits fit 16 bits.
-std::optional<PresetLine> SCOMPONILINEA(const QString& line, ParameterKind kind);
+std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind);
 
 }  // namespace configurator

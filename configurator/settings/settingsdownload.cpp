@@ -118,15 +118,15 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
 
 }  // namespace
 
-Outcome TRANSFDAECR_FLG(Session& session, Progress& progress) {
+Outcome downloadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
 }
 
-Outcome downloadDescriptions(Session& session, Progress& progress) {
+Outcome downloadDescriptors(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustDescriptor});
 }
 
-Outcome TRANSFDAECR_DATA(Session& session, Progress& progress) {
+Outcome downloadDates(Session& session, Progress& progress) {
   return run(
       session, progress,
       {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
@@ -136,7 +136,7 @@ Outcome downloadNumbers(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
 }
 
-Outcome TRANSFDAECR_REG(Session& session, Progress& progress) {
+Outcome downloadTotalizers(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Register, "TRANSFDAECR_REG", "TransfDaECR_REG"});
 }
 

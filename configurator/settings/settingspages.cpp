@@ -74,12 +74,12 @@ QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare
 SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : session_(session), entries_(entries) {
   const Texts& texts = session.texts;
   setUsesScrollButtons(false);
-  SSTab3 = numberedPages({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
-  addTab(SSTab3, texts[flagsTab]);
+  flagPages = numberedPages({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
+  addTab(flagPages, texts[flagsTab]);
   addTab(buildPage(Reports), "Flags Rapp (X8-Z8) like VELMORA");
-  SSTab2 = numberedPages({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
-                         {"-----", "-----"});
-  addTab(SSTab2, texts[valuesTab]);
+  valuePages = numberedPages({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
+                             {"-----", "-----"});
+  addTab(valuePages, texts[valuesTab]);
   addTab(buildPage(Slip), texts[slipTab]);
   addTab(buildPage(Stamps), texts[stampsTab]);
   addTab(buildPage(SecondReports), "Flag Rapporti Z8     like BREVIX");
@@ -107,9 +107,9 @@ QWidget* SettingsPages::buildPage(Page page) {
 void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
   grid.setColumnStretch(0, 1);
   if (page == Slip) {
-    auto* Label7 = new QLabel(session_.texts[slipNote]);
-    platform::setTextColour(*Label7, platform::colours::quiet);
-    grid.addWidget(Label7, 0, 0, 1, 2);
+    auto* note = new QLabel(session_.texts[slipNote]);
+    platform::setTextColour(*note, platform::colours::quiet);
+    grid.addWidget(note, 0, 0, 1, 2);
   }
   for (const Setting* setting : settingsOn(page)) {
     const int row = grid.rowCount();
@@ -134,11 +134,11 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   const bool hasX = page == Reports;
   std::vector<const Setting*> settings = settingsOn(page);
   const int rows = hasX ? reportsInColumn : (static_cast<int>(settings.size()) + columns - 1) / columns;
-  QLabel* const z = heading(texts.trimmed(zReports));
-  grid.addWidget(z, 0, hasX ? 2 : 0, 1, 2);
+  QLabel* const zHeading = heading(texts.trimmed(zReports));
+  grid.addWidget(zHeading, 0, hasX ? 2 : 0, 1, 2);
   if (hasX) {
     grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
-    (side == ReadSide ? Label4 : Label5) = z;
+    (side == ReadSide ? zHeadingRead : newZHeading) = zHeading;
   }
   // The X reports stand side by side, although the first Z reports count between them.
   const auto columnOf = [&](const Setting* each) {
@@ -153,7 +153,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
 }
 
 void SettingsPages::fillLines(Side side, QGridLayout& grid) {
-  QGroupBox* const frame = (side == ReadSide ? Frame19 : Frame20) = new QGroupBox(session_.texts[linesTitle]);
+  QGroupBox* const frame = (side == ReadSide ? linesRead : newLines) = new QGroupBox(session_.texts[linesTitle]);
   frame->setEnabled(session_.has(common::ParameterTables));
   grid.addWidget(frame, 0, 0);
   auto* lines = new QGridLayout(frame);
@@ -175,7 +175,7 @@ void SettingsPages::fillLines(Side side, QGridLayout& grid) {
 }
 
 void SettingsPages::addRoundingLegend(Side side, QGridLayout& grid) {
-  QListWidget* const legend = List2.at(side) = new QListWidget;
+  QListWidget* const legend = roundingLegends.at(side) = new QListWidget;
   legend->setFont(platform::fixedPitchFont());
   for (const char* line : roundingLegend)
     legend->addItem(line);
@@ -258,7 +258,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
 void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
-    (side == ReadSide ? Label4 : Label5)->setHidden(!entry.visible);
+    (side == ReadSide ? zHeadingRead : newZHeading)->setHidden(!entry.visible);
   QLabel* const label = shown(side, setting.kind, setting.id).caption;
   if (label == nullptr)
     return;
@@ -277,7 +277,7 @@ void SettingsPages::showColours(const SettingEntry& entry) {
 
 void SettingsPages::goTo(const SettingEntry& entry) {
   QWidget* const control = &controlOf(*entry.setting, NewSide);
-  for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), SSTab3, SSTab2})
+  for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagPages, valuePages})
     for (int page = 0; page < tabs->count(); ++page)
       if (tabs->widget(page)->isAncestorOf(control))
         tabs->setCurrentIndex(page);

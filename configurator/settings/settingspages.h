@@ -10,7 +10,7 @@
 #include <array>
 #include <map>
 
-#include "configurator/settings/entries.h"
+#include "configurator/settings/settingentries.h"
 
 class QGridLayout;
 
@@ -28,12 +28,12 @@ class SettingsPages : public QTabWidget {
   void showEntries();
   void goTo(const SettingEntry& entry);  // brings its new value into view and gives it the focus
 
-  QTabWidget* SSTab3;  // pages of flags
-  QTabWidget* SSTab2;  // pages of values
+  QTabWidget* flagPages;
+  QTabWidget* valuePages;
 
-  QLabel *Label4 = nullptr, *Label5 = nullptr;       // heading of the Z reports
-  QGroupBox *Frame19 = nullptr, *Frame20 = nullptr;  // descriptive lines
-  std::array<QListWidget*, 2> List2{};               // legend of the rounding modes
+  QLabel *zHeadingRead = nullptr, *newZHeading = nullptr;
+  QGroupBox *linesRead = nullptr, *newLines = nullptr;
+  std::array<QListWidget*, 2> roundingLegends{};
 
   // What shows a parameter; null when the table of settings has no such row.
   QLineEdit* valueRead(ParameterKind kind, int id) const { return shownBy<QLineEdit>(ReadSide, kind, id); }

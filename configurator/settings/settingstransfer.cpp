@@ -14,10 +14,10 @@ Outcome endUpload(Session& session, Progress&) {
 
 }  // namespace
 
-const Mover flagsMover{TRANSFDAECR_FLG, TRANSFDAFILE_FLG, isWholeFile<ParameterKind::Flag>};
-const Mover datesMover{TRANSFDAECR_DATA, TRANSFDAFILE_DAY, isWholeFile<ParameterKind::Date>};
-const Mover totalizersMover{TRANSFDAECR_REG, TRANSFDAFILE_REG, isWholeFile<ParameterKind::Register>};
-const Mover lateDescriptorsMover{.upload = TRANSFDAFILE_DESCR_1};
+const Mover flagsMover{downloadFlags, uploadFlags, isWholeFile<ParameterKind::Flag>};
+const Mover datesMover{downloadDates, uploadDates, isWholeFile<ParameterKind::Date>};
+const Mover totalizersMover{downloadTotalizers, uploadTotalizers, isWholeFile<ParameterKind::Register>};
+const Mover lateDescriptorsMover{.upload = uploadLateDescriptors};
 const Mover newHeaderMover{.upload = endUpload};
 
 }  // namespace configurator

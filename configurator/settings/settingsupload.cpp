@@ -55,7 +55,7 @@ struct Upload {
 
   template <typename Step>
   void forEachItem(const Step& step) {
-    for (int id = 1, items = file.NumeroRecord(); id <= items; ++id) {
+    for (int id = 1, items = file.itemCount(); id <= items; ++id) {
       progress.count(id);
       step(id, itemFor(id));
     }
@@ -343,7 +343,7 @@ Outcome run(Session& session, Progress& progress, const Routine& routine, const 
 
 }  // namespace
 
-Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress) {
+Outcome uploadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
@@ -352,20 +352,20 @@ Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sourc
              sources);
 }
 
-Outcome uploadDescriptions(Session& session, Progress& progress, const Sources& sources) {
+Outcome uploadDescriptors(Session& session, Progress& progress, const Sources& sources) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, errorOccurred, " (DES)"},
              sources);
 }
 
-Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress) {
+Outcome uploadDates(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDates, errorOccurred, " (DATA)"});
 }
 
-Outcome TRANSFDAFILE_REG(Session& session, Progress& progress) {
+Outcome uploadTotalizers(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, errorOccurred, " (TOT)"});
 }
 
-Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress) {
+Outcome uploadLateDescriptors(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", sendLateDescriptors, {}});
 }
 

@@ -12,12 +12,12 @@ using Sources = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration has none, and the register's must not stay
 inline constexpr int leftAlone = -1;
 
-Outcome TRANSFDAFILE_FLG(Session& session, Progress& progress);
+Outcome uploadFlags(Session& session, Progress& progress);
 Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources = {});
-Outcome uploadDescriptions(Session& session, Progress& progress, const Sources& sources = {});
-Outcome TRANSFDAFILE_DAY(Session& session, Progress& progress);
-Outcome TRANSFDAFILE_REG(Session& session, Progress& progress);
-Outcome TRANSFDAFILE_DESCR_1(Session& session, Progress& progress);  // some descriptors once more
+Outcome uploadDescriptors(Session& session, Progress& progress, const Sources& sources = {});
+Outcome uploadDates(Session& session, Progress& progress);
+Outcome uploadTotalizers(Session& session, Progress& progress);
+Outcome uploadLateDescriptors(Session& session, Progress& progress);  // some descriptors once more
 
 // Makes a register that works that way take its new receipt header. It need not answer: only a lost link gives its
 // code.

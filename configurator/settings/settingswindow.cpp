@@ -19,11 +19,11 @@ namespace boxes = platform::boxes;
 
 constexpr auto otherSettingsName = Text{93};
 constexpr auto titleOnRegister = Text{980};
-constexpr auto commands = Text{169};
-constexpr auto restore = Text{190};
+constexpr auto commandsMenu = Text{169};
+constexpr auto restoreCaption = Text{190};
 constexpr auto saveToFiles = Text{261};
 constexpr auto sendToRegister = Text{141};
-constexpr auto exitEntry = Text{15};
+constexpr auto exitCaption = Text{15};
 constexpr auto legend = Text{498};
 constexpr auto switchedOn = Text{496};
 constexpr auto switchedOff = Text{495};
@@ -57,17 +57,17 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
                                       : texts[otherSettingsName] + "  :  " + configurationName(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
-  SSTab1 = new SettingsPages(session, entries_);
+  pages = new SettingsPages(session, entries_);
 
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
-  layout->addWidget(SSTab1, 1);
+  layout->addWidget(pages, 1);
   auto* footer = new QHBoxLayout;
   layout->addLayout(footer);
   footer->addWidget(buildTabCommands(), 1);
-  if (C11->isVisible())
-    footer->addWidget(buttonFor(*C11));
-  footer->addWidget(buttonFor(*C12));
+  if (restore->isVisible())
+    footer->addWidget(buttonFor(*restore));
+  footer->addWidget(buttonFor(*save));
   setCentralWidget(content);
   setClientTwips(11910, 8340);
 }
@@ -75,14 +75,14 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
 void SettingsWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
-  QMenu* const C1 = menuBar()->addMenu(texts[commands]);
-  C11 = C1->addAction(platform::icon("undo"), texts[restore], this, &SettingsWindow::C11_Click);
-  C11->setVisible(!onRegister);
-  C1->addSeparator()->setVisible(!onRegister);
-  C12 = C1->addAction(platform::icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
-                      this, &SettingsWindow::C12_Click);
+  QMenu* const commands = menuBar()->addMenu(texts[commandsMenu]);
+  restore = commands->addAction(platform::icon("undo"), texts[restoreCaption], this, &SettingsWindow::restoreSettings);
+  restore->setVisible(!onRegister);
+  commands->addSeparator()->setVisible(!onRegister);
+  save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
+                             texts[onRegister ? sendToRegister : saveToFiles], this, &SettingsWindow::saveSettings);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
-  C3 = menuBar()->addAction(texts[exitEntry], this, &SettingsWindow::exitCommand);
+  exit = menuBar()->addAction(texts[exitCaption], this, &SettingsWindow::exitCommand);
 }
 
 // What belongs to the tab in front shares its line with the window's own commands.
@@ -90,11 +90,11 @@ QWidget* SettingsWindow::buildTabCommands() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildLegend()}));
   rows->addWidget(rowOf({buildLegend(), buildReportsHelp()}));
-  rows->addWidget(rowOf({Command2 = buildCheckButton()}));
-  rows->addWidget(rowOf({Command3 = buildCheckButton()}));
-  while (rows->count() < SSTab1->count())
+  rows->addWidget(rowOf({checkValues = buildCheckButton()}));
+  rows->addWidget(rowOf({checkSlip = buildCheckButton()}));
+  while (rows->count() < pages->count())
     rows->addWidget(new QWidget);
-  connect(SSTab1, &QTabWidget::currentChanged, rows, &QStackedWidget::setCurrentIndex);
+  connect(pages, &QTabWidget::currentChanged, rows, &QStackedWidget::setCurrentIndex);
   return rows;
 }
 
@@ -109,24 +109,25 @@ QWidget* SettingsWindow::buildLegend() {
 }
 
 QWidget* SettingsWindow::buildReportsHelp() {
-  List1 = new QListWidget(this);
-  List1->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
-  platform::makeHeading(*List1, 9.75);
-  List1->hide();
-  connect(List1, &QListWidget::itemClicked, List1, &QWidget::hide);
-  connect(SSTab1, &QTabWidget::currentChanged, List1, &QWidget::hide);
+  reportsHelp = new QListWidget(this);
+  reportsHelp->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
+  platform::makeHeading(*reportsHelp, 9.75);
+  reportsHelp->hide();
+  connect(reportsHelp, &QListWidget::itemClicked, reportsHelp, &QWidget::hide);
+  connect(pages, &QTabWidget::currentChanged, reportsHelp, &QWidget::hide);
 
-  Command1 = new QPushButton(platform::icon("information"), {});
-  Command1->setHidden(session_.languageIndex() != 0);  // the list speaks Italian only
-  connect(Command1, &QPushButton::clicked, this, [this] {
+  showReportsHelp = new QPushButton(platform::icon("information"), {});
+  showReportsHelp->setHidden(session_.languageIndex() != 0);  // the list speaks Italian only
+  connect(showReportsHelp, &QPushButton::clicked, this, [this] {
     constexpr int margin = 12;
-    List1->resize(List1->sizeHintForColumn(0) + 2 * margin, List1->sizeHintForRow(0) * List1->count() + margin);
-    List1->move(Command1->mapTo(this, QPoint(0, -List1->height() - margin / 2)));
-    List1->clearSelection();
-    List1->show();
-    List1->raise();
+    reportsHelp->resize(reportsHelp->sizeHintForColumn(0) + 2 * margin,
+                        reportsHelp->sizeHintForRow(0) * reportsHelp->count() + margin);
+    reportsHelp->move(showReportsHelp->mapTo(this, QPoint(0, -reportsHelp->height() - margin / 2)));
+    reportsHelp->clearSelection();
+    reportsHelp->show();
+    reportsHelp->raise();
   });
-  return Command1;
+  return showReportsHelp;
 }
 
 QPushButton* SettingsWindow::buildCheckButton() {
@@ -144,43 +145,43 @@ void SettingsWindow::load() {
   read();
 }
 
-bool SettingsWindow::ImpostazioniSalvate() const {
+bool SettingsWindow::isSaved() const {
   return std::ranges::none_of(entries_, &SettingEntry::isNew);
 }
 
-void SettingsWindow::C11_Click() {
-  if (ImpostazioniSalvate() || mayDropChanges(session_, Dropping::ByReadingAgain))
+void SettingsWindow::restoreSettings() {
+  if (isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain))
     read();
 }
 
 // What cannot be restored stays as the user has it.
 void SettingsWindow::read() {
   SettingEntries found;
-  const SettingsResult result = readWithNotice(
-      session_, *this, [&](const ShareDone& share) { return LEGGIINFOPERALTREIMPOSTAZIONI(session_, found, share); });
+  const SettingsResult result =
+      readWithNotice(session_, *this, [&](const ShareDone& share) { return readSettings(session_, found, share); });
   if (result.complete || entries_.empty()) {
     entries_ = std::move(found);
-    SSTab1->showEntries();
-    C12->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
-    Command2->setEnabled(result.complete);
-    Command3->setEnabled(result.complete);
+    pages->showEntries();
+    save->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
+    checkValues->setEnabled(result.complete);
+    checkSlip->setEnabled(result.complete);
   }
   if (!result.complete)
     boxes::critical(result.explanation(session_.texts, notRead), " ");
 }
 
 void SettingsWindow::showEntries() {
-  SSTab1->showEntries();
+  pages->showEntries();
   const auto firstToSee = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
     return std::tuple(!entry.isWrong(), setting.page, setting.isFlag(), setting.place);
   };
   if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, firstToSee); first.isWrong())
-    SSTab1->goTo(first);
+    pages->goTo(first);
 }
 
 bool SettingsWindow::check() {
-  const bool isWrong = CONTROLLAALTREIMPOSTAZIONI(session_, entries_);
+  const bool isWrong = findFaults(session_, entries_);
   showEntries();
   if (isWrong)
     boxes::critical(session_.texts.lines({checkResult, wrongValues}), " ");
@@ -197,12 +198,11 @@ bool SettingsWindow::mayNumberAgain() const {
   return boxes::givesUp(question, boxes::Icon::Exclamation);
 }
 
-void SettingsWindow::C12_Click() {
+void SettingsWindow::saveSettings() {
   if (!check() || !mayNumberAgain())
     return;
-  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShareDone& share) {
-    return AGGIORNADATABASEPERALTREIMPOSTAZIONI(session_, entries_, share);
-  });
+  const SettingsResult result = saveWithNotice(
+      session_, *this, [this](const ShareDone& share) { return writeSettings(session_, entries_, share); });
   // What has been stored is now the value read. After a refusal the user's boxes stay as he left them.
   if (result.succeeded())
     fillWithRead(entries_);
@@ -224,7 +224,7 @@ void SettingsWindow::tell(const SettingsResult& result) {
 }
 
 void SettingsWindow::exitCommand() {
-  if (ImpostazioniSalvate() || session_.viewOnly || mayDropChanges(session_))
+  if (isSaved() || session_.viewOnly || mayDropChanges(session_))
     leave();
 }
 

@@ -2,8 +2,8 @@
 
 #include <QPushButton>
 
-#include "configurator/settings/entrystorage.h"
 #include "configurator/settings/settingspages.h"
+#include "configurator/settings/settingstorage.h"
 #include "platform/window.h"
 
 namespace configurator {
@@ -15,15 +15,15 @@ class SettingsWindow : public platform::Window {
  public:
   SettingsWindow(Session& session, QWidget* owner);
 
-  QAction* C11;  // restore
-  QAction* C12;  // save or send
-  QAction* C3;   // exit
+  QAction* restore;
+  QAction* save;  // or send
+  QAction* exit;
 
-  SettingsPages* SSTab1;
-  QPushButton* Command1;  // shows List1
-  QListWidget* List1;     // where the reports are explained
-  QPushButton* Command2;  // check, below the values
-  QPushButton* Command3;  // check, below the slip printer's
+  SettingsPages* pages;
+  QPushButton* showReportsHelp;
+  QListWidget* reportsHelp;
+  QPushButton* checkValues;
+  QPushButton* checkSlip;
 
  protected:
   void load() override;
@@ -36,13 +36,13 @@ class SettingsWindow : public platform::Window {
   QWidget* buildReportsHelp();
   QPushButton* buildCheckButton();
 
-  bool ImpostazioniSalvate() const;
-  void C11_Click();
+  bool isSaved() const;
+  void restoreSettings();
   void read();
   void showEntries();  // and the first that is wrong
   bool check();        // true when all is well
   bool mayNumberAgain() const;
-  void C12_Click();
+  void saveSettings();
   void tell(const SettingsResult& result);
 
   Session& session_;

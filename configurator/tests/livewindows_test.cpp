@@ -103,20 +103,20 @@ void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) 
 
 void changeReceipt(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<receipt::LayoutWindow>();
-  window.Text1[0]->click();
-  if (window.Frame5->isVisible()) {  // not when the layout could not be read
-    enter(window.Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
-    window.Frame5->apply->click();
+  window.headerLines[0]->click();
+  if (window.headerEditor->isVisible()) {  // not when the layout could not be read
+    enter(window.headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    window.headerEditor->apply->click();
   }
-  window.C12->trigger();
-  window.C3->trigger();
+  window.save->trigger();
+  window.exit->trigger();
 }
 
 void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<SettingsWindow>();
-  enter(window.SSTab1->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
-  window.C12->trigger();
-  window.C3->trigger();
+  enter(window.pages->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+  window.save->trigger();
+  window.exit->trigger();
 }
 
 void sendKeys(const Program& program, int, QStringList&) {
@@ -156,10 +156,10 @@ void leaveUnsent(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     enter(firstBox(*editor), "10");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->SSTab1->newFlag(53)->click();
+    settings->pages->newFlag(53)->click();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->Text1[0]->click();
-    enter(layout->Frame5->form.line.description, "BAR");
+    layout->headerLines[0]->click();
+    enter(layout->headerEditor->form.line.description, "BAR");
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
@@ -186,11 +186,11 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
       choose(editor->choice->Combo2, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->SSTab1->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+    enter(settings->pages->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->Text1[0]->click();
-    enter(layout->Frame5->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
-    layout->Frame5->apply->click();
+    layout->headerLines[0]->click();
+    enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    layout->headerEditor->apply->click();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
     (*std::ranges::find_if(keys.keys, &QWidget::isEnabled))->click();
@@ -215,9 +215,9 @@ bool sendFrom(platform::Window& window) {
       return false;
     click(editor->Command3);
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->C12->trigger();
+    settings->save->trigger();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->C12->trigger();
+    layout->save->trigger();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     click(keyboard->frames.front().Command2);
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {

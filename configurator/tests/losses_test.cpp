@@ -251,14 +251,14 @@ bool sendsChange(platform::Window& window) {
     enter(box, "NEU");
     click(records->Command3);
   } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->Text1[0]->click();
-    enter(layout->Frame5->form.line.description, "NEU");
-    click(layout->Frame5->apply);
-    layout->C12->trigger();
+    layout->headerLines[0]->click();
+    enter(layout->headerEditor->form.line.description, "NEU");
+    click(layout->headerEditor->apply);
+    layout->save->trigger();
   } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->SSTab1->newValue(ParameterKind::Number, 361), "0");
+    enter(settings->pages->newValue(ParameterKind::Number, 361), "0");
     expectBox("Das Senden ist beendet.");
-    settings->C12->trigger();
+    settings->save->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     click(keyboard->frames.front().Command2);
   } else {

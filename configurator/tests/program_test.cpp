@@ -110,15 +110,15 @@ class NewUser : public Program {
   void writeHeader() const {
     press(Receipt);
     auto& layout = opened<receipt::LayoutWindow>();
-    QTest::mouseClick(layout.Text1[0], Qt::LeftButton);
-    type(layout.Frame5->form.line.logo, "7");
-    click(layout.Frame5->apply);
-    QTest::mouseClick(layout.Text1[1], Qt::LeftButton);
-    type(layout.Frame5->form.line.description, "BAR UNO");
-    click(layout.Frame5->apply);
+    QTest::mouseClick(layout.headerLines[0], Qt::LeftButton);
+    type(layout.headerEditor->form.line.logo, "7");
+    click(layout.headerEditor->apply);
+    QTest::mouseClick(layout.headerLines[1], Qt::LeftButton);
+    type(layout.headerEditor->form.line.description, "BAR UNO");
+    click(layout.headerEditor->apply);
     expectBox(session().texts.trimmed(dataSaved));
-    layout.C12->trigger();
-    layout.C3->trigger();
+    layout.save->trigger();
+    layout.exit->trigger();
   }
 
   void putTheDepartmentOnAKey() const {

@@ -188,7 +188,7 @@ TEST(Rows, OfAModelsFontsAgree) {
     const auto font = std::ranges::find_if(parameters, [](const simulator::FactoryParameter& range) {
       return qstrcmp(range.kind, "number") == 0 && range.first == firstLinesFont;
     });
-    EXPECT_EQ(receipt::printerOf({model.name, common::Language::Italian}).NumeroFont, font->maximum + 1)
+    EXPECT_EQ(receipt::printerOf({model.name, common::Language::Italian}).fontCount, font->maximum + 1)
         << model.name << " needs as many fonts in configurator/receipt/printers.cpp as its register has line widths, "
         << "or a row in furtherFonts of simulator/factory/settings.cpp";
   }
@@ -212,17 +212,17 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
   using namespace receipt;
   const Session session("VELMORA 4200", common::Language::Italian);
   const struct {
-    std::unique_ptr<Form> form;
+    std::unique_ptr<EntryForm> form;
     receipt::Check check;
     int last = 0, first = 0;
   } frames[] = {
-      {std::make_unique<HeaderForm>(session, Use::Editing), VERIFICADATILINEEINTESTAZIONE, 6},
-      {std::make_unique<CourtesyForm>(session, Use::Editing), VERIFICADATILINEECORTESIA, 5},
-      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), VERIFICADATIFESTIVITA, 8, promotionEntry},
-      {std::make_unique<VariableForm>(session, Use::Editing), VERIFICAMESSVARIABILI, 2},
-      {std::make_unique<RaeeForm>(session), checkRaee},
-      {std::make_unique<AdditionalForm>(session), VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE},
-      {std::make_unique<PreBillForm>(session), VERIFICADATILINEEPRECONTO},
+      {std::make_unique<HeaderForm>(session, Use::Editing), findHeaderFaults, 6},
+      {std::make_unique<CourtesyForm>(session, Use::Editing), findCourtesyFaults, 5},
+      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionEntry},
+      {std::make_unique<LotteryForm>(session, Use::Editing), findLotteryFaults, 2},
+      {std::make_unique<RecyclingForm>(session), findRecyclingFaults},
+      {std::make_unique<AdditionalForm>(session), findAdditionalFaults},
+      {std::make_unique<PreBillForm>(session), findPreBillFaults},
   };
   const QString wrong = "??";
   for (const char* const numbering : {"7", "15"}) {
@@ -233,7 +233,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
     for (const auto& [form, check, last, first] : frames) {
       for (int entry = last; entry >= first; --entry) {
         form->bind(layout, entry);
-        for (Box* const box : form->findChildren<Box*>()) {
+        for (ValueBox* const box : form->findChildren<ValueBox*>()) {
           if (box->text() == wrong)
             continue;  // of an entry before
           box->setText(wrong);
@@ -248,7 +248,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       // What is only carried: the fonts of phrases, and what a tax number that ends a long header has besides its text.
       const bool isPhrase = item.area == Area::Promotion || item.area == Area::Holidays;
       const bool isTaxNumber = layout.hasLongHeader() && item.area == Area::Additional && !item.isText() &&
-                               item.line + 1 == std::ssize(layout.LineeIntestazioneAggiuntive);
+                               item.line + 1 == std::ssize(layout.additionalLines);
       if ((isPhrase && item.role == Role::Font) || isTaxNumber)
         continue;
       EXPECT_EQ(item.value.text, wrong) << name << " needs a box in a form of configurator/receipt/";

@@ -87,8 +87,8 @@ class Technician {
 
   template <typename EditorWindow>
   void saveByMenu(EditorWindow& window, Text confirmation) {
-    save([&] { trigger(window.C12); }, confirmation);
-    trigger(window.C3);
+    save([&] { trigger(window.save); }, confirmation);
+    trigger(window.exit);
   }
 
   void saveWorkspace(WorkspaceWindow& window) {
@@ -136,7 +136,8 @@ class Technician {
       openRow(window.MSFlexGrid1, key);
       click(window.editor->Command1);
     }
-    saveByMenu(window, dataSaved);
+    save([&] { trigger(window.C12); }, dataSaved);
+    trigger(window.C3);
   }
 
   void saveKeyboards(classic::KeyboardWindow& window) {

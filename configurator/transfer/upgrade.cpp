@@ -42,7 +42,7 @@ void addParameters(RecordFile& file, ParameterKind kind, int former, const Param
   ParameterFile parameters(kind, file);
   for (int id = former + 1; id <= items; ++id)
     parameters.put(id, missing);
-  parameters.setNumeroRecord(items);
+  parameters.setItemCount(items);
   file = parameters.file();
 }
 

@@ -30,10 +30,10 @@ class LayoutDesk : public SettingsDesk {
     session.workplace = Workplace::PenDrive;
   }
 
-  bool read() { return receipt::LEGGIINFOPERLINEESCONTRINO(session, layout).complete; }
+  bool read() { return receipt::readLayout(session, layout).complete; }
   SettingsResult write() {
     ecr.forgetCommands();
-    return receipt::AGGIORNADATABASESPERSCONTRINO(session, layout);
+    return receipt::writeLayout(session, layout);
   }
 
   // As though there stood something else in the place of each value.

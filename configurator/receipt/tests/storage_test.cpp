@@ -3,7 +3,7 @@
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/printers.h"
 #include "configurator/receipt/tests/layoutdesk.h"
-#include "configurator/settings/transition.h"
+#include "configurator/settings/transitionfiles.h"
 
 namespace configurator::testing {
 namespace {
@@ -49,13 +49,13 @@ TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
     for (int entry = first; entry < int(entries); ++entry)
       EXPECT_FALSE(rule(desk.session, desk.layout, entry)) << entry;
   };
-  check(receipt::VERIFICADATILINEEINTESTAZIONE, desk.layout.LineeIntestazione.size());
-  check(receipt::VERIFICADATILINEECORTESIA, desk.layout.LineeCortesia.size());
-  check(receipt::VERIFICADATIFESTIVITA, desk.layout.Festivita.size(), receipt::promotionEntry);
-  check(receipt::VERIFICAMESSVARIABILI, desk.layout.MessVariabili.size());
-  check(receipt::VERIFICADATILINEEINTESTAZIONEAGGIUNTIVE, 1);
-  check(receipt::VERIFICADATILINEEPRECONTO, 1);
-  check(receipt::checkRaee, 1);
+  check(receipt::findHeaderFaults, desk.layout.headerLines.size());
+  check(receipt::findCourtesyFaults, desk.layout.courtesyLines.size());
+  check(receipt::findPhraseFaults, desk.layout.holidays.size(), receipt::promotionEntry);
+  check(receipt::findLotteryFaults, desk.layout.lotteryMessages.size());
+  check(receipt::findAdditionalFaults, 1);
+  check(receipt::findPreBillFaults, 1);
+  check(receipt::findRecyclingFaults, 1);
   for (const receipt::Item& item : receipt::itemsOf(desk.layout))
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
@@ -76,8 +76,8 @@ TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
       for (const bool linked : {true, false}) {
         desk.session.workplace = linked ? Workplace::Register : Workplace::Configuration;
         ASSERT_TRUE(desk.read());
-        EXPECT_EQ(desk.layout.Festivita[0].FinoA.text, *order == '0' ? "2612" : "1226");
-        EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[1].Font.text, *numbering == '7' ? "504" : "244");
+        EXPECT_EQ(desk.layout.holidays[0].lastDay.text, *order == '0' ? "2612" : "1226");
+        EXPECT_EQ(desk.layout.additionalLines[1].font.text, *numbering == '7' ? "504" : "244");
         EXPECT_TRUE(desk.write().succeeded());
       }
       EXPECT_EQ(desk.ecr.dump(), onRegister);
@@ -100,25 +100,23 @@ TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
   makeAllDiffer(desk.ecr);
   ASSERT_TRUE(desk.read());
   const receipt::Layout& layout = desk.layout;
-  const auto line = [](const receipt::LineaScontrino& each) {
-    return QStringList{each.Descrizione.text, each.NumeroLogo.text, each.Centratura.text, each.Attributo.text,
-                       each.Font.text}
+  const auto line = [](const receipt::PrintedLine& each) {
+    return QStringList{each.description.text, each.logo.text, each.centring.text, each.attribute.text, each.font.text}
         .join(u' ');
   };
-  const auto phrase = [](const receipt::FrasePromozionale& each) {
-    return QStringList{each.Abilitazione.text, each.NumeroIcona.text, each.TipoFrase.text, each.NumeroFrase.text}.join(
-        u' ');
+  const auto phrase = [](const receipt::Phrase& each) {
+    return QStringList{each.enabling.text, each.icon.text, each.kind.text, each.number.text}.join(u' ');
   };
-  EXPECT_EQ(line(layout.LineeIntestazione[6]), "TEXT 88 202 1 222 242");
-  EXPECT_EQ(line(layout.LineeCortesia[5]), "TEXT 107 281 341 7 6");
-  EXPECT_EQ(line(layout.LineeIntestazioneAggiuntive[0]), "TEXT 89 203 2 223 243");
-  EXPECT_EQ(line(layout.LineePreconto[2]), "TEXT 169 534 537 528 531");
-  EXPECT_EQ(line(layout.MessVariabili[2].lines[1]), "TEXT 134 416 421 426 431");
-  EXPECT_EQ(line(layout.Festivita[8].lines[2]), "TEXT 35 0 0 56 128");
-  EXPECT_EQ(line(layout.MessaggioPromozionale.lines[3]), "TEXT 4 0 0 5 13");
-  EXPECT_EQ(phrase(layout.MessaggioPromozionale), "1 1 18 19");
-  EXPECT_EQ(phrase(layout.Festivita[8]), "0 29 182 191");
-  EXPECT_EQ(layout.DescrittoriRaee[5].Descrizione.text, "TEXT 153");
+  EXPECT_EQ(line(layout.headerLines[6]), "TEXT 88 202 1 222 242");
+  EXPECT_EQ(line(layout.courtesyLines[5]), "TEXT 107 281 341 7 6");
+  EXPECT_EQ(line(layout.additionalLines[0]), "TEXT 89 203 2 223 243");
+  EXPECT_EQ(line(layout.preBillLines[2]), "TEXT 169 534 537 528 531");
+  EXPECT_EQ(line(layout.lotteryMessages[2].lines[1]), "TEXT 134 416 421 426 431");
+  EXPECT_EQ(line(layout.holidays[8].lines[2]), "TEXT 35 0 0 56 128");
+  EXPECT_EQ(line(layout.promotion.lines[3]), "TEXT 4 0 0 5 13");
+  EXPECT_EQ(phrase(layout.promotion), "1 1 18 19");
+  EXPECT_EQ(phrase(layout.holidays[8]), "0 29 182 191");
+  EXPECT_EQ(layout.recyclingLines[5].description.text, "TEXT 153");
 
   QStringList expected;
   const auto add = [&expected](const char* kind, Ranges ranges) {
@@ -180,13 +178,12 @@ TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
       for (const int id : {2, 87, 88, 104, 129, lastAdditional})
         found += linked ? desk.held("text", id) : desk.stored(Kind::Text, id).value;
       EXPECT_EQ(found.join(u'|'), linked ? each.onRegister : each.inFiles);
-      EXPECT_EQ(desk.layout.MessaggioPromozionale.lines[1].Descrizione.text, found[0]);
+      EXPECT_EQ(desk.layout.promotion.lines[1].description.text, found[0]);
       ASSERT_TRUE(desk.read());
-      EXPECT_EQ(desk.layout.MessaggioPromozionale.lines[1].Descrizione.text, "");
-      EXPECT_EQ(desk.layout.LineeCortesia[2].Descrizione.text, "");
-      EXPECT_EQ(desk.layout.MessVariabili[1].lines[1].Descrizione.text, "");
-      EXPECT_EQ(desk.layout.LineeIntestazione[6].Descrizione.text,
-                each.model == QString("VELMORA DART") ? "" : found[2]);
+      EXPECT_EQ(desk.layout.promotion.lines[1].description.text, "");
+      EXPECT_EQ(desk.layout.courtesyLines[2].description.text, "");
+      EXPECT_EQ(desk.layout.lotteryMessages[1].lines[1].description.text, "");
+      EXPECT_EQ(desk.layout.headerLines[6].description.text, each.model == QString("VELMORA DART") ? "" : found[2]);
     }
   }
 }
@@ -198,12 +195,12 @@ TEST(LayoutStorage, OnlyChangesAreSentAndARefusedOneIsNamed) {
   for (const auto& [id, nonsense] : {std::pair{256, "3"}, {296, "51"}, {316, "21"}, {297, "50"}})
     desk.ecr.setParameter("number", id, nonsense);
   ASSERT_TRUE(desk.read());
-  EXPECT_EQ(desk.layout.LineeIntestazione[0].Centratura.text + desk.layout.LineeCortesia[0].Attributo.text +
-                desk.layout.LineeCortesia[0].Font.text + desk.layout.LineeCortesia[1].Attributo.text,
+  EXPECT_EQ(desk.layout.headerLines[0].centring.text + desk.layout.courtesyLines[0].attribute.text +
+                desk.layout.courtesyLines[0].font.text + desk.layout.courtesyLines[1].attribute.text,
             "00050");
   desk.refuse("WriteText", 84, 5);
-  desk.layout.LineeIntestazione[2].Descrizione.text = "NO";
-  desk.layout.LineeCortesia[2].NumeroLogo.text = "4";
+  desk.layout.headerLines[2].description.text = "NO";
+  desk.layout.courtesyLines[2].logo.text = "4";
   EXPECT_EQ(desk.write().refused, QStringList{"Linea Intestazione 3: Descrizione"});
   EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = 84"));
   EXPECT_EQ(desk.writes(), (QStringList{"WriteText 84 NO", "WriteNumber 278 4"}));
@@ -216,8 +213,8 @@ TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
     LayoutDesk desk;
     desk.refuse("QueryText", 148, code);
     ASSERT_TRUE(desk.read());
-    EXPECT_TRUE(desk.layout.hasRaee()) << code;
-    EXPECT_EQ(desk.layout.DescrittoriRaee[0].Descrizione.text, "RAEE");
+    EXPECT_TRUE(desk.layout.hasRecyclingLines()) << code;
+    EXPECT_EQ(desk.layout.recyclingLines[0].description.text, "RAEE");
   }
 }
 
@@ -228,18 +225,18 @@ TEST(LayoutStorage, BlanksThatFillASpecialLineAreNotShownAndStay) {
   desk.ecr.setParameter("text", 167, "   PRECONTO  ");
   desk.ecr.setParameter("text", 168, " ");
   ASSERT_TRUE(desk.read() && desk.write().succeeded());
-  EXPECT_EQ(desk.layout.LineeIntestazioneAggiuntive[0].Descrizione.text, "   VIA PO 2");
-  EXPECT_EQ(desk.layout.LineePreconto[0].Descrizione.text, "   PRECONTO");
+  EXPECT_EQ(desk.layout.additionalLines[0].description.text, "   VIA PO 2");
+  EXPECT_EQ(desk.layout.preBillLines[0].description.text, "   PRECONTO");
   EXPECT_EQ(desk.held("text", 157) + desk.held("text", 167), "   VIA PO 2     PRECONTO  ");
 }
 
 TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
   LayoutDesk desk("VELMORA 120");
   ASSERT_TRUE(desk.read());
-  const auto isTold = [&desk](bool flag18, bool applied) {
-    desk.session.facts.isSecondVariant = flag18;
-    desk.layout.IntestazioneModificata |= applied;
-    desk.layout.LineeIntestazione[0].Descrizione.text += 'A';
+  const auto isTold = [&desk](bool isSecondVariant, bool applied) {
+    desk.session.facts.isSecondVariant = isSecondVariant;
+    desk.layout.isHeaderChanged |= applied;
+    desk.layout.headerLines[0].description.text += 'A';
     desk.write();
     platform::testing::waitFor([&] { return desk.ecr.commands().back().startsWith('$'); }, 50);
     return desk.ecr.commands().back() == "$1090\"19";
@@ -267,18 +264,18 @@ TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {
   EXPECT_EQ(desk.layout.headerNumbering, "7");
   EXPECT_EQ(desk.session.facts.headerNumbering, "15");
   EXPECT_TRUE(desk.layout.isRecent);
-  EXPECT_FALSE(desk.layout.hasRaee() || desk.layout.hasAdditionalLines());
+  EXPECT_FALSE(desk.layout.hasRecyclingLines() || desk.layout.hasAdditionalLines());
   EXPECT_TRUE(desk.write().succeeded());
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
-  desk.layout.LineeIntestazione[0].Descrizione.text = "BAR";
-  desk.layout.LineeIntestazione[0].NumeroLogo.text = "3";
+  desk.layout.headerLines[0].description.text = "BAR";
+  desk.layout.headerLines[0].logo.text = "3";
   EXPECT_FALSE(desk.write().complete);
   EXPECT_EQ(desk.files(), before);
   EXPECT_FALSE(desk.read());
-  EXPECT_EQ(desk.layout.LineeIntestazione[0].Descrizione.text, "");
+  EXPECT_EQ(desk.layout.headerLines[0].description.text, "");
   EXPECT_TRUE(desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(543).trimmed() + " 53"));
 }
 

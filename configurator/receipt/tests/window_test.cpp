@@ -3,7 +3,7 @@
 #include "common/tests/cutoff.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/receipt/tests/layoutdesk.h"
-#include "configurator/settings/transition.h"
+#include "configurator/settings/transitionfiles.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/mainwindow.h"
 #include "configurator/windowtable.h"
@@ -16,7 +16,7 @@ namespace {
 using namespace receipt;
 using platform::boxes::Reply;
 
-class Editing : public LayoutDesk {
+class LayoutWindowDesk : public LayoutDesk {
  public:
   using LayoutDesk::LayoutDesk;
 
@@ -33,7 +33,7 @@ class Editing : public LayoutDesk {
   void save() {
     if (!session.onRegister())
       expectBox(text(728));
-    window->C12->trigger();
+    window->save->trigger();
   }
 
   std::unique_ptr<LayoutWindow> window;
@@ -70,38 +70,38 @@ QString inSight(const LineBoxes& line) {
 }
 
 void openAShop(LayoutWindow& window) {
-  click(window.Text1[0]);
-  type(window.Frame5->form.line.description, "BAR SPORT");
-  click(window.Frame5->apply);
-  click(window.Text1[3]);
-  type(window.Frame5->form.line.logo, "2");
-  click(window.Frame5->apply);
-  click(window.Text4[1]);
-  type(window.Frame17->form.line.description, "A PRESTO");
-  click(window.Frame17->apply);
-  window.C11->trigger();
-  click(window.Text9[0]);
-  const PhraseForm& christmas = window.Frame11->form;
+  click(window.headerLines[0]);
+  type(window.headerEditor->form.line.description, "BAR SPORT");
+  click(window.headerEditor->apply);
+  click(window.headerLines[3]);
+  type(window.headerEditor->form.line.logo, "2");
+  click(window.headerEditor->apply);
+  click(window.courtesyLines[1]);
+  type(window.courtesyEditor->form.line.description, "A PRESTO");
+  click(window.courtesyEditor->apply);
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  const PhraseForm& christmas = window.phraseEditor->form;
   type(christmas.enabling, "1");
   type(christmas.phraseKind, "0");
   type(christmas.firstDay, "0812");
   type(christmas.descriptions[0], "BUON NATALE");
-  click(window.Frame11->apply);
-  click(window.Command4);
+  click(window.phraseEditor->apply);
+  click(window.closeHolidays);
 }
 
 TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
-  Editing desk;
+  LayoutWindowDesk desk;
   MainWindow main(desk.session, windowTable());
   main.show();
   main.open(Editor::ReceiptLayout);
   auto* const window = main.findChild<LayoutWindow*>();
   ASSERT_NE(window, nullptr);
-  EXPECT_FALSE(window->C13->isVisible());
+  EXPECT_FALSE(window->restore->isVisible());
   openAShop(*window);
-  window->C12->trigger();
+  window->save->trigger();
   EXPECT_TRUE(desk.session.hasSent);
-  window->C3->trigger();
+  window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 
   desk.choose("SPORT");
@@ -115,26 +115,26 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
 }
 
 TEST(LayoutWindowTest, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
-  Editing desk;
+  LayoutWindowDesk desk;
   desk.workOnFiles();
   LayoutWindow& window = desk.show();
   EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
   openAShop(window);
   expectBox(desk.text(737) + '\n' + desk.text(567), Reply::No);
-  window.C13->trigger();
-  click(window.Text1[0]);
-  EXPECT_EQ(window.Frame5->form.line.description->text(), "BAR SPORT");
-  click(window.Frame5->cancel);
+  window.restore->trigger();
+  click(window.headerLines[0]);
+  EXPECT_EQ(window.headerEditor->form.line.description->text(), "BAR SPORT");
+  click(window.headerEditor->cancel);
   expectBox(desk.text(567), Reply::Yes);
-  window.C13->trigger();
-  EXPECT_FALSE(window.Frame4->isVisible() || window.Text4[1]->isLit());
-  click(window.Text1[0]);
-  EXPECT_EQ(window.Frame5->form.line.description->text(), "ALIMENTARI ESEMPIO");
-  click(window.Frame5->cancel);
+  window.restore->trigger();
+  EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isLit());
+  click(window.headerLines[0]);
+  EXPECT_EQ(window.headerEditor->form.line.description->text(), "ALIMENTARI ESEMPIO");
+  click(window.headerEditor->cancel);
   openAShop(window);
   desk.save();
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica  DB Layout scontrino"));
-  window.C3->trigger();
+  window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
 
   Register other("VELMORA 240");
@@ -145,15 +145,15 @@ TEST(LayoutWindowTest, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister)
 }
 
 TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
-  Editing desk("VELMORA 4200");
+  LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
   const QStringList before = desk.presetLines();
   openAShop(desk.show());
   desk.save();
   EXPECT_TRUE(desk.session.filesChanged);
   EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt")));  // of the configuration that was open before
-  click(desk.show().Text1[0]);
-  EXPECT_EQ(desk.window->Frame5->form.line.description->text(), "BAR SPORT");
+  click(desk.show().headerLines[0]);
+  EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), "BAR SPORT");
 
   ASSERT_TRUE(completePresets(desk.session));
   QStringList after = desk.presetLines();
@@ -165,43 +165,43 @@ TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
 }
 
 TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
-  Editing desk;
+  LayoutWindowDesk desk;
   desk.ecr.setParameter("text", 82, "      BAR SPORT ");
   desk.ecr.setParameter("text", 83, "     VIA ROMA 1");
   LayoutWindow& window = desk.show();
-  click(window.Text1[0]);
-  EXPECT_EQ(window.Frame5->form.line.description->text(), "      BAR SPORT");
-  type(window.Frame5->form.line.attribute, "1");
-  click(window.Frame5->apply);
-  click(window.Text1[1]);
-  QTest::keyClick(window.Frame5->form.line.description, Qt::Key_End);
-  QTest::keyClicks(window.Frame5->form.line.description, "2");
-  click(window.Frame5->apply);
+  click(window.headerLines[0]);
+  EXPECT_EQ(window.headerEditor->form.line.description->text(), "      BAR SPORT");
+  type(window.headerEditor->form.line.attribute, "1");
+  click(window.headerEditor->apply);
+  click(window.headerLines[1]);
+  QTest::keyClick(window.headerEditor->form.line.description, Qt::Key_End);
+  QTest::keyClicks(window.headerEditor->form.line.description, "2");
+  click(window.headerEditor->apply);
   desk.save();
   EXPECT_EQ(desk.writes(), (QStringList{"WriteText 83      VIA ROMA 12", "WriteNumber 216 1"}));
 }
 
 TEST(LayoutWindowTest, WrongEntriesAreMarkedInSightAndNothingIsStored) {
-  Editing desk;
+  LayoutWindowDesk desk;
   const QStringList before = desk.ecr.dump();
   LayoutWindow& window = desk.show();
-  const auto refuse = [&desk](EditFrame* frame) {
+  const auto refuse = [&desk](EntryEditor* editor) {
     expectBox(desk.text(538) + '\n' + desk.text(539));
-    click(frame->apply);
-    EXPECT_TRUE(frame->isVisible());
+    click(editor->apply);
+    EXPECT_TRUE(editor->isVisible());
   };
-  click(window.Text1[0]);
-  EXPECT_FALSE(window.C1->menuAction()->isEnabled() || window.C3->isEnabled() || window.Text2->isEnabled());
-  const LineBoxes& line = window.Frame5->form.line;
+  click(window.headerLines[0]);
+  EXPECT_FALSE(window.commands->menuAction()->isEnabled() || window.exit->isEnabled() || window.promotion->isEnabled());
+  const LineBoxes& line = window.headerEditor->form.line;
   EXPECT_EQ(window.focusWidget(), line.description);
   type(line.description, QString(25, u'A'));
   type(line.logo, "1");
   EXPECT_EQ(inSight(line), "LC---");
-  refuse(window.Frame5);
+  refuse(window.headerEditor);
   EXPECT_TRUE(isMarked(line.description) && !isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.description), "Max. 24 caratteri.");
   type(line.font, "2");
-  refuse(window.Frame5);
+  refuse(window.headerEditor);
   EXPECT_TRUE(isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.font), desk.text(843) + " (0 - 1)");
   EXPECT_EQ(reasonAt(*line.description), desk.text(287) + ": " + desk.text(843));
@@ -209,22 +209,22 @@ TEST(LayoutWindowTest, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   click(line.font);
   EXPECT_FALSE(isMarked(line.font));
   expectBox(desk.text(1673), Reply::No);
-  click(window.Frame5->cancel);
+  click(window.headerEditor->cancel);
   EXPECT_EQ(line.description->text(), QString(25, u'A'));
-  const auto giveUp = [&desk](EditFrame* frame) {
+  const auto giveUp = [&desk](EntryEditor* editor) {
     expectBox(desk.text(1673), Reply::Yes);
-    click(frame->cancel);
-    EXPECT_FALSE(frame->isVisible());
+    click(editor->cancel);
+    EXPECT_FALSE(editor->isVisible());
   };
-  giveUp(window.Frame5);
+  giveUp(window.headerEditor);
 
-  window.C11->trigger();
-  click(window.Text9[3]);
-  type(window.Frame11->form.lastDay, "3102");
-  refuse(window.Frame11);
-  EXPECT_TRUE(isMarked(window.Frame11->form.lastDay) && !isMarked(window.Frame11->form.firstDay));
-  giveUp(window.Frame11);
-  click(window.Command4);
+  window.editHolidays->trigger();
+  click(window.holidays[3]);
+  type(window.phraseEditor->form.lastDay, "3102");
+  refuse(window.phraseEditor);
+  EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay) && !isMarked(window.phraseEditor->form.firstDay));
+  giveUp(window.phraseEditor);
+  click(window.closeHolidays);
   desk.save();
   EXPECT_EQ(desk.ecr.dump(), before);
 }
@@ -247,20 +247,20 @@ QStringList coveredBy(const FaultNote& note) {
 }
 
 TEST(LayoutWindowTest, AReasonCoversNoCaption) {
-  Editing desk;
+  LayoutWindowDesk desk;
   LayoutWindow& window = desk.show();
-  const auto check = [&](Zone* zone, EditFrame* frame, Box* kind, const char* unfolding) {
+  const auto check = [&](Zone* zone, EntryEditor* editor, ValueBox* kind, const char* unfolding) {
     click(zone);
     if (kind != nullptr)
       type(kind, unfolding);
-    const auto boxes = frame->findChildren<Box*>();
-    for (Box* box : boxes)
+    const auto boxes = editor->findChildren<ValueBox*>();
+    for (ValueBox* box : boxes)
       if (box != kind && box->isVisible() && box->isEnabled())
         type(box, box->role == Role::Description ? QString(99, u'#') : "x");
     expectBox(desk.text(538));
-    click(frame->apply);
+    click(editor->apply);
     int reasons = 0;
-    for (Box* box : boxes) {
+    for (ValueBox* box : boxes) {
       if (!box->isWrong() || !box->isVisible())
         continue;
       EXPECT_FALSE(reasonAt(*box).isEmpty());
@@ -272,47 +272,47 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
     }
     EXPECT_GT(reasons, 2);
     expectBox(desk.text(1673), Reply::Yes);
-    click(frame->cancel);
+    click(editor->cancel);
   };
-  check(window.Text1[0], window.Frame5, nullptr, "");
-  check(window.Text4[0], window.Frame17, window.Frame17->form.type, "2");
-  check(window.Text2, window.Frame11, window.Frame11->form.phraseKind, "0");
-  check(window.Text2, window.Frame11, window.Frame11->form.phraseKind, "2");
-  window.C11->trigger();
-  check(window.Text9[0], window.Frame11, window.Frame11->form.phraseKind, "0");
-  click(window.Command4);
-  window.C14->trigger();
-  check(window.Text13[0], window.Frame23, window.Frame23->form.enabling, "2");
+  check(window.headerLines[0], window.headerEditor, nullptr, "");
+  check(window.courtesyLines[0], window.courtesyEditor, window.courtesyEditor->form.type, "2");
+  check(window.promotion, window.phraseEditor, window.phraseEditor->form.phraseKind, "0");
+  check(window.promotion, window.phraseEditor, window.phraseEditor->form.phraseKind, "2");
+  window.editHolidays->trigger();
+  check(window.holidays[0], window.phraseEditor, window.phraseEditor->form.phraseKind, "0");
+  click(window.closeHolidays);
+  window.editLottery->trigger();
+  check(window.lotteryMessages[0], window.lotteryEditor, window.lotteryEditor->form.enabling, "2");
 }
 
 class EveryBox : public ::testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(LayoutWindowTest, EveryBox, ::testing::Values("register", "files", "pendrive"));
 
 TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
-  Editing desk("VELMORA 4200");
+  LayoutWindowDesk desk("VELMORA 4200");
   if (GetParam() == std::string("files"))
     desk.workOnFiles();
   else if (GetParam() == std::string("pendrive"))
     desk.workOnPenDrive();
   const auto open = [&](std::size_t part) {
     LayoutWindow& window = *desk.window;
-    const std::array<std::pair<QObject*, EditFrame*>, 7> parts{{{window.C15, window.Frame25},
-                                                                {window.C16, window.Frame26},
-                                                                {window.C17, window.Frame27},
-                                                                {window.Text1[0], window.Frame5},
-                                                                {window.Text1[6], window.Frame5},
-                                                                {window.Text4[0], window.Frame17},
-                                                                {window.Text2, window.Frame11}}};
-    const auto& [opener, frame] = parts.at(part);
+    const std::array<std::pair<QObject*, EntryEditor*>, 7> parts{{{window.editRecycling, window.recyclingEditor},
+                                                                  {window.editAdditionalLines, window.additionalEditor},
+                                                                  {window.editPreBill, window.preBillEditor},
+                                                                  {window.headerLines[0], window.headerEditor},
+                                                                  {window.headerLines[6], window.headerEditor},
+                                                                  {window.courtesyLines[0], window.courtesyEditor},
+                                                                  {window.promotion, window.phraseEditor}}};
+    const auto& [opener, editor] = parts.at(part);
     if (auto* const entry = qobject_cast<QAction*>(opener))
       entry->trigger();
     else
       click(qobject_cast<QWidget*>(opener));
-    return frame;
+    return editor;
   };
-  const auto textBoxes = [](const EditFrame& frame) {
-    QList<Box*> boxes = frame.findChildren<Box*>();
-    boxes.removeIf([](const Box* box) { return box->role != Role::Description || !box->isEnabled(); });
+  const auto textBoxes = [](const EntryEditor& editor) {
+    QList<ValueBox*> boxes = editor.findChildren<ValueBox*>();
+    boxes.removeIf([](const ValueBox* box) { return box->role != Role::Description || !box->isEnabled(); });
     return boxes;
   };
   for (const QString& typed : awkwardTexts) {
@@ -321,25 +321,25 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
       QStringList shown;
       const PatientUser user;
       desk.show();
-      const EditFrame* const frame = open(part);
-      for (Box* box : textBoxes(*frame)) {
+      const EntryEditor* const editor = open(part);
+      for (ValueBox* box : textBoxes(*editor)) {
         box->clear();
         box->insert(typed);
         shown += box->text();
       }
       EXPECT_EQ(shown, QStringList(shown.size(), typed));
-      const QStringList entries = platform::entriesOf(*frame);
-      click(frame->apply);
-      if (frame->isVisible()) {
-        EXPECT_EQ(platform::entriesOf(*frame), entries);
-        auto* const first = qobject_cast<Box*>(desk.window->focusWidget());
+      const QStringList entries = platform::entriesOf(*editor);
+      click(editor->apply);
+      if (editor->isVisible()) {
+        EXPECT_EQ(platform::entriesOf(*editor), entries);
+        auto* const first = qobject_cast<ValueBox*>(desk.window->focusWidget());
         EXPECT_TRUE(first != nullptr && first->isWrong() && !reasonAt(*first).isEmpty());
         continue;
       }
-      desk.window->C12->trigger();
+      desk.window->save->trigger();
       desk.show();
       QStringList found;
-      for (const Box* box : textBoxes(*open(part)))
+      for (const ValueBox* box : textBoxes(*open(part)))
         found += box->text();
       EXPECT_EQ(found, shown);
     }
@@ -347,19 +347,20 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
 }
 
 TEST(LayoutWindowTest, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAbout) {
-  Editing desk("VELMORA 4200");
+  LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnFiles();
   LayoutWindow& window = desk.show();
-  click(window.Text1[0]);
+  click(window.headerLines[0]);
   window.close();
   EXPECT_FALSE(window.isVisible());
 
-  for (QAction* LayoutWindow::*entry : {&LayoutWindow::C15, &LayoutWindow::C16, &LayoutWindow::C17}) {
+  for (QAction* LayoutWindow::*entry :
+       {&LayoutWindow::editRecycling, &LayoutWindow::editAdditionalLines, &LayoutWindow::editPreBill}) {
     LayoutWindow& again = desk.show();
     (again.*entry)->trigger();
     type(qobject_cast<QLineEdit*>(again.focusWidget()), "X");
     expectBox(desk.text(737), Reply::No);
-    again.C3->trigger();
+    again.exit->trigger();
     EXPECT_TRUE(again.isVisible());
     expectBox(desk.text(737), Reply::Yes);
     again.close();
@@ -368,7 +369,7 @@ TEST(LayoutWindowTest, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAb
 }
 
 TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
-  Editing desk;
+  LayoutWindowDesk desk;
   LayoutWindow& window = desk.show();
   openAShop(window);
   const auto failsWith = [&](int headline, const QString& reason) {
@@ -381,27 +382,27 @@ TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
   };
   desk.refuse("WriteText", 9, 5, 1);
   failsWith(923, "\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
-  window.C11->trigger();
-  click(window.Text9[0]);
-  EXPECT_EQ(reasonAt(*window.Frame11->form.descriptions[0]), desk.text(1303) + " 5");
-  click(window.Frame11->cancel);
-  click(window.Command4);
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(1303) + " 5");
+  click(window.phraseEditor->cancel);
+  click(window.closeHolidays);
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
   failsWith(1226, '\n' + desk.text(529) + "999");
 }
 
 TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
   for (const bool viewOnly : {true, false}) {
-    Editing desk;
+    LayoutWindowDesk desk;
     desk.session.viewOnly = viewOnly;
     desk.ecr.inject({Fault::Kind::Garble, call("ReadText", 84), 0, viewOnly ? 1 : 2});
     if (!viewOnly)
       expectBox(desk.text(1601));
     LayoutWindow& window = desk.show();
-    click(window.Text1[0]);
-    EXPECT_FALSE(window.Frame5->isVisible() || window.C12->isEnabled());
-    window.C16->trigger();
-    EXPECT_TRUE(window.Frame26->isVisible() && !window.Frame26->apply->isEnabled());
+    click(window.headerLines[0]);
+    EXPECT_FALSE(window.headerEditor->isVisible() || window.save->isEnabled());
+    window.editAdditionalLines->trigger();
+    EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->apply->isEnabled());
     type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");  // which nobody could apply
     window.close();
     EXPECT_FALSE(window.isVisible());
@@ -412,52 +413,54 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
   const struct {
     const char* model;
     Language language;
-    const char* offered;  // variable messages, RAEE, additional lines, pre-bill
+    const char* offered;  // lottery messages, recycling, additional lines, pre-bill
   } cases[] = {{"VELMORA 240", Language::Italian, "VRA-"},
                {"VELMORA 310", Language::Italian, "VR--"},
                {"VELMORA 4200", Language::Italian, "VRAP"},
                {"VELMORA 4200I", Language::English, "--AP"}};
   for (const auto& [model, language, offered] : cases) {
-    Editing desk(model, language);
+    LayoutWindowDesk desk(model, language);
     const LayoutWindow& window = desk.show();
     QString found;
-    for (const QAction* entry : {window.C14, window.C15, window.C16, window.C17})
+    for (const QAction* entry :
+         {window.editLottery, window.editRecycling, window.editAdditionalLines, window.editPreBill})
       found += entry->isEnabled() ? "VRAP"[found.size()] : '-';
     EXPECT_EQ(found, offered) << model;
   }
-  Editing old;
+  LayoutWindowDesk old;
   old.session.facts.isRecent = false;
-  EXPECT_FALSE(old.show().C14->isVisible());
+  EXPECT_FALSE(old.show().editLottery->isVisible());
 }
 
 TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
   {
-    Editing dart("VELMORA DART");
+    LayoutWindowDesk dart("VELMORA DART");
     expectBox(dart.text(924));
-    dart.show().C15->trigger();
-    EXPECT_FALSE(dart.window->Frame25->isVisible());
-    EXPECT_TRUE(dart.window->Frame5->helpPicture->pixmap().isNull());  // none is installed here
+    dart.show().editRecycling->trigger();
+    EXPECT_FALSE(dart.window->recyclingEditor->isVisible());
+    EXPECT_TRUE(dart.window->headerEditor->helpPicture->pixmap().isNull());  // none is installed here
   }
-  Editing desk("VELMORA 4200");
+  LayoutWindowDesk desk("VELMORA 4200");
   desk.setNumbering("7");
   for (const int id : {150, 159, 168})
     desk.ecr.removeParameter("text", id);
   desk.ecr.removeParameter("number", 529);
   LayoutWindow& window = desk.show();
   for (int round = 0; round < 2; ++round) {
-    window.C15->trigger();
-    EXPECT_FALSE(window.Frame25->form.Text18[2]->isEnabled());
-    EXPECT_EQ(window.Frame25->form.Text18[3]->toolTip(), desk.text(707) + " 24" + desk.text(708));
-    type(window.Frame25->form.Text18[3], "NO");
-    click(window.Frame25->apply);
-    window.C16->trigger();
-    EXPECT_FALSE(window.Frame26->form.lines[2].description->isEnabled());
-    EXPECT_EQ(window.Frame26->form.lines[7].logo->toolTip(), "Range : 0 - 9  ");
-    click(window.Frame26->apply);
-    window.C17->trigger();
-    EXPECT_FALSE(window.Frame27->form.lines[0].font->isEnabled() || window.Frame27->form.lines[1].logo->isEnabled());
-    type(window.Frame27->form.lines[0].description, "PRECONTO");
-    click(window.Frame27->apply);
+    window.editRecycling->trigger();
+    EXPECT_FALSE(window.recyclingEditor->form.descriptions[2]->isEnabled());
+    EXPECT_EQ(window.recyclingEditor->form.descriptions[3]->toolTip(), desk.text(707) + " 24" + desk.text(708));
+    type(window.recyclingEditor->form.descriptions[3], "NO");
+    click(window.recyclingEditor->apply);
+    window.editAdditionalLines->trigger();
+    EXPECT_FALSE(window.additionalEditor->form.lines[2].description->isEnabled());
+    EXPECT_EQ(window.additionalEditor->form.lines[7].logo->toolTip(), "Range : 0 - 9  ");
+    click(window.additionalEditor->apply);
+    window.editPreBill->trigger();
+    EXPECT_FALSE(window.preBillEditor->form.lines[0].font->isEnabled() ||
+                 window.preBillEditor->form.lines[1].logo->isEnabled());
+    type(window.preBillEditor->form.lines[0].description, "PRECONTO");
+    click(window.preBillEditor->apply);
   }
   desk.save();
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Text (150|151|159|167|168) |Number 529 ")),
@@ -466,48 +469,48 @@ TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
 
 TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
   for (const bool isLong : {false, true}) {
-    Editing desk(isLong ? "VELMORA 4200" : "VELMORA 240");
+    LayoutWindowDesk desk(isLong ? "VELMORA 4200" : "VELMORA 240");
     desk.ecr.setParameter("number", 363, isLong ? "1" : "0");
     LayoutWindow& window = desk.show();
-    click(window.Text1[6]);
-    const HeaderForm& header = window.Frame5->form;
+    click(window.headerLines[6]);
+    const HeaderForm& header = window.headerEditor->form;
     EXPECT_EQ(inSight(header.line), isLong ? "LCDAF" : "--D--");
-    EXPECT_EQ(header.Label14->isVisible(), !isLong);
+    EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
     EXPECT_EQ(platform::textColour(*header.line.description) == Qt::blue, isLong);
-    EXPECT_EQ(window.Frame5->helpList->item(17)->text(),
+    EXPECT_EQ(window.headerEditor->helpList->item(17)->text(),
               isLong ? "   0 = Font1 (25 - 36 caratteri)" : "   0 = Font1 (24 caratteri)");
-    EXPECT_EQ(window.Frame17->helpList->count(), isLong ? 27 : 26);
-    EXPECT_EQ(window.Frame23->helpList->count(), isLong ? 26 : 0);
-    click(window.Frame5->cancel);
-    click(window.Text1[5]);
+    EXPECT_EQ(window.courtesyEditor->helpList->count(), isLong ? 27 : 26);
+    EXPECT_EQ(window.lotteryEditor->helpList->count(), isLong ? 26 : 0);
+    click(window.headerEditor->cancel);
+    click(window.headerLines[5]);
     EXPECT_EQ(inSight(header.line), "L-DAF");
-    click(window.Frame5->cancel);
-    window.C16->trigger();
-    EXPECT_EQ(window.Frame26->form.lines[7].font->isEnabled(), !isLong);
+    click(window.headerEditor->cancel);
+    window.editAdditionalLines->trigger();
+    EXPECT_EQ(window.additionalEditor->form.lines[7].font->isEnabled(), !isLong);
   }
 }
 
 TEST(LayoutWindowTest, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
-  Editing desk;
+  LayoutWindowDesk desk;
   desk.ecr.setParameter("number", 540, "1");
   LayoutWindow& window = desk.show();
-  pointAt(window.Text1[1]);
-  const Box* const shown = static_cast<HeaderForm&>(window.Frame2->form).line.description;
-  EXPECT_EQ(window.Frame2->title() + ' ' + shown->text(), "INFO : Linea Intestazione 2 VIA ROMA 1");
-  click(window.Text1[1]);
-  type(window.Frame5->form.line.description, "VIA PO 2");
-  click(window.Frame5->apply);
+  pointAt(window.headerLines[1]);
+  const ValueBox* const shown = static_cast<HeaderForm&>(window.headerPreview->form).line.description;
+  EXPECT_EQ(window.headerPreview->title() + ' ' + shown->text(), "INFO : Linea Intestazione 2 VIA ROMA 1");
+  click(window.headerLines[1]);
+  type(window.headerEditor->form.line.description, "VIA PO 2");
+  click(window.headerEditor->apply);
   EXPECT_EQ(shown->text(), "VIA PO 2");
-  pointAt(window.Text2);
-  EXPECT_TRUE(window.Text2->isLit() && window.Frame3->isVisible());
-  EXPECT_FALSE(window.Text1[1]->isLit() || window.Frame2->isVisible());
-  pointAt(window.Text3);
-  EXPECT_FALSE(window.Text2->isLit() || window.Frame3->isVisible());
+  pointAt(window.promotion);
+  EXPECT_TRUE(window.promotion->isLit() && window.promotionPreview->isVisible());
+  EXPECT_FALSE(window.headerLines[1]->isLit() || window.headerPreview->isVisible());
+  pointAt(window.sale);
+  EXPECT_FALSE(window.promotion->isLit() || window.promotionPreview->isVisible());
 
-  window.C11->trigger();
-  click(window.Text9[0]);
-  const PhraseForm& phrase = window.Frame11->form;
-  const QListWidget& help = *window.Frame11->helpList;
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  const PhraseForm& phrase = window.phraseEditor->form;
+  const QListWidget& help = *window.phraseEditor->helpList;
   EXPECT_EQ(phrase.firstDay->text(), "1215");
   EXPECT_EQ(help.item(6)->text(), "  " + phrase.icon->toolTip());
   EXPECT_EQ(phrase.icon->toolTip(), "Range : 1 - 20  ");
@@ -518,16 +521,16 @@ TEST(LayoutWindowTest, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   type(phrase.phraseKind, "7");
   EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible());
   expectBox(desk.text(538));
-  click(window.Frame11->apply);
+  click(window.phraseEditor->apply);
   EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + " (0 - 2)");
   expectBox(desk.text(1673), Reply::Yes);
-  click(window.Frame11->cancel);
-  click(window.Command4);
-  click(window.Text2);
+  click(window.phraseEditor->cancel);
+  click(window.closeHolidays);
+  click(window.promotion);
   EXPECT_TRUE(help.currentRow() == -1 && !phrase.lastDay->isVisible());
 }
 
-void pictureAll(Editing& desk, const QString& name) {
+void pictureAll(LayoutWindowDesk& desk, const QString& name) {
   desk.installPictures();
   LayoutWindow& window = desk.show();
   const QSize size = window.size();
@@ -538,39 +541,40 @@ void pictureAll(Editing& desk, const QString& name) {
     EXPECT_EQ(cutOffTexts(window), QStringList()) << part;
     EXPECT_EQ(window.size(), size) << part;
   };
-  const auto pictureZone = [&](Zone* zone, EditFrame* frame, const char* preview, const char* editor) {
+  const auto pictureZone = [&](Zone* zone, EntryEditor* editor, const char* previewPart, const char* editorPart) {
     pointAt(zone);
-    picture(preview);
+    picture(previewPart);
     click(zone);
-    picture(editor);
-    click(frame->cancel);
+    picture(editorPart);
+    click(editor->cancel);
   };
-  EXPECT_FALSE(window.Picture2->pixmap().isNull());
-  pictureZone(window.Text1[0], window.Frame5, "header", "header-edit");
-  pictureZone(window.Text4[0], window.Frame17, "courtesy", "courtesy-edit");
-  pictureZone(window.Text2, window.Frame11, "promotion", "promotion-edit");
-  window.C11->trigger();
-  pictureZone(window.Text9[0], window.Frame11, "holidays", "holidays-edit");
-  click(window.Command4);
-  for (QAction* entry : {window.C14, window.C15, window.C17})
+  EXPECT_FALSE(window.paper->pixmap().isNull());
+  pictureZone(window.headerLines[0], window.headerEditor, "header", "header-edit");
+  pictureZone(window.courtesyLines[0], window.courtesyEditor, "courtesy", "courtesy-edit");
+  pictureZone(window.promotion, window.phraseEditor, "promotion", "promotion-edit");
+  window.editHolidays->trigger();
+  pictureZone(window.holidays[0], window.phraseEditor, "holidays", "holidays-edit");
+  click(window.closeHolidays);
+  for (QAction* entry : {window.editLottery, window.editRecycling, window.editPreBill})
     entry->setEnabled(true);
-  window.C14->trigger();
-  pictureZone(window.Text13[0], window.Frame23, "variable", "variable-edit");
-  click(window.Command9);
-  const std::tuple<QAction*, EditFrame*, const char*> specials[] = {{window.C15, window.Frame25, "raee"},
-                                                                    {window.C16, window.Frame26, "additional"},
-                                                                    {window.C17, window.Frame27, "prebill"}};
-  for (const auto& [entry, frame, part] : specials) {
+  window.editLottery->trigger();
+  pictureZone(window.lotteryMessages[0], window.lotteryEditor, "variable", "variable-edit");
+  click(window.closeLottery);
+  const std::tuple<QAction*, EntryEditor*, const char*> specials[] = {
+      {window.editRecycling, window.recyclingEditor, "raee"},
+      {window.editAdditionalLines, window.additionalEditor, "additional"},
+      {window.editPreBill, window.preBillEditor, "prebill"}};
+  for (const auto& [entry, editor, part] : specials) {
     entry->trigger();
     picture(part);
-    click(frame->cancel);
+    click(editor->cancel);
   }
 }
 
 TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
-    Editing desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+    LayoutWindowDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     for (const auto& [id, kind] : {std::pair{18, "2"}, {174, "0"}, {370, "2"}, {375, "1"}})
       desk.ecr.setParameter("number", id, kind);
     if (language != Language::Italian)
@@ -582,12 +586,13 @@ TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
 
 TEST(LayoutWindowTest, SomeModelsAreExplainedByPictures) {
   for (const QString model : {"120", "DART"}) {
-    Editing desk("VELMORA " + model);
+    LayoutWindowDesk desk("VELMORA " + model);
     desk.installPictures();
     LayoutWindow& window = desk.show();
-    for (const EditFrame* frame : std::array<EditFrame*, 3>{window.Frame5, window.Frame17, window.Frame23})
-      EXPECT_FALSE(frame->helpPicture->pixmap().isNull() || frame->helpList->isVisibleTo(frame));
-    click(window.Text4[0]);
+    for (const EntryEditor* editor :
+         std::array<EntryEditor*, 3>{window.headerEditor, window.courtesyEditor, window.lotteryEditor})
+      EXPECT_FALSE(editor->helpPicture->pixmap().isNull() || editor->helpList->isVisibleTo(editor));
+    click(window.courtesyLines[0]);
     QCoreApplication::processEvents();
     platform::testing::savePicture(window, "layout-picture-" + model, "ITA");
     EXPECT_EQ(cutOffTexts(window), QStringList());

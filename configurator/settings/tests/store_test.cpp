@@ -1,7 +1,7 @@
 #include "configurator/core/link.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/presetfile.h"
-#include "configurator/settings/transition.h"
+#include "configurator/settings/transitionfiles.h"
 #include "configurator/shell/tests/desk.h"
 #include "devices/calls.h"
 #include "platform/files.h"
@@ -44,8 +44,8 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
   }
-  EXPECT_EQ(INVERTIGIORNOMESE("25122026"), "1225");
-  EXPECT_EQ(INVERTIGIORNOMESE("123"), "312");
+  EXPECT_EQ(dayMonthSwapped("25122026"), "1225");
+  EXPECT_EQ(dayMonthSwapped("123"), "312");
 }
 
 TEST(RegisterParameters, TellRefusalFromSilence) {
@@ -111,15 +111,15 @@ TEST_F(PenDrivePresets, AreEditedInTransitionFilesAndLoseNoLine) {
 
 TEST_F(PenDrivePresets, StayAsTheyWereWhenAConversionFails) {
   const QByteArray numbers = read(presets::numbers);
-  ASSERT_TRUE(CONVERTIFILEPERSCUSB(session));
+  ASSERT_TRUE(makeTransitionFiles(session));
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(completePresets(session));
   EXPECT_EQ(read(presets::numbers), numbers);
-  EXPECT_TRUE(FileTransizioneCreati(session));
+  EXPECT_TRUE(hasTransitionFiles(session));
   EXPECT_FALSE(session.filesChanged);
 
   platform::deleteFiles(session.workFolder, "File.*");
-  EXPECT_FALSE(CONVERTIFILEPERSCUSB(session));
+  EXPECT_FALSE(makeTransitionFiles(session));
   EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC)."));
 }

@@ -123,17 +123,17 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
     int id;
     QStringList lines;
   } cases[] = {
-      {TRANSFDAFILE_FLG, "WriteFlag", 53, {}},
-      {TRANSFDAFILE_FLG, "WriteFlag", 58, {}},
-      {TRANSFDAFILE_FLG, "WriteFlag", 54, QStringList{"    12" + desk.text(715) + " 54", " "} + explanation},
+      {uploadFlags, "WriteFlag", 53, {}},
+      {uploadFlags, "WriteFlag", 58, {}},
+      {uploadFlags, "WriteFlag", 54, QStringList{"    12" + desk.text(715) + " 54", " "} + explanation},
       {receipt::numbersMover.upload, "WriteNumber", 192, {}},
       {receipt::numbersMover.upload, "WriteNumber", 197, {desk.text(713), desk.text(714), desk.text(278) + " 2"}},
       {receipt::numbersMover.upload, "WriteNumber", 281, {desk.text(713), desk.text(714), desk.text(279) + " 6"}},
       {receipt::numbersMover.upload, "WriteNumber", 202, QStringList{"    12" + desk.text(715) + " 202"} + explanation},
       {receipt::descriptorsMover.upload, "WriteText", 81, {"    12" + desk.text(692) + " 81"}},
-      {TRANSFDAFILE_DAY, "WriteDate", 50, {"    12" + desk.text(692) + " 50"}},
+      {uploadDates, "WriteDate", 50, {"    12" + desk.text(692) + " 50"}},
       // Another totalizer takes the number.
-      {TRANSFDAFILE_REG,
+      {uploadTotalizers,
        "WriteRegister",
        3,
        {"    12" + desk.text(692) + " 3", "    " + desk.text(518).trimmed() + desk.text(1621) + "3"}},
@@ -174,7 +174,7 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
       for (const char* const member : {"ReadRegister", "WriteRegister"})
         other.inject({Fault::Kind::Refuse, call(member, 3), 12, -1});
     Report report;
-    TRANSFDAFILE_REG(desk.session, report);
+    uploadTotalizers(desk.session, report);
     QStringList sent;
     for (const QByteArray& command : other.commands())
       if (const QString each = devices::decodeCall(command).mid(1).join(u' ');
@@ -203,7 +203,7 @@ TEST(SettingsTransfer, ReplacesNoNumberThatTheRegisterDoesNotTell) {
   receipt::descriptorsMover.upload(desk.session, report);
   EXPECT_TRUE(desk.writes().filter("WriteText 96 ").isEmpty());
   EXPECT_TRUE(report.says(desk.text(720)));
-  EXPECT_EQ(TRANSFDAFILE_REG(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
   EXPECT_TRUE(desk.writes().filter("WriteRegister 2 ").isEmpty());
   EXPECT_TRUE(report.says("    12" + desk.text(693) + " 2"));
 }
@@ -313,7 +313,7 @@ TEST(SettingsTransfer, RepeatsAFlagOnceAndSetsOneAbroad) {
   const int timeout = desk.session.link().parameters.timeout();
   Report report;
   report.onCount = [&](int) { EXPECT_EQ(desk.session.link().parameters.timeout(), 3000); };
-  EXPECT_EQ(TRANSFDAFILE_FLG(desk.session, report), (Outcome{Outcome::Kind::Refused, -1, 1}));
+  EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{Outcome::Kind::Refused, -1, 1}));
   EXPECT_EQ(desk.session.link().parameters.timeout(), timeout);
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Flag 2[012] ")).size(), 5);
   EXPECT_TRUE(desk.writes().contains("WriteFlag 135 1"));

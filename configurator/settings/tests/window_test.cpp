@@ -16,9 +16,9 @@ using platform::boxes::Reply;
 
 enum class Place { Register, Files };
 
-class Editing : public SettingsDesk {
+class SettingsWindowDesk : public SettingsDesk {
  public:
-  explicit Editing(const QString& model = "VELMORA 240", Language language = Language::Italian)
+  explicit SettingsWindowDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : SettingsDesk(model, language) {
     QObject::connect(&session.log, &Log::listed, &listener_, [this](const QString& line) {
       if (!line.isEmpty())
@@ -36,16 +36,16 @@ class Editing : public SettingsDesk {
     window = std::make_unique<SettingsWindow>(session, nullptr);
     window->show();
     ecr.forgetCommands();
-    return *window->SSTab1;
+    return *window->pages;
   }
   void save() {
     expectBox(text(session.onRegister() ? 914 : 915));
-    window->C12->trigger();
+    window->save->trigger();
   }
   QString reasonFor(Kind kind, int id) const {
     const auto isMeant = [&](const Setting& setting) { return setting.kind == kind && setting.id == id; };
-    window->SSTab1->goTo({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
-    return reasonAt(*window->SSTab1->newValue(kind, id));
+    window->pages->goTo({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
+    return reasonAt(*window->pages->newValue(kind, id));
   }
   // The records of the five files, without their headers.
   QByteArray items() const {
@@ -88,7 +88,7 @@ TEST(OtherSettings, HaveARowAndAPlaceEach) {
 }
 
 TEST_P(BothPlaces, ChangesAreFoundAgain) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.open();
   const bool wasOn = pages->flagRead(75)->isChecked();
@@ -98,7 +98,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   type(pages->newValue(Kind::Register, 1), "12.5");
   QTest::keyClick(pages->newChoice(540), Qt::Key_End);
   desk.save();
-  desk.window->C3->trigger();
+  desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
   pages = &desk.open();
@@ -118,7 +118,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
 }
 
 TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
-  Editing desk("VELMORA 4200");
+  SettingsWindowDesk desk("VELMORA 4200");
   desk.ecr.setParameter("number", 356, "250");
   desk.ecr.setParameter("number", 540, "3");
   desk.ecr.setParameter("number", 358, "002");
@@ -133,7 +133,7 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   SettingsPages& pages = desk.open();
   EXPECT_EQ(pages.valueRead(Kind::Number, 356)->text() + pages.valueRead(Kind::Number, 358)->text(), "2002");
   EXPECT_FALSE(pages.newFlag(110)->isEnabled());
-  desk.window->Command2->click();
+  desk.window->checkValues->click();
   EXPECT_EQ(pages.newValue(Kind::Number, 356)->text(), "200");
   desk.save();
   desk.save();
@@ -143,7 +143,7 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
 
 // The shop may have sold while the window was open.
 TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
-  Editing desk;
+  SettingsWindowDesk desk;
   SettingsPages& pages = desk.open();
   const auto numberOnRegister = [&] {
     return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
@@ -154,7 +154,7 @@ TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
 
   type(pages.newValue(Kind::Register, 2), "4");
   expectBox(desk.text(1328), Reply::No);
-  desk.window->C12->trigger();
+  desk.window->save->trigger();
   EXPECT_EQ(numberOnRegister(), "15");
   expectBox(desk.text(1329), Reply::Yes);
   desk.save();
@@ -162,7 +162,7 @@ TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
 }
 
 TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const auto before = desk.files();
   SettingsPages& pages = desk.open();
@@ -192,7 +192,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   for (const auto& each : cases)
     type(pages.newValue(each.kind, each.id), each.typed);
   expectBox(desk.text(538));
-  desk.window->C12->trigger();
+  desk.window->save->trigger();
   QLineEdit* const first = pages.newValue(Kind::Number, 544);  // by the tabs
   EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
   const QString firstReason = reasonAt(*first);
@@ -215,7 +215,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
 }
 
 TEST_P(BothPlaces, ToolTipsTellTheLimits) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const bool files = GetParam() == Place::Files;
   const SettingsPages& pages = desk.open();
@@ -229,7 +229,7 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
 }
 
 TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
-  Editing desk("VELMORA 4200");
+  SettingsWindowDesk desk("VELMORA 4200");
   SettingsPages& pages = desk.open();
   desk.save();
   EXPECT_TRUE(desk.session.hasSent);
@@ -267,15 +267,15 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
 
   SettingEntries entries;
   const ShareDone unseen = [](int, int) {};
-  ASSERT_TRUE(LEGGIINFOPERALTREIMPOSTAZIONI(desk.session, entries, unseen).succeeded());
+  ASSERT_TRUE(readSettings(desk.session, entries, unseen).succeeded());
   for (SettingEntry& entry : entries)
     entry.held = "?";
-  EXPECT_TRUE(AGGIORNADATABASEPERALTREIMPOSTAZIONI(desk.session, entries, unseen).succeeded());
+  EXPECT_TRUE(writeSettings(desk.session, entries, unseen).succeeded());
   EXPECT_EQ(desk.writes().join(u'\n'), expected.join(u'\n'));
 }
 
 TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
-  Editing desk("VELMORA 4200");
+  SettingsWindowDesk desk("VELMORA 4200");
   desk.workOn(GetParam());
   for (const QString& typed : awkwardTexts) {
     SCOPED_TRACE(typed.toStdString());
@@ -290,7 +290,7 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
           stored[&setting] = box->text();
         }
       }
-      desk.window->C12->trigger();
+      desk.window->save->trigger();
       for (const auto& [setting, text] : std::map(stored)) {
         QLineEdit* const box = pages.newValue(setting->kind, setting->id);
         if (!isMarked(box))
@@ -299,7 +299,7 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
         box->insert(pages.valueRead(setting->kind, setting->id)->text());
         stored.erase(setting);
       }
-      desk.window->C12->trigger();
+      desk.window->save->trigger();
       EXPECT_EQ(user.said.size(), 2);
     }
     const SettingsPages& again = desk.open();
@@ -310,7 +310,7 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
 }
 
 TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.open();
   const auto store = [&] { return openParameters(desk.session); };
@@ -335,7 +335,7 @@ TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
 }
 
 TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.refuse("ReadNumber", 358, 12);
   desk.refuse("ReadNumber", 361, 12);
   SettingsPages& pages = desk.open();
@@ -348,7 +348,7 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   pages.newFlag(241)->click();
   desk.listed.clear();
   expectBox(desk.text(916));
-  desk.window->C12->trigger();
+  desk.window->save->trigger();
   EXPECT_EQ(pages.newValue(Kind::Number, 362)->text(), "");
   EXPECT_EQ(desk.window->focusWidget(), pages.newValue(Kind::Number, 543));
   EXPECT_EQ(desk.reasonFor(Kind::Number, 543), desk.text(1303) + " 12");
@@ -360,7 +360,7 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   pages.newFlag(20)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", 20)});
   expectBox("999");
-  desk.window->C12->trigger();
+  desk.window->save->trigger();
   expectBox(desk.text(917), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible() && desk.window->isEnabled());
@@ -368,28 +368,28 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
 }
 
 TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", 540), 0, 2});
   expectBox(desk.text(1301));
   EXPECT_FALSE(desk.open().newValue(Kind::Text, 81)->isEnabled());
-  EXPECT_FALSE(desk.window->C12->isEnabled());
+  EXPECT_FALSE(desk.window->save->isEnabled());
 
   desk.session.viewOnly = true;
   desk.open().newFlag(11)->click();
-  EXPECT_FALSE(desk.window->C12->isEnabled());
-  desk.window->C3->trigger();
+  EXPECT_FALSE(desk.window->save->isEnabled());
+  desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
   desk.workOn(Place::Files);
   platform::deleteFile(desk.file("Descr.NUM"));
   expectBox(desk.text(1301));
   desk.open();
-  EXPECT_FALSE(desk.window->C12->isEnabled());
+  EXPECT_FALSE(desk.window->save->isEnabled());
   EXPECT_TRUE(desk.listed.contains(desk.text(543) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
 }
 
 TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.workOn(Place::Files);
   SettingsPages& pages = desk.open();
   const std::function<void()> changes[] = {[&] { pages.newFlag(203)->click(); },
@@ -398,17 +398,17 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
   for (const auto& change : changes) {
     change();
     expectBox(desk.text(737), Reply::No);
-    desk.window->C3->trigger();
+    desk.window->exit->trigger();
     expectBox(desk.text(567), Reply::Yes);
-    desk.window->C11->trigger();
+    desk.window->restore->trigger();
   }
   EXPECT_EQ(pages.newValue(Kind::Number, 544)->text() + pages.newChoice(541)->currentText(), "1 = 24H");
-  desk.window->C3->trigger();
+  desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
 
 TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
-  Editing desk;
+  SettingsWindowDesk desk;
   desk.workOn(Place::Files);
   platform::deleteFile(desk.file("Descr.TOT"));
   desk.store(Kind::Number, 358, {"0", 0, true, -5, 10});
@@ -428,34 +428,34 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
   expectBox(desk.text(916));
-  desk.window->C12->trigger();
+  desk.window->save->trigger();
   EXPECT_TRUE(desk.files() == before);
 }
 
 TEST(OtherSettings, FollowModelReleaseAndLanguage) {
   {
-    Editing desk("QLP120FX");
+    SettingsWindowDesk desk("QLP120FX");
     const SettingsPages& pages = desk.open();
     EXPECT_FALSE(pages.newFlag(111)->isHidden() || pages.newFlag(56)->isHidden() || pages.newFlag(33)->isHidden());
     EXPECT_TRUE(pages.newValue(Kind::Number, 362)->isEnabled() && pages.newFlag(128)->isEnabled() &&
                 pages.newFlag(61)->isHidden());
     EXPECT_FALSE(pages.newValue(Kind::Text, 170)->isEnabled() || pages.newFlag(133)->isEnabled() ||
-                 desk.window->C11->isVisible());
+                 desk.window->restore->isVisible());
   }
-  Editing desk("VELMORA 4200I", Language::English);
+  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.session.facts.release = "R1.0.9";
   EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
   desk.session.facts.release = "R1.1.0";
   const auto expectSecondStyle = [&desk] {
     const SettingsPages& pages = desk.open();
     EXPECT_TRUE(pages.flagRead(112)->isChecked() && pages.newFlag(112)->isChecked());
-    EXPECT_TRUE(pages.newFlag(33)->isHidden() && pages.flagRead(109)->isHidden() && pages.Label5->isHidden());
+    EXPECT_TRUE(pages.newFlag(33)->isHidden() && pages.flagRead(109)->isHidden() && pages.newZHeading->isHidden());
     EXPECT_TRUE(pages.newFlag(111)->isHidden() && pages.newFlag(58)->isHidden() &&
                 pages.newValue(Kind::Register, 2)->isHidden());
     EXPECT_EQ(pages.captionOfNew(Kind::Number, 359)->text(), ' ' + QString(41, u'-'));
     EXPECT_FALSE(pages.newValue(Kind::Number, 362)->isEnabled() || pages.newFlag(137)->isEnabled() ||
                  pages.newFlag(70)->isHidden());
-    EXPECT_TRUE(pages.newValue(Kind::Text, 170)->isEnabled() && desk.window->Command1->isHidden());
+    EXPECT_TRUE(pages.newValue(Kind::Text, 170)->isEnabled() && desk.window->showReportsHelp->isHidden());
   };
   expectSecondStyle();
 
@@ -468,7 +468,7 @@ TEST(OtherSettings, FollowModelReleaseAndLanguage) {
 }
 
 TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
-  Editing desk;
+  SettingsWindowDesk desk;
   ASSERT_EQ(desk.download(), 0);
   const auto makeOld = [&desk](const DataFile& description, qint16 items, qsizetype length, const auto& record) {
     const QByteArray content = platform::readFile(description.path(desk.session));
@@ -491,11 +491,11 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   main.open(Editor::Settings);
   auto* const editor = main.findChild<SettingsWindow*>();
   ASSERT_NE(editor, nullptr);
-  EXPECT_EQ(editor->SSTab1->valueRead(Kind::Text, 122)->text(), "BONIFICO");
-  EXPECT_FALSE(editor->SSTab1->newValue(Kind::Number, 543)->isEnabled() || editor->SSTab1->newFlag(201)->isEnabled());
-  type(editor->SSTab1->newValue(Kind::Text, 81), "CASSA");
+  EXPECT_EQ(editor->pages->valueRead(Kind::Text, 122)->text(), "BONIFICO");
+  EXPECT_FALSE(editor->pages->newValue(Kind::Number, 543)->isEnabled() || editor->pages->newFlag(201)->isEnabled());
+  type(editor->pages->newValue(Kind::Text, 81), "CASSA");
   expectBox(desk.text(915));
-  editor->C12->trigger();
+  editor->save->trigger();
   editor->close();
   EXPECT_TRUE(main.isEnabled());
 
@@ -508,16 +508,16 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
     const bool italian = language == Language::Italian;
-    Editing desk(italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+    SettingsWindowDesk desk(italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     desk.session.facts.release = "R1.0.0";
     desk.workOn(language == Language::German ? Place::Files : Place::Register);
     SettingsPages& pages = desk.open();
     for (int tab = 0; tab < pages.count(); ++tab) {
       pages.setCurrentIndex(tab);
       auto* const inner = qobject_cast<QTabWidget*>(pages.currentWidget());
-      if (italian && desk.window->Command1->isVisible()) {
-        desk.window->Command1->click();
-        EXPECT_TRUE(desk.window->List1->isVisible());
+      if (italian && desk.window->showReportsHelp->isVisible()) {
+        desk.window->showReportsHelp->click();
+        EXPECT_TRUE(desk.window->reportsHelp->isVisible());
       }
       for (int page = 0; page == 0 || (inner != nullptr && inner->isTabEnabled(page)); ++page) {
         if (inner != nullptr)

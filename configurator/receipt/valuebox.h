@@ -11,11 +11,11 @@ namespace configurator::receipt {
 enum class Use { Editing, Preview };
 
 // Shows one value of a layout, and puts there what the user types.
-class Box : public QLineEdit {
+class ValueBox : public QLineEdit {
   Q_OBJECT
 
  public:
-  Box(Role what, Use use);
+  ValueBox(Role what, Use use);
 
   void placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns = 1);  // below its caption
   void bind(Value& value, bool blue = false);
@@ -50,19 +50,19 @@ class Box : public QLineEdit {
 struct LineBoxes {
   explicit LineBoxes(Use use);
 
-  void bind(LineaScontrino& line, bool blue = false) const;
-  std::array<Box*, 5> all() const { return {logo, centring, description, attribute, font}; }
+  void bind(PrintedLine& line, bool blue = false) const;
+  std::array<ValueBox*, 5> all() const { return {logo, centring, description, attribute, font}; }
 
   void showText(bool shown) const;  // description, attribute and font
   void followLogo() const;          // a logo has a centring, a text has the other three
   void keepFollowingLogo() const;
   bool isTextWrong() const;
 
-  Box* logo;
-  Box* centring;
-  Box* description;
-  Box* attribute;
-  Box* font;
+  ValueBox* logo;
+  ValueBox* centring;
+  ValueBox* description;
+  ValueBox* attribute;
+  ValueBox* font;
 };
 
 }  // namespace configurator::receipt

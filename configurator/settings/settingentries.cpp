@@ -1,4 +1,4 @@
-#include "configurator/settings/entries.h"
+#include "configurator/settings/settingentries.h"
 
 #include <algorithm>
 
@@ -240,7 +240,7 @@ QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries)
   return lines;
 }
 
-bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries) {
+bool findFaults(const Session& session, SettingEntries& entries) {
   const std::optional<int> digits = amountDigits(entries);
   SettingEntries checked = entries;
   for (SettingEntry& entry : checked)

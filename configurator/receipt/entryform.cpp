@@ -1,4 +1,4 @@
-#include "configurator/receipt/form.h"
+#include "configurator/receipt/entryform.h"
 
 #include <QVBoxLayout>
 #include <algorithm>
@@ -13,10 +13,10 @@ constexpr auto attributes = Text{292};
 
 }  // namespace
 
-void Form::showMarks() {
+void EntryForm::showMarks() {
   showWrongLines();
-  Box* first = nullptr;
-  for (Box* box : findChildren<Box*>()) {
+  ValueBox* first = nullptr;
+  for (ValueBox* box : findChildren<ValueBox*>()) {
     box->showValue();
     if (!box->isWrong())
       continue;
@@ -31,22 +31,22 @@ void Form::showMarks() {
   }
 }
 
-void Form::focusFirstBox() {
-  QList<Box*> boxes = findChildren<Box*>();
-  boxes.removeIf([this](const Box* box) { return !box->isEnabled() || !box->isVisibleTo(this); });
+void EntryForm::focusFirstBox() {
+  QList<ValueBox*> boxes = findChildren<ValueBox*>();
+  boxes.removeIf([this](const ValueBox* box) { return !box->isEnabled() || !box->isVisibleTo(this); });
   if (boxes.isEmpty())
     return;
-  const auto text = std::ranges::find(boxes, Role::Description, &Box::role);
-  Box* const first = text != boxes.end() ? *text : boxes.first();
+  const auto text = std::ranges::find(boxes, Role::Description, &ValueBox::role);
+  ValueBox* const first = text != boxes.end() ? *text : boxes.first();
   first->setFocus();
   first->selectAll();
 }
 
-QString Form::caption(Role role) const {
+QString EntryForm::caption(Role role) const {
   return session_.texts.trimmed(role == Role::Attribute && !isEditing() ? attributes : captionOf(role));
 }
 
-void Form::stack(const QWidgetList& parts) {
+void EntryForm::stack(const QWidgetList& parts) {
   auto* column = new QVBoxLayout(this);
   column->setContentsMargins({});
   column->setSpacing(isEditing() ? reasonHeight() : 12);
@@ -54,7 +54,7 @@ void Form::stack(const QWidgetList& parts) {
     column->addWidget(part);
 }
 
-QGridLayout& Form::gridIn(QWidget& owner) {
+QGridLayout& EntryForm::gridIn(QWidget& owner) {
   auto* grid = new QGridLayout(&owner);
   grid->setVerticalSpacing(3);
   grid->setHorizontalSpacing(12);

@@ -1,4 +1,4 @@
-#include "configurator/settings/entrystorage.h"
+#include "configurator/settings/settingstorage.h"
 
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
@@ -11,28 +11,27 @@ namespace {
 using platform::RunTimeError;
 using platform::spaced;
 
-constexpr auto errorListed = Text{543};
-constexpr auto errorTraced = Text{529};
+constexpr auto errorOccurred = Text{543};
+constexpr auto errorIs = Text{529};
 constexpr auto flagLocked = Text{1043};
 
 // The files of the other settings, and the step by which the report of an error tells which was being read.
 constexpr struct {
   ParameterKind kind;
-  int Passo;
+  int step;
 } files[] = {
     {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Register, 15}};
 
-SettingsResult failure(Session& session, const char* routine, const RunTimeError& error,
-                       std::optional<int> Passo = {}) {
+SettingsResult failure(Session& session, const char* routine, const RunTimeError& error, std::optional<int> step = {}) {
   const QString number = spaced(error.number());
-  const QString headline = session.texts[errorListed] + " (" + routine + ") : " + number;
-  listErrorLines(session, Passo ? headline + "   ---" + spaced(*Passo) : headline, error);
-  session.log.trace(session.texts[errorTraced] + number + " in routine " + routine + " (AltreImpostazioni)." +
-                    (Passo ? "  --- " + spaced(*Passo) : QString()));
+  const QString headline = session.texts[errorOccurred] + " (" + routine + ") : " + number;
+  listErrorLines(session, step ? headline + "   ---" + spaced(*step) : headline, error);
+  session.log.trace(session.texts[errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
+                    (step ? "  --- " + spaced(*step) : QString()));
   return SettingsResult::brokenOff(session, error);
 }
 
-void readFromRegister(const Session& session, RegisterParameters& store, SettingEntry& entry) {
+void readEntry(const Session& session, RegisterParameters& store, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   if (setting.isFlag()) {
     Parameter flag = store.query(setting.kind, setting.id);
@@ -50,13 +49,13 @@ void readFromRegister(const Session& session, RegisterParameters& store, Setting
   takeReading(session, entry, found, isOffered);
 }
 
-SettingsResult LEGGIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult readFromRegister(Session& session, SettingEntries& entries, const ShareDone& share) {
   try {
     RegisterParameters store(session);
     entries = emptyEntries(session);
     int done = 0;
     for (SettingEntry& entry : entries) {
-      readFromRegister(session, store, entry);
+      readEntry(session, store, entry);
       share(++done, static_cast<int>(entries.size()));
     }
     return {};
@@ -82,7 +81,7 @@ void send(Session& session, RegisterParameters& store, SettingEntry& entry, Sett
     entry.fault = result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
 }
 
-SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult writeToRegister(Session& session, SettingEntries& entries, const ShareDone& share) {
   try {
     RegisterParameters store(session);
     SettingsResult result;
@@ -97,7 +96,7 @@ SettingsResult SCRIVIDATICOLLEGAMENTO(Session& session, SettingEntries& entries,
   }
 }
 
-void saveInFiles(const Session& session, SettingEntries& entries) {
+void writeToFiles(const Session& session, SettingEntries& entries) {
   FileParameters store(session);
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
@@ -115,15 +114,15 @@ void saveInFiles(const Session& session, SettingEntries& entries) {
 
 }  // namespace
 
-SettingsResult LEGGIINFOPERALTREIMPOSTAZIONI(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult readSettings(Session& session, SettingEntries& entries, const ShareDone& share) {
   if (session.onRegister())
-    return LEGGIDATICOLLEGAMENTO(session, entries, share);
-  int Passo = 1;
+    return readFromRegister(session, entries, share);
+  int step = 1;
   try {
     entries = emptyEntries(session);
     FileParameters store(session);
     for (const auto& file : files) {
-      Passo = file.Passo;
+      step = file.step;
       store.file(file.kind);
     }
     for (SettingEntry& entry : entries) {
@@ -132,15 +131,15 @@ SettingsResult LEGGIINFOPERALTREIMPOSTAZIONI(Session& session, SettingEntries& e
     }
     return {};
   } catch (const RunTimeError& error) {
-    return failure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, Passo);
+    return failure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, step);
   }
 }
 
-SettingsResult AGGIORNADATABASEPERALTREIMPOSTAZIONI(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShareDone& share) {
   if (session.onRegister())
-    return SCRIVIDATICOLLEGAMENTO(session, entries, share);
+    return writeToRegister(session, entries, share);
   try {
-    saveInFiles(session, entries);
+    writeToFiles(session, entries);
     return {};
   } catch (const RunTimeError& error) {
     return failure(session, "AGGIORNADATABASEPERALTREIMPOSTAZIONI", error);

@@ -1,4 +1,4 @@
-#include "configurator/receipt/panel.h"
+#include "configurator/receipt/entrypicker.h"
 
 #include <QFocusEvent>
 #include <QPainter>
@@ -58,11 +58,11 @@ void Zone::paintEvent(QPaintEvent*) {
   painter.drawText(rect(), Qt::AlignCenter, text());
 }
 
-Preview::Preview(Form* shown) : form(*shown) {
+Preview::Preview(EntryForm* shown) : form(*shown) {
   (new QVBoxLayout(this))->addWidget(shown);
 }
 
-Panel::Panel(Layout& layout, QWidget* zones, const QString& advice)
+EntryPicker::EntryPicker(Layout& layout, QWidget* zones, const QString& advice)
     : layout_(layout), zones_(zones), side_(new QWidget), previews_(new QVBoxLayout(side_)) {
   auto* words = new QLabel(advice.trimmed());
   words->setWordWrap(true);
@@ -80,34 +80,34 @@ Panel::Panel(Layout& layout, QWidget* zones, const QString& advice)
   row->addWidget(side_, 1);
 }
 
-Preview* Panel::addPreview(Form* form) {
+Preview* EntryPicker::addPreview(EntryForm* form) {
   auto* preview = new Preview(form);
   previews_->insertWidget(1, preview);
   preview->hide();
   return preview;
 }
 
-void Panel::addZone(Zone& zone, Preview* preview, int entry, const QString& title) {
+void EntryPicker::addZone(Zone& zone, Preview* preview, int entry, const QString& title) {
   const Target target = preview != nullptr ? Target{&zone, preview, entry, title} : Target{};
   const auto point = [this, target] { pointAt(target); };
   connect(&zone, &Zone::touched, this, point);
   connect(&zone, &Zone::clicked, this, point);
 }
 
-void Panel::clear() {
+void EntryPicker::clear() {
   pointAt({});
 }
 
-void Panel::refresh() {
+void EntryPicker::refresh() {
   if (current_.preview != nullptr)
     current_.preview->form.bind(layout_, current_.entry);
 }
 
-void Panel::takeFocus() {
+void EntryPicker::takeFocus() {
   (current_.zone != nullptr ? current_.zone : findChild<Zone*>())->setFocus();
 }
 
-void Panel::setEditing(bool editing) {
+void EntryPicker::setEditing(bool editing) {
   zones_->setEnabled(!editing);
   side_->setHidden(editing);
   if (editing)
@@ -116,7 +116,7 @@ void Panel::setEditing(bool editing) {
   takeFocus();
 }
 
-void Panel::pointAt(const Target& target) {
+void EntryPicker::pointAt(const Target& target) {
   if (current_.zone != nullptr) {
     current_.zone->setLit(false);
     current_.preview->setVisible(current_.preview == target.preview);

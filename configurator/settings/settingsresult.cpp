@@ -1,4 +1,4 @@
-#include "configurator/settings/result.h"
+#include "configurator/settings/settingsresult.h"
 
 #include "configurator/core/resultcode.h"
 #include "configurator/settings/parameterstore.h"

@@ -47,7 +47,7 @@ QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries)
 
 // Tells the fault of every new value that breaks its rule, and is true when there is one. Only once all are right do
 // they take the form in which they are stored.
-bool CONTROLLAALTREIMPOSTAZIONI(const Session& session, SettingEntries& entries);
+bool findFaults(const Session& session, SettingEntries& entries);
 void fillWithRead(SettingEntries& entries);  // all that is empty, but for a text that the user has emptied
 
 }  // namespace configurator

@@ -1,4 +1,4 @@
-#include "configurator/receipt/box.h"
+#include "configurator/receipt/valuebox.h"
 
 #include <QFocusEvent>
 
@@ -13,7 +13,7 @@ constexpr int leastTextWidth = 170;
 
 }  // namespace
 
-Box::Box(Role what, Use use) : role(what) {
+ValueBox::ValueBox(Role what, Use use) : role(what) {
   if (use == Use::Preview) {
     setReadOnly(true);
     setFocusPolicy(Qt::NoFocus);
@@ -24,10 +24,10 @@ Box::Box(Role what, Use use) : role(what) {
     setFixedWidth(numberWidth);
     setAlignment(Qt::AlignCenter);
   }
-  connect(this, &QLineEdit::textEdited, this, &Box::take);
+  connect(this, &QLineEdit::textEdited, this, &ValueBox::take);
 }
 
-void Box::placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns) {
+void ValueBox::placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns) {
   caption_ = new QLabel(caption);
   caption_->setBuddy(this);
   const int room = isReadOnly() ? 6 : reasonHeight();  // so that the reason above covers no caption
@@ -36,7 +36,7 @@ void Box::placeIn(QGridLayout& grid, int row, int column, const QString& caption
   grid.addWidget(this, 2 * row + 1, column, 1, columns, role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
 }
 
-void Box::bind(Value& value, bool blue) {
+void ValueBox::bind(Value& value, bool blue) {
   value_ = &value;
   blue_ = blue;
   setEnabled(value.isOffered);
@@ -45,7 +45,7 @@ void Box::bind(Value& value, bool blue) {
   showValue();
 }
 
-void Box::showValue() {
+void ValueBox::showValue() {
   if (value_ == nullptr)
     return;
   setText(value_->isOffered ? value_->text : QString());
@@ -53,17 +53,17 @@ void Box::showValue() {
   showColours();
 }
 
-void Box::setShown(bool shown) {
+void ValueBox::setShown(bool shown) {
   setVisible(shown);
   if (caption_ != nullptr)
     caption_->setVisible(shown);
 }
 
-void Box::expectChoice() {
+void ValueBox::expectChoice() {
   isChoice_ = true;
 }
 
-void Box::take(const QString& typed) {
+void ValueBox::take(const QString& typed) {
   value_->text = typed;
   value_->fault.reset();
   if (isChoice_ && typed.size() == 1)
@@ -72,7 +72,7 @@ void Box::take(const QString& typed) {
   Q_EMIT changed();
 }
 
-void Box::showColours() {
+void ValueBox::showColours() {
   BoxColours usual;
   if (isReadOnly())
     usual.fill = platform::colours::lightGrey;
@@ -81,7 +81,7 @@ void Box::showColours() {
   showFault(*this, value_->fault, usual);
 }
 
-void Box::mousePressEvent(QMouseEvent* event) {
+void ValueBox::mousePressEvent(QMouseEvent* event) {
   QLineEdit::mousePressEvent(event);
   if (isReadOnly())
     return;
@@ -90,29 +90,29 @@ void Box::mousePressEvent(QMouseEvent* event) {
   Q_EMIT entered();
 }
 
-void Box::focusInEvent(QFocusEvent* event) {
+void ValueBox::focusInEvent(QFocusEvent* event) {
   QLineEdit::focusInEvent(event);
   if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
     Q_EMIT entered();
 }
 
 LineBoxes::LineBoxes(Use use)
-    : logo(new Box(Role::Logo, use)),
-      centring(new Box(Role::Centring, use)),
-      description(new Box(Role::Description, use)),
-      attribute(new Box(Role::Attribute, use)),
-      font(new Box(Role::Font, use)) {}
+    : logo(new ValueBox(Role::Logo, use)),
+      centring(new ValueBox(Role::Centring, use)),
+      description(new ValueBox(Role::Description, use)),
+      attribute(new ValueBox(Role::Attribute, use)),
+      font(new ValueBox(Role::Font, use)) {}
 
-void LineBoxes::bind(LineaScontrino& line, bool blue) const {
-  logo->bind(line.NumeroLogo);
-  centring->bind(line.Centratura);
-  description->bind(line.Descrizione, blue);
-  attribute->bind(line.Attributo);
-  font->bind(line.Font);
+void LineBoxes::bind(PrintedLine& line, bool blue) const {
+  logo->bind(line.logo);
+  centring->bind(line.centring);
+  description->bind(line.description, blue);
+  attribute->bind(line.attribute);
+  font->bind(line.font);
 }
 
 void LineBoxes::showText(bool shown) const {
-  for (Box* box : {description, attribute, font})
+  for (ValueBox* box : {description, attribute, font})
     box->setShown(shown);
 }
 
@@ -123,7 +123,7 @@ void LineBoxes::followLogo() const {
 }
 
 void LineBoxes::keepFollowingLogo() const {
-  QObject::connect(logo, &Box::changed, logo, [boxes = *this] { boxes.followLogo(); });
+  QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.followLogo(); });
 }
 
 bool LineBoxes::isTextWrong() const {

@@ -4,16 +4,16 @@
 #include <QPushButton>
 
 #include "configurator/receipt/checks.h"
-#include "configurator/receipt/form.h"
+#include "configurator/receipt/entryform.h"
 
 namespace configurator::receipt {
 
 // A form with its help and its two buttons. It works on a copy of the layout, which is worth having once it passed.
-class EditFrame : public QGroupBox {
+class EntryEditor : public QGroupBox {
   Q_OBJECT
 
  public:
-  EditFrame(const Session& session, Form* form, Check check, const QString& applyCaption);
+  EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption);
 
   void open(const Layout& layout, int entry, const QString& title, bool mayApply);
   bool holdsTyped();  // what closing it would lose
@@ -34,7 +34,7 @@ class EditFrame : public QGroupBox {
   void applyIfRight();
 
   const Session& session_;
-  Form* form_;
+  EntryForm* form_;
   Check check_;
   QWidget* help_;
   Layout draft_;
@@ -43,10 +43,10 @@ class EditFrame : public QGroupBox {
 };
 
 template <typename ItsForm>
-class FrameOf : public EditFrame {
+class EditorOf : public EntryEditor {
  public:
-  FrameOf(const Session& session, ItsForm* boxes, Check check, const QString& applyCaption)
-      : EditFrame(session, boxes, check, applyCaption), form(*boxes) {}
+  EditorOf(const Session& session, ItsForm* boxes, Check check, const QString& applyCaption)
+      : EntryEditor(session, boxes, check, applyCaption), form(*boxes) {}
 
   ItsForm& form;
 };

@@ -8,10 +8,10 @@
 // as they were.
 namespace configurator {
 
-QString transitionFileName(ParameterKind kind);      // totalizers have none
-bool FileTransizioneCreati(const Session& session);  // they lie in the work folder
+QString transitionFileName(ParameterKind kind);   // totalizers have none
+bool hasTransitionFiles(const Session& session);  // they lie in the work folder
 
-bool CONVERTIFILEPERSCUSB(Session& session);  // from the preset files
-bool completePresets(Session& session);       // back into them; the transition files are gone afterwards
+bool makeTransitionFiles(Session& session);  // from the preset files
+bool completePresets(Session& session);      // back into them; the transition files are gone afterwards
 
 }  // namespace configurator

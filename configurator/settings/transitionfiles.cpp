@@ -1,4 +1,4 @@
-#include "configurator/settings/transition.h"
+#include "configurator/settings/transitionfiles.h"
 
 #include <algorithm>
 #include <set>
@@ -19,7 +19,7 @@ using platform::RunTimeError;
 struct Transition {
   Preset preset;
   const char* fileName;
-  int NumeroRecord;  // counts the header's records too
+  int recordCount;   // counts the header's records too
   int lastCarried;   // into the transition file
   int lastReturned;  // from there
   const char* absentValue = "";
@@ -44,7 +44,7 @@ bool isNumber(const QString& text) {
 
 // Nothing for a line that stays behind in the preset file.
 std::optional<PresetLine> carried(const Transition& transition, const QString& line) {
-  const std::optional<PresetLine> parameter = SCOMPONILINEA(line, transition.kind());
+  const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
     return {};
   const bool fits = isNumber(parameter->value) && parameter->value.size() <= settingsFile(transition.kind()).valueWidth;
@@ -62,11 +62,11 @@ ParameterFile emptyFile(const Session& session, const Transition& transition) {
           .bytes();
   if (transition.kind() == ParameterKind::Text)
     absent.replace(layout.valueWidth, layout.codeAt - layout.valueWidth, "  ");
-  const qsizetype items = transition.NumeroRecord - header.length() / layout.recordLength;
+  const qsizetype items = transition.recordCount - header.length() / layout.recordLength;
 
   ParameterFile file(transition.kind(), RecordFile::create(transition.pathIn(session)));
   file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
-  file.setNumeroRecord(transition.NumeroRecord);
+  file.setItemCount(transition.recordCount);
   return file;
 }
 
@@ -81,7 +81,7 @@ QByteArray converted(Session& session, const Transition& transition) {
       continue;
     file.put(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
     if (transition.kind() != ParameterKind::Flag)
-      file.setRiserva(item->id, item->reserve);
+      file.setReserve(item->id, item->reserve);
   }
   return file.file().content();
 }
@@ -91,7 +91,7 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
   PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
     line.value = platform::shortest(platform::strictNumber(item.value));
-    line.reserve = file.Riserva(id);
+    line.reserve = file.reserve(id);
   } else if (kind == ParameterKind::Date) {
     line.value += "    ";  // in place of the year
   }
@@ -139,12 +139,12 @@ QString transitionFileName(ParameterKind kind) {
   return found == std::end(transitions) ? QString() : found->fileName;
 }
 
-bool FileTransizioneCreati(const Session& session) {
+bool hasTransitionFiles(const Session& session) {
   return std::ranges::all_of(transitions,
                              [&](const Transition& each) { return platform::fileExists(each.pathIn(session)); });
 }
 
-bool CONVERTIFILEPERSCUSB(Session& session) {
+bool makeTransitionFiles(Session& session) {
   return convert(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions)

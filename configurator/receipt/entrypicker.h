@@ -3,7 +3,7 @@
 #include <QAbstractButton>
 #include <QVBoxLayout>
 
-#include "configurator/receipt/form.h"
+#include "configurator/receipt/entryform.h"
 
 namespace configurator::receipt {
 
@@ -33,22 +33,22 @@ class Zone : public QAbstractButton {
 
 class Preview : public QGroupBox {
  public:
-  explicit Preview(Form* shown);
+  explicit Preview(EntryForm* shown);
 
-  Form& form;
+  EntryForm& form;
 };
 
 // Zones on the left; on the right, the preview of the one that was touched last.
-class Panel : public QWidget {
+class EntryPicker : public QWidget {
  public:
-  Panel(Layout& layout, QWidget* zones, const QString& advice);
+  EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
-  Preview* addPreview(Form* form);
-  void addZone(Zone& zone, Preview* preview, int entry, const QString& title);  // no preview: it clears the panel
+  Preview* addPreview(EntryForm* form);
+  void addZone(Zone& zone, Preview* preview, int entry, const QString& title);  // no preview: it clears the picker
   void clear();
   void refresh();  // the preview
   void takeFocus();
-  void setEditing(bool editing);  // makes room for a frame, and then shows what that has changed
+  void setEditing(bool editing);  // makes room for an editor, and then shows what that has changed
 
  private:
   struct Target {

@@ -1,4 +1,4 @@
-#include "configurator/receipt/editframe.h"
+#include "configurator/receipt/entryeditor.h"
 
 #include <QBoxLayout>
 #include <algorithm>
@@ -19,7 +19,7 @@ constexpr int helpWidth = 324;
 
 }  // namespace
 
-EditFrame::EditFrame(const Session& session, Form* form, Check check, const QString& applyCaption)
+EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption)
     : apply(new QPushButton(platform::icon("check"), applyCaption)),
       cancel(new QPushButton(platform::icon("undo"), session.texts.trimmed(cancelCaption))),
       helpList(new QListWidget),
@@ -54,14 +54,14 @@ EditFrame::EditFrame(const Session& session, Form* form, Check check, const QStr
   row->addWidget(help_);
   help_->hide();
 
-  connect(apply, &QPushButton::clicked, this, &EditFrame::applyIfRight);
+  connect(apply, &QPushButton::clicked, this, &EntryEditor::applyIfRight);
   connect(cancel, &QPushButton::clicked, this, [this] {
     if (!holdsTyped() || platform::boxes::givesUp(session_.texts[discardChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
   });
 }
 
-void EditFrame::open(const Layout& layout, int entry, const QString& title, bool mayApply) {
+void EntryEditor::open(const Layout& layout, int entry, const QString& title, bool mayApply) {
   draft_ = layout;
   entry_ = entry;
   form_->bind(draft_, entry);
@@ -74,12 +74,12 @@ void EditFrame::open(const Layout& layout, int entry, const QString& title, bool
   form_->focusFirstBox();
 }
 
-bool EditFrame::holdsTyped() {
+bool EntryEditor::holdsTyped() {
   const auto textOf = [](const Item& item) { return item.value.text; };
   return apply->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(untouched_), {}, textOf, textOf);
 }
 
-void EditFrame::showHelp(const QStringList& lines, const QFont& font) {
+void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {
   const QFontMetrics metrics(font);
   helpList->setFont(font);
   helpList->clear();
@@ -89,13 +89,13 @@ void EditFrame::showHelp(const QStringList& lines, const QFont& font) {
   help_->show();
 }
 
-void EditFrame::showHelp(const QPixmap& picture) {
+void EntryEditor::showHelp(const QPixmap& picture) {
   helpPicture->setPixmap(picture);
   helpList->hide();
   help_->show();
 }
 
-void EditFrame::applyIfRight() {
+void EntryEditor::applyIfRight() {
   if (check_(session_, draft_, entry_)) {
     form_->showMarks();
     return platform::boxes::critical(session_.texts.lines({wrongValues, correctThem}));

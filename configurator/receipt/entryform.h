@@ -3,12 +3,12 @@
 #include <QGroupBox>
 
 #include "configurator/core/session.h"
-#include "configurator/receipt/box.h"
+#include "configurator/receipt/valuebox.h"
 
 namespace configurator::receipt {
 
 // The boxes for one entry of a layout, to edit it or to look at it.
-class Form : public QWidget {
+class EntryForm : public QWidget {
  public:
   // The layout must last for as long as the form is shown.
   virtual void bind(Layout& layout, int entry) = 0;
@@ -17,7 +17,7 @@ class Form : public QWidget {
   void focusFirstBox();  // the first text in sight, else the first number
 
  protected:
-  Form(const Session& session, Use use) : session_(session), use_(use) {}
+  EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
 
   virtual void showWrongLines() {}  // more of them than the marked box itself
 
