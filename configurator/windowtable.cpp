@@ -49,17 +49,17 @@ WindowTable windowTable() {
               {Editor::Workspace, workspaceWithImport},
               {Editor::Exchange, make<ExchangeWindow, Editor::Exchange>},
           },
-      .configurations =
+      .makeArchive =
           [](Session& session, MainWindow& window) {
             return new ArchivePanel(
                 session, window,
                 {.takeDescriptionLimits = takeDescriptionLimits,
                  .checkConfiguration = checkConfiguration,
-                 .ExchangeWindow = [](Session& opened, caller::Code opener, QWidget* owner) -> platform::Window* {
+                 .makeExchangeWindow = [](Session& opened, caller::Code opener, QWidget* owner) -> platform::Window* {
                    return new ExchangeWindow(opened, opener, owner);
                  },
-                 .CopyWindow = make<CopyWindow>,
-                 .PluSendingWindow = make<PluSendingWindow>,
+                 .makeCopyWindow = make<CopyWindow>,
+                 .makePluSendingWindow = make<PluSendingWindow>,
                  .findBarCodeMisfit = findBarCodeMisfit});
           },
       .completePresets = completePresets,

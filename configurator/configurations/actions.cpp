@@ -67,7 +67,7 @@ void showWindow(Desk& desk, const EditorFactory& factory) {
   window->showModal();
 }
 
-void ApriTrasferimento(Desk& desk, TransferMode mode) {
+void openTransfer(Desk& desk, TransferMode mode) {
   desk.session.transferMode = mode;
   desk.window.open(Editor::Transfer);
   if (desk.window.isEnabled())  // no window came
@@ -150,7 +150,7 @@ void loadRegister(Desk& desk, const QString& name) {
   const bool usable = hasValidityFile(session, noValidityFileToLoad) && isConsistent(desk);
   endAction(desk);
   if (usable)
-    ApriTrasferimento(desk, TransferMode::Upload);
+    openTransfer(desk, TransferMode::Upload);
 }
 
 void loadChosenPlu(Desk& desk, const QString& name) {
@@ -158,7 +158,7 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(name);
   desk.window.setLoaded(name);
-  const QString articles = datafiles::barCodePlu.path(session);
+  const QString articles = datafiles::barCodePlus.path(session);
   if (!hasValidityFile(session, noValidityFileToLoad))
     return endAction(desk);
   if (!isConsistent(desk))
@@ -172,7 +172,7 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   endAction(desk);
   const int difference = desk.services.findBarCodeMisfit(session, header);
   if (difference == 0)
-    showWindow(desk, desk.services.PluSendingWindow);
+    showWindow(desk, desk.services.makePluSendingWindow);
   else if (difference != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
@@ -185,7 +185,7 @@ void handOver(Desk& desk, const QString& name, const EditorFactory& window) {
 
 EditorFactory archives(const Desk& desk, caller::Code opener) {
   return [&desk, opener](Session& session, QWidget* owner) {
-    return desk.services.ExchangeWindow(session, opener, owner);
+    return desk.services.makeExchangeWindow(session, opener, owner);
   };
 }
 
@@ -198,7 +198,7 @@ void importCsv(Desk& desk, const QString& name) {
 }
 
 void importFromArchive(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.CopyWindow);
+  handOver(desk, name, desk.services.makeCopyWindow);
 }
 
 using enum ArchiveAction;
@@ -221,7 +221,7 @@ void tellFailure(Desk& desk, const RunTimeError& error) {
     return platform::boxes::information(texts[folderInUse]);
   const QString action = platform::spaced(int(session.archiveAction));
   const QString number = platform::spaced(error.number());
-  desk.window.List1->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
+  desk.window.report->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
   report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
@@ -249,7 +249,7 @@ void fill(Desk& desk, const char* command, const QString& question, TransferMode
     const QString folder = configurationFolder(name);
     createConfiguration(session, folder);
     session.configurationFolder = folder;
-    ApriTrasferimento(desk, mode);
+    openTransfer(desk, mode);
   } catch (const RunTimeError& error) {
     report(session, {.name = command, .module = "Main", .box = Trap::Box::None, .where = " in "}, error);
     platform::boxes::critical(texts[notCreated] + platform::spaced(error.number()));
@@ -259,7 +259,7 @@ void fill(Desk& desk, const char* command, const QString& question, TransferMode
 }  // namespace
 
 const Action* findAction(ArchiveAction number) {
-  const auto* const found = std::ranges::find(actions, number, &Action::number);
+  const auto* const found = std::ranges::find(actions, number, &Action::kind);
   return found == std::end(actions) ? nullptr : found;
 }
 
@@ -268,7 +268,7 @@ void endAction(Desk& desk) {
   desk.window.refresh();
 }
 
-void COMMAND2_CLICK(Desk& desk, const QString& name) {
+void runAction(Desk& desk, const QString& name) {
   const Action* const action = findAction(desk.session.archiveAction);
   if (action == nullptr)
     return;

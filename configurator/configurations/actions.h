@@ -11,11 +11,11 @@ struct ConfigurationServices {
   std::function<void(Session&)> takeDescriptionLimits{};  // of the session's configuration
   std::function<int(Session&)> checkConfiguration{};      // 0: it may be used; otherwise the user knows why
 
-  std::function<platform::Window*(Session&, caller::Code, QWidget* owner)> ExchangeWindow{};  // exports and imports
-  EditorFactory CopyWindow{};  // copies a database from another configuration
+  std::function<platform::Window*(Session&, caller::Code, QWidget* owner)> makeExchangeWindow{};
+  EditorFactory makeCopyWindow{};  // copies a database from another configuration
 
   // Chosen bar-code PLUs for the linked register.
-  EditorFactory PluSendingWindow{};
+  EditorFactory makePluSendingWindow{};
   // 0: they fit; NotChecked: the register does not take any, and the user knows why.
   std::function<int(Session&, const platform::Record&)> findBarCodeMisfit{};
 };
@@ -29,7 +29,7 @@ struct Desk {
 
 // Something to do with the configuration that the user picks for it.
 struct Action {
-  ArchiveAction number;
+  ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;                          // joined
   void (*run)(Desk& desk, const QString& name);  // calls endAction() unless the user may pick again
@@ -37,8 +37,8 @@ struct Action {
 };
 const Action* findAction(ArchiveAction number);  // null when nothing is pending
 
-void endAction(Desk& desk);                            // the commands take the panel's place again
-void COMMAND2_CLICK(Desk& desk, const QString& name);  // runs the pending action; an empty name: none is picked
+void endAction(Desk& desk);                       // the commands take the panel's place again
+void runAction(Desk& desk, const QString& name);  // runs the pending action; an empty name: none is picked
 
 void addConfiguration(Desk& desk);
 void downloadNewConfiguration(Desk& desk);

@@ -51,11 +51,11 @@ QListWidget* readingList() {
 
 ArchivePanel::ArchivePanel(Session& session, MainWindow& window, ConfigurationServices services)
     : desk_{session, window, std::move(services)} {
-  picture = new QLabel;
-  Label5 = heading(11);
+  actionIcon = new QLabel;
+  actionTitle = heading(11);
   auto* title = new QHBoxLayout;
-  title->addWidget(picture);
-  title->addWidget(Label5, 1);
+  title->addWidget(actionIcon);
+  title->addWidget(actionTitle, 1);
 
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
@@ -70,67 +70,67 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window, ConfigurationSe
 }
 
 QWidget* ArchivePanel::buildList() {
-  List2 = new QListWidget;
-  List2->installEventFilter(this);
-  connect(List2, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showPicked);
-  connect(List2, &QListWidget::itemDoubleClicked, this, &ArchivePanel::activate);
+  configurations = new QListWidget;
+  configurations->installEventFilter(this);
+  connect(configurations, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showPicked);
+  connect(configurations, &QListWidget::itemDoubleClicked, this, &ArchivePanel::activate);
 
   auto* frame = new QWidget;
   auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(0, 0, 0, 0);
   rows->setSpacing(4);
   rows->addWidget(quiet(desk_.session.texts.trimmed(chooseOne)));
-  rows->addWidget(List2);
+  rows->addWidget(configurations);
   return frame;
 }
 
 QWidget* ArchivePanel::buildDetails() {
   const Texts& texts = desk_.session.texts;
-  Text2 = heading(14);
-  Command3 = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
-  Command3->setToolTip(texts.trimmed(notesTitle));
-  connect(Command3, &QPushButton::clicked, this, &ArchivePanel::Command3_Click);
-  File2 = readingList();
-  QPalette darkBlue = File2->palette();
+  pickedName = heading(14);
+  editNotes = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
+  editNotes->setToolTip(texts.trimmed(notesTitle));
+  connect(editNotes, &QPushButton::clicked, this, &ArchivePanel::openNotes);
+  dataFiles = readingList();
+  QPalette darkBlue = dataFiles->palette();
   darkBlue.setColor(QPalette::Text, Qt::darkBlue);
-  File2->setPalette(darkBlue);
-  File2->setFixedWidth(150);
-  List4 = readingList();
+  dataFiles->setPalette(darkBlue);
+  dataFiles->setFixedWidth(150);
+  history = readingList();
 
   auto* picked = new QFrame;
   auto* grid = new QGridLayout(picked);
   grid->setContentsMargins(8, 0, 0, 0);
   grid->setVerticalSpacing(4);
   grid->addWidget(quiet(texts.trimmed(pickedOne)), 0, 0, 1, 2);
-  grid->addWidget(Text2, 1, 0, 1, 2);
-  grid->addWidget(Command3, 0, 2, 2, 1, Qt::AlignBottom);
+  grid->addWidget(pickedName, 1, 0, 1, 2);
+  grid->addWidget(editNotes, 0, 2, 2, 1, Qt::AlignBottom);
   grid->setRowMinimumHeight(2, 4);
   grid->addWidget(quiet(texts.trimmed(dataFilesTitle)), 3, 0);
   grid->addWidget(quiet(texts.trimmed(historyTitle)), 3, 1, 1, 2);
-  grid->addWidget(File2, 4, 0);
-  grid->addWidget(List4, 4, 1, 1, 2);
+  grid->addWidget(dataFiles, 4, 0);
+  grid->addWidget(history, 4, 1, 1, 2);
   grid->setColumnStretch(1, 1);
   grid->setRowStretch(4, 1);
 
   auto* nothing = quiet(texts[nonePicked]);
   nothing->setAlignment(Qt::AlignCenter);
-  Frame10 = new QStackedWidget;
-  Frame10->addWidget(nothing);
-  Frame10->addWidget(picked);
-  return Frame10;
+  details = new QStackedWidget;
+  details->addWidget(nothing);
+  details->addWidget(picked);
+  return details;
 }
 
 QLayout* ArchivePanel::buildButtons() {
-  Command2 = new QPushButton;
-  Command26 = new QPushButton(desk_.session.texts.trimmed(cancelCaption));
-  connect(Command2, &QPushButton::clicked, this, &ArchivePanel::run);
-  connect(Command26, &QPushButton::clicked, this, &ArchivePanel::Command26_Click);
-  for (QPushButton* button : {Command2, Command3, Command26})
+  confirm = new QPushButton;
+  cancel = new QPushButton(desk_.session.texts.trimmed(cancelCaption));
+  connect(confirm, &QPushButton::clicked, this, &ArchivePanel::run);
+  connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelAction);
+  for (QPushButton* button : {confirm, editNotes, cancel})
     button->setAutoDefault(true);  // Enter presses the one that has the focus
   auto* buttons = new QHBoxLayout;
   buttons->addStretch();
-  buttons->addWidget(Command2);
-  buttons->addWidget(Command26);
+  buttons->addWidget(confirm);
+  buttons->addWidget(cancel);
   return buttons;
 }
 
@@ -145,10 +145,10 @@ void ArchivePanel::refresh() {
 
 void ArchivePanel::listConfigurations() {
   const QString before = picked();
-  List2->clear();
-  List2->addItems(configurations(desk_.session));
-  if (const QList<QListWidgetItem*> same = List2->findItems(before, Qt::MatchFixedString); !same.isEmpty())
-    List2->setCurrentItem(same.front());
+  configurations->clear();
+  configurations->addItems(configurator::configurations(desk_.session));
+  if (const QList<QListWidgetItem*> same = configurations->findItems(before, Qt::MatchFixedString); !same.isEmpty())
+    configurations->setCurrentItem(same.front());
 }
 
 void ArchivePanel::choose(ArchiveAction number) {
@@ -156,7 +156,7 @@ void ArchivePanel::choose(ArchiveAction number) {
   if (action == nullptr)
     return;
   Session& session = desk_.session;
-  List2->setCurrentItem(nullptr);
+  configurations->setCurrentItem(nullptr);
   try {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {
@@ -167,10 +167,10 @@ void ArchivePanel::choose(ArchiveAction number) {
                   error);
   }
   session.archiveAction = number;
-  picture->setPixmap(platform::icon(action->icon).pixmap(24, 24));
-  Label5->setText(session.texts[action->title] + session.texts[action->titleEnd]);
-  Command2->setDefault(!action->destructive);
-  platform::setTextColour(*Command2, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
+  actionIcon->setPixmap(platform::icon(action->icon).pixmap(24, 24));
+  actionTitle->setText(session.texts[action->title] + session.texts[action->titleEnd]);
+  confirm->setDefault(!action->destructive);
+  platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
   desk_.window.setLoaded({});
 }
@@ -186,24 +186,24 @@ void ArchivePanel::downloadNewConfiguration() {
 }
 
 QString ArchivePanel::picked() const {
-  const QList<QListWidgetItem*> items = List2->selectedItems();
+  const QList<QListWidgetItem*> items = configurations->selectedItems();
   return items.isEmpty() ? QString() : items.front()->text();
 }
 
 void ArchivePanel::showPicked() {
   const QString name = picked();
   showCommand(name);
-  Frame10->setCurrentIndex(name.isEmpty() ? 0 : 1);
-  Text2->setText(name);
-  File2->clear();
-  List4->clear();
+  details->setCurrentIndex(name.isEmpty() ? 0 : 1);
+  pickedName->setText(name);
+  dataFiles->clear();
+  history->clear();
   if (name.isEmpty())
     return;
   const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
   trapped(desk_.session, trap, [this, folder = configurationFolder(name)] {
-    File2->addItems(platform::filesIn(folder, "descr.*"));
-    List4->addItems(readHistory(folder));
-    List4->scrollToBottom();
+    dataFiles->addItems(platform::filesIn(folder, "descr.*"));
+    history->addItems(readHistory(folder));
+    history->scrollToBottom();
   });
 }
 
@@ -216,7 +216,7 @@ void ArchivePanel::showCommand(const QString& name) {
   const QString caption = action->destructive
                               ? texts.trimmed(deleteCaption) + (name.isEmpty() ? name : texts[colon] + name)
                               : texts[runCaption];
-  Command2->setText(Command2->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
+  confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 
 // What cannot be taken back waits for the user to go to the button that names it.
@@ -227,28 +227,28 @@ void ArchivePanel::activate() {
 }
 
 void ArchivePanel::run() {
-  COMMAND2_CLICK(desk_, picked());
+  runAction(desk_, picked());
   refresh();
   desk_.window.refresh();
 }
 
-void ArchivePanel::Command3_Click() {
+void ArchivePanel::openNotes() {
   NotesWindow(desk_.session, configurationFolder(picked()), &desk_.window).showModal();
   showPicked();
 }
 
-void ArchivePanel::Command26_Click() {
+void ArchivePanel::cancelAction() {
   endAction(desk_);
 }
 
 void ArchivePanel::showEvent(QShowEvent* event) {
   ConfigurationPanel::showEvent(event);
-  List2->setFocus();
+  configurations->setFocus();
 }
 
 void ArchivePanel::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    Command26_Click();
+    cancelAction();
   else
     ConfigurationPanel::keyPressEvent(event);
 }
@@ -260,7 +260,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
   // The list begins with nothing picked, and by itself would step past its first name.
   if (picked().isEmpty() && !isEmpty() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
-    List2->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
+    configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (enter)
     activate();
   else

@@ -17,23 +17,23 @@ class ArchivePanel : public ConfigurationPanel {
   ArchivePanel(Session& session, MainWindow& window, ConfigurationServices services);
 
   void refresh() override;
-  bool isEmpty() const override { return List2->count() == 0; }
+  bool isEmpty() const override { return configurations->count() == 0; }
   void choose(ArchiveAction action) override;
   void addConfiguration() override;
   void downloadNewConfiguration() override;
 
-  QLabel* picture;  // of the pending action
-  QLabel* Label5;   // its title
-  QListWidget* List2;
+  QLabel* actionIcon;
+  QLabel* actionTitle;
+  QListWidget* configurations;
 
-  QStackedWidget* Frame10;  // of the picked configuration:
-  QLabel* Text2;            // its name
-  QPushButton* Command3;    // its notes
-  QListWidget* File2;       // its data files
-  QListWidget* List4;       // its history
+  QStackedWidget* details;  // of the picked configuration:
+  QLabel* pickedName;
+  QPushButton* editNotes;
+  QListWidget* dataFiles;
+  QListWidget* history;
 
-  QPushButton* Command2;   // runs the action
-  QPushButton* Command26;  // drops it
+  QPushButton* confirm;
+  QPushButton* cancel;
 
  protected:
   void showEvent(QShowEvent* event) override;
@@ -51,8 +51,8 @@ class ArchivePanel : public ConfigurationPanel {
   void showCommand(const QString& name);
   void activate();
   void run();
-  void Command3_Click();
-  void Command26_Click();
+  void openNotes();
+  void cancelAction();
 
   Desk desk_;
 };

@@ -30,28 +30,28 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(notesTitle));
   setWindowIcon(platform::icon("notes"));
-  U1 = menuBar()->addAction(texts[exitCaption], this, &NotesWindow::exitCommand);
+  exit = menuBar()->addAction(texts[exitCaption], this, &NotesWindow::exitCommand);
 
   auto* name = new companion::ElidedLabel;
   name->setText(QFileInfo(folder).fileName());
   platform::makeHeading(*name, 14);
-  Label1 = new QLabel(texts[explanation]);
-  Label2 = new QLabel(texts[explanationEnd]);
+  purpose = new QLabel(texts[explanation]);
+  purposeEnd = new QLabel(texts[explanationEnd]);
   auto* explained = new QVBoxLayout;
   explained->setSpacing(0);
-  explained->addWidget(Label1);
-  explained->addWidget(Label2);
-  Text1 = new QPlainTextEdit;
-  Text1->setTabChangesFocus(true);
-  Command1 = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
-  connect(Command1, &QPushButton::clicked, this, &NotesWindow::Command1_Click);
+  explained->addWidget(purpose);
+  explained->addWidget(purposeEnd);
+  notes = new QPlainTextEdit;
+  notes->setTabChangesFocus(true);
+  save = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
+  connect(save, &QPushButton::clicked, this, &NotesWindow::saveNotes);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->addWidget(name, 0, 0, 1, 2);
   layout->addLayout(explained, 1, 0, 1, 2);
-  layout->addWidget(Text1, 2, 0, 1, 2);
-  layout->addWidget(Command1, 3, 1);
+  layout->addWidget(notes, 2, 0, 1, 2);
+  layout->addWidget(save, 3, 1);
   layout->setColumnStretch(0, 1);
   setCentralWidget(content);
   setClientTwips(8400, 6000);
@@ -61,35 +61,35 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
 void NotesWindow::load() {
   // What could not be read must not be replaced by an empty text.
   const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
-    Text1->setPlainText(readNotes(folder_));
-    Text1->moveCursor(QTextCursor::End);
+    notes->setPlainText(readNotes(folder_));
+    notes->moveCursor(QTextCursor::End);
   });
-  Text1->setEnabled(loaded);
-  Command1->setEnabled(loaded);
-  Text1->setFocus();
+  notes->setEnabled(loaded);
+  save->setEnabled(loaded);
+  notes->setFocus();
 }
 
 void NotesWindow::exitCommand() {
-  if (!Text1->document()->isModified() || mayLeaveUnsaved(session_.texts))
+  if (!notes->document()->isModified() || mayLeaveUnsaved(session_.texts))
     leave();
 }
 
 // The file would have "?" for a letter that its page lacks: it is left selected.
-void NotesWindow::Command1_Click() {
-  const QString text = Text1->toPlainText();
+void NotesWindow::saveNotes() {
+  const QString text = notes->toPlainText();
   const auto* const foreign =
       std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });
   if (foreign != text.end()) {
-    QTextCursor cursor = Text1->textCursor();
+    QTextCursor cursor = notes->textCursor();
     cursor.setPosition(static_cast<int>(foreign - text.begin()));
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
-    Text1->setTextCursor(cursor);
-    Text1->setFocus();  // the next key replaces it
+    notes->setTextCursor(cursor);
+    notes->setFocus();  // the next key replaces it
     return platform::boxes::exclamation(session_.texts[badCharacter]);
   }
   trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
     writeNotes(folder_, text);
-    Text1->document()->setModified(false);
+    notes->document()->setModified(false);
   });
 }
 

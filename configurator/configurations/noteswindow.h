@@ -16,18 +16,18 @@ class NotesWindow : public platform::Window {
  public:
   NotesWindow(Session& session, const QString& folder, QWidget* owner);
 
-  QAction* U1;     // exit
-  QLabel* Label1;  // two lines of explanation
-  QLabel* Label2;
-  QPlainTextEdit* Text1;
-  QPushButton* Command1;  // saves
+  QAction* exit;
+  QLabel* purpose;
+  QLabel* purposeEnd;
+  QPlainTextEdit* notes;
+  QPushButton* save;
 
  protected:
   void load() override;
   void exitCommand() override;
 
  private:
-  void Command1_Click();
+  void saveNotes();
 
   Session& session_;
   const QString folder_;

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-QString ReleaseConfigurazione(const Session& session) {
+QString configurationRelease(const Session& session) {
   constexpr qsizetype place = 149;
   constexpr qsizetype width = 16;
   if (!session.has(common::TouchKeyTable))

@@ -8,12 +8,12 @@
 namespace configurator {
 namespace {
 
-constexpr qsizetype crcLength = 4;
+constexpr qsizetype checksumLength = 4;
 
-constexpr qsizetype ModelloEcr = 0;
-constexpr qsizetype DataCreazione = 32;
-constexpr qsizetype DataModifica = 38;
-constexpr qsizetype VersioneFile = 44;
+constexpr qsizetype modelPlace = 0;
+constexpr qsizetype creationPlace = 32;
+constexpr qsizetype changePlace = 38;
+constexpr qsizetype versionPlace = 44;
 
 QString today() {
   return QDate::currentDate().toString("ddMMyy");
@@ -21,7 +21,7 @@ QString today() {
 
 }  // namespace
 
-double now() {
+double currentStamp() {
   return QDateTime::currentDateTime().toString("ddMMyyhhmm").toDouble();
 }
 
@@ -30,8 +30,8 @@ double stampOf(const platform::RecordFile& file, qsizetype stampPlace) {
 }
 
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace) {
-  const QString Crc = file.at(stampPlace + stampLength, crcLength).text(0, crcLength);
-  return checksumOf(file, Crc) == Crc;
+  const QString checksum = file.at(stampPlace + stampLength, checksumLength).text(0, checksumLength);
+  return checksumOf(file, checksum) == checksum;
 }
 
 bool isIntact(const Session& session, const DataFile& file) {
@@ -39,40 +39,40 @@ bool isIntact(const Session& session, const DataFile& file) {
 }
 
 void seal(platform::RecordFile& file, qsizetype stampPlace) {
-  platform::Record Crc(crcLength, ' ');
-  file.setAt(stampPlace + stampLength, Crc);
-  Crc.setText(0, crcLength, checksumOf(file));
-  file.setAt(stampPlace + stampLength, Crc);
+  platform::Record checksum(checksumLength, ' ');
+  file.setAt(stampPlace + stampLength, checksum);
+  checksum.setText(0, checksumLength, checksumOf(file));
+  file.setAt(stampPlace + stampLength, checksum);
 }
 
 void beginHeader(platform::Record& header, const QString& model) {
-  header.setText(ModelloEcr, 16, model);
-  header.setText(DataCreazione, 6, today());
-  header.setText(DataModifica, 6, today());
-  header.setText(VersioneFile, 2, u"01");
+  header.setText(modelPlace, 16, model);
+  header.setText(creationPlace, 6, today());
+  header.setText(changePlace, 6, today());
+  header.setText(versionPlace, 2, u"01");
 }
 
 platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items) {
-  constexpr qsizetype identity = 16;
-  constexpr qsizetype NumeroRecord = 46;
+  constexpr qsizetype identityPlace = 16;
+  constexpr qsizetype itemCountPlace = 46;
   constexpr qsizetype stampPlace = 68;
-  platform::Record header(stampPlace + stampLength + crcLength, ' ');
+  platform::Record header(stampPlace + stampLength + checksumLength, ' ');
   beginHeader(header, facts.linkedModel);
-  header.setText(identity, 16, facts.identity);
-  header.setText(VersioneFile, 2, version);
-  header.setWord(NumeroRecord, static_cast<qint16>(items));
-  header.setReal(stampPlace, now());
+  header.setText(identityPlace, 16, facts.identity);
+  header.setText(versionPlace, 2, version);
+  header.setWord(itemCountPlace, static_cast<qint16>(items));
+  header.setReal(stampPlace, currentStamp());
   return header;
 }
 
 void setDayOfChange(platform::RecordFile& file) {
   platform::Record date(6);
   date.setText(0, date.length(), today());
-  file.setAt(DataModifica, date);
+  file.setAt(changePlace, date);
 }
 
 QDate dayOfCreation(const platform::RecordFile& file) {
-  const QString date = file.at(DataCreazione, 6).text(0, 6);
+  const QString date = file.at(creationPlace, 6).text(0, 6);
   return QDate::fromString(date.first(4) + "20" + date.last(2), "ddMMyyyy");
 }
 

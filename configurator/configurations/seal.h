@@ -14,7 +14,7 @@ struct RegisterFacts;
 
 inline constexpr qsizetype stampLength = 8;
 
-double now();
+double currentStamp();
 double stampOf(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const Session& session, const DataFile& file);  // the same for the open configuration's file

@@ -10,24 +10,23 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr int records = 40;
+constexpr int recordCount = 40;
 
-// RecordConfInfo
-constexpr qsizetype Flag = 0;
-constexpr qsizetype Numero = 1;
-constexpr qsizetype Valore = 3;
-constexpr qsizetype length = 11;
+constexpr qsizetype presencePlace = 0;
+constexpr qsizetype numberPlace = 1;
+constexpr qsizetype stampPlace = 3;
+constexpr qsizetype recordLength = 11;
 
 Record recordOf(int number, const Validity& validity) {
-  Record record(length);
-  record.setText(Flag, 1, validity.present ? u"1" : u"0");
-  record.setText(Numero, 2, QString::number(number).rightJustified(2, u'0'));
-  record.setReal(Valore, validity.stamp);
+  Record record(recordLength);
+  record.setText(presencePlace, 1, validity.present ? u"1" : u"0");
+  record.setText(numberPlace, 2, QString::number(number).rightJustified(2, u'0'));
+  record.setReal(stampPlace, validity.stamp);
   return record;
 }
 
 void check(int number) {
-  if (number < 1 || number > records)
+  if (number < 1 || number > recordCount)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
 }
 
@@ -35,15 +34,15 @@ void check(int number) {
 
 void createValidity(const QString& folder) {
   RecordFile file = RecordFile::create(datafiles::validityIn(folder));
-  for (int number = 1; number <= records; ++number)
+  for (int number = 1; number <= recordCount; ++number)
     file.setRecord(number, recordOf(number, {}));
   file.save();
 }
 
 Validity readValidity(const QString& folder, int number) {
   check(number);
-  const Record record = RecordFile::openOrEmpty(datafiles::validityIn(folder)).record(number, length);
-  return {.present = record.text(Flag, 1) == u"1", .stamp = record.real(Valore)};
+  const Record record = RecordFile::openOrEmpty(datafiles::validityIn(folder)).record(number, recordLength);
+  return {.present = record.text(presencePlace, 1) == u"1", .stamp = record.real(stampPlace)};
 }
 
 void writeValidity(const QString& folder, int number, double stamp) {

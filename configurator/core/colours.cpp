@@ -9,14 +9,14 @@ constexpr int digits = 6;
 
 }  // namespace
 
-QString RUOTARGB(const QString& colour, Zeros zeros) {
+QString swapRedAndBlue(const QString& colour, Zeros zeros) {
   const QString full = zeros == Zeros::InFront ? colour.right(digits).rightJustified(digits, u'0')
                                                : colour.left(digits).leftJustified(digits, u'0');
   return full.mid(4, 2) + full.mid(2, 2) + full.mid(0, 2);
 }
 
-QString COLORE20(const QString& colour) {
-  const QString turned = RUOTARGB(colour, Zeros::InFront);
+QString darkShade(const QString& colour) {
+  const QString turned = swapRedAndBlue(colour, Zeros::InFront);
   QString shade;
   for (int pair = 0; pair < digits; pair += 2) {
     const quint32 component = platform::leadingHex(turned.mid(pair, 2));

@@ -6,8 +6,8 @@
 // the register's files.
 namespace configurator {
 
-enum class Zeros { InFront, Behind };                  // what a shorter text lacks
-QString RUOTARGB(const QString& colour, Zeros zeros);  // from one order to the other
-QString COLORE20(const QString& colour);               // the dark end of a key, in the other order
+enum class Zeros { InFront, Behind };                        // what a shorter text lacks
+QString swapRedAndBlue(const QString& colour, Zeros zeros);  // from one order to the other
+QString darkShade(const QString& colour);                    // the dark end of a key, in the other order
 
 }  // namespace configurator

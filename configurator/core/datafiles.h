@@ -40,26 +40,26 @@ namespace datafiles {
 using enum DataFile::Kind;
 
 // clang-format off
-//                                                 kind  validity  name    stamp  side file
-inline constexpr DataFile departments    {"REP", Database,  1, Text{45},   388, "RE1"};
-inline constexpr DataFile internalPlu    {"PIN", Database,  2, Text{115},  388};
-inline constexpr DataFile indirectAccess {"PIA", Database, 14, Text{14},   182};
-inline constexpr DataFile barCodePlu     {"PEX", Database,  3, Text{48},   408, "PE1"};
-inline constexpr DataFile vatRates       {"IVA", Database,  4, Text{116},  258};
-inline constexpr DataFile payments       {"PAY", Database,  5, Text{118},  428};
-inline constexpr DataFile discounts      {"SCM", Database,  6, Text{123},  288};
-inline constexpr DataFile groups         {"GRM", Database,  7, Text{117},  228};
-inline constexpr DataFile hourBands      {"ORA", Database,  8, Text{120},  228};
-inline constexpr DataFile operators      {"OPE", Database, 11, Text{119},  446};
-inline constexpr DataFile levels         {"LIV", Database,  0, Text{1126},  49};
-inline constexpr DataFile accounts       {"CCI", Database,  9, Text{121},  308};
-inline constexpr DataFile tickets        {"TIK", Database, 12, Text{132},  348};
-inline constexpr DataFile promotions     {"PRM", Database, 10, Text{131},  388};
-inline constexpr DataFile flags          {"FLG", Settings, 21, Text{163},   68};
-inline constexpr DataFile descriptors    {"DES", Settings, 22, Text{326},   68};
-inline constexpr DataFile dates          {"DAY", Settings, 25, Text{327},   68};
-inline constexpr DataFile numbers        {"NUM", Settings, 24, Text{328},   68};
-inline constexpr DataFile totalizers     {"TOT", Settings, 23, Text{329},   68};
+//                                                    kind  validity  name    stamp  side file
+inline constexpr DataFile departments       {"REP", Database,  1, Text{45},   388, "RE1"};
+inline constexpr DataFile internalPlus      {"PIN", Database,  2, Text{115},  388};
+inline constexpr DataFile indirectAccess    {"PIA", Database, 14, Text{14},   182};
+inline constexpr DataFile barCodePlus       {"PEX", Database,  3, Text{48},   408, "PE1"};
+inline constexpr DataFile vatRates          {"IVA", Database,  4, Text{116},  258};
+inline constexpr DataFile payments          {"PAY", Database,  5, Text{118},  428};
+inline constexpr DataFile discounts         {"SCM", Database,  6, Text{123},  288};
+inline constexpr DataFile merchandiseGroups {"GRM", Database,  7, Text{117},  228};
+inline constexpr DataFile hourBands         {"ORA", Database,  8, Text{120},  228};
+inline constexpr DataFile operators         {"OPE", Database, 11, Text{119},  446};
+inline constexpr DataFile levels            {"LIV", Database,  0, Text{1126},  49};
+inline constexpr DataFile customerAccounts  {"CCI", Database,  9, Text{121},  308};
+inline constexpr DataFile tickets           {"TIK", Database, 12, Text{132},  348};
+inline constexpr DataFile promotions        {"PRM", Database, 10, Text{131},  388};
+inline constexpr DataFile flags             {"FLG", Settings, 21, Text{163},   68};
+inline constexpr DataFile descriptors       {"DES", Settings, 22, Text{326},   68};
+inline constexpr DataFile dates             {"DAY", Settings, 25, Text{327},   68};
+inline constexpr DataFile numbers           {"NUM", Settings, 24, Text{328},   68};
+inline constexpr DataFile totalizers        {"TOT", Settings, 23, Text{329},   68};
 
 inline constexpr DataFile keyboard{.abbreviation = "TAS", .kind = Settings, .validityRecord = 20, .name = Text{8},
                                    .stampAt = 68, .touchStampAt = 189};

@@ -64,7 +64,7 @@ Link::Opening Link::open(const Question& viewOnly) {
     return {.accepted = accepted_, .refusal = {}};
   const std::optional<Refusal> reported = Refusal{};  // an error: the user knows already
   const std::optional<Refusal> refusal =
-      trapped(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return M21_Click(viewOnly); });
+      trapped(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
   if (refusal) {
     close();
     return {.accepted = false, .refusal = *refusal};
@@ -86,7 +86,7 @@ void Link::openLine() {
 }
 
 // Nothing when the register is accepted.
-std::optional<Link::Refusal> Link::M21_Click(const Question& viewOnly) {
+std::optional<Link::Refusal> Link::openAndExamine(const Question& viewOnly) {
   try {
     openLine();
   } catch (const platform::RunTimeError& error) {
@@ -372,7 +372,7 @@ int Link::askTaxNumber(TaxNumber& number) {
 // The order goes out once: a register that is still busy with it when the time is over must not begin again.
 Link::WorkEnd Link::finishWork() {
   constexpr int timeout = 40000;
-  const QByteArray rates = LEGGITUTTEIVA(session_);
+  const QByteArray rates = vatRatesCommand(session_);
   const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).done();
   QString kind;
   const int code = parameters.readNumber(closingKindNumber, kind);

@@ -104,7 +104,7 @@ class Link : public QObject {
     bool operator==(const Shop&) const = default;
   };
 
-  std::optional<Refusal> M21_Click(const Question& viewOnly);
+  std::optional<Refusal> openAndExamine(const Question& viewOnly);
   std::optional<Refusal> examine(const Question& viewOnly);
   void openLine();
   int openAgain();

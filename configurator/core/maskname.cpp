@@ -5,7 +5,7 @@
 
 namespace configurator {
 
-QString NUOVOPROFILO() {
+QString askMaskName() {
   const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
   const auto faultOf = [&](const QString& name) {
     return isMissing(name) || platform::isPlainName(name) ? QString() : "      Introdurre un nome valido  !     ";

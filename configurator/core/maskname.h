@@ -5,6 +5,6 @@
 namespace configurator {
 
 // Asks for the name of a new mask for customers' files; empty when there is none that can name a file.
-QString NUOVOPROFILO();
+QString askMaskName();
 
 }  // namespace configurator

@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-QByteArray LEGGITUTTEIVA(Session& session) {
+QByteArray vatRatesCommand(Session& session) {
   constexpr int rates = 8;
   constexpr int readRate = 3413;
   constexpr int rateText = 1;

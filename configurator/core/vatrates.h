@@ -7,6 +7,6 @@
 namespace configurator {
 
 // The command that repeats the register's own VAT rates to it at the end of the work; empty unless all were read.
-QByteArray LEGGITUTTEIVA(Session& session);
+QByteArray vatRatesCommand(Session& session);
 
 }  // namespace configurator

@@ -109,7 +109,7 @@ void CopyWindow::List2_Click() {
     return;
   const QString name = List2->selectedItems().front()->text();
   const QString PercorsoOrigine = configurationFolder(name);
-  if (!platform::fileExists(datafiles::barCodePlu.pathIn(PercorsoOrigine))) {
+  if (!platform::fileExists(datafiles::barCodePlus.pathIn(PercorsoOrigine))) {
     Check1->setChecked(false);
     Check2->setChecked(false);
     return boxes::critical("     " + texts_[fileMissing]);

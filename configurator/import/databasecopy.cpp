@@ -24,7 +24,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-const DataFile& plus = datafiles::barCodePlu;
+const DataFile& plus = datafiles::barCodePlus;
 constexpr qsizetype modelWidth = 16;
 constexpr int afterFile = 300;
 constexpr auto notCopied = Text{1765};
@@ -264,7 +264,7 @@ void DatabaseCopy::makeOurs() {
     stamp = old.at(stampPlace, stampLength);
   } else {
     model.setText(0, modelWidth, session_.modelName);
-    stamp.setReal(0, now());
+    stamp.setReal(0, currentStamp());
   }
   step_ = changingHeader;
   RecordFile staged = RecordFile::open(plus.pathIn(stagedFolder()));

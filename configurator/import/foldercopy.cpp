@@ -21,12 +21,12 @@ struct Copied {
 
 // clang-format off
 constexpr Copied copied[] = {
-    {datafiles::departments}, {datafiles::payments},  {datafiles::internalPlu}, {datafiles::indirectAccess},
-    {datafiles::barCodePlu},  {datafiles::groups},    {datafiles::vatRates},    {datafiles::hourBands},
+    {datafiles::departments}, {datafiles::payments},  {datafiles::internalPlus}, {datafiles::indirectAccess},
+    {datafiles::barCodePlus},  {datafiles::merchandiseGroups},    {datafiles::vatRates},    {datafiles::hourBands},
     {datafiles::discounts},   {datafiles::flags},     {datafiles::descriptors}, {datafiles::numbers},
     {datafiles::tables},      {datafiles::levels},    {datafiles::variants},    {datafiles::totalizers},
     {datafiles::keyboard},    {datafiles::dates, Text{255}},                    {datafiles::tickets},
-    {datafiles::operators},   {datafiles::promotions},                          {datafiles::accounts},
+    {datafiles::operators},   {datafiles::promotions},                          {datafiles::customerAccounts},
     {datafiles::formats, Text{168}},
 };
 // clang-format on

@@ -122,7 +122,7 @@ void MasksWindow::Check1_Click() {
 }
 
 void MasksWindow::Command1_Click() {
-  const QString name = NUOVOPROFILO();
+  const QString name = askMaskName();
   const QString NomeMask = name + ".msk";
   if (name.isEmpty()) {
     boxes::information("  Introdurre il nome del nuovo filtro cliente (senza estensione) !   ");

@@ -282,7 +282,7 @@ QString currentMoment() {
 PluFiles plusBefore(const Session& session, const ImportOrder& order) {
   const bool isOwn = order.defaultFolder.isEmpty();
   const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
-  openIntact(session, datafiles::barCodePlu, folder);
+  openIntact(session, datafiles::barCodePlus, folder);
   PluFiles files(folder);
   files.moveTo(session.configurationFolder);
   if (!isOwn && !takesDataOf(session.modelName, files.model()))  // some models share a default

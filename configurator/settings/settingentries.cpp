@@ -26,7 +26,7 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasSecondStyleOnly(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : ReleaseConfigurazione(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : configurationRelease(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {

@@ -15,17 +15,17 @@ constexpr auto copyingNotice = Text{784};
 
 AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
   setWindowTitle(session.texts[aboutTitle]);
-  lblTitle = new QLabel("Nome prodotto : Zizerivizozir");
-  lblVersion = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");
-  lblDescription = new QLabel("Produttore : " + common::companyName());
-  lblDisclaimer = new QLabel(session.texts[copyingNotice]);
-  lblDisclaimer->setWordWrap(true);
-  cmdOK = new QPushButton("OK");
-  cmdOK->setDefault(true);
-  connect(cmdOK, &QPushButton::clicked, this, &Window::leave);
+  product = new QLabel("Nome prodotto : Zizerivizozir");
+  version = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");
+  producer = new QLabel("Produttore : " + common::companyName());
+  disclaimer = new QLabel(session.texts[copyingNotice]);
+  disclaimer->setWordWrap(true);
+  exit = new QPushButton("OK");
+  exit->setDefault(true);
+  connect(exit, &QPushButton::clicked, this, &Window::leave);
 
-  platform::makeHeading(*lblTitle, 13);
-  platform::setTextColour(*lblDisclaimer, platform::colours::quiet);
+  platform::makeHeading(*product, 13);
+  platform::setTextColour(*disclaimer, platform::colours::quiet);
   auto* picIcon = new QLabel;
   picIcon->setPixmap(platform::icon("register").pixmap(72, 72));
 
@@ -35,18 +35,18 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   layout->setHorizontalSpacing(24);
   layout->addWidget(picIcon, 0, 0, 3, 1, Qt::AlignTop);
   int row = 0;
-  for (QLabel* line : {lblTitle, lblVersion, lblDescription})
+  for (QLabel* line : {product, version, producer})
     layout->addWidget(line, row++, 1, 1, 2);
   layout->setRowMinimumHeight(row++, 6);
-  layout->addWidget(lblDisclaimer, row++, 0, 1, 3);
+  layout->addWidget(disclaimer, row++, 0, 1, 3);
   layout->setRowStretch(row++, 1);
-  layout->addWidget(cmdOK, row, 2);
+  layout->addWidget(exit, row, 2);
   layout->setColumnStretch(1, 1);
   setCentralWidget(content);
   setClientTwips(7260, 3060);
   centreOnScreen();
   exitOnEscape();
-  cmdOK->setFocus();
+  exit->setFocus();
 }
 
 }  // namespace configurator

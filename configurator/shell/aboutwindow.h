@@ -14,11 +14,11 @@ class AboutWindow : public platform::Window {
  public:
   explicit AboutWindow(const Session& session, QWidget* parent = nullptr);
 
-  QLabel* lblTitle;
-  QLabel* lblVersion;
-  QLabel* lblDescription;
-  QLabel* lblDisclaimer;
-  QPushButton* cmdOK;
+  QLabel* product;
+  QLabel* version;
+  QLabel* producer;
+  QLabel* disclaimer;
+  QPushButton* exit;
 };
 
 }  // namespace configurator

@@ -50,10 +50,10 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Life l
 
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("hours").pixmap(40, 40));
-  Label1 = new QLabel(session.texts.trimmed(text));
-  QFont font = Label1->font();
+  message = new QLabel(session.texts.trimmed(text));
+  QFont font = message->font();
   font.setPointSize(18);
-  Label1->setFont(font);
+  message->setFont(font);
 
   auto* card = new QFrame;
   card->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
@@ -63,16 +63,16 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Life l
   layout->setContentsMargins(28, 24, 28, 24);
   layout->setSpacing(18);
   layout->addWidget(picture, 0, 0);
-  layout->addWidget(Label1, 0, 1);
+  layout->addWidget(message, 0, 1);
   layout->setColumnStretch(1, 1);
   if (life == Life::Moving)
     layout->addWidget(new LifeBar, 1, 0, 1, 2);
   if (life == Life::Share) {
-    Shape3 = new QProgressBar;
-    Shape3->setTextVisible(false);
-    Shape3->setFixedHeight(8);
-    Shape3->setValue(0);
-    layout->addWidget(Shape3, 1, 0, 1, 2);
+    progress = new QProgressBar;
+    progress->setTextVisible(false);
+    progress->setFixedHeight(8);
+    progress->setValue(0);
+    layout->addWidget(progress, 1, 0, 1, 2);
   }
   card->setMinimumWidth(380);
   setCentralWidget(card);
@@ -83,8 +83,8 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Life l
 }
 
 void BusyNotice::setShare(int done, int all) {
-  if (Shape3 != nullptr && all > 0)
-    Shape3->setValue(done * Shape3->maximum() / all);
+  if (progress != nullptr && all > 0)
+    progress->setValue(done * progress->maximum() / all);
 }
 
 }  // namespace configurator

@@ -20,8 +20,8 @@ class BusyNotice : public platform::Window {
 
   void setShare(int done, int all);
 
-  QLabel* Label1;
-  QProgressBar* Shape3 = nullptr;  // the bar of Life::Share
+  QLabel* message;
+  QProgressBar* progress = nullptr;  // the bar of Life::Share
 };
 
 }  // namespace configurator

@@ -10,7 +10,7 @@ namespace configurator {
 
 // A button of the main window.
 struct MainCommand {
-  enum Group { Data, Exchange, Miscellanea, Databases, Settings, Transfers };  // the first three are pages of SSTab1
+  enum Group { Data, Exchange, Miscellanea, Databases, Settings, Transfers };  // the first three on files
   enum class Own { CloseConfiguration, ChoosePenDrive };                       // what the main window does itself
 
   // When it can be pressed.
@@ -34,7 +34,7 @@ struct MainCommand {
     Text more{};  // the form's %2
   };
 
-  int index;  // in Command4 for the work on files, in Command5 for the register
+  int index;  // in the main window's fileCommands or registerCommands
   const char* icon;
   Caption caption;
   Text toolTip;

@@ -110,8 +110,9 @@ Refusal databases(Session& session) {
   if (session.onPenDrive())
     return penDriveDatabases(session);
   using namespace datafiles;
-  constexpr const DataFile* files[] = {&departments, &internalPlu, &barCodePlu, &vatRates, &groups,     &discounts,
-                                       &payments,    &hourBands,   &operators,  &accounts, &promotions, &tickets};
+  constexpr const DataFile* files[] = {&departments,       &internalPlus,     &barCodePlus, &vatRates,
+                                       &merchandiseGroups, &discounts,        &payments,    &hourBands,
+                                       &operators,         &customerAccounts, &promotions,  &tickets};
   const bool any =
       std::ranges::any_of(files, [&session](const DataFile* file) { return fileExists(file->path(session)); });
   return any ? accepted : refused(session.texts[noDatabases]);
@@ -119,7 +120,7 @@ Refusal databases(Session& session) {
 
 Refusal indirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
-                                         std::pair(&datafiles::barCodePlu, "/DbPluDesc.csv")})
+                                         std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[fileMissing]);
   if (session.onPenDrive())

@@ -80,18 +80,18 @@ QString helpName(const Session& session, caller::Code opener) {
 }  // namespace
 
 HelpWindow::HelpWindow(Session& session, caller::Code opener, QWidget* parent)
-    : Window(Border::Dialog, parent), session_(session), CodiceChiamante_(opener) {
+    : Window(Border::Dialog, parent), session_(session), opener_(opener) {
   setWindowTitle("Help");
   setWindowIcon(platform::icon("help"));
-  List1 = new QListWidget;
-  List1->setFrameShape(QFrame::NoFrame);
-  List1->setWordWrap(true);
-  List1->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  lines = new QListWidget;
+  lines->setFrameShape(QFrame::NoFrame);
+  lines->setWordWrap(true);
+  lines->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   auto* page = new QFrame;
   page->setAutoFillBackground(true);
   page->setBackgroundRole(QPalette::Base);
   auto* layout = new QVBoxLayout(page);
-  layout->addWidget(List1);
+  layout->addWidget(lines);
   setCentralWidget(page);
   setClientTwips(11205, 6390);
   centreOnScreen();
@@ -99,23 +99,23 @@ HelpWindow::HelpWindow(Session& session, caller::Code opener, QWidget* parent)
 }
 
 void HelpWindow::load() {
-  const QString name = helpName(session_, CodiceChiamante_);
+  const QString name = helpName(session_, opener_);
   const QString path = languagePath(session_.language) + '/' + name;
   if (name.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[noHelp]);
   else
     trapped(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = Trap::Box::Routine},
-            [this, &path] { LETTURAHELPFILE(path); });
+            [this, &path] { readPage(path); });
 }
 
-void HelpWindow::LETTURAHELPFILE(const QString& path) {
-  QStringList lines = platform::readLines(path);
-  if (lines.isEmpty())
+void HelpWindow::readPage(const QString& path) {
+  QStringList page = platform::readLines(path);
+  if (page.isEmpty())
     return;
-  lines.front() = "   ";  // the file's own heading
-  List1->addItems(lines);
-  if (lines.size() > 1)
-    List1->setCurrentRow(1);
+  page.front() = "   ";  // the file's own heading
+  lines->addItems(page);
+  if (page.size() > 1)
+    lines->setCurrentRow(1);
 }
 
 QAction* addHelp(Session& session, platform::Window& window, caller::Code opener) {

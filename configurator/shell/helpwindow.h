@@ -15,16 +15,16 @@ class HelpWindow : public platform::Window {
  public:
   HelpWindow(Session& session, caller::Code opener, QWidget* parent = nullptr);
 
-  QListWidget* List1;
+  QListWidget* lines;
 
  protected:
   void load() override;
 
  private:
-  void LETTURAHELPFILE(const QString& path);
+  void readPage(const QString& path);
 
   Session& session_;
-  const caller::Code CodiceChiamante_;
+  const caller::Code opener_;
 };
 
 // The menu bar's "?".

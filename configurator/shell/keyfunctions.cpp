@@ -112,7 +112,7 @@ static_assert(std::ranges::is_sorted(captions, {}, &Caption::code));
 
 }  // namespace
 
-QString TabFunzioniTasto(int code) {
+QString keyCaption(int code) {
   if (code < 0 || code > lastCode)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   const Caption* const found = std::ranges::lower_bound(captions, code, {}, &Caption::code);

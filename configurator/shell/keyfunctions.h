@@ -5,6 +5,6 @@
 namespace configurator {
 
 // What stands on a key of the classic keyboards for a function, 0 to 300; empty for a function without a caption.
-QString TabFunzioniTasto(int code);
+QString keyCaption(int code);
 
 }  // namespace configurator

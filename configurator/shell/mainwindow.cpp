@@ -33,9 +33,9 @@ constexpr auto databasesTitle = Text{122};
 constexpr auto settingsTitle = Text{1202};
 constexpr auto transfersTitle = Text{401};
 constexpr auto configurationIs = Text{87};
-constexpr auto worksOnFiles = Text{88};
-constexpr auto worksOnRegister = Text{622};
-constexpr auto worksOnPenDrive = Text{1152};
+constexpr auto filesWorkplace = Text{88};
+constexpr auto registerWorkplace = Text{622};
+constexpr auto penDriveWorkplace = Text{1152};
 constexpr auto linkOn = Text{165};
 constexpr auto linkOff = Text{80};
 constexpr auto noHelp = Text{575};
@@ -120,7 +120,7 @@ class InformationList : public platform::LogList {
 // Pointer and notice that ask for patience, put right however the step ends.
 class Patience {
  public:
-  explicit Patience(MainWindow& window) : busy_(window), notice_(window.Text6) {
+  explicit Patience(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
     notice_->show();
     window.repaintNow();
   }
@@ -144,12 +144,12 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   buildMenus();
   buildFileCommands();
   buildRegisterCommands();
-  Frame6 = new PenDrivePanel(session_);
-  connect(Frame6->Command7, &QPushButton::clicked, this, &MainWindow::Command7_Click);
-  connect(Frame6->Command8, &QPushButton::clicked, this, &MainWindow::Command8_Click);
+  penDrives = new PenDrivePanel(session_);
+  connect(penDrives->confirm, &QPushButton::clicked, this, &MainWindow::openPenDrive);
+  connect(penDrives->cancel, &QPushButton::clicked, this, &MainWindow::cancelPenDrive);
 
   pages_ = new QStackedWidget;
-  for (QWidget* page : std::initializer_list<QWidget*>{SSTab1, Frame12, Frame6})
+  for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrives})
     pages_->addWidget(page);
   auto* content = new QWidget;
   auto* rows = new QVBoxLayout(content);
@@ -157,25 +157,25 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   rows->addWidget(pages_);
   rows->addWidget(buildInformation(), 1);
   setCentralWidget(content);
-  Frame3 = windows_.configurations(session_, *this);
-  pages_->addWidget(Frame3);
+  archive = windows_.makeArchive(session_, *this);
+  pages_->addWidget(archive);
   speak();
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
     if (line.isEmpty())
-      List1->selectLast();
+      report->selectLast();
     else
-      List1->add(line);
+      report->add(line);
   });
-  connect(&session_.log, &Log::cleared, List1, &QListWidget::clear);
+  connect(&session_.log, &Log::cleared, report, &QListWidget::clear);
   connect(&session_.link(), &Link::stateChanged, this, &MainWindow::refresh);
   connect(&session_.link(), &Link::keyTurned, this, [this](int position) {
-    Picture2->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);
+    linkLamp->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);
   });
 
-  List1->add(session_.modelName);
-  if (Frame3->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
-    List1->add(wayToTheFirst(session_.texts));
+  report->add(session_.modelName);
+  if (archive->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
+    report->add(wayToTheFirst(session_.texts));
   refresh();
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
@@ -183,79 +183,79 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
 }
 
 void MainWindow::buildMenus() {
-  QMenu* help = menuBar()->addMenu("?");
-  M51 = help->addAction(platform::icon("about"), {}, this, [this] { AboutWindow(session_, this).showModal(); });
-  help->addSeparator();
-  M52 = help->addAction(platform::icon("help"), {}, this, [this] {
+  QMenu* menu = menuBar()->addMenu("?");
+  about = menu->addAction(platform::icon("about"), {}, this, [this] { AboutWindow(session_, this).showModal(); });
+  menu->addSeparator();
+  help = menu->addAction(platform::icon("help"), {}, this, [this] {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[noHelp]);
   });
-  M6 = menuBar()->addAction({}, this, &MainWindow::M6_Click);
-  Text6 = largeLabel();
-  Text6->setContentsMargins(0, 0, 12, 0);
-  Text6->hide();
-  menuBar()->setCornerWidget(Text6);
+  exit = menuBar()->addAction({}, this, &MainWindow::endProgram);
+  waitNotice = largeLabel();
+  waitNotice->setContentsMargins(0, 0, 12, 0);
+  waitNotice->hide();
+  menuBar()->setCornerWidget(waitNotice);
 }
 
 // Configuration and link, always in sight.
 QWidget* MainWindow::buildStatus() {
-  Text4 = largeLabel<companion::ElidedLabel>();
-  Text4->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp follows the name
-  Shape4 = new platform::Lamp;
-  Shape4->setColour(platform::colours::lightGreen);
-  Text5 = quietLabel();
-  Frame2 = buildLink();
+  configuration = largeLabel<companion::ElidedLabel>();
+  configuration->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp follows the name
+  configurationLamp = new platform::Lamp;
+  configurationLamp->setColour(platform::colours::lightGreen);
+  workplace = quietLabel();
+  linkPanel = buildLink();
 
   auto* line = new QFrame;
   line->setFixedWidth(1);
   platform::setBackground(*line, palette().color(QPalette::Mid));
   line->setAutoFillBackground(true);
 
-  auto* configuration = new QHBoxLayout;
-  configuration->addWidget(Text4);
-  configuration->addWidget(Shape4);
-  configuration->addStretch();
+  auto* nameAndLamp = new QHBoxLayout;
+  nameAndLamp->addWidget(configuration);
+  nameAndLamp->addWidget(configurationLamp);
+  nameAndLamp->addStretch();
   auto* work = new QVBoxLayout;
   work->setSpacing(4);
-  work->addLayout(configuration);
-  work->addWidget(Text5);
+  work->addLayout(nameAndLamp);
+  work->addWidget(workplace);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
   columns->setSpacing(16);
   columns->addLayout(work, 1);
   columns->addWidget(line);
-  columns->addWidget(Frame2, 1);
+  columns->addWidget(linkPanel, 1);
   return frame;
 }
 
 QWidget* MainWindow::buildLink() {
-  Picture2 = new platform::Lamp;
+  linkLamp = new platform::Lamp;
   linkCaption_ = largeLabel();
-  Label2 = largeLabel();
-  Text1 = quietLabel();
-  Command10 = new QPushButton;
-  Command11 = new QPushButton;
-  connect(Command10, &QPushButton::clicked, this, &MainWindow::Command10_Click);
-  connect(Command11, &QPushButton::clicked, this, &MainWindow::COMMAND1_CLICK);
+  linkState = largeLabel();
+  linkedRegister = quietLabel();
+  workOnRegister = new QPushButton;
+  workOnFiles = new QPushButton;
+  connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegister);
+  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::leaveRegister);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
-  state->addWidget(Picture2);
+  state->addWidget(linkLamp);
   state->addWidget(linkCaption_);
-  state->addWidget(Label2, 1);
+  state->addWidget(linkState, 1);
   auto* link = new QVBoxLayout;
   link->setSpacing(4);
   link->addStretch();
   link->addLayout(state);
-  link->addWidget(Text1);
+  link->addWidget(linkedRegister);
   link->addStretch();
 
   auto* frame = new QWidget;
   auto* columns = new QHBoxLayout(frame);
   columns->setContentsMargins(0, 0, 0, 0);
   columns->addLayout(link, 1);
-  for (QPushButton* modeButton : {Command10, Command11}) {
+  for (QPushButton* modeButton : {workOnRegister, workOnFiles}) {
     modeButton->setDefault(true);
     columns->addWidget(modeButton);
   }
@@ -284,11 +284,11 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
 }
 
 void MainWindow::buildFileCommands() {
-  SSTab1 = new QTabWidget;
+  filePages = new QTabWidget;
   for (const Group group : {Data, Exchange, Miscellanea}) {
     auto* page = new QWidget;
     buildCommands(group, *page, 3);
-    SSTab1->addTab(page, QString());
+    filePages->addTab(page, QString());
   }
 }
 
@@ -301,20 +301,20 @@ void MainWindow::buildRegisterCommands() {
   buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
   buildCommands(Transfers, *transfers, 1);
 
-  Label7 = quietLabel();
-  Label8 = largeLabel();
-  Label9 = quietLabel();
-  Label10 = largeLabel();
-  platform::setTextColour(*Label10, QColor(0xb4, 0x53, 0x09));
+  modelCaption = quietLabel();
+  model = largeLabel();
+  firmware = quietLabel();
+  viewOnly = largeLabel();
+  platform::setTextColour(*viewOnly, QColor(0xb4, 0x53, 0x09));
   auto* facts = new QHBoxLayout;
-  facts->addWidget(Label7);
-  facts->addWidget(Label8);
-  facts->addWidget(Label9);
+  facts->addWidget(modelCaption);
+  facts->addWidget(model);
+  facts->addWidget(firmware);
   facts->addStretch();
-  facts->addWidget(Label10);
+  facts->addWidget(viewOnly);
 
-  Frame12 = new QWidget;
-  auto* rows = new QGridLayout(Frame12);
+  registerPage = new QWidget;
+  auto* rows = new QGridLayout(registerPage);
   rows->setContentsMargins(0, 0, 0, 0);
   rows->addLayout(facts, 0, 0, 1, 2);
   rows->addWidget(databases, 1, 0, 1, 2);
@@ -325,51 +325,51 @@ void MainWindow::buildRegisterCommands() {
 }
 
 QWidget* MainWindow::buildInformation() {
-  Frame1 = new QGroupBox;
-  List1 = new InformationList;
-  List1->setFrameShape(QFrame::NoFrame);
-  List1->setMinimumHeight(84);
-  List1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
-  auto* rows = new QVBoxLayout(Frame1);
+  information = new QGroupBox;
+  report = new InformationList;
+  report->setFrameShape(QFrame::NoFrame);
+  report->setMinimumHeight(84);
+  report->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
+  auto* rows = new QVBoxLayout(information);
   rows->setContentsMargins(4, 4, 4, 4);
-  rows->addWidget(List1);
-  return Frame1;
+  rows->addWidget(report);
+  return information;
 }
 
 void MainWindow::speak() {
   const Texts& texts = session_.texts;
   const auto trimmed = [&texts](Text entry) { return texts.trimmed(entry); };
-  const QString model = session_.model != nullptr ? session_.model->title() : session_.modelName;
+  const QString modelTitle = session_.model != nullptr ? session_.model->title() : session_.modelName;
 
   const struct {
     QObject* control;
     const char* property;
     QString text;
   } captions[] = {
-      {this, "windowTitle", texts[Text{62}] + model},
-      {M51, "text", texts[Text{77}]},
-      {M52, "text", texts[Text{83}]},
-      {M6, "text", texts[Text{15}]},
-      {Frame1, "title", trimmed(Text{86})},
+      {this, "windowTitle", texts[Text{62}] + modelTitle},
+      {about, "text", texts[Text{77}]},
+      {help, "text", texts[Text{83}]},
+      {exit, "text", texts[Text{15}]},
+      {information, "title", trimmed(Text{86})},
       {linkCaption_, "text", texts[Text{63}]},
-      {Text6, "text", trimmed(Text{81})},
-      {Label7, "text", texts[Text{91}]},
-      {Label8, "text", model},
-      {Label10, "text", texts[Text{66}]},
-      {List1, "toolTip", texts[Text{126}]},
-      {Command10, "text", trimmed(Text{127})},
-      {Command10, "toolTip", texts[Text{129}]},
-      {Command11, "text", trimmed(Text{128})},
-      {Command11, "toolTip", texts[Text{130}]},
+      {waitNotice, "text", trimmed(Text{81})},
+      {modelCaption, "text", texts[Text{91}]},
+      {model, "text", modelTitle},
+      {viewOnly, "text", texts[Text{66}]},
+      {report, "toolTip", texts[Text{126}]},
+      {workOnRegister, "text", trimmed(Text{127})},
+      {workOnRegister, "toolTip", texts[Text{129}]},
+      {workOnFiles, "text", trimmed(Text{128})},
+      {workOnFiles, "toolTip", texts[Text{130}]},
   };
   for (const auto& [control, property, text] : captions)
     control->setProperty(property, text);
 
-  SSTab1->setTabText(Data, texts[dataPage]);
-  SSTab1->setTabText(Exchange, "Import / Export");
-  SSTab1->setTabText(Miscellanea, texts[miscellaneaPage]);
+  filePages->setTabText(Data, texts[dataPage]);
+  filePages->setTabText(Exchange, "Import / Export");
+  filePages->setTabText(Miscellanea, texts[miscellaneaPage]);
   for (const Group page : {Data, Exchange, Miscellanea})
-    SSTab1->setTabToolTip(page, "   " + texts[archiveOnPc] + "   ");
+    filePages->setTabToolTip(page, "   " + texts[archiveOnPc] + "   ");
   for (const Command& command : mainCommands()) {
     button(command)->setText(command.text(texts));
     button(command)->setToolTip(texts[command.toolTip]);
@@ -378,7 +378,7 @@ void MainWindow::speak() {
 
 QPushButton*& MainWindow::button(const Command& command) {
   const auto index = std::size_t(command.index);
-  return command.worksOnFiles() ? Command4[index] : Command5[index];
+  return command.worksOnFiles() ? fileCommands[index] : registerCommands[index];
 }
 
 // The touch models have their keys edited in a window of their own.
@@ -392,12 +392,12 @@ bool MainWindow::isOffered(const Command& command) const {
 
 bool MainWindow::isReady(const Command& command) const {
   using enum Command::Needs;
-  const bool open = !configuration_.isEmpty();
+  const bool open = !openConfiguration_.isEmpty();
   switch (command.needs) {
     case NoneOpen:
       return !open;
     case OneToChoose:
-      return !open && !Frame3->isEmpty();
+      return !open && !archive->isEmpty();
     case OpenOne:
       return open;
     case OpenInArchive:
@@ -427,42 +427,46 @@ void MainWindow::refresh() {
   const Link& link = session_.link();
   const bool onRegister = session_.onRegister();
   const bool choosing = session_.archiveAction != ArchiveAction::None;
-  const bool open = !configuration_.isEmpty();
+  const bool open = !openConfiguration_.isEmpty();
 
-  M6->setEnabled(!onRegister && !(open && session_.onPenDrive()));
-  const QString configuration = session_.onPenDrive() ? penDriveTitle : onRegister && !open ? loaded_ : configuration_;
-  Text4->setText(texts.trimmed(configurationIs) + ' ' + (configuration.isEmpty() ? "?????" : configuration));
-  Shape4->setVisible(open);
-  Text5->setText(texts.trimmed(onRegister ? worksOnRegister : session_.onPenDrive() ? worksOnPenDrive : worksOnFiles));
+  exit->setEnabled(!onRegister && !(open && session_.onPenDrive()));
+  const QString name = session_.onPenDrive() ? penDriveTitle
+                       : onRegister && !open ? loadedConfiguration_
+                                             : openConfiguration_;
+  configuration->setText(texts.trimmed(configurationIs) + ' ' + (name.isEmpty() ? "?????" : name));
+  configurationLamp->setVisible(open);
+  workplace->setText(texts.trimmed(onRegister              ? registerWorkplace
+                                   : session_.onPenDrive() ? penDriveWorkplace
+                                                           : filesWorkplace));
 
-  Picture2->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
-  Label2->setText(texts[link.isUp() ? linkOn : linkOff]);
-  platform::setTextColour(*Label2, link.isUp() ? linkUpColour : linkDownColour);
-  Picture2->setToolTip(link.registerLabel());
-  Text1->setVisible(link.isOpen());
-  Text1->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
-  Command10->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
-  Command11->setEnabled(onRegister && !choosing);
+  linkLamp->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
+  linkState->setText(texts[link.isUp() ? linkOn : linkOff]);
+  platform::setTextColour(*linkState, link.isUp() ? linkUpColour : linkDownColour);
+  linkLamp->setToolTip(link.registerLabel());
+  linkedRegister->setVisible(link.isOpen());
+  linkedRegister->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
+  workOnRegister->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
+  workOnFiles->setEnabled(onRegister && !choosing);
 
   const RegisterFacts& facts = session_.facts;
-  Label9->setText("ELA FISC = " + facts.fiscalRelease + " ELA GEST = " + facts.managementRelease + "   " +
-                  facts.release);
-  Label10->setVisible(session_.viewOnly);
+  firmware->setText("ELA FISC = " + facts.fiscalRelease + " ELA GEST = " + facts.managementRelease + "   " +
+                    facts.release);
+  viewOnly->setVisible(session_.viewOnly);
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isOffered(command) && isReady(command));
 
   if (choosingPenDrive_)
-    showPage(Frame6);
+    showPage(penDrives);
   else if (choosing)
-    showPage(Frame3);
+    showPage(archive);
   else
-    showPage(onRegister ? Frame12 : SSTab1);
+    showPage(onRegister ? registerPage : filePages);
 }
 
 void MainWindow::showPage(QWidget* page) {
   const bool turned = page != pages_->currentWidget();
   pages_->setCurrentWidget(page);
-  if (turned && (page == SSTab1 || page == Frame12))
+  if (turned && (page == filePages || page == registerPage))
     focusWork();
 }
 
@@ -474,7 +478,7 @@ void MainWindow::focusWork() {
   for (const Command& command : mainCommands())
     if (usable(button(command)) && command.does != Command::Does(Command::Own::CloseConfiguration))
       return button(command)->setFocus();
-  for (QPushButton* modeButton : {Command10, Command11})
+  for (QPushButton* modeButton : {workOnRegister, workOnFiles})
     if (usable(modeButton))
       modeButton->setFocus();
 }
@@ -484,13 +488,13 @@ void MainWindow::load() {
 }
 
 void MainWindow::setConfiguration(const QString& name) {
-  configuration_ = name;
+  openConfiguration_ = name;
   refresh();
   focusWork();
 }
 
 void MainWindow::setLoaded(const QString& name) {
-  loaded_ = name;
+  loadedConfiguration_ = name;
   refresh();
 }
 
@@ -513,11 +517,11 @@ void MainWindow::run(const Command& command) {
   if (const auto* editor = std::get_if<Editor>(&command.does))
     open(forModel(*editor));
   else if (const auto* action = std::get_if<ArchiveAction>(&command.does))
-    Frame3->choose(*action);
+    archive->choose(*action);
   else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
-    (Frame3->**request)();
+    (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    openPenDrivePanel();
+    choosePenDrive();
   else
     closeConfiguration();
   refresh();
@@ -554,30 +558,30 @@ void MainWindow::open(Editor editor) {
 void MainWindow::editorClosed() {
   setEnabled(true);
   activateWindow();
-  Frame3->refresh();  // an import or a transfer may have changed it
-  if (!Frame3->isEmpty())
-    qDeleteAll(List1->findItems(wayToTheFirst(session_.texts), Qt::MatchExactly));
+  archive->refresh();  // an import or a transfer may have changed it
+  if (!archive->isEmpty())
+    qDeleteAll(report->findItems(wayToTheFirst(session_.texts), Qt::MatchExactly));
   refresh();
   focusWork();  // a disabled window has lost it
 }
 
-void MainWindow::Command10_Click() {
-  loaded_.clear();
-  const auto viewOnly = [](const QString& question) {
+void MainWindow::linkRegister() {
+  loadedConfiguration_.clear();
+  const auto mayBeLookedAt = [](const QString& question) {
     platform::forgetInput();
     return platform::boxes::show(question, Icon::Information, Buttons::YesNo) == Reply::Yes;
   };
   Link::Opening opening;
   {
     const Patience patience(*this);
-    opening = session_.link().open(viewOnly);
+    opening = session_.link().open(mayBeLookedAt);
     platform::forgetInput();
   }
   if (!opening.refusal.text.isEmpty())
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-bool MainWindow::COMMAND1_CLICK() {
+bool MainWindow::leaveRegister() {
   using enum Link::WorkEnd;
   const Link::WorkEnd end = finishRegisterWork();
   bool left = false;
@@ -614,16 +618,16 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   });
 }
 
-void MainWindow::openPenDrivePanel() {
+void MainWindow::choosePenDrive() {
   choosingPenDrive_ = true;
   session_.workplace = Workplace::PenDrive;
   const Patience patience(*this);
-  Frame6->search();
+  penDrives->search();
 }
 
-void MainWindow::Command7_Click() {
+void MainWindow::openPenDrive() {
   const Texts& texts = session_.texts;
-  const QString folder = Frame6->folder();
+  const QString folder = penDrives->folder();
   if (folder.isEmpty())
     return platform::boxes::information(texts[chooseDrive]);
   const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
@@ -641,7 +645,7 @@ void MainWindow::Command7_Click() {
   setConfiguration(folder);
 }
 
-void MainWindow::Command8_Click() {
+void MainWindow::cancelPenDrive() {
   choosingPenDrive_ = false;
   session_.workplace = Workplace::Configuration;
   refresh();
@@ -655,7 +659,7 @@ bool MainWindow::closeConfiguration() {
     session_.workplace = Workplace::Configuration;
     session_.filesChanged = session_.keysChanged = false;
   }
-  List1->clear();
+  report->clear();
   setConfiguration({});
   return true;
 }
@@ -699,13 +703,13 @@ bool MainWindow::writeBack() {
 
 // Leaving the program is also leaving the register or the pen drive.
 void MainWindow::exitCommand() {
-  if (session_.onRegister() && !COMMAND1_CLICK())
+  if (session_.onRegister() && !leaveRegister())
     return;  // only this run of the program knows what the register is still to be told
   if (!session_.onPenDrive() || closeConfiguration())
-    M6_Click();
+    endProgram();
 }
 
-void MainWindow::M6_Click() {
+void MainWindow::endProgram() {
   saveConfigIni(session_);
   platform::endProgram();
 }

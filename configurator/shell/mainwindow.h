@@ -20,7 +20,7 @@ class MainWindow;
 // What the main window opens and calls in the folders that stand after it; the program joins them.
 struct WindowTable {
   EditorFactories editors;
-  std::function<ConfigurationPanel*(Session&, MainWindow&)> configurations;
+  std::function<ConfigurationPanel*(Session&, MainWindow&)> makeArchive;
   std::function<bool(Session&)> completePresets;  // completes the preset files for the pen drive; false when it failed
 };
 
@@ -38,37 +38,37 @@ class MainWindow : public platform::Window {
   void setConfiguration(const QString& name);  // the open one; empty: none
   void setLoaded(const QString& name);         // the one that goes to the register, without being opened
 
-  QAction* M51;  // about
-  QAction* M52;  // help
-  QAction* M6;   // exit
+  QAction* about;
+  QAction* help;
+  QAction* exit;
 
-  QLabel* Text4;           // configuration
-  platform::Lamp* Shape4;  // lit while one is open
-  QLabel* Text5;           // working mode
-  QLabel* Text6;           // wait notice
+  QLabel* configuration;
+  platform::Lamp* configurationLamp;  // lit while one is open
+  QLabel* workplace;
+  QLabel* waitNotice;
 
-  QWidget* Frame2;  // link to the register
-  platform::Lamp* Picture2;
-  QLabel* Label2;  // on or off
-  QLabel* Text1;   // register and port
-  QPushButton* Command10;
-  QPushButton* Command11;
+  QWidget* linkPanel;
+  platform::Lamp* linkLamp;
+  QLabel* linkState;
+  QLabel* linkedRegister;  // and its port
+  QPushButton* workOnRegister;
+  QPushButton* workOnFiles;
 
-  QTabWidget* SSTab1;
-  std::array<QPushButton*, 16> Command4{};  // work on files; there is no 12
+  QTabWidget* filePages;
+  std::array<QPushButton*, 16> fileCommands{};  // there is no 12
 
-  QWidget* Frame12;
-  QLabel* Label7;                           // says what follows
-  QLabel* Label8;                           // model
-  QLabel* Label9;                           // firmware
-  QLabel* Label10;                          // view only
-  std::array<QPushButton*, 21> Command5{};  // work on the register
+  QWidget* registerPage;
+  QLabel* modelCaption;
+  QLabel* model;
+  QLabel* firmware;
+  QLabel* viewOnly;
+  std::array<QPushButton*, 21> registerCommands{};
 
-  PenDrivePanel* Frame6;
-  ConfigurationPanel* Frame3;
+  PenDrivePanel* penDrives;
+  ConfigurationPanel* archive;
 
-  QGroupBox* Frame1;
-  platform::LogList* List1;
+  QGroupBox* information;
+  platform::LogList* report;
 
  protected:
   void load() override;
@@ -101,22 +101,22 @@ class MainWindow : public platform::Window {
   bool findRegister();
   void editorClosed();
 
-  void Command10_Click();
-  bool COMMAND1_CLICK();  // false when the register has not been told that the work is over
+  void linkRegister();
+  bool leaveRegister();  // false when the register has not been told that the work is over
   Link::WorkEnd finishRegisterWork();
 
-  void openPenDrivePanel();
-  void Command7_Click();
-  void Command8_Click();
+  void choosePenDrive();
+  void openPenDrive();
+  void cancelPenDrive();
   bool closeConfiguration();
   bool writeBack();
 
-  void M6_Click();
+  void endProgram();
 
   Session& session_;
   WindowTable windows_;
-  QString configuration_;
-  QString loaded_;
+  QString openConfiguration_;
+  QString loadedConfiguration_;
   bool choosingPenDrive_ = false;
   QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over
   QLabel* linkCaption_;

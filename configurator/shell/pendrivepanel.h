@@ -19,14 +19,14 @@ class PenDrivePanel : public QGroupBox {
   void search();           // afresh
   QString folder() const;  // the chosen one, empty when none is
 
-  QLabel* Label11;
-  QListWidget* List5;
-  QPushButton* Command7;
-  QPushButton* Command8;
+  QLabel* drivesCaption;
+  QListWidget* drives;
+  QPushButton* confirm;
+  QPushButton* cancel;
 
  private:
   Session& session_;
-  QLabel* nothing_;
+  QLabel* noneFound_;
 };
 
 }  // namespace configurator

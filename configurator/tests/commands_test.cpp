@@ -63,7 +63,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       : desk(GetParam().name, GetParam().has(common::International) ? Language::English : Language::Italian),
         session(desk.session()),
         main(session, windowTable()),
-        archive(dynamic_cast<ArchivePanel&>(*main.Frame3)) {
+        archive(dynamic_cast<ArchivePanel&>(*main.archive)) {
     platform::setClockSpeed(1000);
     for (const QFileInfo& file : QDir(platform::testing::inBuild("suite/Zizerivizozir")).entryInfoList(QDir::Files))
       desk.suite.lend(file.filePath());
@@ -79,13 +79,13 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   void fillArchive() {
     const QString usual = defaultConfiguration(session);
     if (usual.isEmpty()) {
-      click(main.Command10);
-      click(main.Command5[13]);
+      click(main.workOnRegister);
+      click(main.registerCommands[13]);
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->Check1);
       click(transfer->Command1);
       transfer->close();
-      return click(main.Command11);
+      return click(main.workOnFiles);
     }
     const QDir shipped(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + usual));
     for (const QString& folder : {configurationFolder(usual), configurationFolder("Bar")}) {
@@ -99,21 +99,21 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   QPushButton* button(const MainCommand& command) const {
     const auto index = std::size_t(command.index);
-    return command.worksOnFiles() ? main.Command4[index] : main.Command5[index];
+    return command.worksOnFiles() ? main.fileCommands[index] : main.registerCommands[index];
   }
 
   // Presses it, and goes on with the first configuration or drive where it asks for one.
   void press(const MainCommand& command) {
     pressed.insert(&command);
     if (command.worksOnFiles())
-      main.SSTab1->setCurrentIndex(command.group);
+      main.filePages->setCurrentIndex(command.group);
     click(button(command));
     if (archive.isVisible()) {
-      archive.List2->setCurrentRow(0);
-      click(archive.Command2);
-    } else if (main.Frame6->isVisible()) {
-      main.Frame6->List5->setCurrentRow(0);
-      click(main.Frame6->Command7);
+      archive.configurations->setCurrentRow(0);
+      click(archive.confirm);
+    } else if (main.penDrives->isVisible()) {
+      main.penDrives->drives->setCurrentRow(0);
+      click(main.penDrives->confirm);
     }
   }
 
@@ -135,12 +135,12 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   void expectReaction(const QString& caption, const std::function<void()>& act, const QStringList& messages = {}) {
     SCOPED_TRACE(caption.toStdString());
-    const int kept = archive.List2->count();
+    const int kept = archive.configurations->count();
     user.messages.clear();
     user.windows.clear();
     act();
     EXPECT_EQ(user.messages, messages);
-    EXPECT_TRUE(!user.windows.isEmpty() || !messages.isEmpty() || archive.List2->count() != kept);
+    EXPECT_TRUE(!user.windows.isEmpty() || !messages.isEmpty() || archive.configurations->count() != kept);
     for (const QPointer<QWidget>& window : std::exchange(user.windows, {}))
       EXPECT_TRUE(window.isNull() || window->close());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -160,13 +160,13 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   void tryOpened(const MainCommand::Does& opener) {
     press(commandThat(opener));
-    ASSERT_TRUE(main.Shape4->isVisible()) << user.messages.join(u'\n').toStdString();
+    ASSERT_TRUE(main.configurationLamp->isVisible()) << user.messages.join(u'\n').toStdString();
     tryCommands();
   }
 
   void close() {
     press(commandThat(MainCommand::Own::CloseConfiguration));
-    EXPECT_FALSE(main.Shape4->isVisible());
+    EXPECT_FALSE(main.configurationLamp->isVisible());
   }
 
   configurator::testing::Desk desk;
@@ -183,14 +183,14 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
 
 TEST_P(EveryCommand, DoesSomethingInEachMode) {
   fillArchive();
-  for (QAction* entry : {main.M51, main.M52})
+  for (QAction* entry : {main.about, main.help})
     expectReaction(entry->text(), [entry] { entry->trigger(); });
   tryCommands();
 
-  click(main.Command10);
+  click(main.workOnRegister);
   ASSERT_TRUE(session.onRegister());
   tryCommands();
-  click(main.Command11);
+  click(main.workOnFiles);
 
   tryOpened(ArchiveAction::Open);
   if (session.has(common::Touch)) {  // the key table decides which of two buttons can be pressed
@@ -215,7 +215,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
         << "shown, but never to be pressed: " << button(command)->text().toStdString();
   const QString trace = desk.suite.program() + "/Trace.txt";
   EXPECT_EQ(platform::fileExists(trace) ? platform::readLines(trace) : QStringList(), QStringList());
-  EXPECT_THROW(main.M6->trigger(), platform::ProgramEnded);
+  EXPECT_THROW(main.exit->trigger(), platform::ProgramEnded);
 }
 
 }  // namespace

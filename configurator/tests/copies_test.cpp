@@ -43,7 +43,7 @@ class Desk : public LinkedDesk {
 
   QStringList copied;  // its report
   const std::vector<Step> steps{stepOf(datafiles::departments), stepOf(datafiles::vatRates),
-                                stepOf(datafiles::barCodePlu)};
+                                stepOf(datafiles::barCodePlus)};
 };
 
 using Records = std::map<QString, QStringList>;  // on a register, by their places

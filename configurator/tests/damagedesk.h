@@ -70,15 +70,15 @@ class DamageDesk : public LinkedDesk {
 
   // False when the archive does not list it.
   bool run(ArchiveAction action) {
-    auto& archive = dynamic_cast<ArchivePanel&>(*window->Frame3);
+    auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
     archive.choose(action);
-    QListWidgetItem* const item = archive.List2->findItems("ROSSI", Qt::MatchExactly).value(0);
-    archive.List2->setCurrentItem(item);
-    (item != nullptr ? archive.Command2 : archive.Command26)->click();
+    QListWidgetItem* const item = archive.configurations->findItems("ROSSI", Qt::MatchExactly).value(0);
+    archive.configurations->setCurrentItem(item);
+    (item != nullptr ? archive.confirm : archive.cancel)->click();
     return item != nullptr;
   }
 
-  bool isOpen() const { return window->Shape4->isVisible(); }
+  bool isOpen() const { return window->configurationLamp->isVisible(); }
 
   // Every editor that the main window offers for what is open.
   void editEverything(Trial& trial, int seed, int steps) {
@@ -86,7 +86,7 @@ class DamageDesk : public LinkedDesk {
     for (const MainCommand& command : mainCommands()) {
       if (!command.worksOnFiles() || !std::holds_alternative<Editor>(command.does))
         continue;
-      window->Command4[command.index]->click();
+      window->fileCommands[command.index]->click();
       if (const auto* workspace = window->findChild<WorkspaceWindow*>())
         openEveryPage(trial, *workspace);
       if (const auto* chooser = window->findChild<touch::KeyboardChoiceWindow*>()) {
@@ -122,7 +122,7 @@ class DamageDesk : public LinkedDesk {
     std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
       return step.file == (file == datafiles::formats ? datafiles::departments : file);
     });
-    const bool mayEndEarly = name == datafiles::barCodePlu.sideFileName();  // it ends with the last record written
+    const bool mayEndEarly = name == datafiles::barCodePlus.sideFileName();  // it ends with the last record written
     open(ecr);
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {

@@ -47,14 +47,14 @@ class DamagedPenDrive : public ::testing::Test {
 
   void editAndWriteBack(Trial& trial, int seed) {
     MainWindow& window = *desk.window;
-    window.Command4[13]->click();
-    window.Frame6->List5->setCurrentRow(0);
-    window.Frame6->Command7->click();
+    window.fileCommands[13]->click();
+    window.penDrives->drives->setCurrentRow(0);
+    window.penDrives->confirm->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
     desk.session.filesChanged = desk.session.keysChanged = true;
     const qsizetype messages = trial.said.size();
-    window.Command4[4]->click();
+    window.fileCommands[4]->click();
     EXPECT_GT(trial.said.size(), messages + 1);  // the first asks whether to write
     window.setConfiguration({});
   }

@@ -276,16 +276,17 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   sellForAWeek(ecr);
   ecr.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
   const Program program(suite, ecr, GetParam(), Language::German);
-  click(program.window->Command10);
+  click(program.window->workOnRegister);
   int sent = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || command.worksOnFiles() || !program.window->Command5.at(command.index)->isEnabled() ||
+    if (editor == nullptr || command.worksOnFiles() ||
+        !program.window->registerCommands.at(command.index)->isEnabled() ||
         (*editor == Editor::Keyboard && program.session().has(common::Touch)))
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
     const Dump before = holdings(ecr);
-    click(program.window->Command5.at(command.index));
+    click(program.window->registerCommands.at(command.index));
     auto& window = program.opened<platform::Window>();
     if (sendsChange(window)) {
       ++sent;

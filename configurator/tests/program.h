@@ -53,9 +53,10 @@ class Program {
   }
 
   void pick(const QString& configuration) const {
-    auto& archive = dynamic_cast<ArchivePanel&>(*window->Frame3);
-    archive.List2->setCurrentItem(archive.List2->findItems(configuration, Qt::MatchContains).value(0));
-    click(archive.Command2);
+    auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
+    archive.configurations->setCurrentItem(
+        archive.configurations->findItems(configuration, Qt::MatchContains).value(0));
+    click(archive.confirm);
   }
 
   // Gives the lines of the log.

@@ -26,8 +26,8 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   Register first("VELMORA 240");
   {
     const Program program(suite, first);
-    click(program.window->Command10);
-    click(program.window->Command5[0]);
+    click(program.window->workOnRegister);
+    click(program.window->registerCommands[0]);
     auto& departments = program.opened<RecordWindow>();
     QTest::keyClicks(departments.rows->Text2[0], "Bakery");
     QTest::keyClicks(departments.rows->Text2[1], "2.50");
@@ -36,24 +36,24 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     departments.C3->trigger();
 
     expectInput("", "Bar_Centrale");
-    click(program.window->Command5[13]);
+    click(program.window->registerCommands[13]);
     program.transferEverything();
   }
 
   Register second("VELMORA 240");
   const Program program(suite, second);
-  click(program.window->Command10);
-  click(program.window->Command5[14]);
+  click(program.window->workOnRegister);
+  click(program.window->registerCommands[14]);
   program.pick("bar");
   expectBox("will be loaded into the register", Reply::Yes);
   program.transferEverything();
   EXPECT_EQ(second.record(32, 0, 1), first.record(32, 0, 1));
   EXPECT_EQ(second.record(32, 0, 1).front(), "BAKERY");
 
-  click(program.window->Command11);
-  click(program.window->Command4[5]);
+  click(program.window->workOnFiles);
+  click(program.window->fileCommands[5]);
   program.pick("bar");
-  EXPECT_TRUE(program.window->Text4->text().endsWith("Bar_Centrale"));
+  EXPECT_TRUE(program.window->configuration->text().endsWith("Bar_Centrale"));
 }
 
 // Somebody who sets up a shop from nothing, one window after the other.
@@ -63,8 +63,8 @@ class NewUser : public Program {
 
   enum Command : std::size_t { Databases, Receipt, Keyboard = 3, Close, Open, New, ImportCsv = 14 };
   void press(Command command) const {
-    QAbstractButton* const button = window->Command4[command];
-    QTabWidget* const tabs = window->SSTab1;
+    QAbstractButton* const button = window->fileCommands[command];
+    QTabWidget* const tabs = window->filePages;
     for (int tab = 0; tab < tabs->count(); ++tab)
       if (tabs->widget(tab)->isAncestorOf(button))
         tabs->setCurrentIndex(tab);
@@ -127,8 +127,8 @@ class NewUser : public Program {
   }
 
   void load() const {
-    click(window->Command10);
-    click(window->Command5[14]);
+    click(window->workOnRegister);
+    click(window->registerCommands[14]);
     pick("Bar_Uno");
     const Agreeable agrees;
     transferEverything();

@@ -172,23 +172,23 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
 
   void download() {
     const Program program(suite, first, model.name, language);
-    click(program.window->Command10);
+    click(program.window->workOnRegister);
     expectInput("", "Bar_Centrale");
-    click(program.window->Command5[13]);
+    click(program.window->registerCommands[13]);
     expectComplete(program, program.transferEverything());
   }
 
   void edit() {
     const Program program(suite, second, model.name, language);
-    click(program.window->Command4[5]);
+    click(program.window->fileCommands[5]);
     program.pick("Bar_Centrale");
     saveInEveryEditor(program);
   }
 
   void load() {
     const Program program(suite, second, model.name, language);
-    click(program.window->Command10);
-    click(program.window->Command5[14]);
+    click(program.window->workOnRegister);
+    click(program.window->registerCommands[14]);
     program.pick("Bar_Centrale");
     expectBox(program.session().texts[willBeLoaded], Reply::Yes);
     expectComplete(program, program.transferEverything());

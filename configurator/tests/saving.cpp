@@ -170,10 +170,10 @@ void saveInEveryEditor(const Program& program) {
   int opened = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || !command.worksOnFiles() || !program.window->Command4.at(command.index)->isEnabled())
+    if (editor == nullptr || !command.worksOnFiles() || !program.window->fileCommands.at(command.index)->isEnabled())
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
-    click(program.window->Command4.at(command.index));
+    click(program.window->fileCommands.at(command.index));
     Technician(program).workIn(*editor);
     ASSERT_TRUE(program.window->isEnabled()) << "the editor is still open";
     ++opened;

@@ -187,8 +187,8 @@ TEST_P(TextsTest, HelpWithEachDatabase) {
     HelpWindow help(session, code);
     help.show();
     QString text;
-    for (int row = 0; row < help.List1->count(); ++row) {
-      const QString line = help.List1->item(row)->text();
+    for (int row = 0; row < help.lines->count(); ++row) {
+      const QString line = help.lines->item(row)->text();
       EXPECT_LE(line.size(), 100) << line.toStdString();
       text += line + '\n';
     }

@@ -32,8 +32,8 @@ struct Emptied {
 constexpr Emptied emptied[] = {
     {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .byCommand = true},
     {datafiles::departments, "REP", 32},
-    {datafiles::internalPlu, "PLUInt", 30},
-    {datafiles::groups, "GRM", 37},
+    {datafiles::internalPlus, "PLUInt", 30},
+    {datafiles::merchandiseGroups, "GRM", 37},
     {datafiles::payments, "PAY", 33},
     {datafiles::discounts, "SCM", 35},
     {datafiles::vatRates, "IVA", 34},
@@ -137,7 +137,7 @@ void Clearance::tell() {
 bool isFormatted(const Session& session, const DataFile& file) {
   if (file == datafiles::keyboard)
     return session.has(common::TouchKeyTable);
-  return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlu;
+  return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlus;
 }
 
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
@@ -152,7 +152,7 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
 }
 
 bool isCleared(const Session& session, const Step& step, Clearing clearing) {
-  if (step.file == datafiles::barCodePlu)  // which have a format of their own
+  if (step.file == datafiles::barCodePlus)  // which have a format of their own
     return true;
   if (clearing == Clearing::Formats)
     return isFormatted(session, step.file);
@@ -174,7 +174,7 @@ Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps
       return cleared;
     if (cleared.result != 0)
       announce(session, cannotBeLoaded, progress);
-    else if (findStep(steps, datafiles::barCodePlu) != nullptr)
+    else if (findStep(steps, datafiles::barCodePlus) != nullptr)
       cleared.complete = formatBarCodePlu(session, clearance, progress) && cleared.complete;
     return cleared;
   });

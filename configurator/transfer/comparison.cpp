@@ -217,7 +217,7 @@ bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {
 }
 
 int compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress) {
-  const Step* const step = findStep(steps, datafiles::barCodePlu);
+  const Step* const step = findStep(steps, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
   if (!hasRoomForBarCodePlu(session) && !wantsBarCodePluAllTheSame(session, progress)) {

@@ -41,16 +41,16 @@ constexpr struct MissingName {
 } missingNames[] = {
     {&datafiles::formats, "DATI FORMAT"},
     {&datafiles::departments, "REPARTI"},
-    {&datafiles::internalPlu, "PLU Interni"},
+    {&datafiles::internalPlus, "PLU Interni"},
     {&datafiles::indirectAccess, "PLU Indirect Access"},
-    {&datafiles::barCodePlu, "PLU BCR"},
+    {&datafiles::barCodePlus, "PLU BCR"},
     {&datafiles::vatRates, "ALIQUOTE IVA"},
     {&datafiles::payments, "Forme di Pagamento"},
     {&datafiles::discounts, "Sconti e Maggiorazioni"},
-    {&datafiles::groups, "GRUPPI MERCEOLOGICI"},
+    {&datafiles::merchandiseGroups, "GRUPPI MERCEOLOGICI"},
     {&datafiles::hourBands, "ORARI"},
     {&datafiles::operators, "OPERATORI"},
-    {&datafiles::accounts, "CLIENTI"},
+    {&datafiles::customerAccounts, "CLIENTI"},
     {&datafiles::tickets, "TICKETS"},
     {&datafiles::promotions, "Promozioni"},
     {&datafiles::flags, "Flags"},
@@ -72,7 +72,7 @@ QString damageFault(const Texts& texts) {
 }
 
 void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
-  if (description == datafiles::barCodePlu) {
+  if (description == datafiles::barCodePlus) {
     const Place& place = pluHeader::NumeroPluBcr;
     const QString count = file.at(place.offset, place.width).text(0, place.width);
     session.limits.recordCounts[db::PEX] = static_cast<int>(platform::leadingInteger(count));
@@ -95,7 +95,7 @@ void tellOrigin(Session& session, const DataFile& description, const RecordFile&
     return;
   Q_EMIT session.log.cleared();
   Q_EMIT session.log.listed(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
-  Q_EMIT session.log.listed(" A: " + ReleaseConfigurazione(session));
+  Q_EMIT session.log.listed(" A: " + configurationRelease(session));
 }
 
 // Formats always belong to one model, databases only matter to a register that is linked.
@@ -107,7 +107,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).text(0, 16));
   if (takesDataOf(model, nameInFile))
     return {};
-  const bool isPlain = description == datafiles::departments || description == datafiles::internalPlu ||
+  const bool isPlain = description == datafiles::departments || description == datafiles::internalPlus ||
                        description == datafiles::indirectAccess;
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
@@ -137,7 +137,7 @@ QString faultOf(Session& session, const DataFile& description) {
   if (!isIntact(file, stampPlace))
     return damageFault(texts);
   // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
-  if (!session.link().isOpen() || description == datafiles::barCodePlu)
+  if (!session.link().isOpen() || description == datafiles::barCodePlus)
     takeSizes(session, description, file);
   if (!AllineaDataBaseVecchi(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];

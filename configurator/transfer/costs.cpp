@@ -25,8 +25,8 @@ QString dayOf(const Session& session, const DataFile& file) {
 }
 
 bool setsBackStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlu ? hasOtherStock(session)
-                                            : step.database != nullptr && hasCountedOn(session, *step.database);
+  return step.file == datafiles::barCodePlus ? hasOtherStock(session)
+                                             : step.database != nullptr && hasCountedOn(session, *step.database);
 }
 
 // A new configuration has no articles, and the shop that gets it may have thousands.
@@ -39,8 +39,8 @@ bool deletesBarCodePlus(Session& session) {
 }
 
 bool deletesAll(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlu ? deletesBarCodePlus(session)
-                                            : step.database != nullptr && deletesAll(session, *step.database);
+  return step.file == datafiles::barCodePlus ? deletesBarCodePlus(session)
+                                             : step.database != nullptr && deletesAll(session, *step.database);
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ Record headerRecord(const Session& session) {
   header.setText(40, 6, today);
   header.setText(46, 6, today);
   header.setText(52, 2, u"01");
-  header.setReal(54, now());
+  header.setReal(54, currentStamp());
   header.setText(250, 50, u"");
   return header;
 }

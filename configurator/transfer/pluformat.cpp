@@ -130,7 +130,7 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   if (code == 0)
     return true;
   if (heard(code) == Heard::Refused)
-    clearance.refuse(datafiles::barCodePlu);
+    clearance.refuse(datafiles::barCodePlus);
   const QString reason = codeText(session, errorCode, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

@@ -33,11 +33,11 @@ constexpr struct Section {
 };
 
 // The files that a group has several of, as they are listed; any other follows them.
-constexpr const DataFile* listOrder[] = {&datafiles::departments, &datafiles::internalPlu, &datafiles::vatRates,
-                                         &datafiles::groups,      &datafiles::hourBands,   &datafiles::discounts,
-                                         &datafiles::payments,    &datafiles::tickets,     &datafiles::promotions,
-                                         &datafiles::dates,       &datafiles::numbers,     &datafiles::flags,
-                                         &datafiles::descriptors, &datafiles::totalizers};
+constexpr const DataFile* listOrder[] = {
+    &datafiles::departments, &datafiles::internalPlus, &datafiles::vatRates, &datafiles::merchandiseGroups,
+    &datafiles::hourBands,   &datafiles::discounts,    &datafiles::payments, &datafiles::tickets,
+    &datafiles::promotions,  &datafiles::dates,        &datafiles::numbers,  &datafiles::flags,
+    &datafiles::descriptors, &datafiles::totalizers};
 
 Steps stepsOf(const Steps& steps, Group group) {
   Steps own;

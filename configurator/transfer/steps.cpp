@@ -58,13 +58,13 @@ constexpr Step steps[] = {
     {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .turn = 1,
      .words = {Text{45}, Spaced},
      .database = &departments, .misfit = 1001},
-    {.file = datafiles::internalPlu, .group = Databases, .counter = Counter::InternalPlu, .turn = 2,
+    {.file = datafiles::internalPlus, .group = Databases, .counter = Counter::InternalPlu, .turn = 2,
      .words = {Text{115}, Tight},
      .database = &internalPlus, .misfit = 1002},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
      .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
      .database = &accessKeys, .misfit = 1013, .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
-    {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
+    {.file = datafiles::barCodePlus, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
      .words = {Text{48}, BarCodes},
      .misfit = 1003, .mover = &barCodePluMover},
     {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .turn = 8,
@@ -73,7 +73,7 @@ constexpr Step steps[] = {
     {.file = datafiles::hourBands, .group = Databases, .counter = Counter::Hours, .turn = 5,
      .words = {Text{120}, Tight},
      .database = &hourBands, .misfit = 1008},
-    {.file = datafiles::groups, .group = Databases, .counter = Counter::MerchandiseGroups, .turn = 4,
+    {.file = datafiles::merchandiseGroups, .group = Databases, .counter = Counter::MerchandiseGroups, .turn = 4,
      .onlyFor = common::MerchandiseGroups,
      .words = {Text{325}, Tight},
      .database = &merchandiseGroups, .misfit = 1007},
@@ -83,7 +83,7 @@ constexpr Step steps[] = {
     {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .turn = 7,
      .words = {Text{197}, Tight},
      .database = &discounts, .misfit = 1006},
-    {.file = datafiles::accounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
+    {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
      .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
      .words = {.caption = Text{186}, .failure = Spaced, .uploadName = Text{186}, .notTaken = Text{379}},
      .database = &customerAccounts, .misfit = 1010, .defaultMayLack = always},
@@ -147,8 +147,8 @@ constexpr Step steps[] = {
 // clang-format on
 
 // A new configuration gets these first, and then the others as they stand.
-constexpr const DataFile* copiedFirst[] = {&datafiles::accounts, &datafiles::operators, &datafiles::promotions,
-                                           &datafiles::tickets,  &datafiles::levels,    &datafiles::tables,
+constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafiles::operators, &datafiles::promotions,
+                                           &datafiles::tickets,          &datafiles::levels,    &datafiles::tables,
                                            &datafiles::variants};
 
 bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {

@@ -67,7 +67,7 @@ struct Office {
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       add(name, {"ConfInfo.DAT", "Descr.REP"});
     windows.editors[Editor::Transfer] = make<OtherWindow>;
-    windows.configurations = [this](Session& owner, MainWindow& main) {
+    windows.makeArchive = [this](Session& owner, MainWindow& main) {
       return panel = new ArchivePanel(owner, main, services);
     };
     OtherWindow::seen = {};
@@ -100,12 +100,12 @@ struct Office {
     QTest::mouseClick(button, Qt::LeftButton);
   }
   void command(std::size_t index) const {
-    QPushButton* const button = window->Command4[index];
-    window->SSTab1->setCurrentWidget(button->parentWidget());
+    QPushButton* const button = window->fileCommands[index];
+    window->filePages->setCurrentWidget(button->parentWidget());
     press(button);
   }
   void pick(const QString& part) const {
-    QListWidget& list = *panel->List2;
+    QListWidget& list = *panel->configurations;
     QListWidgetItem* const item = list.findItems(part, Qt::MatchContains).value(0);
     ASSERT_NE(item, nullptr) << part.toStdString();
     list.scrollToItem(item);
@@ -137,23 +137,23 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   office.type(Qt::Key_Return);
   ASSERT_TRUE(office.isChoosing());
   office.type(Qt::Key_Escape);
-  EXPECT_EQ(office.window->focusWidget(), office.window->Command4[5]);
+  EXPECT_EQ(office.window->focusWidget(), office.window->fileCommands[5]);
   office.type(Qt::Key_Return);
   ArchivePanel& panel = *office.panel;
-  EXPECT_EQ(panel.Text2->text(), "");
+  EXPECT_EQ(panel.pickedName->text(), "");
   office.type(Qt::Key_Down);
-  EXPECT_EQ(panel.Text2->text(), "Bar_Centrale");
-  ASSERT_EQ(panel.File2->count(), 1);
-  EXPECT_EQ(panel.File2->item(0)->text(), "Descr.REP");
+  EXPECT_EQ(panel.pickedName->text(), "Bar_Centrale");
+  ASSERT_EQ(panel.dataFiles->count(), 1);
+  EXPECT_EQ(panel.dataFiles->item(0)->text(), "Descr.REP");
   office.type(Qt::Key_Down);
-  EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
+  EXPECT_EQ(panel.pickedName->text(), "Panificio_Rossi");
   office.session.limits.sizes[26] = 20;
   office.type(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(office.session.limits.sizes[26], 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
-  EXPECT_TRUE(office.window->Text4->text().contains("Panificio_Rossi"));
-  EXPECT_TRUE(office.window->Command4[4]->isEnabled());
+  EXPECT_TRUE(office.window->configuration->text().contains("Panificio_Rossi"));
+  EXPECT_TRUE(office.window->fileCommands[4]->isEnabled());
   office.expectReady();
 }
 
@@ -168,7 +168,7 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   office.pick("www");
   QCoreApplication::processEvents();
   EXPECT_EQ(office.window->width(), width);
-  office.press(office.panel->Command26);
+  office.press(office.panel->cancel);
   EXPECT_FALSE(office.isChoosing());
 }
 
@@ -178,20 +178,20 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   office.open();
   office.command(5);
   expectBox("No configuration is selected");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
 
   office.pick("senza");
   expectBox("ConfInfo.DAT");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
 
   office.checkResult = 1001;
   office.command(5);
   office.pick("bar");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_FALSE(office.window->Command4[4]->isEnabled());
+  EXPECT_FALSE(office.window->fileCommands[4]->isEnabled());
   office.expectReady();
 }
 
@@ -214,13 +214,13 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   office.pick("rossi");
   for (int press = 0; press < 3; ++press)
     office.type(Qt::Key_Return);
-  QListWidget& list = *office.panel->List2;
+  QListWidget& list = *office.panel->configurations;
   QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
-  EXPECT_FALSE(office.panel->Command2->hasFocus());
+  EXPECT_FALSE(office.panel->confirm->hasFocus());
   EXPECT_TRUE(fileExists(configurationFolder("Panificio_Rossi") + "/Descr.REP"));
-  EXPECT_EQ(office.panel->Command2->text(), "Delete: Panificio_Rossi");
+  EXPECT_EQ(office.panel->confirm->text(), "Delete: Panificio_Rossi");
 
-  QTest::keyClick(office.panel->Command2, Qt::Key_Return);
+  QTest::keyClick(office.panel->confirm, Qt::Key_Return);
   EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));
   EXPECT_EQ(configurations(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
@@ -238,7 +238,7 @@ TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
   const QByteArray dataFolder = qgetenv("XDG_DATA_HOME");
   office.command(8);
   office.pick("rossi");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_TRUE(fileExists(QString::fromLocal8Bit(dataFolder) + "/Trash/files/Panificio_Rossi/Descr.REP"));
 
   // Without a recycle bin the files are deleted. What stands in the way is told.
@@ -247,7 +247,7 @@ TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
   office.command(8);
   office.pick("bar");
   expectBox("already exists or is in use");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   office.expectReady();
   EXPECT_TRUE(fileExists(configurationFolder("Bar_Centrale") + "/Descr.REP"));
 
@@ -260,7 +260,7 @@ TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
       office.command(8);
     office.pick("gino");
     expectBox("The recycle bin does not take this configuration", reply);
-    office.press(office.panel->Command2);
+    office.press(office.panel->confirm);
     office.expectReady();
   }
   EXPECT_FALSE(folderExists(configurationFolder("Trattoria_da_Gino")));
@@ -287,14 +287,14 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
       {"Bianchi", "belongs to another model"},
   };
   expectInput("Name of the new configuration", {});
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
   for (const auto& [name, answer] : refused) {
     expectInput("Name of the new configuration", name);
     expectBox(answer);
   }
   expectInput("Name of the new configuration", "Bar_2");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_TRUE(configurations(office.session).contains("Bar_2"));
 
@@ -304,7 +304,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   office.pick("bar_2");
   expectInput("Name of the new configuration", "Bar_3");
   expectBox("Error in command  3 !\n Err =  68");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
   EXPECT_TRUE(office.isChoosing());
   office.expectReady();
@@ -388,11 +388,11 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   Office office;
   office.openOnRegister();
   expectInput("data from the register", {});
-  office.press(office.window->Command5[13]);
+  office.press(office.window->registerCommands[13]);
   expectInput("data from the register", "Bar Centrale");
   expectBox("Invalid name");
   expectInput("data from the register", "Bar_Centrale");
-  office.press(office.window->Command5[13]);
+  office.press(office.window->registerCommands[13]);
   EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Download);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   EXPECT_EQ(office.session.createdFolder, "");
@@ -401,27 +401,27 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
 TEST(ArchivePanel, loadsARegisterThatIsReady) {
   Office office;
   office.openOnRegister();
-  office.press(office.window->Command5[14]);
+  office.press(office.window->registerCommands[14]);
   office.pick("bar");
   expectBox("The register is not ready");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
 
   office.session.facts.pending.Z10 = office.session.facts.pending.Z20 = 1;
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Upload);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   OtherWindow::last->leave();
-  EXPECT_TRUE(office.window->Text4->text().endsWith("Bar_Centrale"));
+  EXPECT_TRUE(office.window->configuration->text().endsWith("Bar_Centrale"));
 
   office.session.facts.pending = {};
   office.session.ignoresReports = true;
   office.checkResult = 1001;
   OtherWindow::seen = {};
-  office.press(office.window->Command5[14]);
+  office.press(office.window->registerCommands[14]);
   office.pick("bar");
-  office.press(office.panel->Command2);
+  office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(OtherWindow::seen.folder, "");
   office.expectReady();
@@ -431,7 +431,7 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   Office office;
   int difference = NotChecked;
   bool isSilent = false;
-  office.services.PluSendingWindow = make<BriefWindow>;
+  office.services.makePluSendingWindow = make<BriefWindow>;
   office.services.findBarCodeMisfit = [&](Session&, const platform::Record& header) {
     EXPECT_EQ(header.length(), 210);
     return isSilent ? throw Silence() : difference;
@@ -439,9 +439,9 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   office.openOnRegister();
   const auto load = [&office] {
     if (!office.isChoosing())
-      office.press(office.window->Command5[8]);
+      office.press(office.window->registerCommands[8]);
     office.pick("bar");
-    office.press(office.panel->Command2);
+    office.press(office.panel->confirm);
   };
   const QString validity = configurationFolder("Bar_Centrale") + "/ConfInfo.DAT";
   platform::deleteFile(validity);
@@ -476,15 +476,15 @@ TEST(ArchivePanel, handsExportsAndImportsOver) {
   for (const auto& [button, opener] : commands) {
     Office office;
     int told = 0;
-    office.services.ExchangeWindow = [&told](Session& session, caller::Code code, QWidget* owner) {
+    office.services.makeExchangeWindow = [&told](Session& session, caller::Code code, QWidget* owner) {
       told = code;
       return make<BriefWindow>(session, owner);
     };
-    office.services.CopyWindow = make<BriefWindow>;
+    office.services.makeCopyWindow = make<BriefWindow>;
     office.open();
     office.command(std::size_t(button));
     office.pick("rossi");
-    office.press(office.panel->Command2);
+    office.press(office.panel->confirm);
     EXPECT_EQ(told, opener);
     EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
@@ -497,11 +497,11 @@ TEST(NotesWindow, losesNothing) {
   const QString folder = configurationFolder("Bar_Centrale");
   NotesWindow note(office.session, folder, nullptr);
   note.show();
-  EXPECT_EQ(note.Text1->toPlainText(), "Tel. 02 5550134");
-  note.Text1->insertPlainText(QChar(0x017A));
+  EXPECT_EQ(note.notes->toPlainText(), "Tel. 02 5550134");
+  note.notes->insertPlainText(QChar(0x017A));
   expectBox("Character not allowed");
-  office.press(note.Command1);
-  EXPECT_EQ(note.Text1->textCursor().selectedText(), QChar(0x017A));
+  office.press(note.save);
+  EXPECT_EQ(note.notes->textCursor().selectedText(), QChar(0x017A));
   QTest::keyClicks(note.focusWidget(), " (Rossi)");
   expectBox("have not been saved", Reply::No);
   note.close();
@@ -511,9 +511,9 @@ TEST(NotesWindow, losesNothing) {
   const QString aside = folder + "_";
   ASSERT_TRUE(QFile::rename(folder, aside));
   expectBox("Error");
-  office.press(note.Command1);
+  office.press(note.save);
   ASSERT_TRUE(QFile::rename(aside, folder));
-  office.press(note.Command1);
+  office.press(note.save);
   EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
   note.close();
   EXPECT_FALSE(note.isVisible());
@@ -527,8 +527,8 @@ TEST(NotesWindow, doesNotReplaceWhatItCouldNotRead) {
   NotesWindow note(office.session, configurationFolder("Bar_Centrale"), nullptr);
   expectBox("Error");
   note.show();
-  EXPECT_FALSE(note.Text1->isEnabled());
-  EXPECT_FALSE(note.Command1->isEnabled());
+  EXPECT_FALSE(note.notes->isEnabled());
+  EXPECT_FALSE(note.save->isEnabled());
 }
 
 void keepPicture(QWidget& window, const char* name, Language language) {
@@ -554,9 +554,9 @@ TEST(ArchivePanel, looksGoodInEveryLanguage) {
     office.open();
     office.command(5);
     keepPicture(*office.window, "configurations-choose", language);
-    office.panel->List2->setCurrentRow(10);
+    office.panel->configurations->setCurrentRow(10);
     keepPicture(*office.window, "configurations-picked", language);
-    QTest::keyClick(office.panel->List2, Qt::Key_Escape);
+    QTest::keyClick(office.panel->configurations, Qt::Key_Escape);
     office.command(8);
     office.pick("gelateria");
     keepPicture(*office.window, "configurations-delete", language);

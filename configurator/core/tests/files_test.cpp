@@ -135,22 +135,22 @@ TEST(MaskName, NamesAFileWithoutExtension) {
       expectBox("Introdurre un nome valido");
     }
     expectInput("maschera", valid);
-    EXPECT_EQ(NUOVOPROFILO(), valid);
+    EXPECT_EQ(askMaskName(), valid);
   }
   for (const char* nothing : {"", "  "}) {
     expectInput("maschera", nothing);
-    EXPECT_EQ(NUOVOPROFILO(), "");
+    EXPECT_EQ(askMaskName(), "");
   }
 }
 
 TEST(Colours, TurnAndDarken) {
-  EXPECT_EQ(RUOTARGB("FF", Zeros::InFront), "FF0000");
-  EXPECT_EQ(RUOTARGB("FF", Zeros::Behind), "0000FF");
-  EXPECT_EQ(RUOTARGB("99123456", Zeros::InFront), "563412");
-  EXPECT_EQ(RUOTARGB("12345699", Zeros::Behind), "563412");
-  EXPECT_EQ(COLORE20("FFFFFF"), "333333");
-  EXPECT_EQ(COLORE20("FF"), "330000");
-  EXPECT_EQ(COLORE20("0D0D0D"), "030303");
+  EXPECT_EQ(swapRedAndBlue("FF", Zeros::InFront), "FF0000");
+  EXPECT_EQ(swapRedAndBlue("FF", Zeros::Behind), "0000FF");
+  EXPECT_EQ(swapRedAndBlue("99123456", Zeros::InFront), "563412");
+  EXPECT_EQ(swapRedAndBlue("12345699", Zeros::Behind), "563412");
+  EXPECT_EQ(darkShade("FFFFFF"), "333333");
+  EXPECT_EQ(darkShade("FF"), "330000");
+  EXPECT_EQ(darkShade("0D0D0D"), "030303");
 }
 
 }  // namespace

@@ -423,7 +423,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   Desk desk("VELMORA 420");
   desk.ecr.setRecords(34, 1, 4);  // the last one is its own
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(LEGGITUTTEIVA(desk.session), "$1356!3!4!5\"10!0!0!0!0!0");
+  EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3!4!5\"10!0!0!0!0!0");
 }
 
 TEST(Link, RegisterTellsWhatItIs) {

@@ -26,7 +26,7 @@ using platform::RunTimeError;
 
 constexpr auto modification = Text{27};
 
-const DataFile& described = datafiles::barCodePlu;
+const DataFile& described = datafiles::barCodePlus;
 
 // TestataPluBcr, besides the format
 constexpr Place ModelloEcr{0, 16};
@@ -312,7 +312,7 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
 
 void PluFiles::saveStamped(const Session& session) {
   Record stamp(stampLength);
-  stamp.setReal(0, now());
+  stamp.setReal(0, currentStamp());
   main_.setAt(described.stampPlace(session), stamp);
   RecordFile validity = openValidity(folder_);
   setValidity(validity, described.validityRecord, stamp.real(0));

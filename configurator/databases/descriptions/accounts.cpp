@@ -140,7 +140,7 @@ void blankBehindChecksum(platform::Record& front) {
 }  // namespace
 
 constinit const Database customerAccounts{
-    .names = {.file = datafiles::accounts,
+    .names = {.file = datafiles::customerAccounts,
               .editor = Editor::CustomerAccounts,
               .inLog = "(CCI) ",
               .routines = {.module = "R_DBContoClienti",

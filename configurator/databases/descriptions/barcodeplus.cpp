@@ -114,7 +114,7 @@ static_assert(fields[pluField::flags].isFlags() && fields[pluField::stock].place
 }  // namespace
 
 constinit const Database barCodePlus{
-    .names = {.file = datafiles::barCodePlu,
+    .names = {.file = datafiles::barCodePlus,
               .editor = Editor::BarCodePlus,
               .inLog = "(PEX)",
               .routines = {.module = "R_PLUBCR",

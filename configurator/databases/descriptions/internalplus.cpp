@@ -53,7 +53,7 @@ static_assert(fillRecord(fields, recordLength) && articleTotals[0].words() == 32
 }  // namespace
 
 constinit const Database internalPlus{
-    .names = {.file = datafiles::internalPlu,
+    .names = {.file = datafiles::internalPlus,
               .editor = Editor::InternalPlus,
               .inLog = "(PIN)",
               .routines = {.module = "R_DBPluInt",

@@ -46,7 +46,7 @@ static_assert(fillRecord(fields, recordLength) && sets[0].words() == 3);
 }  // namespace
 
 constinit const Database merchandiseGroups{
-    .names = {.file = datafiles::groups,
+    .names = {.file = datafiles::merchandiseGroups,
               .editor = Editor::MerchandiseGroups,
               .inLog = "(GRM)",
               .routines = {.module = "R_DBMerce",

@@ -38,7 +38,7 @@ bool needsSideFile(const Database& database, const Format& format) {
 
 double stamp(RecordFile& file, qsizetype place) {
   Record time(stampLength);
-  time.setReal(0, now());
+  time.setReal(0, currentStamp());
   file.setAt(place, time);
   seal(file, place);
   return time.real(0);

@@ -11,7 +11,7 @@ namespace {
 using platform::trimBlanks;
 
 Origin withoutRegister(const Session& session) {
-  return {session.facts.linkedModel, QStringLiteral("-----"), now()};
+  return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
 Cells splitLevel(const QString& value) {

@@ -55,7 +55,7 @@ class TableTransfer {
 
   void readAll() {
     const RegisterFacts& facts = session_.facts;
-    TableFile file(session_, table_, {facts.linkedModel, facts.identity, now(), true});
+    TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
     for (int row = 1; row <= table_.rowsOn(session_); ++row) {
       const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());

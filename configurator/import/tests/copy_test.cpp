@@ -17,8 +17,8 @@ class Neighbours : public Office {
       : Office(model, language) {
     add("BAR", "6;BAR;A\n");
     add("ROSSINI", "15;MATRIX;B\n");
-    change(datafiles::barCodePlu, 0, "VELMORA 310");
-    change(datafiles::barCodePlu, 408, "12345678");
+    change(datafiles::barCodePlus, 0, "VELMORA 310");
+    change(datafiles::barCodePlus, 408, "12345678");
     change(datafiles::departments, 46, "10 ");
     change(datafiles::departments, 400, department.repeated(50));
     change(datafiles::vatRates, 270, vatRate.repeated(9));
@@ -119,7 +119,7 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
 TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   Neighbours office(Language::Italian, "VELMORA 420");
   office.add("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
-  office.change(datafiles::barCodePlu, pluHeader::formatNumberAt(0), QByteArray(2, '\0'));
+  office.change(datafiles::barCodePlus, pluHeader::formatNumberAt(0), QByteArray(2, '\0'));
   constexpr int departmentPrices = 106;  // how many there are
   office.change(office.folder(), datafiles::departments, departmentPrices, QByteArray("\1\0", 2));
   CopyWindow window(office.session, nullptr);

@@ -49,11 +49,11 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
       click(window.Command1);
       EXPECT_EQ(window.List1->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
     });
-    auto& panel = dynamic_cast<ArchivePanel&>(*program.Frame3);
-    program.SSTab1->setCurrentIndex(1);
-    click(program.Command4[11]);
-    choose(*panel.List2, panel.List2->item(0)->text());
-    click(panel.Command2);
+    auto& panel = dynamic_cast<ArchivePanel&>(*program.archive);
+    program.filePages->setCurrentIndex(1);
+    click(program.fileCommands[11]);
+    choose(*panel.configurations, panel.configurations->item(0)->text());
+    click(panel.confirm);
   }
   EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
   removeConfiguration(office.folder());
@@ -68,7 +68,7 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   click(window.Command1);
   window.C3->trigger();
   EXPECT_TRUE(program.isEnabled());
-  EXPECT_FALSE(program.Frame3->isEmpty());
+  EXPECT_FALSE(program.archive->isEmpty());
   EXPECT_EQ(filesOf(office.folder()), before);
   EXPECT_TRUE(
       office.history().endsWith("Import Configurazione (da " + QDir::toNativeSeparators(office.pen + "/ROSSI") + " )"));

@@ -629,7 +629,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
          {caller::importConfiguration, caller::importCsv, caller::importMask, caller::copyDatabases}) {
       HelpWindow help(office.session, topic);
       help.show();
-      EXPECT_GT(help.List1->count(), 5);
+      EXPECT_GT(help.lines->count(), 5);
     }
   }
 }

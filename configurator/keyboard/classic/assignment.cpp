@@ -38,7 +38,7 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
   if (!prompts.empty() && takesFirstEntry(function))
-    return put({.Codice = function, .parameter = 1, .Caption = TabFunzioniTasto(function) + " 1"});
+    return put({.Codice = function, .parameter = 1, .Caption = keyCaption(function) + " 1"});
   const auto prompt = std::ranges::find(prompts, function, &Prompt::code);
   if (prompt == prompts.end())
     return put(keyWith(function, 0));

@@ -43,7 +43,7 @@ void setStates(Keys& keys, const QString& states) {
 
 FunzioneTasto keyWith(int code, int parameter) {
   const QString number = parameter == 0 ? QString() : QString::number(parameter);
-  return {.Codice = code, .parameter = parameter, .Caption = TabFunzioniTasto(code) + number};
+  return {.Codice = code, .parameter = parameter, .Caption = keyCaption(code) + number};
 }
 
 QString itemOf(const FunzioneTasto& key) {

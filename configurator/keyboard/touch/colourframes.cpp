@@ -39,7 +39,7 @@ void KeyPreview::Applica80(const QColor& colour) {
 }
 
 void KeyPreview::Applica20(const QColor& colour) {
-  shade(colour, colourOf(RUOTARGB(COLORE20(textOf(colour)), Zeros::InFront)));
+  shade(colour, colourOf(swapRedAndBlue(darkShade(textOf(colour)), Zeros::InFront)));
 }
 
 void KeyPreview::clear() {

@@ -134,7 +134,7 @@ class FileStorage : public KeyboardStorage {
   FileSet restamped(RecordFile& file) const {
     const qsizetype stampPlace = datafiles::keyboard.stampPlace(session_);
     Record stamp(stampLength);
-    stamp.setReal(0, now());
+    stamp.setReal(0, currentStamp());
     file.setAt(stampPlace, stamp);
     setDayOfChange(file);
     seal(file, stampPlace);

@@ -22,8 +22,8 @@ QStringList textsOf(const DatiTasto& key, bool withFont) {
           key.DescrizioneTasto,
           key.Posizione,
           key.Pagina,
-          RUOTARGB(key.ColoreSfondo, Zeros::InFront),
-          RUOTARGB(key.ColoreTesto, Zeros::InFront),
+          swapRedAndBlue(key.ColoreSfondo, Zeros::InFront),
+          swapRedAndBlue(key.ColoreTesto, Zeros::InFront),
           key.CodiceBreve,
           key.LinkReparto,
           key.LinkGruppo,
@@ -64,11 +64,11 @@ DatiTasto freedKey() {
 }
 
 QColor colourOf(const QString& text) {
-  return QColor::fromRgb(platform::leadingHex(RUOTARGB(text, Zeros::InFront)));
+  return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, Zeros::InFront)));
 }
 
 QString textOf(const QColor& colour) {
-  return RUOTARGB(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
+  return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
 }
 
 DatiTasto keyOf(const QStringList& stored) {
@@ -83,8 +83,8 @@ DatiTasto keyOf(const QStringList& stored) {
           .DescrizioneTasto = text(description),
           .Posizione = text(position),
           .Pagina = text(page),
-          .ColoreSfondo = RUOTARGB(text(background), Zeros::Behind),
-          .ColoreTesto = RUOTARGB(text(textColour), Zeros::Behind),
+          .ColoreSfondo = swapRedAndBlue(text(background), Zeros::Behind),
+          .ColoreTesto = swapRedAndBlue(text(textColour), Zeros::Behind),
           .CodiceBreve = text(shortCode),
           .LinkReparto = text(department),
           .LinkGruppo = text(group),

@@ -73,7 +73,7 @@ class SomeArchive : public ConfigurationPanel {
 
 WindowTable everything() {
   return {.editors = everyEditor(),
-          .configurations = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
+          .makeArchive = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
           .completePresets = [](Session& session) { return !QFile::exists(session.workFolder + "/File.AAA"); }};
 }
 
@@ -86,7 +86,7 @@ SomeEditor* editorOf(const MainWindow& main) {
 }
 
 // Its close box, without Qt in between: the end that a test catches would not pass through Qt unharmed.
-class ClosableMain : public MainWindow {
+class ClosableMainWindow : public MainWindow {
  public:
   using MainWindow::exitCommand;
   using MainWindow::MainWindow;
@@ -100,14 +100,14 @@ class MainWindowTest : public ::testing::Test {
     desk.reset();
     desk.emplace(model, language);
     ASSERT_NE(desk->start.session, nullptr);
-    main = std::make_unique<ClosableMain>(desk->session(), everything());
+    main = std::make_unique<ClosableMainWindow>(desk->session(), everything());
     main->show();
   }
   Session& session() { return desk->session(); }
   const QString& text(Text entry) { return session().texts[entry]; }
 
   std::optional<Desk> desk;
-  std::unique_ptr<ClosableMain> main;
+  std::unique_ptr<ClosableMainWindow> main;
 };
 
 class Technician : public MainWindowTest, public ::testing::WithParamInterface<const char*> {};
@@ -117,33 +117,34 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   const QString model = GetParam();
   start(model);
   EXPECT_TRUE(main->windowTitle().endsWith(model));
-  EXPECT_TRUE(main->SSTab1->isVisible());
-  EXPECT_EQ(main->Text5->text(), text(Text{88}));
-  EXPECT_EQ(main->Picture2->colour(), platform::colours::lightRed);
+  EXPECT_TRUE(main->filePages->isVisible());
+  EXPECT_EQ(main->workplace->text(), text(Text{88}));
+  EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
 
-  click(main->Command10);
-  EXPECT_TRUE(main->Frame12->isVisible());
-  EXPECT_EQ(main->Text5->text(), text(Text{622}));
-  EXPECT_EQ(main->Label2->text(), "ON");
-  EXPECT_EQ(main->Picture2->colour(), platform::colours::lightGreen);
-  EXPECT_TRUE(main->Text1->text().startsWith(model, Qt::CaseInsensitive)) << main->Text1->text().toStdString();
-  EXPECT_TRUE(main->Text1->text().contains("LAN  -  127.0.0.1,"));
-  EXPECT_EQ(main->Label8->text(), model);
-  EXPECT_TRUE(main->Label9->text().endsWith(session().facts.release));
-  EXPECT_FALSE(main->M6->isEnabled());
+  click(main->workOnRegister);
+  EXPECT_TRUE(main->registerPage->isVisible());
+  EXPECT_EQ(main->workplace->text(), text(Text{622}));
+  EXPECT_EQ(main->linkState->text(), "ON");
+  EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightGreen);
+  EXPECT_TRUE(main->linkedRegister->text().startsWith(model, Qt::CaseInsensitive))
+      << main->linkedRegister->text().toStdString();
+  EXPECT_TRUE(main->linkedRegister->text().contains("LAN  -  127.0.0.1,"));
+  EXPECT_EQ(main->model->text(), model);
+  EXPECT_TRUE(main->firmware->text().endsWith(session().facts.release));
+  EXPECT_FALSE(main->exit->isEnabled());
 
-  main->M52->trigger();
+  main->help->trigger();
   const auto windows = QApplication::topLevelWidgets();
   const auto help = std::ranges::find(windows, "Guida", &QWidget::windowTitle);
   ASSERT_NE(help, windows.end());
   (*help)->close();
   QTimer::singleShot(0, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
-  main->M51->trigger();
+  main->about->trigger();
 
-  click(main->Command11);
-  EXPECT_TRUE(main->SSTab1->isVisible());
+  click(main->workOnFiles);
+  EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_FALSE(session().link().isOpen());
-  EXPECT_TRUE(main->M6->isEnabled());
+  EXPECT_TRUE(main->exit->isEnabled());
 }
 
 TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
@@ -155,35 +156,35 @@ TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
 
 TEST_F(MainWindowTest, SaysWhereANewInstallationBegins) {
   start("VELMORA 240");
-  EXPECT_EQ(main->List1->count(), 1);
+  EXPECT_EQ(main->report->count(), 1);
   WindowTable windows = everything();
-  windows.configurations = [](Session& session, MainWindow& owner) {
+  windows.makeArchive = [](Session& session, MainWindow& owner) {
     auto* archive = new SomeArchive(session, owner);
     archive->empty = true;
     return archive;
   };
   MainWindow first(session(), windows);
-  EXPECT_EQ(first.List1->item(1)->text(), "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova");
-  static_cast<SomeArchive*>(first.Frame3)->empty = false;
+  EXPECT_EQ(first.report->item(1)->text(), "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova");
+  static_cast<SomeArchive*>(first.archive)->empty = false;
   first.open(Editor::Transfer);
   editorOf(first)->close();
-  EXPECT_EQ(first.List1->count(), 1) << "the first configuration is there";
+  EXPECT_EQ(first.report->count(), 1) << "the first configuration is there";
 }
 
 TEST_F(MainWindowTest, SaysWhyTheRegisterIsNotReached) {
   start("VELMORA 240");
   session().port.settings = "127.0.0.1,1";
   expectBox(text(Text{612}));
-  click(main->Command10);
-  EXPECT_TRUE(main->SSTab1->isVisible());
-  EXPECT_TRUE(main->Command10->isEnabled());
+  click(main->workOnRegister);
+  EXPECT_TRUE(main->filePages->isVisible());
+  EXPECT_TRUE(main->workOnRegister->isEnabled());
   EXPECT_FALSE(main->isBusy());
-  EXPECT_FALSE(main->Text6->isVisible());
+  EXPECT_FALSE(main->waitNotice->isVisible());
 }
 
 TEST_F(MainWindowTest, TakesADoubleClickForOne) {
   start("VELMORA 240");
-  for (const auto& [button, linked] : {std::pair(main->Command10, true), std::pair(main->Command11, false)}) {
+  for (const auto& [button, linked] : {std::pair(main->workOnRegister, true), std::pair(main->workOnFiles, false)}) {
     const QPoint place = button->mapTo(main.get(), button->rect().center());
     click(button);
     QTest::mouseClick(main->windowHandle(), Qt::LeftButton, {}, place);  // whatever stands there now
@@ -193,42 +194,42 @@ TEST_F(MainWindowTest, TakesADoubleClickForOne) {
 
 TEST_F(MainWindowTest, ShowsThatTheLineDropped) {
   start("VELMORA 240");
-  click(main->Command10);
+  click(main->workOnRegister);
   desk->ecr.dropLines();
-  ASSERT_TRUE(platform::testing::waitFor([this] { return main->Label2->text() == text(Text{80}); }));
-  EXPECT_EQ(main->Picture2->colour(), platform::colours::lightRed);
-  EXPECT_TRUE(main->Command5[0]->isEnabled()) << "it finds the register again";
+  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(Text{80}); }));
+  EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
+  EXPECT_TRUE(main->registerCommands[0]->isEnabled()) << "it finds the register again";
 }
 
 TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
   desk->ecr.setState("0111111111111");
   expectBox(text(Text{683}), Reply::Yes);
-  click(main->Command10);
-  EXPECT_TRUE(main->Label10->isVisible());
+  click(main->workOnRegister);
+  EXPECT_TRUE(main->viewOnly->isVisible());
   for (const std::size_t transfer : {8, 13, 14})
-    EXPECT_FALSE(main->Command5[transfer]->isEnabled());
-  EXPECT_TRUE(main->Command5[0]->isEnabled());
+    EXPECT_FALSE(main->registerCommands[transfer]->isEnabled());
+  EXPECT_TRUE(main->registerCommands[0]->isEnabled());
 }
 
 TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
-  click(main->Command10);
+  click(main->workOnRegister);
   session().hasSent = true;
   desk->ecr.setParameter("flag", 128, "1");
   expectBox(text(Text{623}));
-  click(main->Command11);
+  click(main->workOnFiles);
   EXPECT_FALSE(session().link().isOpen());
   EXPECT_FALSE(session().hasSent);
 
-  click(main->Command10);
+  click(main->workOnRegister);
   session().hasSent = true;
   desk->ecr.removeParameter("number", 362);
   expectBox("non ha confermato");
-  click(main->Command11);
+  click(main->workOnFiles);
   EXPECT_FALSE(session().link().isOpen());
   EXPECT_TRUE(main->isEnabled());
-  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_TRUE(main->filePages->isVisible());
 }
 
 TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
@@ -253,56 +254,56 @@ TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
   };
   for (const auto& [model, onFiles, onRegister] : cases) {
     start(model);
-    EXPECT_EQ(missing(main->Command4), onFiles) << model;
-    EXPECT_EQ(missing(main->Command5), onRegister) << model;
+    EXPECT_EQ(missing(main->fileCommands), onFiles) << model;
+    EXPECT_EQ(missing(main->registerCommands), onRegister) << model;
     main.reset();
   }
 }
 
 TEST_F(MainWindowTest, OpensAnEditorAndWaitsForItsEnd) {
   start("VELMORA 240");
-  click(main->Command10);
-  click(main->Command5[6]);
+  click(main->workOnRegister);
+  click(main->registerCommands[6]);
   SomeEditor* editor = editorOf(*main);
   ASSERT_NE(editor, nullptr);
   EXPECT_FALSE(main->isEnabled());
-  EXPECT_FALSE(main->Text6->isVisible());
+  EXPECT_FALSE(main->waitNotice->isVisible());
   EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
   editor->close();
   EXPECT_TRUE(main->isEnabled());
-  EXPECT_EQ(main->focusWidget(), main->Command5[6]) << "the keyboard goes on where it was";
+  EXPECT_EQ(main->focusWidget(), main->registerCommands[6]) << "the keyboard goes on where it was";
 }
 
 TEST_F(MainWindowTest, FindsTheRegisterBeforeItOpensAnEditor) {
   start("VELMORA 240");
-  click(main->Command10);
+  click(main->workOnRegister);
   desk->ecr.dropLines();
-  EXPECT_TRUE(platform::testing::waitFor([this] { return main->Label2->text() == text(Text{80}); }));
-  click(main->Command5[6]);
+  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(Text{80}); }));
+  click(main->registerCommands[6]);
   ASSERT_NE(editorOf(*main), nullptr);
-  EXPECT_EQ(main->Label2->text(), text(Text{165}));
+  EXPECT_EQ(main->linkState->text(), text(Text{165}));
   editorOf(*main)->close();
 
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
   for (const std::size_t command : {6, 13}) {
     expectBox("997 (" + text(Text{1273}));
-    click(main->Command5[command]);
+    click(main->registerCommands[command]);
     EXPECT_EQ(editorOf(*main), nullptr);
   }
 }
 
 TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   start("VELMORA 240");
-  click(main->Command10);
+  click(main->workOnRegister);
   for (const auto way : {SomeEditor::Load::Fails, SomeEditor::Load::Leaves}) {
     SomeEditor::way = way;
     if (way == SomeEditor::Load::Fails)
       expectBox("APRIDBREPARTI");
-    click(main->Command5[0]);
+    click(main->registerCommands[0]);
     EXPECT_EQ(editorOf(*main), nullptr);
     EXPECT_TRUE(main->isEnabled());
     EXPECT_FALSE(main->isBusy());
-    EXPECT_FALSE(main->Text6->isVisible());
+    EXPECT_FALSE(main->waitNotice->isVisible());
   }
 }
 
@@ -312,7 +313,7 @@ TEST_F(MainWindowTest, AsksForTheFilesThatAnEditorNeeds) {
   const auto add = [this](const QString& file) { desk->suite.write("Zizerivizozir/Clienti/Bar/" + file, ""); };
   add("Descr.DES");
   main->setConfiguration("Bar");
-  EXPECT_TRUE(main->Text4->text().endsWith(": Bar"));
+  EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
 
   const struct {
     std::size_t command;
@@ -325,43 +326,43 @@ TEST_F(MainWindowTest, AsksForTheFilesThatAnEditorNeeds) {
   };
   for (const auto& [command, reason, files] : cases) {
     expectBox(text(reason));
-    click(main->Command4[command]);
+    click(main->fileCommands[command]);
     EXPECT_EQ(editorOf(*main), nullptr);
     for (const QString& file : files)
       add(file);
-    click(main->Command4[command]);
+    click(main->fileCommands[command]);
     ASSERT_NE(editorOf(*main), nullptr) << command;
     editorOf(*main)->close();
   }
-  click(main->Command4[4]);
-  EXPECT_TRUE(main->Text4->text().endsWith("?????"));
-  EXPECT_FALSE(main->Command4[0]->isEnabled());
+  click(main->fileCommands[4]);
+  EXPECT_TRUE(main->configuration->text().endsWith("?????"));
+  EXPECT_FALSE(main->fileCommands[0]->isEnabled());
 }
 
 TEST_F(MainWindowTest, LetsTheArchiveAskForAConfiguration) {
   start("VELMORA 240");
-  auto* archive = static_cast<SomeArchive*>(main->Frame3);
-  click(main->Command4[5]);
+  auto* archive = static_cast<SomeArchive*>(main->archive);
+  click(main->fileCommands[5]);
   EXPECT_TRUE(archive->isVisible());
   EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
-  EXPECT_FALSE(main->Command10->isEnabled());
+  EXPECT_FALSE(main->workOnRegister->isEnabled());
   session().archiveAction = ArchiveAction::None;
   archive->empty = true;
   main->refresh();
-  EXPECT_TRUE(main->SSTab1->isVisible());
-  EXPECT_FALSE(main->Command4[5]->isEnabled());
-  main->SSTab1->setCurrentIndex(2);
-  click(main->Command4[6]);
+  EXPECT_TRUE(main->filePages->isVisible());
+  EXPECT_FALSE(main->fileCommands[5]->isEnabled());
+  main->filePages->setCurrentIndex(2);
+  click(main->fileCommands[6]);
   EXPECT_EQ(archive->asked, QStringList{"new"});
 }
 
 TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
   start("VELMORA 4200");
-  click(main->Command10);
+  click(main->workOnRegister);
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = -1});
   session().link().parameters.setTimeout(100);
   expectBox("998 (l'ECR non ha risposto)");
-  click(main->Command5[18]);
+  click(main->registerCommands[18]);
   EXPECT_EQ(editorOf(*main), nullptr);
   session().link().channel.close();
   expectBox("999 (collegamento con l'ECR perso)");
@@ -370,15 +371,15 @@ TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
 
 TEST_F(MainWindowTest, OpensTheParameterTablesThatTheRegisterHas) {
   start("VELMORA 4200");
-  click(main->Command10);
-  click(main->Command5[18]);
+  click(main->workOnRegister);
+  click(main->registerCommands[18]);
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
   session().facts.release = "R1.0.9";
   expectBox(text(Text{924}));
-  click(main->Command5[18]);
+  click(main->registerCommands[18]);
   expectBox(text(Text{647}));
-  click(main->Command5[11]);
+  click(main->registerCommands[11]);
 }
 
 class PenDriveWork : public MainWindowTest {
@@ -388,10 +389,10 @@ class PenDriveWork : public MainWindowTest {
     desk->suite.write(file, "of the register");
   }
   void openDrive() {
-    click(main->Command4[13]);
-    main->Frame6->List5->setCurrentRow(0);
+    click(main->fileCommands[13]);
+    main->penDrives->drives->setCurrentRow(0);
     expectBox(text(Text{1146}), Reply::Yes);
-    click(main->Frame6->Command7);
+    click(main->penDrives->confirm);
   }
   void change() {
     desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed");
@@ -402,57 +403,57 @@ class PenDriveWork : public MainWindowTest {
 };
 
 TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
-  click(main->Command4[13]);
-  EXPECT_TRUE(main->Frame6->isVisible());
-  EXPECT_EQ(main->Text5->text(), text(Text{1152}));
-  EXPECT_NE(main->Frame6->folder(), "");  // there is no other
-  main->Frame6->List5->clearSelection();
+  click(main->fileCommands[13]);
+  EXPECT_TRUE(main->penDrives->isVisible());
+  EXPECT_EQ(main->workplace->text(), text(Text{1152}));
+  EXPECT_NE(main->penDrives->folder(), "");  // there is no other
+  main->penDrives->drives->clearSelection();
   expectBox(text(Text{240}));
-  click(main->Frame6->Command7);
+  click(main->penDrives->confirm);
   expectBox(text(Text{1146}), Reply::No);
-  QTest::keyClick(main->Frame6->List5, Qt::Key_Return);
-  QTest::keyClick(main->Frame6->List5, Qt::Key_Escape);
+  QTest::keyClick(main->penDrives->drives, Qt::Key_Return);
+  QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
   EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
-  EXPECT_EQ(main->Text5->text(), text(Text{88}));
+  EXPECT_EQ(main->workplace->text(), text(Text{88}));
 
   openDrive();
-  EXPECT_TRUE(main->SSTab1->isVisible());
+  EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_EQ(desk->suite.read("Zizerivizozir/AreaWork/DBPluDesc.csv"), "of the register");
   std::vector<std::size_t> ready;
-  for (std::size_t index = 0; index < main->Command4.size(); ++index)
-    if (main->Command4[index] != nullptr && main->Command4[index]->isEnabled())
+  for (std::size_t index = 0; index < main->fileCommands.size(); ++index)
+    if (main->fileCommands[index] != nullptr && main->fileCommands[index]->isEnabled())
       ready.push_back(index);
   EXPECT_EQ(ready, (std::vector<std::size_t>{0, 3, 4}));
-  EXPECT_FALSE(main->M6->isEnabled());
-  click(main->Command4[4]);  // nothing was changed, nothing is asked
-  EXPECT_TRUE(main->M6->isEnabled());
+  EXPECT_FALSE(main->exit->isEnabled());
+  click(main->fileCommands[4]);  // nothing was changed, nothing is asked
+  EXPECT_TRUE(main->exit->isEnabled());
 }
 
 TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
-  click(main->Command4[13]);
-  main->Frame6->List5->setCurrentRow(0);
+  click(main->fileCommands[13]);
+  main->penDrives->drives->setCurrentRow(0);
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
   expectBox(text(Text{1146}), Reply::Yes);
   expectBox("PenDrive :  76\n\n   " + text(Text{1576}));
-  click(main->Frame6->Command7);
-  EXPECT_TRUE(main->M6->isEnabled());
+  click(main->penDrives->confirm);
+  EXPECT_TRUE(main->exit->isEnabled());
   EXPECT_FALSE(main->isBusy());
-  click(main->Frame6->Command8);
-  EXPECT_TRUE(main->SSTab1->isVisible());
+  click(main->penDrives->cancel);
+  EXPECT_TRUE(main->filePages->isVisible());
 }
 
 TEST_F(PenDriveWork, NamesTheFileThatStopsIt) {
   const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
   folder.mkdir("dbgroupdesc.csv");
-  click(main->Command4[13]);
-  main->Frame6->List5->setCurrentRow(0);
+  click(main->fileCommands[13]);
+  main->penDrives->drives->setCurrentRow(0);
   expectBox(text(Text{1146}), Reply::Yes);
   expectBox("PenDrive :  75\n\n   " + text(Text{1672}) + "\n\n   dbgroupdesc.csv");
-  click(main->Frame6->Command7);
+  click(main->penDrives->confirm);
   folder.rmdir("dbgroupdesc.csv");
   expectBox(text(Text{1146}), Reply::Yes);
-  click(main->Frame6->Command7);
-  EXPECT_TRUE(main->SSTab1->isVisible());
+  click(main->penDrives->confirm);
+  EXPECT_TRUE(main->filePages->isVisible());
 }
 
 TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
@@ -462,7 +463,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   ASSERT_TRUE(QDir().rename(drive.filePath("CHIAVETTA"), drive.filePath("PULLED OUT")));
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1150}));
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   EXPECT_TRUE(session().onPenDrive());
   EXPECT_TRUE(session().filesChanged);
 
@@ -470,14 +471,14 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // cannot be copied
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox("PenDrive :  75");
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(file), "of the register");
 
   QDir(session().workFolder).rmdir("DBGroupDesc.csv");
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{728}));
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
 
@@ -485,7 +486,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed again");
   session().keysChanged = true;
   expectBox(text(Text{1148}), Reply::No);
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
@@ -496,7 +497,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   desk->suite.write("Zizerivizozir/AreaWork/File.AAA", "stuck");
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1300}));
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   EXPECT_TRUE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
@@ -520,7 +521,7 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
       QTest::keyClick(question, Qt::Key_Return);
     });
     user.start(10);
-    click(main->Command4[4]);
+    click(main->fileCommands[4]);
     platform::boxes::setResponder(script);
     EXPECT_EQ(questions.size(), 2);
     EXPECT_TRUE(questions.back().startsWith(text(Text{1455}))) << questions.back().toStdString();
@@ -530,7 +531,7 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
   expectBox(text(Text{1148}), Reply::Yes);
   expectBox(text(Text{1455}), Reply::Yes);
   expectBox(text(Text{728}));
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
 
@@ -547,7 +548,7 @@ TEST_F(PenDriveWork, SaysWhatHindersIt) {
     });
     expectBox(text(Text{1148}), Reply::Yes);
     expectBox(text(Text{advice}));
-    click(main->Command4[4]);
+    click(main->fileCommands[4]);
     platform::setDiskWatcher({});
     EXPECT_EQ(desk->suite.read(file), "of the register");
   }
@@ -562,26 +563,26 @@ TEST_F(PenDriveWork, GoesOnAfterEscape) {
     savePicture(*question, "configurator-write-back", "ITA");
     QTest::keyClick(question, Qt::Key_Escape);
   });
-  click(main->Command4[4]);
+  click(main->fileCommands[4]);
   platform::boxes::setResponder(script);
   EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
 
   expectBox(text(Text{1148}), Reply::Cancel);
   main->close();
-  EXPECT_TRUE(main->isVisible() && main->Command4[0]->isEnabled());
+  EXPECT_TRUE(main->isVisible() && main->fileCommands[0]->isEnabled());
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
 TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   start("VELMORA 240");
-  click(main->Command10);
+  click(main->workOnRegister);
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
   EXPECT_FALSE(session().link().isOpen());
 }
 
 TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
   start("VELMORA 4200");
-  click(main->Command10);
+  click(main->workOnRegister);
   EXPECT_EQ(session().link().beginSending(), 0);
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});
   expectBox(text(Text{1227}));
@@ -589,7 +590,7 @@ TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
   EXPECT_FALSE(session().link().isOpen());
 
   desk->ecr.comeBack();
-  click(main->Command10);
+  click(main->workOnRegister);
   expectBox(text(Text{623}));
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
 }
@@ -597,22 +598,22 @@ TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
 TEST_F(MainWindowTest, ForgetsItsNotesAtADoubleClick) {
   start("VELMORA 240");
   session().log.progress(" *first");
-  EXPECT_EQ(main->List1->count(), 2);
-  const QPoint belowThem = main->List1->viewport()->rect().bottomLeft() + QPoint(9, -3);
-  ASSERT_EQ(main->List1->itemAt(belowThem), nullptr);
-  QTest::mouseClick(main->List1->viewport(), Qt::LeftButton, {}, belowThem);
-  QTest::mouseDClick(main->List1->viewport(), Qt::LeftButton, {}, belowThem);
-  EXPECT_EQ(main->List1->count(), 0);
+  EXPECT_EQ(main->report->count(), 2);
+  const QPoint belowThem = main->report->viewport()->rect().bottomLeft() + QPoint(9, -3);
+  ASSERT_EQ(main->report->itemAt(belowThem), nullptr);
+  QTest::mouseClick(main->report->viewport(), Qt::LeftButton, {}, belowThem);
+  QTest::mouseDClick(main->report->viewport(), Qt::LeftButton, {}, belowThem);
+  EXPECT_EQ(main->report->count(), 0);
 }
 
 TEST_F(MainWindowTest, HasTwoSwitchesOnTheKeyboard) {
   start("VELMORA 240");
-  QTest::keyClick(main->List1, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
-  QTest::keyClick(main->List1, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
+  QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
+  QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
   EXPECT_TRUE(session().ignoresReports);
   EXPECT_TRUE(session().tracesLan);
-  QTest::keyClick(main->List1, Qt::Key_Z, Qt::ControlModifier);
-  QTest::keyClick(main->List1, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+  QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier);
+  QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   EXPECT_TRUE(session().ignoresReports);
   EXPECT_FALSE(session().tracesLan);
 }
@@ -639,23 +640,23 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   };
 
   main.show();
-  for (int page = 0; page < main.SSTab1->count(); ++page) {
-    main.SSTab1->setCurrentIndex(page);
+  for (int page = 0; page < main.filePages->count(); ++page) {
+    main.filePages->setCurrentIndex(page);
     picture(main, QString("files-%1").arg(page + 1));
-    expectWholeCaptions(main.Command4);
+    expectWholeCaptions(main.fileCommands);
   }
-  main.SSTab1->setCurrentIndex(0);
-  click(main.Command4[13]);
+  main.filePages->setCurrentIndex(0);
+  click(main.fileCommands[13]);
   picture(main, "no-pen-drive");
-  click(main.Frame6->Command8);
+  click(main.penDrives->cancel);
   desk.suite.write("CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv", "");
-  click(main.Command4[13]);
+  click(main.fileCommands[13]);
   picture(main, "pen-drive");
-  click(main.Frame6->Command8);
+  click(main.penDrives->cancel);
 
-  click(main.Command10);
+  click(main.workOnRegister);
   picture(main, "register");
-  expectWholeCaptions(main.Command5);
+  expectWholeCaptions(main.registerCommands);
   {
     BusyNotice notice(session, main, Text{52}, BusyNotice::Life::Moving);
     picture(notice, "busy");
@@ -670,7 +671,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   helpInfo.show();
   picture(helpInfo, "help");
   main.refresh();
-  click(main.Command11);
+  click(main.workOnFiles);
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ using platform::testing::expectBox;
 
 QStringList shownLines(const HelpWindow& help) {
   QStringList lines;
-  for (int row = 0; row < help.List1->count(); ++row)
-    lines += help.List1->item(row)->text();
+  for (int row = 0; row < help.lines->count(); ++row)
+    lines += help.lines->item(row)->text();
   return lines;
 }
 
@@ -27,8 +27,8 @@ TEST(HelpWindow, ShowsTheTextOfTheCallersWindow) {
   HelpWindow help(session, caller::tickets);
   help.show();
   EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
-  EXPECT_EQ(help.List1->currentRow(), 1);
-  QTest::keyClick(help.List1, Qt::Key_Escape);
+  EXPECT_EQ(help.lines->currentRow(), 1);
+  QTest::keyClick(help.lines, Qt::Key_Escape);
   EXPECT_FALSE(help.isVisible());
 }
 
@@ -55,17 +55,17 @@ TEST(About, TellsTheVersion) {
   AboutWindow about(session);
   about.show();
   static const QRegularExpression version("^Versione : \\d+\\.\\d+\\.\\d+_00 \\(.+\\)$");
-  EXPECT_TRUE(version.match(about.lblVersion->text()).hasMatch()) << about.lblVersion->text().toStdString();
-  QTest::mouseClick(about.cmdOK, Qt::LeftButton);
+  EXPECT_TRUE(version.match(about.version->text()).hasMatch()) << about.version->text().toStdString();
+  QTest::mouseClick(about.exit, Qt::LeftButton);
   EXPECT_FALSE(about.isVisible());
 }
 
 TEST(KeyFunctions, HaveTheirCaptions) {
-  EXPECT_EQ(TabFunzioniTasto(4), " Prom NxM");
-  EXPECT_EQ(TabFunzioniTasto(244), "X");
+  EXPECT_EQ(keyCaption(4), " Prom NxM");
+  EXPECT_EQ(keyCaption(244), "X");
   for (const int without : {0, 1, 245, 300})
-    EXPECT_EQ(TabFunzioniTasto(without), "") << without;
-  EXPECT_THROW(TabFunzioniTasto(301), platform::RunTimeError);
+    EXPECT_EQ(keyCaption(without), "") << without;
+  EXPECT_THROW(keyCaption(301), platform::RunTimeError);
 }
 
 }  // namespace

@@ -159,7 +159,7 @@ RecordFile olderFile(const LinkedDesk& desk, const DataFile& description, qsizet
 }
 
 TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
-  const DataFile& articles = datafiles::barCodePlu;
+  const DataFile& articles = datafiles::barCodePlus;
   RecordFile file = olderFile(desk, articles, 420);
   Record header(181, ' ');
   header.setText(0, 16, desk.session.modelName);

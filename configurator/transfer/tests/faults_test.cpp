@@ -309,7 +309,7 @@ bool asksWho(const QByteArray& command) {
 
 TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
   const std::pair<QString, const DataFile&> cases[] = {{"VELMORA 240", datafiles::hourBands},
-                                                       {"VELMORA 240", datafiles::barCodePlu},
+                                                       {"VELMORA 240", datafiles::barCodePlus},
                                                        {"VELMORA 360", datafiles::operators},
                                                        {"VELMORA 420", datafiles::hourBands}};
   for (const auto& [model, file] : cases) {

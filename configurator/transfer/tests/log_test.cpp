@@ -69,13 +69,13 @@ TEST_F(TransferLog, HasEachStepsOwnWords) {
       {down, datafiles::departments, five, {"    DB " + text(45), "    KO. (5)"}},
       {down, datafiles::payments, five, {"    DB " + text(118), "    KO.(5)"}},
       {down, datafiles::flags, five, {"    DB " + text(163), "    KO."}},
-      {down, datafiles::barCodePlu, five, {"    DB " + text(48), whole(811) + '5', "    KO.(5)"}},
-      {down, datafiles::barCodePlu, Outcome::absent(), {"    DB " + text(48), whole(808), whole(809), whole(810)}},
+      {down, datafiles::barCodePlus, five, {"    DB " + text(48), whole(811) + '5', "    KO.(5)"}},
+      {down, datafiles::barCodePlus, Outcome::absent(), {"    DB " + text(48), whole(808), whole(809), whole(810)}},
       {down, datafiles::indirectAccess, Outcome::absent(), {"    DB " + text(14), whole(804)}},
       {down, datafiles::levels, {}, {"    " + text(336), "    OK."}, text(336)},
       {up, datafiles::tables, five, {"    " + text(1125), "    KO. (5) : " + whole(1133)}},
       {up, datafiles::departments, five, {"    DB " + text(45), "    KO."}},
-      {up, datafiles::accounts, {}, {"    DB " + text(186), "    OK."}, whole(319) + " (" + text(186) + ')'},
+      {up, datafiles::customerAccounts, {}, {"    DB " + text(186), "    OK."}, whole(319) + " (" + text(186) + ')'},
       {up, datafiles::dates, {}, {whole(799), "    OK."}, whole(319) + " (" + text(327) + ')'},
       {up,
        datafiles::payments,
@@ -99,7 +99,7 @@ class TransferLogOf360 : public TransferLog {
 };
 
 TEST_F(TransferLogOf360, SaysThatAccountsAreNotTaken) {
-  EXPECT_EQ(block(load, datafiles::accounts, Outcome::failed()).join('|'),
+  EXPECT_EQ(block(load, datafiles::customerAccounts, Outcome::failed()).join('|'),
             "    DB " + text(186) + "|    " + text(379) + '.');
   EXPECT_EQ(result, 0);
 }
@@ -135,7 +135,7 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
 }
 
 TEST(Groups, TakeOperatorsAndAccountsAlongOnlyWhereTheyBelongTogether) {
-  const Step steps[] = {stepOf(datafiles::operators, &scripted), stepOf(datafiles::accounts, &scripted)};
+  const Step steps[] = {stepOf(datafiles::operators, &scripted), stepOf(datafiles::customerAccounts, &scripted)};
   const std::pair<const char*, std::size_t> cases[] = {
       {"VELMORA 180", 0}, {"VELMORA 360", 0}, {"VELMORA 420", 2}, {"QLP120FX", 2}, {"VTAP", 2}};
   for (const auto& [model, along] : cases) {

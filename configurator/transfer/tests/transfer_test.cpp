@@ -87,7 +87,7 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
 // A database without a result of its check would be cleared whether its data fit or not.
 TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
   std::set<int> results{0};
-  std::set<QString> compared{datafiles::barCodePlu.abbreviation};  // by their room alone
+  std::set<QString> compared{datafiles::barCodePlus.abbreviation};  // by their room alone
   for (const Step& step : transferSteps()) {
     if (step.database == nullptr)
       continue;
@@ -837,7 +837,7 @@ TEST(Transfer, KnowsWhatALoadEmptiesForGood) {
   download(desk, "ROSSI", allGroups());
   const Steps lost = clearedForGood(desk.session, allGroups());
   ASSERT_EQ(lost.size(), 1u);
-  EXPECT_EQ(lost.front()->file, datafiles::accounts);
+  EXPECT_EQ(lost.front()->file, datafiles::customerAccounts);
   EXPECT_TRUE(clearedForGood(desk.session, databases).empty());  // which leaves the formats as they are
 }
 
@@ -870,11 +870,11 @@ void writeBarCodePlu(const LinkedDesk& desk, double occupied) {
   platform::Record validity(210);
   validity.setWord(0, 10);
   validity.setWord(64, 20);
-  writeSealed(desk.session, datafiles::barCodePlu, header.bytes() + validity.bytes());
+  writeSealed(desk.session, datafiles::barCodePlus, header.bytes() + validity.bytes());
 }
 
 TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
-  const Step steps[] = {stepOf(datafiles::barCodePlu, &takingPart)};
+  const Step steps[] = {stepOf(datafiles::barCodePlus, &takingPart)};
   const Groups group{Group::BarCodePlu};
   LinkedDesk desk;
   desk.choose("ROSSI");

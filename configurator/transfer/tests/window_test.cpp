@@ -319,8 +319,8 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
   };
   const auto run = [&](ArchiveAction action) {
     archive->choose(action);
-    archive->List2->setCurrentRow(0);
-    archive->Command2->click();
+    archive->configurations->setCurrentRow(0);
+    archive->confirm->click();
   };
 
   platform::testing::expectInput({}, "BIANCHI");
@@ -334,7 +334,7 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
 
   desk.session.link().close();
   run(ArchiveAction::Open);
-  EXPECT_TRUE(main.Text4->text().contains("BIANCHI"));
+  EXPECT_TRUE(main.configuration->text().contains("BIANCHI"));
 }
 
 TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {

@@ -291,7 +291,7 @@ TEST(PluTab, IsFitForEveryLanguage) {
     tab.edit(2, [&code](Editor& editor) {
       editor.A2->trigger();
       savePicture(editor, "configurator-plu-editor-row", code);
-      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.List1->count(), 5); });
+      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
       editor.C2->trigger();
     });
     const Visit<NewPluWindow> frame([&code](NewPluWindow& window) {

@@ -124,7 +124,7 @@ TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
   scan(shop, "d8000000000019");  // no operation yet
   counter.choose(PluOperation::Modify);
   {
-    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.List1->count(), 5); });
+    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
     counter.window.C3->trigger();
   }
   expectBox(shop.text(Text{816}));
@@ -379,7 +379,7 @@ TEST(PluWindows, AreFitForEveryLanguage) {
     savePicture(browser, "configurator-plu-browser", code);
     click(browser.Command3);
     savePicture(browser, "configurator-plu-browser-sent", code);
-    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.List1->count(), 5); });
+    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
     browser.C1->trigger();
 
     PluPicker picker(shop.session, nullptr);

@@ -33,7 +33,7 @@ class Till : public Shop {
   void read() {
     Report report;
     const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess),
-                          stepOf(datafiles::barCodePlu)};
+                          stepOf(datafiles::barCodePlus)};
     ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
     session.link().close();
   }
@@ -567,7 +567,7 @@ TEST(KeyWindows, ArePictured) {
       click(editor.Command1);
       savePicture(editor, "access-key", code);
       for (QAction* const help : {editor.C2, till.grid->C2}) {
-        const Visit<HelpWindow> visit([](HelpWindow& window) { EXPECT_GT(window.List1->count(), 10); });
+        const Visit<HelpWindow> visit([](HelpWindow& window) { EXPECT_GT(window.lines->count(), 10); });
         help->trigger();
       }
       till.grid->C13->trigger();

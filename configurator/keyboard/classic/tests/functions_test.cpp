@@ -30,7 +30,7 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
     ASSERT_EQ(lines.size(), 256) << name.toStdString();
     for (int code = 0; code < 256; ++code) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
-      const bool offered = code == 0 || (!TabFunzioniTasto(code).isEmpty() && std::ranges::count(codes, code) == 0);
+      const bool offered = code == 0 || (!keyCaption(code).isEmpty() && std::ranges::count(codes, code) == 0);
       EXPECT_EQ(functionOf(lines[code]), offered ? std::optional(code) : std::nullopt) << lines[code].toStdString();
     }
   }

@@ -33,7 +33,7 @@ class TouchDesk : public Shop {
     }
     std::vector<Step> steps;
     for (const Step& step : transferSteps())
-      for (const DataFile* wanted : {&datafiles::departments, &datafiles::payments, &datafiles::barCodePlu,
+      for (const DataFile* wanted : {&datafiles::departments, &datafiles::payments, &datafiles::barCodePlus,
                                      &datafiles::indirectAccess, &datafiles::keyboard})
         if (step.file == *wanted)
           steps.push_back(step);

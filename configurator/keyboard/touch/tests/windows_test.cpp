@@ -693,7 +693,7 @@ TEST(TouchWindows, HaveTheirHelp) {
   User user;
   user.start(TouchDesk::PenDrive);
   for (const auto& one : {std::pair{user.chooser->C2, "LE DUE TASTIERE"}, {user.editor->C2, "PAGINE"}}) {
-    const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.List1->item(1)->text(), one.second); });
+    const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lines->item(1)->text(), one.second); });
     one.first->trigger();
   }
 }
