@@ -34,7 +34,7 @@ class Shop {
       Plu plu{.key = {number % 10 == 0 ? "15" : "1", code}, .texts = {"ARTICOLO " + code.right(5)}};
       plu.texts.resize(std::ssize(barCodePlus.fields));
       std::fill(plu.texts.begin() + 1, plu.texts.end(), QStringLiteral("1"));
-      files.addRead(plu);
+      files.addFromRegister(plu);
     }
     files.saveStamped(session);
   }

@@ -4,7 +4,7 @@
 
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/pluwindow.h"
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
@@ -73,8 +73,8 @@ void editRecord(const Program& program, int turn, QStringList&) {
 
 // Works in the editor that a code opens in front of the window.
 void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow&)>& work) {
-  click(window.Command1[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
-  enter(window.Text3, "8000000000040");
+  click(window.operations[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
+  enter(window.typedCode, "8000000000040");
   QTimer visit;
   QObject::connect(&visit, &QTimer::timeout, [&] {
     auto* const editor = qobject_cast<PluWindow*>(QApplication::activeModalWidget());
@@ -85,7 +85,7 @@ void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow
     editor->leave();
   });
   visit.start(0);
-  click(window.Command2);
+  click(window.lookUp);
 }
 
 void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
@@ -96,8 +96,8 @@ void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) 
     if (editor.Command3->isEnabled())
       click(editor.Command3);
   });
-  for (int row = 0; row < window.List1->count(); ++row)
-    messages += window.List1->item(row)->text();
+  for (int row = 0; row < window.report->count(); ++row)
+    messages += window.report->item(row)->text();
   window.leave();
 }
 
@@ -128,8 +128,8 @@ void sendKeys(const Program& program, int, QStringList&) {
 
 void sendTable(const Program& program, int, QStringList&) {
   auto& window = program.opened<ParameterTableWindow>();
-  window.C52->trigger();
-  window.C2->trigger();
+  window.save->trigger();
+  window.exit->trigger();
 }
 
 Work workIn(Editor editor) {
@@ -168,10 +168,10 @@ void leaveUnsent(platform::Window& window) {
     Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
-      levels->Option1[5]->click();
-      levels->Command3.front()->click();
+      levels->levels[5]->click();
+      levels->functions.front()->click();
     } else {
-      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).shownRows->picked(2, 1);
     }
   }
 }
@@ -198,12 +198,12 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
-      levels->Option1[std::size_t(turn + 3)]->click();
-      levels->Command3.front()->click();
+      levels->levels[std::size_t(turn + 3)]->click();
+      levels->functions.front()->click();
     } else {
       const bool isVariant = qobject_cast<VariantsPage*>(table->page) != nullptr;
       reader.answer = QString::number(turn + (isVariant ? 0 : 1));
-      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).shownRows->picked(2, 1);
     }
   }
 }
@@ -221,7 +221,7 @@ bool sendFrom(platform::Window& window) {
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     click(keyboard->frames.front().Command2);
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
-    table->C52->trigger();
+    table->save->trigger();
   }
   return true;
 }

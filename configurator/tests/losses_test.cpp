@@ -213,7 +213,7 @@ TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
     all[number] = PluWrite::Modify;
   const auto send = [&] {
     QStringList lines;
-    TrasferimentoSelettivo(desk.session, all, [&lines](const QString& line) { lines += line; });
+    sendPlus(desk.session, all, [&lines](const QString& line) { lines += line; });
     EXPECT_TRUE(lines.contains(desk.session.texts[Text{781}])) << lines.join(u'\n').toStdString();
   };
   send();  // nothing to ask about

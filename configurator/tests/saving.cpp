@@ -100,7 +100,7 @@ class Technician {
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },
-              [&](ParameterTableWindow& table) { save([&] { trigger(table.C52); }, dataSaved); });
+              [&](ParameterTableWindow& table) { save([&] { trigger(table.save); }, dataSaved); });
     }
     if (qobject_cast<QMenu*>(window.C41->parent())->menuAction()->isVisible())
       inModal<TablesWindow>([&] { trigger(window.C41); }, [&](TablesWindow& tables) { saveTables(tables); });
@@ -126,18 +126,18 @@ class Technician {
     for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
       expectInput("", {});
-      openRow(window.MSFlexGrid16->grid, 1, column);
+      openRow(window.MSFlexGrid16->shownRows, 1, column);
     }
     save([&] { click(window.Command36); }, dataSaved);
   }
 
   void saveAccessKeys(AccessTableWindow& window) {
     for (const int key : {1, 2}) {
-      openRow(window.MSFlexGrid1, key);
-      click(window.editor->Command1);
+      openRow(window.keys, key);
+      click(window.editor->apply);
     }
-    save([&] { trigger(window.C12); }, dataSaved);
-    trigger(window.C3);
+    save([&] { trigger(window.save); }, dataSaved);
+    trigger(window.exit);
   }
 
   void saveKeyboards(classic::KeyboardWindow& window) {

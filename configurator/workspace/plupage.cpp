@@ -79,7 +79,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
       Command28(new QPushButton(platform::icon("add"), session.texts.trimmed(insertNew))),
       Command39(new QPushButton(platform::icon("import"), session.texts.trimmed(importFile))),
       list_(std::move(list)) {
-  search->find->setToolTip(session.texts[findHint]);
+  search->next->setToolTip(session.texts[findHint]);
   search->setMaximumWidth(420);
   auto* tools = new QHBoxLayout;
   tools->addWidget(search, 1);
@@ -103,7 +103,7 @@ bool PluPage::read() {
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
     return true;
-  const bool done = LEGGIPLUBCRDAFILE(session_, *list_) && !refuseTooMany(session_, *list_);
+  const bool done = loadPlus(session_, *list_) && !refuseTooMany(session_, *list_);
   if (!list_->isLoaded())
     missing->setText(session_.texts[notLoaded]);
   else if (layout_ == Layout::None)

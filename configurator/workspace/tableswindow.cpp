@@ -25,7 +25,7 @@ class TablesPage : public GridPage {
   TablesPage(const Session& session, TableRows& rows)
       : GridPage(session, rows, askForStoredTable,
                  {{name, 6100, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
-    grid->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[clickToEdit] + ' ');
+    shownRows->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[clickToEdit] + ' ');
   }
 
  private:

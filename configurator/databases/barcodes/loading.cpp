@@ -13,7 +13,7 @@ constexpr auto cannotBeOpened = Text{752};
 constexpr auto fileMissing = Text{729};
 
 // On a pen drive the format has a file of its own, and the user is to know which of the two is at fault.
-bool INFOPLUBCRSUFILE(Session& session) {
+bool hasReadableFormat(Session& session) {
   try {
     fileFormat(session, barCodePlus);
     return true;
@@ -25,8 +25,8 @@ bool INFOPLUBCRSUFILE(Session& session) {
 
 }  // namespace
 
-bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive() && read == &PluList::read && !INFOPLUBCRSUFILE(session))
+bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
+  if (session.onPenDrive() && read == &PluList::read && !hasReadableFormat(session))
     return false;
   return trapped(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
                  [&] { (list.*read)(session); });

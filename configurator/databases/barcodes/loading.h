@@ -8,7 +8,7 @@
 namespace configurator {
 
 // False after a failure, which the user has been told of; the list is then as it was.
-bool LEGGIPLUBCRDAFILE(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
+bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
 
 // True when the list is too long to work on, which leaves it without its PLUs.
 bool refuseTooMany(const Session& session, PluList& list);

@@ -37,7 +37,7 @@ constexpr auto clearHint = Text{434};
 constexpr auto typeWord = Text{533};
 constexpr auto cancelled = Text{563};
 constexpr auto notInLanguage = Text{590};
-constexpr auto wrongCharacter = Text{706};
+constexpr auto badCharacter = Text{706};
 constexpr auto wrongLength = Text{741};
 constexpr auto lookUpFailed = Text{814};
 constexpr auto unknownType = Text{816};
@@ -46,7 +46,7 @@ constexpr auto unknownType = Text{816};
 constexpr struct {
   const char* icon;
   Caption caption;
-} operations[] = {
+} operationButtons[] = {
     {"add", {Text{435}}},
     {"delete", {Text{428}, " ", databaseTitle}},
     {"edit", {Text{436}}},
@@ -73,17 +73,17 @@ constexpr Trap lookUpTrap{.name = "Command2_Click",
 LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   setWindowTitle("DB PLU BCR -" + session.texts[onRegister]);
   setWindowIcon(platform::icon("barcode"));
-  C3 = menuBar()->addAction("?", this, [this] {
+  help = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, caller::barcodePluHelp, this).showModal();
   });
-  C2 = menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
+  exit = menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(12);
   layout->addWidget(buildOperations());
-  layout->addWidget(buildCodeEntry());
+  layout->addWidget(buildCodeSource());
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
   setClientTwips(11400, 7200);
@@ -91,77 +91,77 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
 }
 
 QWidget* LookUpWindow::buildOperations() {
-  auto* Frame1 = new QGroupBox(session_.texts[chooseOperationHeading]);
-  auto* layout = new QHBoxLayout(Frame1);
-  for (std::size_t index = 0; const auto& [icon, caption] : operations) {
-    auto* button = Command1[index] = new QPushButton(platform::icon(icon), caption.said(session_.texts));
+  auto* choice = new QGroupBox(session_.texts[chooseOperationHeading]);
+  auto* layout = new QHBoxLayout(choice);
+  for (std::size_t index = 0; const auto& [icon, caption] : operationButtons) {
+    auto* button = operations[index] = new QPushButton(platform::icon(icon), caption.said(session_.texts));
     button->setMinimumHeight(44);
     connect(button, &QPushButton::clicked, this, [this, index] { chooseOperation(static_cast<PluOperation>(index)); });
     layout->addWidget(button, 1);
     ++index;
   }
-  return Frame1;
+  return choice;
 }
 
-QWidget* LookUpWindow::buildCodeEntry() {
-  Option1 = {new QRadioButton(session_.texts[noReader]), new QRadioButton(session_.texts[readerOnRegister])};
+QWidget* LookUpWindow::buildCodeSource() {
+  readerPlaces = {new QRadioButton(session_.texts[noReader]), new QRadioButton(session_.texts[readerOnRegister])};
   auto* readers = new QHBoxLayout;
   readers->setSpacing(18);
   for (const int connection : {0, 1}) {
-    readers->addWidget(Option1[connection]);
-    connect(Option1[connection], &QRadioButton::clicked, this, [this, connection] {
+    readers->addWidget(readerPlaces[connection]);
+    connect(readerPlaces[connection], &QRadioButton::clicked, this, [this, connection] {
       session_.readerPlace = QString::number(connection);
       showEntry();
     });
   }
   readers->addStretch(1);
   readers->addWidget(new LinkMark(session_));
-  Label1 = new QLabel;
-  platform::makeHeading(*Label1, 12);
-  buildTypedCode();
+  nextStep = new QLabel;
+  platform::makeHeading(*nextStep, 12);
+  buildCodeEntry();
 
-  auto* Frame2 = new QGroupBox;
-  auto* layout = new QVBoxLayout(Frame2);
+  auto* source = new QGroupBox;
+  auto* layout = new QVBoxLayout(source);
   layout->setSpacing(10);
   layout->addLayout(readers);
-  for (QWidget* part : std::initializer_list<QWidget*>{Label1, Frame3}) {
+  for (QWidget* part : std::initializer_list<QWidget*>{nextStep, codeEntry}) {
     platform::keepRoomWhenHidden(*part);
     layout->addWidget(part);
   }
-  return Frame2;
+  return source;
 }
 
-void LookUpWindow::buildTypedCode() {
+void LookUpWindow::buildCodeEntry() {
   const Texts& texts = session_.texts;
-  Text3 = new QLineEdit;
-  Combo1 = new QComboBox;
+  typedCode = new QLineEdit;
+  codeType = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
-    Combo1->addItem(entry);
-  Command2 = new QPushButton(texts[run]);
-  Command2->setDefault(true);
-  connect(Command2, &QPushButton::clicked, this, &LookUpWindow::Command2_Click);
-  connect(Text3, &QLineEdit::returnPressed, Command2, &QPushButton::click);
+    codeType->addItem(entry);
+  lookUp = new QPushButton(texts[run]);
+  lookUp->setDefault(true);
+  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTyped);
+  connect(typedCode, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
 
-  Frame3 = new QWidget;
-  auto* layout = new QGridLayout(Frame3);
+  codeEntry = new QWidget;
+  auto* layout = new QGridLayout(codeEntry);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setVerticalSpacing(3);
   layout->addWidget(new QLabel(texts[codeCaption]), 0, 0);
   layout->addWidget(new QLabel(texts[typeCaption]), 0, 1);
-  layout->addWidget(Text3, 1, 0);
-  layout->addWidget(Combo1, 1, 1);
-  layout->addWidget(Command2, 1, 2);
+  layout->addWidget(typedCode, 1, 0);
+  layout->addWidget(codeType, 1, 1);
+  layout->addWidget(lookUp, 1, 2);
   layout->setColumnStretch(0, 1);
 }
 
 QLayout* LookUpWindow::buildMessages() {
-  List1 = new platform::LogList;
-  List1->setToolTip(session_.texts[clearHint]);
-  connect(List1, &QListWidget::doubleClicked, List1, &QListWidget::clear);
+  report = new platform::LogList;
+  report->setToolTip(session_.texts[clearHint]);
+  connect(report, &QListWidget::doubleClicked, report, &QListWidget::clear);
   auto* layout = new QVBoxLayout;
   layout->setSpacing(3);
   layout->addWidget(new QLabel(session_.texts[information]));
-  layout->addWidget(List1, 1);
+  layout->addWidget(report, 1);
   return layout;
 }
 
@@ -169,77 +169,77 @@ void LookUpWindow::load() {
   askCodeTypes(session_);  // Data-Matrix is offered whatever the answer: a register that lacks it refuses the PLU
   if (!session_.has(common::ReaderConnection)) {
     session_.readerPlace = "0";
-    Option1[1]->setEnabled(false);
+    readerPlaces[1]->setEnabled(false);
   }
   // A new installation has no setting yet, and readings arrive with no other than this one.
-  Option1[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
+  readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
   showEntry();
-  Command1.front()->setFocus();
+  operations.front()->setFocus();
 }
 
 void LookUpWindow::chooseOperation(PluOperation operation) {
-  ModoOperazionePluBcr = operation;
-  for (QPushButton* button : Command1) {
-    const bool chosen = button == Command1[static_cast<std::size_t>(operation)];
+  operation_ = operation;
+  for (QPushButton* button : operations) {
+    const bool chosen = button == operations[static_cast<std::size_t>(operation)];
     platform::setBackground(*button, chosen ? QColor(platform::colours::teal) : QColor());
   }
   showEntry();
 }
 
 void LookUpWindow::showEntry() {
-  const bool typed = Option1[0]->isChecked();
-  Label1->setText(session_.texts[typed ? typePrompt : scanPrompt]);
-  Label1->setVisible(ModoOperazionePluBcr.has_value());
-  Frame3->setVisible(ModoOperazionePluBcr && typed);
-  if (Frame3->isVisible()) {
-    Text3->setFocus();
-    Text3->selectAll();
+  const bool typed = readerPlaces[0]->isChecked();
+  nextStep->setText(session_.texts[typed ? typePrompt : scanPrompt]);
+  nextStep->setVisible(operation_.has_value());
+  codeEntry->setVisible(operation_ && typed);
+  if (codeEntry->isVisible()) {
+    typedCode->setFocus();
+    typedCode->selectAll();
   }
 }
 
-void LookUpWindow::Command2_Click() {
-  if (Text3->text().isEmpty())
+void LookUpWindow::lookUpTyped() {
+  if (typedCode->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
   trapped(session_, lookUpTrap, [this] {
-    const CodeType type = codeTypes[Combo1->currentIndex()].type;
+    const CodeType type = codeTypes[codeType->currentIndex()].type;
     if (const int code = session_.link().checkRegister(); code != 0)
-      return listFailure({Text3->text(), type}, code);
+      return listFailure({typedCode->text(), type}, code);
     const Probe probe = probePlus(session_);
     if (heard(probe.code) == Heard::Nothing)
-      return listFailure({Text3->text(), type}, probe.code);
-    if (!isReadable(probe) || !isWellFormed({Text3->text(), type}))
+      return listFailure({typedCode->text(), type}, probe.code);
+    if (!isReadable(probe) || !isWellFormed({typedCode->text(), type}))
       return;
-    Text3->setText(asRegisterTakesIt(session_, Text3->text()));
-    lookUp({Text3->text(), type});
+    typedCode->setText(asRegisterTakesIt(session_, typedCode->text()));
+    openEditor({typedCode->text(), type});
   });
-  Text3->setFocus();
-  Text3->selectAll();  // the next code takes its place
+  typedCode->setFocus();
+  typedCode->selectAll();  // the next code takes its place
 }
 
 bool LookUpWindow::isWellFormed(const BarCode& typed) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(typed, session_.language);
   if (fault == CodeFault::Language) {
-    List1->add(texts[notInLanguage]);
-    List1->add(texts[cancelled]);
+    report->add(texts[notInLanguage]);
+    report->add(texts[cancelled]);
   } else if (fault != CodeFault::None) {
-    List1->add(withType(typed) + " .  " + texts.trimmed(fault == CodeFault::Length ? wrongLength : wrongCharacter) +
-               "  ---->  " + texts.trimmed(cancelled) + " ! ");
+    report->add(withType(typed) + " .  " + texts.trimmed(fault == CodeFault::Length ? wrongLength : badCharacter) +
+                "  ---->  " + texts.trimmed(cancelled) + " ! ");
   }
   return fault == CodeFault::None;
 }
 
 void LookUpWindow::takeScanned(const QString& code, CodeType type) {
-  if (engaged_ || !ModoOperazionePluBcr || !isVisible())
+  if (engaged_ || !operation_ || !isVisible())
     return;
   const QScopedValueRollback engaged(engaged_, true);
   if (type == CodeType::None)
     return boxes::exclamation(session_.texts[unknownType]);
-  trapped(session_, lookUpTrap, [&] { lookUp({code, type}); });
+  trapped(session_, lookUpTrap, [&] { openEditor({code, type}); });
 }
 
-void LookUpWindow::lookUp(const BarCode& code) {
+void LookUpWindow::openEditor(const BarCode& code) {
   const Texts& texts = session_.texts;
   const PluKey key = PluKey::of(code);
   const int result = [&] {
@@ -248,20 +248,20 @@ void LookUpWindow::lookUp(const BarCode& code) {
   }();
   if (result != 0 && result != pluMissing)
     return listFailure(code, result);
-  if (const std::optional<Text> obstacle = obstacleTo(*ModoOperazionePluBcr, result)) {
-    List1->add(key.code + " : " + texts.trimmed(*obstacle));
+  if (const std::optional<Text> obstacle = obstacleTo(*operation_, result)) {
+    report->add(key.code + " : " + texts.trimmed(*obstacle));
     return boxes::information(texts[*obstacle]);
   }
-  PluWindow editor(session_, this, *ModoOperazionePluBcr, key);
-  connect(&editor, &PluWindow::reported, List1, &platform::LogList::add);
+  PluWindow editor(session_, this, *operation_, key);
+  connect(&editor, &PluWindow::reported, report, &platform::LogList::add);
   editor.showModal();
   session_.link().forgetScanned();
 }
 
 void LookUpWindow::listFailure(const BarCode& code, int result) {
   const Texts& texts = session_.texts;
-  List1->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[lookUpFailed] + "  " +
-             texts.trimmed(cancelled) + " ! ");
+  report->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[lookUpFailed] + "  " +
+              texts.trimmed(cancelled) + " ! ");
 }
 
 QString LookUpWindow::withType(const BarCode& code) const {

@@ -24,23 +24,23 @@ using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
 
-constexpr auto modification = Text{27};
+constexpr auto changeOf = Text{27};
 
-const DataFile& described = datafiles::barCodePlus;
+const DataFile& dataFile = datafiles::barCodePlus;
 
-// TestataPluBcr, besides the format
-constexpr Place ModelloEcr{0, 16};
+// In the header, besides the format
+constexpr Place registerModel{0, 16};
 constexpr Place registerIdentity{16, 16};
-constexpr Place VersioneFile{44, 2};
+constexpr Place fileVersion{44, 2};
 constexpr Place reserved{96, 5};
-constexpr Place FlagStock{199, 1};
-constexpr Place FlagDataMatrix{200, 10};  // with the blanks that end the record
+constexpr Place stockFlag{199, 1};
+constexpr Place dataMatrixFlag{200, 10};  // with the blanks that end the record
 
-// RecordPluBcr and RecordPE1, as far as the description does not tell them
-constexpr Place CodiceBarre{24, 40};
-constexpr Place TipoCodice{64, 2};
-constexpr Place Stato{209, 1};
-constexpr Place CodiceLungo{12, 100};
+// In a record of either file, as far as the description does not tell it
+constexpr Place barCode{24, 40};
+constexpr Place barCodeType{64, 2};
+constexpr Place deletionMark{209, 1};
+constexpr Place longCode{12, 100};
 constexpr Place sideFiller{112, 98};
 
 qsizetype positionOf(int number) {
@@ -71,12 +71,12 @@ Record headerOf(const QString& model, const QString& identity, bool dataMatrix) 
   setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
   setText(header, NumeroPluBcr, u"0");
-  setText(header, FlagStock, u"0");
-  setText(header, FlagDataMatrix, dataMatrix ? u"1" : u"0");
+  setText(header, stockFlag, u"0");
+  setText(header, dataMatrixFlag, dataMatrix ? u"1" : u"0");
   return header;
 }
 
-void setTold(Record& record, Place::File file, const Plu& plu) {
+void setToldFields(Record& record, Place::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     if (const QString& text = plu.texts[index++]; field.place.file == file && !text.isEmpty())
       setText(record, field.place, text);
@@ -92,17 +92,17 @@ void setFields(Record& record, Place::File file, const Plu& plu) {
 }
 
 QString sidePath(const QString& folder) {
-  return folder + '/' + described.sideFileName();
+  return folder + '/' + dataFile.sideFileName();
 }
 
 }  // namespace
 
 QString PluFiles::path(const QString& folder) {
-  return described.pathIn(folder);
+  return dataFile.pathIn(folder);
 }
 
 qsizetype PluFiles::longestCode(CodeType type) {
-  return (type == CodeType::DataMatrix ? CodiceLungo : CodiceBarre).width;
+  return (type == CodeType::DataMatrix ? longCode : barCode).width;
 }
 
 PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::open(path(folder))) {
@@ -114,29 +114,29 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
 
-PluFiles::PluFiles(const Session& session, const Origin& origin)
+PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
     : folder_(session.configurationFolder), main_(RecordFile::create(path(folder_))) {
-  const bool stock = keeps(origin.format, barCodePlus.fields[pluField::stock]);
-  Record header = headerOf(session.facts.linkedModel, session.facts.identity, origin.dataMatrix);
-  setText(header, Descrizione, origin.format.description);
-  header.setReal(SpazioUsato, origin.SpazioUsato);
+  const bool stock = keeps(facts.format, barCodePlus.fields[pluField::stock]);
+  Record header = headerOf(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
+  setText(header, Descrizione, facts.format.description);
+  header.setReal(SpazioUsato, facts.spaceUsed);
   main_.setRecord(1, header);
   main_.setRecord(2, Record(pluRecordLength));
-  setFormat(origin.format);
-  if (!stock && !origin.dataMatrix)
+  setFormat(facts.format);
+  if (!stock && !facts.dataMatrix)
     return;
   side_ = RecordFile::create(sidePath(folder_));
   side_->setRecord(1, main_.record(1, pluRecordLength));
-  side_->setRecord(2, Record(QByteArray(CodiceLungo.offset, ' ') + QByteArray(CodiceLungo.width, '\0') +
+  side_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
                              QByteArray(sideFiller.width, ' ')));
 }
 
 QString PluFiles::model() const {
-  return trimmedAt(main_.record(1, pluRecordLength), ModelloEcr);
+  return trimmedAt(main_.record(1, pluRecordLength), registerModel);
 }
 
 void PluFiles::setModel(const QString& name) {
-  setInHeader(main_, ModelloEcr, name);
+  setInHeader(main_, registerModel, name);
 }
 
 Format PluFiles::format() const {
@@ -152,7 +152,7 @@ void PluFiles::setFormat(const Format& format) {
   Record header = main_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
     header.setWord(formatNumberAt(index++), platform::toInt16(number));
-  setText(header, FlagStock, keeps(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
+  setText(header, stockFlag, keeps(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
   Record validity = main_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totals)
     validity.setWord(2 * index++, platform::toInt16(number));
@@ -161,11 +161,11 @@ void PluFiles::setFormat(const Format& format) {
 }
 
 bool PluFiles::isRearranged() const {
-  return platform::leadingInteger(textAt(main_.record(1, pluRecordLength), VersioneFile)) == 2;
+  return platform::leadingInteger(textAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
 bool PluFiles::keepsStock() const {
-  return main_.content().at(FlagStock.offset) == '1';
+  return main_.content().at(stockFlag.offset) == '1';
 }
 
 bool PluFiles::lacksLongCodes() const {
@@ -176,11 +176,11 @@ bool PluFiles::lacksLongCodes() const {
 }
 
 PluKey PluFiles::keyOf(int number, const Record& record) const {
-  PluKey key{.type = trimmedAt(record, TipoCodice), .code = {}};
+  PluKey key{.type = trimmedAt(record, barCodeType), .code = {}};
   if (side_ && key.isDataMatrix())
-    key.code = withoutEndMark(textAt(side_->at(positionOf(number), pluRecordLength), CodiceLungo));
+    key.code = withoutEndMark(textAt(side_->at(positionOf(number), pluRecordLength), longCode));
   if (key.code.isEmpty())
-    key.code = withoutEndMark(textAt(record, CodiceBarre));
+    key.code = withoutEndMark(textAt(record, barCode));
   return key;
 }
 
@@ -193,25 +193,26 @@ PluKey PluFiles::key(int number) const {
 }
 
 bool PluFiles::isDeleted(int number) const {
-  return main_.content().at(positionOf(number) + Stato.offset) == 'D';
+  return main_.content().at(positionOf(number) + deletionMark.offset) == 'D';
 }
 
 Plu PluFiles::plu(int number) const {
   if (number < 1 || number > count_)
     throw RunTimeError(ErrorNumber::OutOfRange);
   const Record record = main_.at(positionOf(number), pluRecordLength);
-  const Record beside = side_ ? side_->at(positionOf(number), pluRecordLength) : Record(pluRecordLength);
+  const Record sideRecord = side_ ? side_->at(positionOf(number), pluRecordLength) : Record(pluRecordLength);
   Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = isDeleted(number)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
-    plu.texts += withoutFilling(field, textAt(field.place.file == Place::File::Side ? beside : record, field.place));
+    plu.texts +=
+        withoutFilling(field, textAt(field.place.file == Place::File::Side ? sideRecord : record, field.place));
   return plu;
 }
 
-void PluFiles::addRead(const Plu& plu) {
+void PluFiles::addFromRegister(const Plu& plu) {
   store(count_ + 1, plu);
   if (keepsStock() || plu.key.isDataMatrix())
-    storeBeside(count_, plu, u"");
+    storeInSideFile(count_, plu, u"");
 }
 
 void PluFiles::expect(int further) {
@@ -221,39 +222,39 @@ void PluFiles::expect(int further) {
 void PluFiles::putWithoutStock(int number, const Plu& plu) {
   storeChanged(number, plu);
   if (plu.key.isDataMatrix())
-    storeBeside(number, plu, u"0");
+    storeInSideFile(number, plu, u"0");
 }
 
 void PluFiles::put(int number, const Plu& plu) {
   storeChanged(number, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
-    storeBeside(number, plu, u"0");
+    storeInSideFile(number, plu, u"0");
 }
 
 void PluFiles::change(int number, const Plu& told) {
   Record record = main_.at(positionOf(number), pluRecordLength);
   if (!told.key.isDataMatrix())
-    setText(record, CodiceBarre, withEndMark(told.key.code));
+    setText(record, barCode, withEndMark(told.key.code));
   if (isDeleted(number))
-    setText(record, Stato, u"0");
-  setTold(record, Place::File::Main, told);
+    setText(record, deletionMark, u"0");
+  setToldFields(record, Place::File::Main, told);
   main_.setAt(positionOf(number), record);
   if (told.texts[pluField::stock].isEmpty())
     return;
-  if (!isBeside(number))
-    return storeBeside(number, told, u"0");
-  Record beside = side_->at(positionOf(number), pluRecordLength);
-  setTold(beside, Place::File::Side, told);
-  side_->setAt(positionOf(number), beside);
+  if (!isInSideFile(number))
+    return storeInSideFile(number, told, u"0");
+  Record sideRecord = side_->at(positionOf(number), pluRecordLength);
+  setToldFields(sideRecord, Place::File::Side, told);
+  side_->setAt(positionOf(number), sideRecord);
 }
 
-bool PluFiles::isBeside(int number) const {
+bool PluFiles::isInSideFile(int number) const {
   return side_ && side_->size() >= positionOf(number + 1);
 }
 
 void PluFiles::storeChanged(int number, const Plu& plu) {
   if (number > count_ || plu.deleted)
-    setInHeader(main_, VersioneFile, u"02");
+    setInHeader(main_, fileVersion, u"02");
   store(number, plu);
 }
 
@@ -262,9 +263,9 @@ void PluFiles::store(int number, const Plu& plu) {
   if (number < 1 || number > count_ + 1 || number > mostInHeader)
     throw RunTimeError(ErrorNumber::OutOfRange);
   Record record(pluRecordLength, ' ');
-  setText(record, CodiceBarre, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
-  setText(record, TipoCodice, plu.key.type);
-  setText(record, Stato, plu.deleted ? u"D" : u"0");
+  setText(record, barCode, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
+  setText(record, barCodeType, plu.key.type);
+  setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
   if (number > count_)  // room is made with the first one that comes, since it may mean copying the file
     main_.expect(expected_);
@@ -272,14 +273,14 @@ void PluFiles::store(int number, const Plu& plu) {
   count_ = std::max(count_, number);
 }
 
-void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
+void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
   if (!side_)
     createSideFile(model());
   Record record(pluRecordLength, ' ');
-  setText(record, CodiceLungo, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
+  setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
-  if (!isBeside(number))
+  if (!isInSideFile(number))
     side_->expect(expected_);
   side_->setAt(positionOf(number), record);
 }
@@ -300,22 +301,21 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   if (!side_ && (readied || std::ranges::any_of(changes, isLong)))
     createSideFile(session.modelName);
   if (readied)
-    setInHeader(*side_, FlagDataMatrix, u"1");
+    setInHeader(*side_, dataMatrixFlag, u"1");
   for (const auto& [number, plu] : changes)
     put(number, plu);
   setDayOfChange(main_);
   replace(session, nullptr);
-  session.log.addHistory(
-      session.texts[modification] + "DB " + platform::capitals(session.texts.trimmed(described.name)),
-      historyIn(folder_));
+  session.log.addHistory(session.texts[changeOf] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
+                         historyIn(folder_));
 }
 
 void PluFiles::saveStamped(const Session& session) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
-  main_.setAt(described.stampPlace(session), stamp);
+  main_.setAt(dataFile.stampPlace(session), stamp);
   RecordFile validity = openValidity(folder_);
-  setValidity(validity, described.validityRecord, stamp.real(0));
+  setValidity(validity, dataFile.validityRecord, stamp.real(0));
   replace(session, &validity);
 }
 
@@ -331,13 +331,13 @@ void PluFiles::setCount() {
 
 void PluFiles::replace(const Session& session, const RecordFile* validity) {
   setCount();
-  seal(main_, described.stampPlace(session));
+  seal(main_, dataFile.stampPlace(session));
   platform::FileSet set(folder_);
   set.write(main_);
   if (side_)
     set.write(*side_);
   else
-    set.remove(described.sideFileName());
+    set.remove(dataFile.sideFileName());
   if (validity != nullptr)
     set.write(*validity);
   set.replace();

@@ -14,17 +14,17 @@ namespace configurator {
 class PluFiles : public PluStorage {
  public:
   // What a register tells of its database besides the PLUs.
-  struct Origin {
+  struct DatabaseFacts {
     Format format;
-    double SpazioUsato = 0;  // of its memory
+    double spaceUsed = 0;  // of its memory
     bool dataMatrix = false;
   };
 
   static QString path(const QString& folder);
   static qsizetype longestCode(CodeType type);
 
-  explicit PluFiles(const QString& folder);                // a file shorter than its header says is an error
-  PluFiles(const Session& session, const Origin& origin);  // new ones for its configuration, still without PLUs
+  explicit PluFiles(const QString& folder);                      // a file shorter than its header says is an error
+  PluFiles(const Session& session, const DatabaseFacts& facts);  // new ones for its configuration, still without PLUs
 
   void moveTo(const QString& folder) { folder_ = folder; }  // where they will be saved
 
@@ -44,7 +44,7 @@ class PluFiles : public PluStorage {
   bool isDeleted(int number) const;
 
   void expect(int further);                          // PLUs, which makes adding them faster
-  void addRead(const Plu& plu);                      // the next one of the register
+  void addFromRegister(const Plu& plu);              // the next one
   void put(int number, const Plu& plu);              // in place of a PLU, or as the one after the last
   void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code needs the side file
   void change(int number, const Plu& told);          // of its fields only those that have a text there; brings it back
@@ -56,8 +56,8 @@ class PluFiles : public PluStorage {
   PluKey keyOf(int number, const platform::Record& record) const;
   void store(int number, const Plu& plu);
   void storeChanged(int number, const Plu& plu);
-  bool isBeside(int number) const;
-  void storeBeside(int number, const Plu& plu, QStringView filler);
+  bool isInSideFile(int number) const;
+  void storeInSideFile(int number, const Plu& plu, QStringView filler);
   void createSideFile(const QString& model);
   void setCount();
   void replace(const Session& session, const platform::RecordFile* validity);

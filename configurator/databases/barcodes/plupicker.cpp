@@ -14,7 +14,7 @@ namespace {
 
 constexpr auto title = Text{215};
 constexpr auto findHint = Text{213};
-constexpr auto confirm = Text{35};
+constexpr auto confirmCaption = Text{35};
 constexpr auto confirmHint = Text{214};
 constexpr auto cancelSelection = Text{211};
 constexpr auto cancelHint = Text{212};
@@ -72,31 +72,31 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   {
     const platform::BusyScope busy(*this);
     if (PluList::isInConfiguration(session))
-      LEGGIPLUBCRDAFILE(session, list_);
+      loadPlus(session, list_);
   }
-  MSFlexGrid1 = new PickerGrid(session, list_);
-  MSFlexGrid1->setColumns(pickerColumns);
-  MSFlexGrid1->setFrozenColumns(0);
-  MSFlexGrid1->horizontalHeader()->setStretchLastSection(true);
-  search = new SearchBar(texts, *MSFlexGrid1, SearchBar::Hit::Coloured);
-  search->find->setToolTip(texts[findHint]);
-  Command4 = new QPushButton(platform::icon("check"), texts[confirm]);
-  Command4->setToolTip(texts[confirmHint]);
-  Command4->setEnabled(false);
-  Command2 = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
-  Command2->setToolTip(texts[cancelHint]);
-  Command1 = new QPushButton(texts[exitCaption]);
+  plus = new PickerGrid(session, list_);
+  plus->setColumns(pickerColumns);
+  plus->setFrozenColumns(0);
+  plus->horizontalHeader()->setStretchLastSection(true);
+  search = new SearchBar(texts, *plus, SearchBar::Hit::Coloured);
+  search->next->setToolTip(texts[findHint]);
+  confirm = new QPushButton(platform::icon("check"), texts[confirmCaption]);
+  confirm->setToolTip(texts[confirmHint]);
+  confirm->setEnabled(false);
+  pickNone = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
+  pickNone->setToolTip(texts[cancelHint]);
+  exit = new QPushButton(texts[exitCaption]);
   arrange();
 
-  connect(MSFlexGrid1, &PluGrid::picked, this, &PluPicker::pick);
-  connect(MSFlexGrid1, &PluGrid::opened, this, &PluPicker::pick);
-  connect(search, &SearchBar::found, this, [this] { Command4->setEnabled(true); });
-  connect(search, &SearchBar::ended, this, [this] { Command4->setEnabled(false); });
-  connect(Command4, &QPushButton::clicked, this, [this] { pick(MSFlexGrid1->currentRow()); });
-  connect(Command1, &QPushButton::clicked, this, &PluPicker::exitCommand);
-  connect(Command2, &QPushButton::clicked, this, [this] {
+  connect(plus, &PluGrid::picked, this, &PluPicker::pick);
+  connect(plus, &PluGrid::opened, this, &PluPicker::pick);
+  connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
+  connect(search, &SearchBar::ended, this, [this] { confirm->setEnabled(false); });
+  connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRow()); });
+  connect(exit, &QPushButton::clicked, this, &PluPicker::exitCommand);
+  connect(pickNone, &QPushButton::clicked, this, [this] {
     exitCommand();
-    Q_EMIT cancelled();
+    Q_EMIT nonePicked();
   });
   connect(this, &Window::closed, this, [this] {
     if (asker_)
@@ -106,19 +106,19 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
 
 void PluPicker::arrange() {
   auto* commands = new QHBoxLayout;
-  commands->addWidget(Command2);
+  commands->addWidget(pickNone);
   commands->addStretch(1);
-  commands->addWidget(Command4);
-  commands->addWidget(Command1);
+  commands->addWidget(confirm);
+  commands->addWidget(exit);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 16, 16, 16);
   layout->setSpacing(10);
   layout->addWidget(search);
-  layout->addWidget(MSFlexGrid1, 1);
+  layout->addWidget(plus, 1);
   layout->addLayout(commands);
   if (!list_.isLoaded()) {
-    MSFlexGrid1->hide();
+    plus->hide();
     layout->insertWidget(1, missingPlusNotice(session_.texts), 1);
   }
   setCentralWidget(content);
@@ -135,11 +135,11 @@ void PluPicker::pickFor(QWidget& asker) {
 void PluPicker::resetSearch() {
   search->giveUp();
   search->removeColour();
-  Command4->setEnabled(false);
+  confirm->setEnabled(false);
 }
 
 void PluPicker::exitCommand() {
-  Command4->setEnabled(false);
+  confirm->setEnabled(false);
   leave();
 }
 

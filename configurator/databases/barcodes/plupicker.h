@@ -23,16 +23,16 @@ class PluPicker : public platform::Window {
   void pickFor(QWidget& asker);  // which is disabled until the picker has gone; returns at once
   void resetSearch();
 
-  PluGrid* MSFlexGrid1;
+  PluGrid* plus;
   SearchBar* search;
-  QPushButton* Command4;  // picks the current row
-  QPushButton* Command2;  // picks none
-  QPushButton* Command1;  // exit
+  QPushButton* confirm;  // picks the current row
+  QPushButton* pickNone;
+  QPushButton* exit;
 
  Q_SIGNALS:
   // Both come when the asking window is enabled again. The exit sends neither.
   void picked(const configurator::PickedPlu& plu);
-  void cancelled();  // the key is to have no PLU
+  void nonePicked();  // the key is to have no PLU
 
  protected:
   void exitCommand() override;

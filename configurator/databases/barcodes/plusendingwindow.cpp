@@ -65,9 +65,9 @@ constexpr PluGrid::Column allColumns[] = {
 };
 static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::count, "a field needs its column");
 
-class BrowserGrid : public PluGrid {
+class SelectionGrid : public PluGrid {
  public:
-  BrowserGrid(const Texts& texts, const PluList& list, const PluSelection& chosen)
+  SelectionGrid(const Texts& texts, const PluList& list, const PluSelection& chosen)
       : PluGrid(texts, list), chosen_(chosen) {}
 
   QString text(int row, int column) const override {
@@ -92,29 +92,29 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts[title] + QFileInfo(session.configurationFolder).fileName());
   setWindowIcon(platform::icon("barcode"));
-  C1 = menuBar()->addAction("?", this, [this] {
-    const QScopedValueRollback asking(asking_, true);
+  help = menuBar()->addAction("?", this, [this] {
+    const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, caller::pluSelection, this).showModal();
   });
-  U1 = menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
-  MSFlexGrid1 = new BrowserGrid(texts, list_, chosen_);
-  search = new SearchBar(texts, *MSFlexGrid1, SearchBar::Hit::Plain);
-  Label2 = new QLabel;
-  Command2 = new QPushButton(texts[cancel]);
-  Command3 = new QPushButton(platform::icon("upload"), texts[transfer]);
-  Option1 = {new QRadioButton(texts[noReader]), new QRadioButton(texts[readerOnRegister])};
-  List1 = new platform::LogList;
-  List1->setFont(platform::fixedPitchFont());
+  exit = menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
+  plus = new SelectionGrid(texts, list_, chosen_);
+  search = new SearchBar(texts, *plus, SearchBar::Hit::Plain);
+  foundRow = new QLabel;
+  cancelSearch = new QPushButton(texts[cancel]);
+  send = new QPushButton(platform::icon("upload"), texts[transfer]);
+  readerPlaces = {new QRadioButton(texts[noReader]), new QRadioButton(texts[readerOnRegister])};
+  report = new platform::LogList;
+  report->setFont(platform::fixedPitchFont());
   arrange();
 
-  connect(MSFlexGrid1, &PluGrid::picked, this, &PluSendingWindow::choose);
-  connect(search, &SearchBar::found, this, [this](int row) { Label2->setText("Id. " + platform::spaced(row)); });
-  connect(search, &SearchBar::ended, Label2, &QLabel::clear);
-  connect(Command2, &QPushButton::clicked, search, &SearchBar::giveUp);
-  connect(Command2, &QPushButton::clicked, Label2, &QLabel::clear);
-  connect(Command3, &QPushButton::clicked, this, &PluSendingWindow::Command3_Click);
+  connect(plus, &PluGrid::picked, this, &PluSendingWindow::choose);
+  connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + platform::spaced(row)); });
+  connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::giveUp);
+  connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
+  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
   for (const int connection : {0, 1})
-    connect(Option1[connection], &QRadioButton::clicked, this, [this, connection] { setReader(connection); });
+    connect(readerPlaces[connection], &QRadioButton::clicked, this, [this, connection] { setReaderPlace(connection); });
   connect(&session.link(), &Link::scanned, this, &PluSendingWindow::takeScanned);
 }
 
@@ -122,22 +122,22 @@ void PluSendingWindow::arrange() {
   search->setMaximumWidth(420);
   auto* tools = new QHBoxLayout;
   tools->addWidget(search, 1);
-  tools->addWidget(Command2);
+  tools->addWidget(cancelSearch);
   tools->addSpacing(8);
-  tools->addWidget(Label2, 1);
+  tools->addWidget(foundRow, 1);
   auto* commands = new QHBoxLayout;
   commands->setSpacing(18);
-  for (QRadioButton* option : Option1)
+  for (QRadioButton* option : readerPlaces)
     commands->addWidget(option);
   commands->addStretch(1);
-  commands->addWidget(Command3);
+  commands->addWidget(send);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(10);
   layout->addLayout(tools);
-  layout->addWidget(MSFlexGrid1, 1);
-  layout->addWidget(List1, 1);
+  layout->addWidget(plus, 1);
+  layout->addWidget(report, 1);
   layout->addLayout(commands);
   setCentralWidget(content);
   setClientTwips(14100, 8700);
@@ -146,7 +146,7 @@ void PluSendingWindow::arrange() {
 void PluSendingWindow::load() {
   loadList();
   setUsable(list_.isLoaded());
-  loadReader();
+  loadReaderPlace();
 }
 
 void PluSendingWindow::loadList() {
@@ -155,28 +155,28 @@ void PluSendingWindow::loadList() {
   {
     const platform::BusyScope busy(*this);
     const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
-    LEGGIPLUBCRDAFILE(session_, list_, &PluList::readDataFiles);
+    loadPlus(session_, list_, &PluList::readDataFiles);
   }
   if (refuseTooMany(session_, list_))
     return;
-  MSFlexGrid1->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::fewColumns());
+  plus->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::fewColumns());
 }
 
-void PluSendingWindow::loadReader() {
+void PluSendingWindow::loadReaderPlace() {
   if (session_.has(common::ReaderConnection)) {
     readReaderPlace(session_, readerSettings());
   } else {
     session_.readerPlace = "0";
-    Option1[1]->hide();
+    readerPlaces[1]->hide();
   }
-  Option1[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
+  readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
 }
 
 // The log takes the place of the list.
 void PluSendingWindow::setUsable(bool usable) {
-  MSFlexGrid1->setVisible(usable);
-  List1->setVisible(!usable);
-  for (QWidget* control : std::initializer_list<QWidget*>{search, Command2, Command3})
+  plus->setVisible(usable);
+  report->setVisible(!usable);
+  for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearch, send})
     control->setEnabled(usable);
 }
 
@@ -184,61 +184,61 @@ void PluSendingWindow::choose(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
-  const QScopedValueRollback asking(asking_, true);
+  const QScopedValueRollback engaged(engaged_, true);
   if (!plu.key.hasCode())
     return boxes::information(session_.texts[codeMissing]);
   const int code = lookUpPlu(session_, plu.key);
-  MSFlexGrid1->setCurrent(row, PluGrid::CodeColumn);
+  plus->setCurrent(row, PluGrid::CodeColumn);
   if (chosen_.erase(row) == 0) {
     if (code != 0 && code != pluMissing)  // which does not tell that the register lacks the PLU
       return boxes::critical(codeText(session_, code) + session_.texts[lookUpFailed] + ' ' + plu.key.code);
     chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
   }
-  MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn,
-                             chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
+  plus->setCellColour(row, PluGrid::CodeColumn,
+                      chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
 }
 
 void PluSendingWindow::takeScanned(const QString& scanned) {
   const QString code = platform::trimBlanks(scanned);
-  if (asking_ || code.isEmpty() || !MSFlexGrid1->isVisible())
+  if (engaged_ || code.isEmpty() || !plus->isVisible())
     return;
-  const QScopedValueRollback asking(asking_, true);
+  const QScopedValueRollback engaged(engaged_, true);
   const int row = list_.findCode(code);
   if (row == 0)
     return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
-  MSFlexGrid1->setTopRow(row);
+  plus->setTopRow(row);
   choose(row);
 }
 
-void PluSendingWindow::setReader(int connection) {
+void PluSendingWindow::setReaderPlace(int connection) {
   session_.readerPlace = QString::number(connection);
   if (!writeReaderPlace(session_, readerSettings()))
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
 void PluSendingWindow::exitCommand() {
-  const bool isWaiting = Command3->isEnabled() && !chosen_.empty();
-  const QScopedValueRollback asking(asking_, true);
+  const bool isWaiting = send->isEnabled() && !chosen_.empty();
+  const QScopedValueRollback engaged(engaged_, true);
   if (!isWaiting || mayDropChanges(session_))
     leave();
 }
 
-void PluSendingWindow::Command3_Click() {
+void PluSendingWindow::sendChosen() {
   if (chosen_.empty()) {
-    const QScopedValueRollback asking(asking_, true);
+    const QScopedValueRollback engaged(engaged_, true);
     return boxes::information(session_.texts[nothingChosen]);
   }
   const platform::BusyScope busy(*this);
   setUsable(false);
-  List1->clear();
+  report->clear();
   for (const auto& [row, write] : chosen_)
-    MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn, {});
-  chosen_ = TrasferimentoSelettivo(session_, chosen_, [this](const QString& line) { List1->add(line); });
+    plus->setCellColour(row, PluGrid::CodeColumn, {});
+  chosen_ = sendPlus(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, write] : chosen_)
-    MSFlexGrid1->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
+    plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
   setUsable(!chosen_.empty());  // for another try
-  List1->show();
-  List1->setCurrentRow(List1->count() - 2);  // the verdict, before the empty line
+  report->show();
+  report->setCurrentRow(report->count() - 2);  // the verdict, before the empty line
 }
 
 }  // namespace configurator

@@ -16,15 +16,15 @@ class PluSendingWindow : public platform::Window {
  public:
   PluSendingWindow(Session& session, QWidget* owner);
 
-  PluGrid* MSFlexGrid1;
+  PluGrid* plus;
   SearchBar* search;
-  QLabel* Label2;                        // the row that was found
-  QPushButton* Command2;                 // gives the search up
-  QPushButton* Command3;                 // sends
-  std::array<QRadioButton*, 2> Option1;  // by the reader's connection: none, on the register
-  platform::LogList* List1;              // what came of the sending
-  QAction* C1;                           // help
-  QAction* U1;                           // exit
+  QLabel* foundRow;
+  QPushButton* cancelSearch;
+  QPushButton* send;
+  std::array<QRadioButton*, 2> readerPlaces;  // none, on the register
+  platform::LogList* report;
+  QAction* help;
+  QAction* exit;
 
  protected:
   void load() override;
@@ -33,17 +33,17 @@ class PluSendingWindow : public platform::Window {
  private:
   void arrange();
   void loadList();
-  void loadReader();
+  void loadReaderPlace();
   void setUsable(bool usable);
   void choose(int row);
   void takeScanned(const QString& code);
-  void setReader(int connection);
-  void Command3_Click();
+  void setReaderPlace(int connection);
+  void sendChosen();
 
   Session& session_;
   PluList list_;
   PluSelection chosen_;
-  bool asking_ = false;  // the register, or the user; a reading would cut in
+  bool engaged_ = false;  // with the register or the user; a reading would cut in
 };
 
 }  // namespace configurator

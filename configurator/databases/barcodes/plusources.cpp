@@ -84,14 +84,14 @@ Plu PluInList::stored() const {
 
 RecordAnswer PluInList::read(const RecordView&) {
   const Plu plu = stored();
-  PluBcrDaCancellare = plu.deleted;
+  deleted = plu.deleted;
   return {0, plu.texts};
 }
 
 // What is not typed stays as it is.
 int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
   Plu plu = stored();
-  plu.deleted = PluBcrDaCancellare;
+  plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];
     if (const QString& typed = entries[index].typed; !typed.isEmpty())

@@ -39,7 +39,7 @@ class PluInList : public PluSource {
   PluInList(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
   PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}  // gets its row when it is written
 
-  bool PluBcrDaCancellare = false;  // as it was read, until the user says otherwise; counts when it is written
+  bool deleted = false;  // as it was read, until the user says otherwise; counts when it is written
 
   Opening open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer read(const RecordView& record) override;

@@ -102,7 +102,7 @@ Outcome readList(Session& session, PluFiles& files, Progress& progress) {
     const Plu plu = answeredPlu(answer);
     if (!first)
       first = plu.key;
-    files.addRead(plu);
+    files.addFromRegister(plu);
     progress.count(files.count());
   }
 }
@@ -113,7 +113,7 @@ Outcome download(Session& session, Progress& progress) {
   if (!isReadable(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session,
-                 {.format = probe.format, .SpazioUsato = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
+                 {.format = probe.format, .spaceUsed = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
 
   if (const Answer start = askForStart(session); start.code() != pluMissing) {
     platform::boxes::critical(
@@ -227,13 +227,13 @@ bool isOnRegister(Session& session) {
 
 }  // namespace
 
-Outcome TRANSFDAECR_PLUBCR(Session& session, Progress& progress) {
+Outcome downloadBarCodePlus(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(errorOccurred);
   return guard(session, progress, barCodePlus.names.download.routine, headline,
                [&] { return download(session, progress); });
 }
 
-Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress) {
+Outcome uploadBarCodePlus(Session& session, Progress& progress) {
   bool ended = false;
   const QString headline = "(PLU BCR) " + session.texts[errorOccurred];
   const Outcome outcome = guard(session, progress, barCodePlus.names.upload.routine, headline, [&] {
@@ -251,6 +251,6 @@ bool hasBarCodePlus(Session& session) {
 }
 
 constinit const Mover barCodePluMover{
-    .download = TRANSFDAECR_PLUBCR, .upload = TRANSFDAFILE_PLUBCR, .isWhole = isWhole, .isOnRegister = isOnRegister};
+    .download = downloadBarCodePlus, .upload = uploadBarCodePlus, .isWhole = isWhole, .isOnRegister = isOnRegister};
 
 }  // namespace configurator

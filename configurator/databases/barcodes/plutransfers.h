@@ -5,9 +5,9 @@
 namespace configurator {
 
 // All bar-code PLUs between the register and the open configuration.
-Outcome TRANSFDAECR_PLUBCR(Session& session, Progress& progress);
+Outcome downloadBarCodePlus(Session& session, Progress& progress);
 // Those for which the register has no room are listed in ListaPLUBCR.txt beside the program.
-Outcome TRANSFDAFILE_PLUBCR(Session& session, Progress& progress);
+Outcome uploadBarCodePlus(Session& session, Progress& progress);
 
 bool hasBarCodePlus(Session& session);  // the register; within a transfer, which silence ends
 

@@ -16,7 +16,7 @@ constexpr auto disable = Text{1124};
 
 struct Words {
   Text title;
-  Text button;
+  Text command;
   Text done;
   Text refusedInBox;
   Text refusedInList;
@@ -39,7 +39,7 @@ const Words& wordsFor(PluOperation operation) {
 PluWindow::PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key)
     : RecordWindow(session, barCodePlus, owner, std::make_unique<PluOnRegister>(operation, key)),
       operation_(operation),
-      CodiceBcr(key.code) {}
+      code_(key.code) {}
 
 void PluWindow::load() {
   RecordWindow::load();
@@ -47,7 +47,7 @@ void PluWindow::load() {
     return;
   const Session& session = record().session;
   setWindowTitle(session.texts[wordsFor(operation_).title]);
-  Command3->setText(session.texts[wordsFor(operation_).button]);
+  Command3->setText(session.texts[wordsFor(operation_).command]);
   if (operation_ != PluOperation::Delete)
     return;
   Command3->setEnabled(Command3->isEnabled() && !session.viewOnly);
@@ -68,13 +68,13 @@ void PluWindow::write(const std::vector<Entry>& entries) {
   const auto [delivery, code] = sendToRegister(entries);
   const QString told = codeText(record().session, code);
   if (delivery == Delivery::Taken) {
-    Q_EMIT reported(' ' + CodiceBcr + " :" + texts[words.done]);
+    Q_EMIT reported(' ' + code_ + " :" + texts[words.done]);
   } else if (delivery == Delivery::Refused) {
-    Q_EMIT reported(CodiceBcr + texts[words.refusedInList] + words.beforeCode + told);
+    Q_EMIT reported(code_ + texts[words.refusedInList] + words.beforeCode + told);
     platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + told);
   } else {
     const QString failure = codeText(record().session, delivery == Delivery::NotSent ? notSent : notConfirmed, code);
-    Q_EMIT reported(CodiceBcr + " : " + failure);
+    Q_EMIT reported(code_ + " : " + failure);
     platform::boxes::critical(failure);
   }
   // What was typed for a PLU that the register refused would be lost with the window.
@@ -92,21 +92,21 @@ void PluWindow::write(const std::vector<Entry>& entries) {
 
 PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
     : RecordWindow(session, barCodePlus, owner, std::move(plu)),
-      C1(new QMenu(session.texts.trimmed(commandsMenu), this)),
-      A1(C1->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
-      A2(C1->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
-  menuBar()->insertMenu(C2, C1);
-  C1->setEnabled(!session.onPenDrive());
+      commands(new QMenu(session.texts.trimmed(commandsMenu), this)),
+      undelete(commands->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
+      remove(commands->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
+  menuBar()->insertMenu(C2, commands);
+  commands->setEnabled(!session.onPenDrive());
 }
 
 void PluRowWindow::load() {
   RecordWindow::load();
-  wasDeleted_ = plu().PluBcrDaCancellare;
+  wasDeleted_ = plu().deleted;
   markDeleted(wasDeleted_);
 }
 
 bool PluRowWindow::holdsChanges() const {
-  return RecordWindow::holdsChanges() || A1->isEnabled() != wasDeleted_;
+  return RecordWindow::holdsChanges() || undelete->isEnabled() != wasDeleted_;
 }
 
 caller::Code PluRowWindow::helpCaller() const {
@@ -114,9 +114,9 @@ caller::Code PluRowWindow::helpCaller() const {
 }
 
 void PluRowWindow::markDeleted(bool deleted) {
-  plu().PluBcrDaCancellare = deleted;
-  A1->setEnabled(deleted);
-  A2->setEnabled(!deleted);
+  plu().deleted = deleted;
+  undelete->setEnabled(deleted);
+  remove->setEnabled(!deleted);
   QFont font = Label2->font();
   font.setStrikeOut(deleted);
   Label2->setFont(font);

@@ -23,7 +23,7 @@ class PluWindow : public RecordWindow {
 
  private:
   const PluOperation operation_;
-  const QString CodiceBcr;
+  const QString code_;
 };
 
 // Changes a row of a list, where it can also be marked as deleted, or adds one.
@@ -33,9 +33,9 @@ class PluRowWindow : public RecordWindow {
  public:
   PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
 
-  QMenu* C1;
-  QAction* A1;  // takes the mark back
-  QAction* A2;  // sets it
+  QMenu* commands;
+  QAction* undelete;  // takes the mark back
+  QAction* remove;    // sets it
 
  protected:
   void load() override;

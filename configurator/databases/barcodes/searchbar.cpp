@@ -15,73 +15,73 @@ constexpr auto noFurtherCode = Text{532};
 constexpr auto barCode = Text{194};
 
 // Three blanks and more can be a part of a code.
-bool isNothing(const QString& text) {
-  return QStringView(u"  ").startsWith(text);
+bool isNothing(const QString& code) {
+  return QStringView(u"  ").startsWith(code);
 }
 
 }  // namespace
 
 SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
-    : text(new QLineEdit), find(new QPushButton(texts.trimmed(findNext))), texts_(texts), grid_(grid), hit_(hit) {
-  find->setMinimumWidth(find->sizeHint().width());  // it keeps its size when its caption changes
-  find->setText(texts.trimmed(findFirst));
-  find->setMinimumWidth(std::max(find->minimumWidth(), find->sizeHint().width()));
-  find->setAutoDefault(true);
-  platform::takeEachClick(*find);
-  text->setPlaceholderText(texts.trimmed(barCode));
-  text->setMinimumWidth(130);
-  setFocusProxy(text);
-  connect(find, &QPushButton::clicked, this, &SearchBar::search);
-  connect(text, &QLineEdit::returnPressed, find, &QPushButton::click);
+    : code(new QLineEdit), next(new QPushButton(texts.trimmed(findNext))), texts_(texts), grid_(grid), hit_(hit) {
+  next->setMinimumWidth(next->sizeHint().width());  // it keeps its size when its caption changes
+  next->setText(texts.trimmed(findFirst));
+  next->setMinimumWidth(std::max(next->minimumWidth(), next->sizeHint().width()));
+  next->setAutoDefault(true);
+  platform::takeEachClick(*next);
+  code->setPlaceholderText(texts.trimmed(barCode));
+  code->setMinimumWidth(130);
+  setFocusProxy(code);
+  connect(next, &QPushButton::clicked, this, &SearchBar::findNextRow);
+  connect(code, &QLineEdit::returnPressed, next, &QPushButton::click);
 
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
-  layout->addWidget(text, 1);
-  layout->addWidget(find);
+  layout->addWidget(code, 1);
+  layout->addWidget(next);
 }
 
 void SearchBar::giveUp() {
-  text->clear();
+  code->clear();
   rewind();
 }
 
 void SearchBar::removeColour() {
-  if (const int row = std::exchange(coloured_, 0); row != 0)
+  if (const int row = std::exchange(colouredRow_, 0); row != 0)
     grid_.setCellColour(row, PluGrid::CodeColumn, {});
 }
 
-void SearchBar::search() {
-  if (isNothing(text->text())) {
-    text->clear();
+void SearchBar::findNextRow() {
+  if (isNothing(code->text())) {
+    code->clear();
     Q_EMIT ended();
     return;
   }
   removeColour();
-  if (const int row = grid_.search(text->text(), PosizioneRicerca); row != 0)
-    return show(row);
+  if (const int row = grid_.search(code->text(), nextRow_); row != 0)
+    return showRow(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();
   Q_EMIT ended();
 }
 
-void SearchBar::show(int row) {
-  PosizioneRicerca = row + 1;
-  find->setText(texts_.trimmed(findNext));
-  find->setFocus();
-  text->setEnabled(false);
+void SearchBar::showRow(int row) {
+  nextRow_ = row + 1;
+  next->setText(texts_.trimmed(findNext));
+  next->setFocus();
+  code->setEnabled(false);
   grid_.setCurrent(row, PluGrid::CodeColumn);
   grid_.setTopRow(row);
   if (hit_ == Hit::Coloured)
-    grid_.setCellColour(coloured_ = row, PluGrid::CodeColumn, platform::colours::lightCyan);
+    grid_.setCellColour(colouredRow_ = row, PluGrid::CodeColumn, platform::colours::lightCyan);
   Q_EMIT found(row);
 }
 
 void SearchBar::rewind() {
-  PosizioneRicerca = 1;
-  find->setText(texts_.trimmed(findFirst));
-  text->setEnabled(true);
-  text->setFocus();
-  text->selectAll();  // the next code takes its place
+  nextRow_ = 1;
+  next->setText(texts_.trimmed(findFirst));
+  code->setEnabled(true);
+  code->setFocus();
+  code->selectAll();  // the next code takes its place
 }
 
 }  // namespace configurator

@@ -18,8 +18,8 @@ class SearchBar : public QWidget {
 
   SearchBar(const Texts& texts, PluGrid& grid, Hit hit);
 
-  QLineEdit* text;
-  QPushButton* find;
+  QLineEdit* code;
+  QPushButton* next;
 
   void giveUp();  // empties the text; the next search begins at the first row
   void removeColour();
@@ -29,15 +29,15 @@ class SearchBar : public QWidget {
   void ended();  // without a further row
 
  private:
-  void search();
-  void show(int row);
+  void findNextRow();
+  void showRow(int row);
   void rewind();
 
   const Texts& texts_;
   PluGrid& grid_;
   const Hit hit_;
-  int PosizioneRicerca = 1;  // the row at which the next press begins
-  int coloured_ = 0;
+  int nextRow_ = 1;  // the row at which the next press begins
+  int colouredRow_ = 0;
 };
 
 }  // namespace configurator

@@ -55,7 +55,7 @@ QString refusal(Session& session, int code, const Plu& plu, const Format& file, 
 }
 
 // Each PLU is named with what came of it, also those that the register could not be asked for any more.
-void send(Session& session, const PluSelection& chosen, PluSelection& left, const AddLine& addLine) {
+void send(Session& session, const PluSelection& chosen, PluSelection& remaining, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;
   const PluFiles files(session.configurationFolder);
@@ -94,7 +94,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
     failed |= code != 0;
     goesOn = heard(code) != Heard::Nothing;
     if (goesOn)
-      left.erase(number);
+      remaining.erase(number);
   }
   addLine("  ");
   addLine(texts[insertedCount] + platform::spaced(done[PluWrite::Insert]));
@@ -105,25 +105,25 @@ void send(Session& session, const PluSelection& chosen, PluSelection& left, cons
 
 }  // namespace
 
-PluSelection TrasferimentoSelettivo(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection sendPlus(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");
-  PluSelection left = chosen;
+  PluSelection remaining = chosen;
   const auto breakOff = [&](const platform::RunTimeError& error, const QString& reason) {
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = Trap::Box::None}, error);
     addLine("  ");
     addLine(session.texts[brokenOff] + platform::spaced(error.number()) + " (" + reason + ')');
   };
   try {
-    send(session, chosen, left, addLine);
+    send(session, chosen, remaining, addLine);
   } catch (const Silence& silence) {
     breakOff(silence, silenceText(session));
   } catch (const platform::RunTimeError& error) {
     breakOff(error, error.description());
   }
   addLine("  ");
-  return left;
+  return remaining;
 }
 
 }  // namespace configurator

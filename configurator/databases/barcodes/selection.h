@@ -11,7 +11,6 @@ using PluSelection = std::map<int, PluWrite>;  // by the numbers that the PLUs h
 
 // Sends these PLUs of the open configuration to the register and tells, line by line, what came of each. A refusal does
 // not stop it; a register that no longer answers does. Gives back those that it has neither taken nor refused.
-PluSelection TrasferimentoSelettivo(Session& session, const PluSelection& chosen,
-                                    const std::function<void(const QString&)>& addLine);
+PluSelection sendPlus(Session& session, const PluSelection& chosen, const std::function<void(const QString&)>& addLine);
 
 }  // namespace configurator

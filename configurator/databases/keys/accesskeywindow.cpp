@@ -22,7 +22,7 @@ namespace {
 using namespace keyField;
 using platform::trimBlanks;
 
-constexpr auto exitMenu = Text{15};
+constexpr auto exitCaption = Text{15};
 constexpr auto clearHint = Text{18};
 constexpr auto pluKind = Text{48};
 constexpr auto commandsMenu = Text{169};
@@ -52,27 +52,27 @@ QString valueOf(const Field& field, const Entry& entry) {
 
 AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::NoControls, owner),
-      Label1(new QLabel),
-      Command1(new QPushButton(session.texts.trimmed(applyToRow))),
-      Command2(new QPushButton(platform::icon("barcode"), session.texts.trimmed(pluKind))),
-      Command3(
+      heading(new QLabel),
+      apply(new QPushButton(session.texts.trimmed(applyToRow))),
+      choosePlu(new QPushButton(platform::icon("barcode"), session.texts.trimmed(pluKind))),
+      chooseDepartment(
           new QPushButton(platform::icon("department"), platform::capitals(session.texts.trimmed(departmentKind)))),
-      Command4(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
-      Picture2(new QPushButton(platform::icon("delete"), {})),
+      findPlace(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
+      clear(new QPushButton(platform::icon("delete"), {})),
       picker(new PluPicker(session, this)),
       session_(session),
       store_(store) {
   setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
   buildMenus();
   arrange();
-  connect(Command1, &QPushButton::clicked, this, &AccessKeyWindow::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, &AccessKeyWindow::Command2_Click);
-  connect(Command3, &QPushButton::clicked, this, &AccessKeyWindow::Command3_Click);
-  connect(Command4, &QPushButton::clicked, this, &AccessKeyWindow::Command4_Click);
-  connect(Picture2, &QPushButton::clicked, this, &AccessKeyWindow::Picture2_Click);
+  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyValues);
+  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::makePluKey);
+  connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::makeDepartmentKey);
+  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::findFreePlace);
+  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::clearKey);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
-    const QStringList replaceable{{}, untouched_.value(description), QString::number(RigaGriglia)};
+    const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
     const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
     pickedName_ = plu.description = shortened(plu.description, store_.textLength());
     if (!hasFormerName && !replaceable.contains(name))  // the user has typed it for this key
@@ -80,7 +80,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     take(plu);
     offer(department, false);
   });
-  connect(picker, &PluPicker::cancelled, this, [this] {  // the name of a PLU goes with it, one that was typed stays
+  connect(picker, &PluPicker::nonePicked, this, [this] {  // the name of a PLU goes with it, one that was typed stays
     const QString name = newValue(description).text();
     take({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
   });
@@ -89,53 +89,53 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
 void AccessKeyWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const Editing::Captions& captions = accessKeys.editing.captions;
-  C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C14 = C1->addAction(captionText(texts, captions.recordMenu), this, [this] {
+  commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
     if (mayDrop(Dropping::ByReadingAgain))
-      LEGGIPLUINDACCDAGRID();
+      readKey();
   });
-  C2 = addHelp(session_, *this, caller::indirectAccessKey);
-  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &AccessKeyWindow::exitCommand);
+  help = addHelp(session_, *this, caller::indirectAccessKey);
+  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessKeyWindow::exitCommand);
 }
 
 void AccessKeyWindow::arrange() {
-  platform::makeHeading(*Label1, 12.5);
-  Picture2->setToolTip("  " + session_.texts.trimmed(clearHint) + "  ");
-  Picture2->setAccessibleName(session_.texts.trimmed(clearHint));
-  auto* heading = new QHBoxLayout;
-  heading->addWidget(Label1, 1);
-  heading->addWidget(Command1);
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(Command2);
-  commands->addWidget(Command3);
-  commands->addStretch(1);
-  commands->addWidget(Command4);
-  commands->addWidget(Picture2);
+  platform::makeHeading(*heading, 12.5);
+  clear->setToolTip("  " + session_.texts.trimmed(clearHint) + "  ");
+  clear->setAccessibleName(session_.texts.trimmed(clearHint));
+  auto* headingRow = new QHBoxLayout;
+  headingRow->addWidget(heading, 1);
+  headingRow->addWidget(apply);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addWidget(choosePlu);
+  buttonRow->addWidget(chooseDepartment);
+  buttonRow->addStretch(1);
+  buttonRow->addWidget(findPlace);
+  buttonRow->addWidget(clear);
   auto* content = new QWidget;
   layout_ = new QVBoxLayout(content);
   layout_->setContentsMargins(14, 10, 14, 12);
   layout_->setSpacing(10);
-  layout_->addLayout(heading);
-  layout_->addLayout(commands);
+  layout_->addLayout(headingRow);
+  layout_->addLayout(buttonRow);
   setCentralWidget(content);
 }
 
 void AccessKeyWindow::load() {
-  const std::optional<Format> format = INFOPLUINDACCSUFILE(session_);
+  const std::optional<Format> format = readKeyFormat(session_);
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
   delete rows;
   layout_->addWidget(rows = new FieldRows(record_), 1);
   newValue(code).installEventFilter(this);
-  C1->menuAction()->setEnabled(hasFormat_);
-  for (QPushButton* button : {Command1, Command2, Command3, Command4, Picture2})
+  commands->menuAction()->setEnabled(hasFormat_);
+  for (QPushButton* button : {apply, choosePlu, chooseDepartment, findPlace, clear})
     button->setEnabled(hasFormat_);
   showAfresh();
 }
 
 void AccessKeyWindow::showKey(int key) {
-  if (key != RigaGriglia && mayDrop(Dropping::ByReadingAgain)) {
-    RigaGriglia = key;
+  if (key != key_ && mayDrop(Dropping::ByReadingAgain)) {
+    key_ = key;
     followStore();
   }
   show();
@@ -145,7 +145,7 @@ void AccessKeyWindow::showKey(int key) {
 void AccessKeyWindow::followStore() {
   if (!isVisible())
     return;
-  if (RigaGriglia > store_.keys())
+  if (key_ > store_.count())
     return dismiss();
   closePicker();
   showAfresh();
@@ -172,23 +172,23 @@ void AccessKeyWindow::offer(keyField::Place field, bool enabled) {
 }
 
 void AccessKeyWindow::highlight(const QPushButton* kind) {
-  for (QPushButton* button : {Command2, Command3})
+  for (QPushButton* button : {choosePlu, chooseDepartment})
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
 // Type and code come from the buttons and from the picker, unless the user asks the menu for the key.
 void AccessKeyWindow::showAfresh() {
-  Label1->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(RigaGriglia)));
+  heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->take({});
-  LEGGIPLUINDACCDAGRID();
+  readKey();
   offer(type, false);
   offer(code, false);
   rows->focusFirst();
 }
 
-void AccessKeyWindow::LEGGIPLUINDACCDAGRID() {
-  QStringList read = RowSource({&store_.cells, RigaGriglia}).read(record_).texts;
+void AccessKeyWindow::readKey() {
+  QStringList read = RowSource({&store_.cells, key_}).read(record_).texts;
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
     read[field] = orZero(read[field]);
@@ -196,9 +196,9 @@ void AccessKeyWindow::LEGGIPLUINDACCDAGRID() {
   for (const keyField::Place field : {type, code, department})
     newValue(field).setText(read[field]);
   hasKind_ = !read[type].isEmpty();
-  const bool isDepartment = hasKind_ && store_.number(RigaGriglia, type) == 0;
+  const bool isDepartment = hasKind_ && store_.number(key_, type) == 0;
   newValue(code).setVisible(!isDepartment);
-  highlight(isDepartment ? Command3 : Command2);
+  highlight(isDepartment ? chooseDepartment : choosePlu);
   offer(department, false);
   pickedName_.clear();
   untouched_ = newValues();
@@ -227,12 +227,12 @@ bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   return Window::eventFilter(watched, event);
 }
 
-void AccessKeyWindow::Command2_Click() {
+void AccessKeyWindow::makePluKey() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
   offer(department, false);
-  highlight(Command2);
+  highlight(choosePlu);
   picker->pickFor(*this);
 }
 
@@ -243,35 +243,35 @@ void AccessKeyWindow::take(const PickedPlu& plu) {
   newValue(description).setText(plu.description);
 }
 
-void AccessKeyWindow::Command3_Click() {
+void AccessKeyWindow::makeDepartmentKey() {
   newValue(type).setText("0");
   newValue(code).setText(" ");
   newValue(code).hide();
   if (!newValue(department).isEnabled())
     newValue(department).setText(orZero(rows->entries()[department].read));
   offer(department, true);
-  highlight(Command3);
+  highlight(chooseDepartment);
   newValue(department).setFocus();
   newValue(department).selectAll();
 }
 
-void AccessKeyWindow::Command4_Click() {
+void AccessKeyWindow::findFreePlace() {
   const int own = newValue(department).text().toInt();  // 0 unless all of it is a whole number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
-  if (const auto place = firstFreePlace(store_, own, RigaGriglia, screenOf(session_).accessKeys)) {
+  if (const auto place = firstFreePlace(store_, own, key_, screenOf(session_).accessKeys)) {
     newValue(position).setText(QString::number(place->position));
     newValue(page).setText(QString::number(place->page));
   }
 }
 
 // The zeros stand among the values read, since a new position, page or short code must not be 0.
-void AccessKeyWindow::Picture2_Click() {
+void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;
     QString read;
     QString typed{};
-  } cleared[] = {{type, "0", "0"},      {code, ""},  {description, QString::number(RigaGriglia)},
+  } cleared[] = {{type, "0", "0"},      {code, ""},  {description, QString::number(key_)},
                  {position, "0"},       {page, "0"}, {shortCode, "0"},
                  {department, "0", "0"}};
   const bool drops = std::ranges::any_of(cleared, [this](const auto& each) {
@@ -291,13 +291,13 @@ bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
-  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(RigaGriglia, field); };
-  const int onPage = screenOf(session_).accessKeys;
+  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(key_, field); };
+  const int perPage = screenOf(session_).accessKeys;
   const bool isShown =
-      wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= onPage;
+      wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= perPage;
   if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
     return true;
-  const int there = keysOnPage(store_, wanted(department), wanted(page), onPage)[std::size_t(wanted(position)) - 1];
+  const int there = keysOnPage(store_, wanted(department), wanted(page), perPage)[std::size_t(wanted(position)) - 1];
   if (there == 0)
     return true;
   const Texts& texts = session_.texts;
@@ -306,7 +306,7 @@ bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
                                   platform::boxes::Icon::Question);
 }
 
-void AccessKeyWindow::Command1_Click() {
+void AccessKeyWindow::applyValues() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
@@ -314,12 +314,11 @@ void AccessKeyWindow::Command1_Click() {
     return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
   if (!mayTakePlace(entries))
     return;
-  store_.cells.setText(RigaGriglia, RowToEdit::Mark, RowToEdit::Changed);
+  store_.cells.setText(key_, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())
-      store_.cells.setText(RigaGriglia, field.column,
-                           keeps(format_, field) ? valueOf(field, entries[index]) : QString());
-  Q_EMIT rowChanged(RigaGriglia);
+      store_.cells.setText(key_, field.column, keeps(format_, field) ? valueOf(field, entries[index]) : QString());
+  Q_EMIT rowChanged(key_);
   dismiss();
 }
 

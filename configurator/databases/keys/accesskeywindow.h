@@ -20,21 +20,21 @@ class AccessKeyWindow : public platform::Window {
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  int key() const { return RigaGriglia; }  // the one before it, when the user would not give up what he had typed there
-  bool mayDrop(Dropping how) const;        // what was typed and not put into the row; asks only if there is any
-  void followStore();                      // which has changed behind it
-  void dismiss();                          // with the picker; nothing is written
+  int key() const { return key_; }   // the one before it, when the user would not give up what he had typed there
+  bool mayDrop(Dropping how) const;  // what was typed and not put into the row; asks only if there is any
+  void followStore();                // which has changed behind it
+  void dismiss();                    // with the picker; nothing is written
 
-  QMenu* C1;
-  QAction* C14;  // reads the key again
-  QAction* C2;   // help
-  QAction* C3;   // exit
-  QLabel* Label1;
-  QPushButton* Command1;  // writes the row
-  QPushButton* Command2;  // a PLU's key
-  QPushButton* Command3;  // a department's
-  QPushButton* Command4;  // first free position
-  QPushButton* Picture2;  // clears the key
+  QMenu* commands;
+  QAction* readAgain;
+  QAction* help;
+  QAction* exit;
+  QLabel* heading;
+  QPushButton* apply;  // writes the row
+  QPushButton* choosePlu;
+  QPushButton* chooseDepartment;  // the key calls that, and no PLU
+  QPushButton* findPlace;         // the first free one
+  QPushButton* clear;
   FieldRows* rows = nullptr;
   PluPicker* picker;
 
@@ -53,16 +53,16 @@ class AccessKeyWindow : public platform::Window {
   void arrange();
   void closePicker();
 
-  void LEGGIPLUINDACCDAGRID();
+  void readKey();
   void showAfresh();
   QStringList newValues() const;
   void offer(keyField::Place field, bool enabled);
   void highlight(const QPushButton* kind);
-  void Command1_Click();
-  void Command2_Click();
-  void Command3_Click();
-  void Command4_Click();
-  void Picture2_Click();
+  void applyValues();
+  void makePluKey();
+  void makeDepartmentKey();
+  void findFreePlace();
+  void clearKey();
   void take(const PickedPlu& plu);
   bool mayTakePlace(const std::vector<Entry>& entries) const;
 
@@ -73,7 +73,7 @@ class AccessKeyWindow : public platform::Window {
   QBoxLayout* layout_ = nullptr;
   QStringList untouched_;  // the new values before the user typed any
   QString pickedName_;     // of the PLU that was chosen last
-  int RigaGriglia = 0;
+  int key_ = 0;
   bool hasFormat_ = false;
   bool hasKind_ = false;  // as it was read
 };

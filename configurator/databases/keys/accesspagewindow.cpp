@@ -56,22 +56,22 @@ QString captionFor(const QPushButton& key, QString text) {
 
 AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Combo2(choiceUpTo(session.limits.sizes[dimension::departments])),
-      Combo1(choiceUpTo(listedPages)),
-      Command1(new QPushButton(session.texts.trimmed(showCaption))),
-      Command4(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
-      Command5(new QPushButton(platform::icon("check"), session.texts[endCaption])),
-      U(menuBar()->addAction(session.texts.trimmed(exitCaption), this, &AccessPageWindow::exitCommand)),
+      department(choiceUpTo(session.limits.sizes[dimension::departments])),
+      page(choiceUpTo(listedPages)),
+      showPage(new QPushButton(session.texts.trimmed(showCaption))),
+      moveKeys(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
+      endMoving(new QPushButton(platform::icon("check"), session.texts[endCaption])),
+      exit(menuBar()->addAction(session.texts.trimmed(exitCaption), this, &AccessPageWindow::exitCommand)),
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
   exitOnEscape();
   arrange();
-  for (const platform::ChoiceBox* choice : {Combo1, Combo2})
-    connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::Command1_Click);
-  connect(Command1, &QPushButton::clicked, this, &AccessPageWindow::Command1_Click);
-  connect(Command4, &QPushButton::clicked, this, [this] { setMoving(true); });
-  connect(Command5, &QPushButton::clicked, this, [this] { setMoving(false); });
+  for (const platform::ChoiceBox* choice : {page, department})
+    connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
+  connect(showPage, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
+  connect(moveKeys, &QPushButton::clicked, this, [this] { setMoving(true); });
+  connect(endMoving, &QPushButton::clicked, this, [this] { setMoving(false); });
   setMoving(false);
 }
 
@@ -84,13 +84,13 @@ QWidget* AccessPageWindow::buildKeys() {
   auto* grid = new QGridLayout(frame);
   grid->setSpacing(platform::pixels(gapTwips));
   for (int index = 0; index < model.accessKeys; ++index) {
-    QPushButton* const key = Command2.emplace_back(new QPushButton);
+    QPushButton* const key = keys.emplace_back(new QPushButton);
     key->setFixedSize(platform::pixels(rowTwips / model.accessColumns - gapTwips), twoLines);
     QFont small = model.accessKeys == common::Screen().accessKeys ? platform::fixedPitchFont() : font();
     small.setPointSizeF(8.25);
     key->setFont(small);
     platform::setBackground(*key, platform::colours::lightYellow);
-    connect(key, &QPushButton::clicked, this, [this, index] { Command2_Click(index + 1); });
+    connect(key, &QPushButton::clicked, this, [this, index] { pressKey(index + 1); });
     grid->addWidget(key, index / model.accessColumns, index % model.accessColumns);
   }
   return frame;
@@ -99,18 +99,18 @@ QWidget* AccessPageWindow::buildKeys() {
 QLayout* AccessPageWindow::buildChoice() {
   auto* row = new QHBoxLayout;
   row->addWidget(new QLabel(session_.texts.trimmed(departmentCaption)));
-  row->addWidget(Combo2);
+  row->addWidget(department);
   row->addSpacing(10);
   row->addWidget(new QLabel(session_.texts.trimmed(pageCaption)));
-  row->addWidget(Combo1);
+  row->addWidget(page);
   row->addStretch(1);
-  row->addWidget(Command1);
+  row->addWidget(showPage);
   return row;
 }
 
 void AccessPageWindow::arrange() {
   auto* moves = new QVBoxLayout;
-  for (QPushButton* button : {Command4, Command5}) {
+  for (QPushButton* button : {moveKeys, endMoving}) {
     button->setMinimumSize(platform::pixels(1695), platform::pixels(735));
     moves->addWidget(button);
   }
@@ -125,21 +125,21 @@ void AccessPageWindow::arrange() {
   setCentralWidget(content);
 }
 
-void AccessPageWindow::Command1_Click() {
-  if (numberIn(*Combo2) < 1 || numberIn(*Combo1) < 1)
+void AccessPageWindow::showChosenPage() {
+  if (numberIn(*department) < 1 || numberIn(*page) < 1)
     return platform::boxes::exclamation(session_.texts[noSuchNumber]);
-  department_ = numberIn(*Combo2);
-  page_ = numberIn(*Combo1);
+  shownDepartment_ = numberIn(*department);
+  shownPage_ = numberIn(*page);
   drawPage();
 }
 
-void AccessPageWindow::Command2_Click(int position) {
+void AccessPageWindow::pressKey(int position) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
-    moveKey(store_, shown_, std::exchange(pickedUp_, 0), position);
+    moveKey(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
     Q_EMIT keyMoved();
-  } else if (shown_[std::size_t(position - 1)] != 0) {
+  } else if (shownKeys_[std::size_t(position - 1)] != 0) {
     pickedUp_ = position;
   } else {
     platform::boxes::information(session_.texts[noKeyThere]);
@@ -150,17 +150,17 @@ void AccessPageWindow::Command2_Click(int position) {
 void AccessPageWindow::setMoving(bool moving) {
   moving_ = moving;
   pickedUp_ = 0;
-  for (QWidget* control : std::initializer_list<QWidget*>{Combo1, Combo2, Command1, Command4})
+  for (QWidget* control : std::initializer_list<QWidget*>{page, department, showPage, moveKeys})
     control->setEnabled(!moving);
-  Command5->setEnabled(moving);
+  endMoving->setEnabled(moving);
   drawPage();
 }
 
 void AccessPageWindow::drawPage() {
-  shown_ = keysOnPage(store_, department_, page_, int(Command2.size()));
-  for (std::size_t index = 0; index < shown_.size(); ++index) {
-    QPushButton& key = *Command2[index];
-    key.setText(shown_[index] == 0 ? " " : captionFor(key, store_.text(shown_[index], keyField::description)));
+  shownKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keys.size()));
+  for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
+    QPushButton& key = *keys[index];
+    key.setText(shownKeys_[index] == 0 ? " " : captionFor(key, store_.text(shownKeys_[index], keyField::description)));
     key.setEnabled(int(index) + 1 != pickedUp_);
   }
   centralWidget()->setCursor(pickedUp_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);

@@ -13,13 +13,13 @@ class AccessPageWindow : public platform::Window {
  public:
   AccessPageWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  std::vector<QPushButton*> Command2;  // the keys, row by row, however many the model has
-  platform::ChoiceBox* Combo2;         // department
-  platform::ChoiceBox* Combo1;         // page
-  QPushButton* Command1;               // shows that
-  QPushButton* Command4;               // begins to move keys
-  QPushButton* Command5;               // ends it
-  QAction* U;                          // exit
+  std::vector<QPushButton*> keys;  // row by row, however many the model has
+  platform::ChoiceBox* department;
+  platform::ChoiceBox* page;
+  QPushButton* showPage;
+  QPushButton* moveKeys;  // begins it
+  QPushButton* endMoving;
+  QAction* exit;
 
  Q_SIGNALS:
   void keyMoved();
@@ -29,16 +29,16 @@ class AccessPageWindow : public platform::Window {
   QLayout* buildChoice();
   void arrange();
 
-  void Command1_Click();
-  void Command2_Click(int position);
+  void showChosenPage();
+  void pressKey(int position);
   void setMoving(bool moving);
   void drawPage();
 
   Session& session_;
   KeyStore& store_;
-  int department_ = 1;
-  int page_ = 1;
-  std::vector<int> shown_;  // the key at each position
+  int shownDepartment_ = 1;
+  int shownPage_ = 1;
+  std::vector<int> shownKeys_;  // the key at each position
   bool moving_ = false;
   int pickedUp_ = 0;  // a position
 };

@@ -24,9 +24,9 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto exitMenu = Text{15};
+constexpr auto exitCaption = Text{15};
 constexpr auto closeCaption = Text{98};
-constexpr auto formatName = Text{167};
+constexpr auto formatNameCaption = Text{167};
 constexpr auto commandsMenu = Text{169};
 constexpr auto structureTitle = Text{187};
 constexpr auto saveCaption = Text{189};
@@ -72,108 +72,109 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
 
 // The grid looks at its cells while it is being hidden.
 AccessTableWindow::~AccessTableWindow() {
-  delete MSFlexGrid1;
+  delete keys;
 }
 
 void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C11 = C1->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (mayDropAll(Dropping::ByReadingAgain) && LEGGIPLUINDACCSUFILE())
+  QMenu* const commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
+    if (mayDropAll(Dropping::ByReadingAgain) && readKeys())
       tellRestored(session_);
   });
-  C12 = C1->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
-    if (SCRIVIPLUINDIRECTACCESSSUFILE())
+  save = commands->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
+    if (saveKeys())
       tellSaved(session_);
   });
-  QAction* const T2 = C1->addSeparator();
-  C15 = C1->addAction(texts[resetEntry], this, [this] {
+  QAction* const separator = commands->addSeparator();
+  reset = commands->addAction(texts[resetEntry], this, [this] {
     if (mayDropAll(Dropping::ByReadingAgain))
       change("C15_Click", [this] { resetKeys(store); });
   });
-  C16 = C1->addAction(texts[clearAllEntry], this, [this] {
+  clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
     if (editor->mayDrop(Dropping::ByReadingAgain))
       change("C16_Click", [this] { clearPlaces(store); });
   });
-  C17 = C1->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::C17_Click);
-  C14 = C1->addAction(texts[placeEntry], this, &AccessTableWindow::C14_Click);
-  for (QAction* entry : {T2, C14, C15, C16, C17})
+  clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
+  placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::placeAllPlus);
+  for (QAction* entry : {separator, placeAll, reset, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
-  C1->addSeparator();
-  V = C1->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::V_Click);
-  C13 = C1->addAction(platform::icon("information"), texts[structureEntry], this, &AccessTableWindow::C13_Click);
-  C2 = addHelp(session_, *this, caller::indirectAccessGrid);
-  C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &AccessTableWindow::exitCommand);
+  commands->addSeparator();
+  preview = commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::showPreview);
+  structure = commands->addAction(platform::icon("information"), texts[structureEntry], this,
+                                  &AccessTableWindow::showStructure);
+  help = addHelp(session_, *this, caller::indirectAccessGrid);
+  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessTableWindow::exitCommand);
 }
 
 void AccessTableWindow::buildKeys() {
   const Texts& texts = session_.texts;
-  MSFlexGrid1 = new platform::Grid;
-  MSFlexGrid1->setStore(&store.cells);
-  MSFlexGrid1->setFrozenColumns(1);
-  connect(MSFlexGrid1, &platform::Grid::picked, this, &AccessTableWindow::editKey);
-  connect(MSFlexGrid1, &platform::Grid::opened, this, &AccessTableWindow::editKey);
-  Command1 = new QPushButton(C11->icon(), texts.trimmed(restoreCaption));
-  Command2 = new QPushButton(C12->icon(), texts.trimmed(saveCaption));
-  connect(Command1, &QPushButton::clicked, C11, &QAction::trigger);
-  connect(Command2, &QPushButton::clicked, C12, &QAction::trigger);
-  Picture1 = new QLabel;
-  Picture1->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+  keys = new platform::Grid;
+  keys->setStore(&store.cells);
+  keys->setFrozenColumns(1);
+  connect(keys, &platform::Grid::picked, this, &AccessTableWindow::editKey);
+  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
+  restoreButton = new QPushButton(restore->icon(), texts.trimmed(restoreCaption));
+  saveButton = new QPushButton(save->icon(), texts.trimmed(saveCaption));
+  connect(restoreButton, &QPushButton::clicked, restore, &QAction::trigger);
+  connect(saveButton, &QPushButton::clicked, save, &QAction::trigger);
+  penDriveMark = new QLabel;
+  penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   auto* heading = new QLabel(databaseName(texts, accessKeys));
   platform::makeHeading(*heading, 12.5);
 
   auto* commands = new QHBoxLayout;
   commands->addWidget(heading, 1);
-  for (QWidget* control : std::initializer_list<QWidget*>{Picture1, Command1, Command2})
+  for (QWidget* control : std::initializer_list<QWidget*>{penDriveMark, restoreButton, saveButton})
     commands->addWidget(control);
-  pages_->addWidget(Frame2 = new QWidget);
-  auto* layout = new QVBoxLayout(Frame2);
+  pages_->addWidget(keysPage = new QWidget);
+  auto* layout = new QVBoxLayout(keysPage);
   layout->setContentsMargins({});
   layout->setSpacing(10);
   layout->addLayout(commands);
-  layout->addWidget(MSFlexGrid1, 1);
+  layout->addWidget(keys, 1);
   layout->addStretch();
-  Picture1->setVisible(session_.onPenDrive());
+  penDriveMark->setVisible(session_.onPenDrive());
 }
 
 void AccessTableWindow::buildStructure() {
   const Texts& texts = session_.texts;
-  List1 = new QListWidget;
-  List1->setFont(platform::fixedPitchFont());
-  Text1 = new QLineEdit;
-  Text1->setEnabled(false);
-  Command3 = new QPushButton(platform::icon("back"), texts.trimmed(closeCaption));
-  connect(Command3, &QPushButton::clicked, this, [this] {
-    pages_->setCurrentWidget(Frame2);
+  formatNumbers = new QListWidget;
+  formatNumbers->setFont(platform::fixedPitchFont());
+  formatName = new QLineEdit;
+  formatName->setEnabled(false);
+  closeStructure = new QPushButton(platform::icon("back"), texts.trimmed(closeCaption));
+  connect(closeStructure, &QPushButton::clicked, this, [this] {
+    pages_->setCurrentWidget(keysPage);
     refreshCommands();
-    MSFlexGrid1->setFocus();
+    keys->setFocus();
   });
-  pages_->addWidget(Frame1 = new QGroupBox(texts.trimmed(structureTitle)));
-  auto* layout = new QGridLayout(Frame1);
-  layout->addWidget(new QLabel(texts.trimmed(formatName)), 0, 0);
-  layout->addWidget(Text1, 0, 1);
-  layout->addWidget(Command3, 0, 2);
-  layout->addWidget(List1, 1, 0, 1, 3);
+  pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(structureTitle)));
+  auto* layout = new QGridLayout(structurePage);
+  layout->addWidget(new QLabel(texts.trimmed(formatNameCaption)), 0, 0);
+  layout->addWidget(formatName, 0, 1);
+  layout->addWidget(closeStructure, 0, 2);
+  layout->addWidget(formatNumbers, 1, 0, 1, 3);
 }
 
 void AccessTableWindow::load() {
   const platform::BusyScope busy(*this);
   if (editor == nullptr) {
     editor = new AccessKeyWindow(session_, store, this);
-    connect(editor, &AccessKeyWindow::rowChanged, MSFlexGrid1, &platform::Grid::refreshRow);
+    connect(editor, &AccessKeyWindow::rowChanged, keys, &platform::Grid::refreshRow);
   }
-  LEGGIPLUINDACCSUFILE();
+  readKeys();
   for (int column = 0; column < store.cells.columns(); ++column) {
-    const int ofHeading = MSFlexGrid1->horizontalHeader()->sectionSizeHint(column);
-    MSFlexGrid1->setColumnWidth(column, std::max(platform::pixels(KeyStore::twipsOf(column)), ofHeading));
+    const int ofHeading = keys->horizontalHeader()->sectionSizeHint(column);
+    keys->setColumnWidth(column, std::max(platform::pixels(KeyStore::twipsOf(column)), ofHeading));
   }
-  if (store.keys() > 0)
-    MSFlexGrid1->setCurrent(1, Field::FirstColumn);
-  MSFlexGrid1->setFocus();
+  if (store.count() > 0)
+    keys->setCurrent(1, Field::FirstColumn);
+  keys->setFocus();
 }
 
 bool AccessTableWindow::mayDropAll(Dropping how) const {
-  return store.DbSalvato() ? editor->mayDrop(how) : mayDropChanges(session_, how);
+  return store.isSaved() ? editor->mayDrop(how) : mayDropChanges(session_, how);
 }
 
 void AccessTableWindow::exitCommand() {
@@ -183,13 +184,13 @@ void AccessTableWindow::exitCommand() {
   leave();
 }
 
-bool AccessTableWindow::LEGGIPLUINDACCSUFILE() {
+bool AccessTableWindow::readKeys() {
   const bool isPresent = store.isPresent();
   if (loaded_ && !isPresent) {
     boxes::critical(session_.texts[fileMissing] + databaseTitle);
     return false;
   }
-  const std::optional<Format> format = isPresent ? INFOPLUINDACCSUFILE(session_) : std::nullopt;
+  const std::optional<Format> format = isPresent ? readKeyFormat(session_) : std::nullopt;
   const Trap trap{.name = accessKeys.names.routines.load,
                   .module = "DbPluIndAcc",
                   .box = Trap::Box::Routine,
@@ -198,17 +199,17 @@ bool AccessTableWindow::LEGGIPLUINDACCSUFILE() {
   if (loaded_ && !isRead)  // what cannot be restored stays as the user has it
     return false;
   loaded_ = isRead;
-  MSFlexGrid1->setVisible(isPresent);
+  keys->setVisible(isPresent);
   showKeys();
   return loaded_;
 }
 
-bool AccessTableWindow::SCRIVIPLUINDIRECTACCESSSUFILE() {
+bool AccessTableWindow::saveKeys() {
   const Trap trap{.name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = Trap::Box::Routine};
   return trapped(session_, trap, [this] {
     const platform::BusyScope busy(*this);
     store.write();
-    MSFlexGrid1->refresh();
+    keys->refresh();
   });
 }
 
@@ -220,7 +221,7 @@ void AccessTableWindow::editKey(int key) {
     editor->placeBy(*this, besideTheCodes, 0);
   editor->showKey(key);
   if (editor->key() != key)
-    MSFlexGrid1->setCurrent(editor->key(), MSFlexGrid1->currentColumn());
+    keys->setCurrent(editor->key(), keys->currentColumn());
 }
 
 void AccessTableWindow::change(const char* command, const std::function<void()>& step) {
@@ -231,7 +232,7 @@ void AccessTableWindow::change(const char* command, const std::function<void()>&
   });
 }
 
-void AccessTableWindow::C17_Click() {
+void AccessTableWindow::clearDepartmentPages() {
   constexpr int mostWithThreeDigits = 999;
   const int told = session_.limits.sizes[dimension::departments];
   const int highest = told > 0 ? told : mostWithThreeDigits;
@@ -241,7 +242,7 @@ void AccessTableWindow::C17_Click() {
     change("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
-void AccessTableWindow::C14_Click() {
+void AccessTableWindow::placeAllPlus() {
   inCommand(session_, "C14_Click", [this] {
     if (!PluList::isInConfiguration(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
@@ -254,44 +255,44 @@ void AccessTableWindow::C14_Click() {
   });
 }
 
-void AccessTableWindow::C13_Click() {
-  pages_->setCurrentWidget(Frame1);
+void AccessTableWindow::showStructure() {
+  pages_->setCurrentWidget(structurePage);
   refreshCommands();
-  Command3->setFocus();
+  closeStructure->setFocus();
   if (!hasFormatFile(session_, accessKeys))
     return boxes::critical(session_.texts[fileMissing] + databaseTitle);
   inCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
     const QString name = platform::trimBlanks(format.description);
-    Text1->setText(name.isEmpty() ? session_.texts[unnamed] : name);
-    List1->clear();
-    List1->addItems(structureLines(session_, format));
+    formatName->setText(name.isEmpty() ? session_.texts[unnamed] : name);
+    formatNumbers->clear();
+    formatNumbers->addItems(structureLines(session_, format));
   });
 }
 
-void AccessTableWindow::V_Click() {
+void AccessTableWindow::showPreview() {
   if (!editor->mayDrop(Dropping::ByReadingAgain))
     return;
-  AccessPageWindow preview(session_, store, this);
-  connect(&preview, &AccessPageWindow::keyMoved, this, &AccessTableWindow::showKeys);
-  preview.showModal();
+  AccessPageWindow pageWindow(session_, store, this);
+  connect(&pageWindow, &AccessPageWindow::keyMoved, this, &AccessTableWindow::showKeys);
+  pageWindow.showModal();
 }
 
 // An open editor would write back what the key was before.
 void AccessTableWindow::showKeys() {
-  MSFlexGrid1->refresh();
+  keys->refresh();
   editor->followStore();
   refreshCommands();
 }
 
 void AccessTableWindow::refreshCommands() {
-  const bool showsKeys = pages_->currentWidget() == Frame2;
-  C11->setEnabled(showsKeys);
-  C12->setEnabled(showsKeys && loaded_);
-  Command2->setEnabled(loaded_);
-  for (QAction* entry : {C14, C15, C16, C17})
+  const bool showsKeys = pages_->currentWidget() == keysPage;
+  restore->setEnabled(showsKeys);
+  save->setEnabled(showsKeys && loaded_);
+  saveButton->setEnabled(loaded_);
+  for (QAction* entry : {placeAll, reset, clearPages, clearDepartment})
     entry->setEnabled(loaded_);
-  V->setEnabled(loaded_ && session_.has(common::Touch));
+  preview->setEnabled(loaded_ && session_.has(common::Touch));
 }
 
 }  // namespace configurator

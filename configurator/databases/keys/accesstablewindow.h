@@ -20,27 +20,27 @@ class AccessTableWindow : public platform::Window {
   KeyStore store;
   AccessKeyWindow* editor = nullptr;  // once the window is open
 
-  QAction* C11;  // restore
-  QAction* C12;  // save
-  QAction* C15;  // resets every key
-  QAction* C16;  // takes all keys off their pages,
-  QAction* C17;  // or those of one department
-  QAction* C14;  // places the PLUs
-  QAction* V;    // preview
-  QAction* C13;  // structure
-  QAction* C2;   // help
-  QAction* C3;   // exit
+  QAction* restore;
+  QAction* save;
+  QAction* reset;            // every key
+  QAction* clearPages;       // takes all keys off their pages,
+  QAction* clearDepartment;  // or those of one department
+  QAction* placeAll;         // the PLUs, in place of all keys
+  QAction* preview;
+  QAction* structure;
+  QAction* help;
+  QAction* exit;
 
-  QWidget* Frame2;  // the keys
-  platform::Grid* MSFlexGrid1;
-  QLabel* Picture1;       // of a pen drive
-  QPushButton* Command1;  // restore
-  QPushButton* Command2;  // save
+  QWidget* keysPage;
+  platform::Grid* keys;
+  QLabel* penDriveMark;
+  QPushButton* restoreButton;
+  QPushButton* saveButton;
 
-  QGroupBox* Frame1;  // the structure
-  QListWidget* List1;
-  QLineEdit* Text1;       // the format's name
-  QPushButton* Command3;  // back to the keys
+  QGroupBox* structurePage;
+  QListWidget* formatNumbers;
+  QLineEdit* formatName;
+  QPushButton* closeStructure;  // back to the keys
 
  protected:
   void load() override;
@@ -51,15 +51,15 @@ class AccessTableWindow : public platform::Window {
   void buildKeys();
   void buildStructure();
 
-  bool LEGGIPLUINDACCSUFILE();
-  bool SCRIVIPLUINDIRECTACCESSSUFILE();
+  bool readKeys();
+  bool saveKeys();
   void editKey(int key);
   bool mayDropAll(Dropping how) const;  // what is not saved yet, and what stands in the editor
   void change(const char* command, const std::function<void()>& step);
-  void C13_Click();
-  void C14_Click();
-  void C17_Click();
-  void V_Click();
+  void showStructure();
+  void placeAllPlus();
+  void clearDepartmentPages();
+  void showPreview();
   void showKeys();
   void refreshCommands();
 

@@ -63,7 +63,7 @@ std::vector<QStringList> readDataFile(const QString& path, int keys) {
   return stored;
 }
 
-std::vector<QStringList> readExchangeFile(const QString& path, int keys) {
+std::vector<QStringList> readPenDriveFile(const QString& path, int keys) {
   const QStringList lines = platform::readLines(path);
   requireKeys(lines.size() >= keys);
   std::vector<QStringList> stored;
@@ -97,7 +97,7 @@ bool KeyStore::isPresent() const {
 
 void KeyStore::read(const Format& format) {
   const int count = format.counts.back();
-  stored_ = session_.onPenDrive() ? readExchangeFile(path(), count) : readDataFile(path(), count);
+  stored_ = session_.onPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
   format_ = format;
   cells.resize(count + 1, cells.columns());
   for (int key = 1; const QStringList& texts : stored_) {
@@ -112,8 +112,8 @@ void KeyStore::read(const Format& format) {
 }
 
 void KeyStore::write() {
-  session_.onPenDrive() ? writeExchangeFile() : writeDataFile();
-  for (int key = 1; key <= keys(); ++key) {
+  session_.onPenDrive() ? writePenDriveFile() : writeDataFile();
+  for (int key = 1; key <= count(); ++key) {
     if (isChanged(key)) {
       QStringList& stored = stored_[std::size_t(key - 1)];
       stored = textsOf(key);
@@ -124,8 +124,8 @@ void KeyStore::write() {
   resetKeys_.clear();
 }
 
-bool KeyStore::DbSalvato() const {
-  for (int key = 1; key <= keys(); ++key)
+bool KeyStore::isSaved() const {
+  for (int key = 1; key <= count(); ++key)
     if (isChanged(key))
       return false;
   return true;
@@ -153,7 +153,7 @@ QStringList KeyStore::textsOf(int key) const {
 
 void KeyStore::writeDataFile() const {
   RecordFile file = RecordFile::open(path());
-  for (int key = 1; key <= keys(); ++key) {
+  for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
       continue;
     const QStringList texts = textsOf(key);
@@ -172,11 +172,11 @@ void KeyStore::writeDataFile() const {
 }
 
 // A line keeps the very text of the fields that nobody has changed.
-void KeyStore::writeExchangeFile() const {
+void KeyStore::writePenDriveFile() const {
   constexpr qsizetype fieldsInLine = groupDescriptor + 3;  // with information A and B
   QStringList lines = platform::readLines(path());
-  requireKeys(lines.size() >= keys());
-  for (int key = 1; key <= keys(); ++key) {
+  requireKeys(lines.size() >= count());
+  for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
       continue;
     const QStringList texts = textsOf(key);

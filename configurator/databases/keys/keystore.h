@@ -14,14 +14,14 @@ class KeyStore {
   explicit KeyStore(Session& session);
 
   platform::CellStore cells;
-  bool DbSalvato() const;  // false: the cells hold what is not in the configuration yet
-  bool isPresent() const;  // there
+  bool isSaved() const;  // false: the cells hold what is not in the configuration yet
+  bool isPresent() const;
 
   // What fails throws RunTimeError and leaves the cells as they were.
   void read(const Format& format);
   void write();
 
-  int keys() const { return cells.rows() - 1; }
+  int count() const { return cells.rows() - 1; }
   int textLength() const { return keyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 when the cell has none
@@ -35,7 +35,7 @@ class KeyStore {
   bool isChanged(int key) const;
   QStringList textsOf(int key) const;
   void writeDataFile() const;
-  void writeExchangeFile() const;
+  void writePenDriveFile() const;
 
   Session& session_;
   Format format_;

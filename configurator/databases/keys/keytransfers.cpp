@@ -111,19 +111,19 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
 
 constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey, functionUnknown};
 
-Outcome TRANSFDAECR_PIA(Session& session, Progress& progress) {
+Outcome downloadAccessKeys(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);
 }
 
-Outcome TRANSFDAFILE_PIA(Session& session, Progress& progress) {
+Outcome uploadAccessKeys(Session& session, Progress& progress) {
   return uploadDatabase(session, accessKeys, progress);
 }
 
-Outcome TRANSFDAECR_TAS_SPECIAL(Session& session, Progress& progress) {
+Outcome downloadTouchKeys(Session& session, Progress& progress) {
   return downloadDatabase(session, touchKeys, progress, keyboardExtras);
 }
 
-Outcome TRANSFDAFILE_TAS_Special(Session& session, Progress& progress) {
+Outcome uploadTouchKeys(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
     return uploadDatabase(session, touchKeys, progress, keyboardExtras);
@@ -134,15 +134,15 @@ Outcome TRANSFDAFILE_TAS_Special(Session& session, Progress& progress) {
 }  // namespace
 
 constinit const Mover accessKeysMover{
-    .download = TRANSFDAECR_PIA,
-    .upload = TRANSFDAFILE_PIA,
+    .download = downloadAccessKeys,
+    .upload = uploadAccessKeys,
     .isWhole = [](Session& session) { return isWhole(session, accessKeys); },
     .isOnRegister = [](Session& session) { return isOnRegister(session, accessKeys); },
 };
 
 constinit const Mover touchKeysMover{
-    .download = TRANSFDAECR_TAS_SPECIAL,
-    .upload = TRANSFDAFILE_TAS_Special,
+    .download = downloadTouchKeys,
+    .upload = uploadTouchKeys,
     .isWhole = [](Session& session) { return isWhole(session, touchKeys); },
 };
 

@@ -11,12 +11,12 @@ namespace {
 // The places of a department's pages, counted through from 1.
 constexpr int mostSlots = 1000;
 
-KeyPlace placeOf(int slot, int onPage) {
-  return {.page = (slot - 1) / onPage + 1, .position = (slot - 1) % onPage + 1};
+KeyPlace placeOf(int slot, int perPage) {
+  return {.page = (slot - 1) / perPage + 1, .position = (slot - 1) % perPage + 1};
 }
 
-int slotOf(KeyPlace place, int onPage) {
-  return (place.page - 1) * onPage + place.position;
+int slotOf(KeyPlace place, int perPage) {
+  return (place.page - 1) * perPage + place.position;
 }
 
 KeyPlace placeOf(const KeyStore& store, int key) {
@@ -37,19 +37,19 @@ bool suitsKey(const Plu& plu) {
 }  // namespace
 
 void resetKeys(KeyStore& store) {
-  for (int key = 1; key <= store.keys(); ++key)
+  for (int key = 1; key <= store.count(); ++key)
     store.reset(key);
 }
 
 void clearPlaces(KeyStore& store, std::optional<double> department) {
-  for (int key = 1; key <= store.keys(); ++key)
+  for (int key = 1; key <= store.count(); ++key)
     if (!department || store.number(key, keyField::department) == *department)
       put(store, key, {});
 }
 
-void placePlus(KeyStore& store, const PluList& plus, int onPage) {
+void placePlus(KeyStore& store, const PluList& plus, int perPage) {
   std::vector<Plu> chosen;
-  for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.keys(); ++row)
+  for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.count(); ++row)
     if (Plu plu = plus.plu(row); suitsKey(plu))
       chosen.push_back(std::move(plu));
 
@@ -63,31 +63,31 @@ void placePlus(KeyStore& store, const PluList& plus, int onPage) {
     store.setText(key, keyField::department, plu.texts[pluField::department]);
     if (const int department = store.number(key, keyField::department);
         department != 0 && taken[department] < mostSlots)
-      put(store, key, placeOf(++taken[department], onPage));
+      put(store, key, placeOf(++taken[department], perPage));
     ++key;
   }
 }
 
-std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int onPage) {
+std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int perPage) {
   std::set<int> taken;
-  for (int key = 1; key <= store.keys(); ++key) {
+  for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
     if (key != ownKey && store.number(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
-      taken.insert(slotOf(place, onPage));
+      taken.insert(slotOf(place, perPage));
   }
   for (int slot = 1; slot <= mostSlots; ++slot)
     if (!taken.contains(slot))
-      return placeOf(slot, onPage);
+      return placeOf(slot, perPage);
   return {};
 }
 
-std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int onPage) {
-  std::vector<int> keys(static_cast<std::size_t>(onPage));
-  for (int key = 1; key <= store.keys(); ++key) {
+std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int perPage) {
+  std::vector<int> keys(static_cast<std::size_t>(perPage));
+  for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
     const bool isOnPage = store.number(key, keyField::department) == department && place.page == page;
-    if (isOnPage && place.position >= 1 && place.position <= onPage)
+    if (isOnPage && place.position >= 1 && place.position <= perPage)
       keys[std::size_t(place.position - 1)] = key;
   }
   return keys;

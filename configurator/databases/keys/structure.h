@@ -8,7 +8,7 @@
 // The format of the open configuration's indirect-access keys.
 namespace configurator {
 
-std::optional<Format> INFOPLUINDACCSUFILE(Session& session);  // none after a failure, which the user has been told of
+std::optional<Format> readKeyFormat(Session& session);  // none after a failure, which the user has been told of
 
 QStringList structureLines(const Session& session, const Format& format);  // for a list of fixed pitch
 

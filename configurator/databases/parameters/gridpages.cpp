@@ -33,7 +33,7 @@ QToolButton* arrow(Qt::ArrowType direction) {
 GridPage::GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns)
     : RowsPage(session, rows),
       cells(1, 1 + static_cast<int>(columns.size())),
-      grid(new platform::Grid),
+      shownRows(new platform::Grid),
       sideBySide_(new QHBoxLayout(this)),
       questions_(questions),
       columns_(std::move(columns)) {
@@ -41,19 +41,19 @@ GridPage::GridPage(const Session& session, TableRows& rows, Questions questions,
   int column = 0;
   for (const Column& each : columns_)
     cells.setText(0, ++column, session.texts.trimmed(each.heading));
-  grid->setStore(&cells);
-  grid->setColumnTwips(0, numberTwips);
-  grid->setAmountColumn(0);
+  shownRows->setStore(&cells);
+  shownRows->setColumnTwips(0, numberTwips);
+  shownRows->setAmountColumn(0);
   column = 0;
   for (const Column& each : columns_)
-    grid->setColumnTwips(++column, each.twips);
-  grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
-  connect(grid, &platform::Grid::picked, this, &GridPage::edit);
-  connect(grid, &platform::Grid::opened, this, &GridPage::edit);
+    shownRows->setColumnTwips(++column, each.twips);
+  shownRows->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
+  connect(shownRows, &platform::Grid::picked, this, &GridPage::edit);
+  connect(shownRows, &platform::Grid::opened, this, &GridPage::edit);
   sideBySide_->setContentsMargins({});
   sideBySide_->setSpacing(12);
-  sideBySide_->addWidget(grid, 1);
-  setFocusProxy(grid);
+  sideBySide_->addWidget(shownRows, 1);
+  setFocusProxy(shownRows);
 }
 
 void GridPage::showRows() {
@@ -66,9 +66,9 @@ void GridPage::showRows() {
     for (int column = 1; column < cells.columns(); ++column)
       cells.setText(number, column, texts[column - 1]);
   }
-  grid->refresh();
-  if (grid->currentRow() == 0)
-    grid->setCurrent(1, textColumn);
+  shownRows->refresh();
+  if (shownRows->currentRow() == 0)
+    shownRows->setCurrent(1, textColumn);
 }
 
 void GridPage::edit(int row, int column) {
@@ -87,7 +87,7 @@ void GridPage::edit(int row, int column) {
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
     : GridPage(session, rows, askForTable,
                {{descriptor, 7000, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
-  grid->setToolTip(session.texts.trimmed(clickToEdit));
+  shownRows->setToolTip(session.texts.trimmed(clickToEdit));
 }
 
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
@@ -110,19 +110,19 @@ Cells VariantsPage::shown(const Cells& row) const {
 }
 
 void VariantsPage::buildArrows() {
-  Image2 = arrow(Qt::UpArrow);
-  Image1 = arrow(Qt::DownArrow);
-  auto* Label2 = new QLabel(session_.texts.trimmed(groupsHeading));
+  toFirstGroups = arrow(Qt::UpArrow);
+  toLastGroups = arrow(Qt::DownArrow);
+  auto* caption = new QLabel(session_.texts.trimmed(groupsHeading));
   auto* column = new QVBoxLayout;
-  column->addWidget(Label2);
-  for (QToolButton* button : {Image2, Image1}) {
+  column->addWidget(caption);
+  for (QToolButton* button : {toFirstGroups, toLastGroups}) {
     button->setEnabled(groupCount() > 0);
     column->addWidget(button, 0, Qt::AlignHCenter);
   }
   column->addStretch(1);
   sideBySide_->insertLayout(0, column);
-  connect(Image2, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(1); });
-  connect(Image1, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(std::max(1, groupCount() - 1)); });
+  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(1); });
+  connect(toLastGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(std::max(1, groupCount() - 1)); });
 }
 
 }  // namespace configurator

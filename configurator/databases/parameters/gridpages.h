@@ -15,7 +15,7 @@ class GridPage : public RowsPage {
 
  public:
   platform::CellStore cells;  // the row's number, then its cells
-  platform::Grid* const grid;
+  platform::Grid* const shownRows;
 
   void showRows() override;
 
@@ -54,8 +54,8 @@ class VariantsPage : public GridPage {
  public:
   VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups);
 
-  QToolButton* Image1 = nullptr;  // to the last groups
-  QToolButton* Image2 = nullptr;  // to the first
+  QToolButton* toLastGroups = nullptr;
+  QToolButton* toFirstGroups = nullptr;
 
  Q_SIGNALS:
   void groupsScrolled(int topRow);

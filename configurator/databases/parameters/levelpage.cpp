@@ -21,7 +21,7 @@ constexpr int tabs = 4;
 constexpr std::size_t functionsOnTab = 15;
 
 // Registers for Italy and for other countries do not have the same functions; none has one without a name.
-struct Function {
+struct FunctionName {
   Caption::Piece inItaly;
   Caption::Piece abroad = inItaly;
 };
@@ -29,7 +29,7 @@ constexpr Caption::Piece none;
 
 // In the order of their parameters. The last ones are spare, and have numbers for names.
 // clang-format off
-constexpr Function functions[] = {
+constexpr FunctionName functionNames[] = {
     {Text{47}},   {Text{3526}}, {Text{3514}}, {Text{3502}}, {Text{3522}},
     {Text{904}},  {Text{132}},  {Text{733}},  {Text{731}},  {Text{361}},
     {Text{734}},  {Text{3518}}, {Text{3539}}, {Text{3533}}, {Text{964}},
@@ -47,23 +47,23 @@ constexpr Function functions[] = {
     {"5F"}, {"6F"}, {"7F"}, {"8F"}, {"9F"},
 };
 // clang-format on
-static_assert(std::size(functions) == tabs * functionsOnTab);
+static_assert(std::size(functionNames) == tabs * functionsOnTab);
 
 }  // namespace
 
 LevelPage::LevelPage(const Session& session, TableRows& rows, int rowsTaken)
     : RowsPage(session, rows),
-      SSTab1(new platform::TabPages(tabs)),
-      Command2(new QPushButton(session.texts.trimmed(assignToAll))),
+      functionPages(new platform::TabPages(tabs)),
+      assignAll(new QPushButton(session.texts.trimmed(assignToAll))),
       rowsTaken_(static_cast<std::size_t>(rowsTaken)),
-      Shape5(new QFrame) {
+      levelFrame_(new QFrame) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->setSpacing(12);
   layout->addWidget(buildChoice());
-  layout->addWidget(SSTab1, 1);
+  layout->addWidget(functionPages, 1);
   buildFunctions();
-  setFocusProxy(Option1.front());
+  setFocusProxy(levels.front());
 }
 
 void LevelPage::buildFunctions() {
@@ -71,7 +71,7 @@ void LevelPage::buildFunctions() {
   constexpr int wordingWidth = 170;
   const bool inItaly = session_.language == common::Language::Italian;
   QGridLayout* grid = nullptr;
-  for (std::size_t row = 0; row < std::size(functions); ++row) {
+  for (std::size_t row = 0; row < std::size(functionNames); ++row) {
     const int line = static_cast<int>(row % functionsOnTab);
     if (line == 0) {
       auto* page = new QWidget;
@@ -83,68 +83,70 @@ void LevelPage::buildFunctions() {
       grid->setColumnMinimumWidth(1, wordingWidth);
       grid->setColumnStretch(1, 1);
       grid->setRowStretch(functionsOnTab, 1);
-      SSTab1->addPage(page, session_.texts[functionsTab] + ' ' + QString::number(SSTab1->count() + 1));
+      functionPages->addPage(page, session_.texts[functionsTab] + ' ' + QString::number(functionPages->count() + 1));
     }
-    const QString name = captionText(session_.texts, {inItaly ? functions[row].inItaly : functions[row].abroad});
-    grid->addWidget(Command3.emplace_back(new QPushButton(name)), line, 0);
-    grid->addWidget(Label1.emplace_back(new QLabel), line, 1);
-    for (QWidget* control : std::initializer_list<QWidget*>{Command3.back(), Label1.back()}) {
+    const QString name =
+        captionText(session_.texts, {inItaly ? functionNames[row].inItaly : functionNames[row].abroad});
+    grid->addWidget(functions.emplace_back(new QPushButton(name)), line, 0);
+    grid->addWidget(allowed.emplace_back(new QLabel), line, 1);
+    for (QWidget* control : std::initializer_list<QWidget*>{functions.back(), allowed.back()}) {
       control->setHidden(name.isEmpty());
       control->setEnabled(row < rowsTaken_);
     }
-    connect(Command3.back(), &QPushButton::clicked, this, [this, row] { assign(row, 1); });
+    connect(functions.back(), &QPushButton::clicked, this, [this, row] { assign(row, 1); });
   }
 }
 
 QWidget* LevelPage::buildChoice() {
   constexpr int lineHeight = 32;
-  auto* Frame2 = new QGroupBox(session_.texts.trimmed(levelsHeading));
-  levels_ = new QGridLayout(Frame2);
-  levels_->setSpacing(0);
-  levels_->setColumnMinimumWidth(0, 8);  // between the mark and what it marks
-  levels_->setColumnStretch(1, 1);
+  auto* choice = new QGroupBox(session_.texts.trimmed(levelsHeading));
+  levelLayout_ = new QGridLayout(choice);
+  levelLayout_->setSpacing(0);
+  levelLayout_->setColumnMinimumWidth(0, 8);  // between the mark and what it marks
+  levelLayout_->setColumnStretch(1, 1);
   int line = 0;
-  for (std::size_t level = 0; level < Option1.size(); ++level) {
-    Option1[level] = new QRadioButton(QStringLiteral("(%1) %2").arg(level).arg(nameOf(level)));
-    connect(Option1[level], &QRadioButton::clicked, this, [this, level] { Option1_Click(level); });
-    levels_->setRowMinimumHeight(line, lineHeight);
-    levels_->addWidget(Option1[level], line++, 1);
+  for (std::size_t level = 0; level < levels.size(); ++level) {
+    levels[level] = new QRadioButton(QStringLiteral("(%1) %2").arg(level).arg(nameOf(level)));
+    connect(levels[level], &QRadioButton::clicked, this, [this, level] { chooseLevel(level); });
+    levelLayout_->setRowMinimumHeight(line, lineHeight);
+    levelLayout_->addWidget(levels[level], line++, 1);
   }
-  levels_->setRowMinimumHeight(line++, 14);
-  levels_->addWidget(Command2, line++, 0, 1, 2);
-  levels_->setRowStretch(line, 1);
-  connect(Command2, &QPushButton::clicked, this, [this] { assign(0, rowsTaken_); });
+  levelLayout_->setRowMinimumHeight(line++, 14);
+  levelLayout_->addWidget(assignAll, line++, 0, 1, 2);
+  levelLayout_->setRowStretch(line, 1);
+  connect(assignAll, &QPushButton::clicked, this, [this] { assign(0, rowsTaken_); });
 
-  Shape5->setAttribute(Qt::WA_TransparentForMouseEvents);
-  Shape5->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() + "; border-radius: 4px");
-  Option1.front()->setChecked(true);
-  Option1_Click(0);
-  return Frame2;
+  levelFrame_->setAttribute(Qt::WA_TransparentForMouseEvents);
+  levelFrame_->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() +
+                             "; border-radius: 4px");
+  levels.front()->setChecked(true);
+  chooseLevel(0);
+  return choice;
 }
 
-void LevelPage::Option1_Click(std::size_t level) {
-  platform::setTextColour(*Option1[LivelloCorrente], {});
-  platform::setTextColour(*Option1[level], platform::colours::darkBlue);
-  LivelloCorrente = level;
-  levels_->removeWidget(Shape5);
-  levels_->addWidget(Shape5, static_cast<int>(level), 0, 1, 2);
+void LevelPage::chooseLevel(std::size_t level) {
+  platform::setTextColour(*levels[chosenLevel_], {});
+  platform::setTextColour(*levels[level], platform::colours::darkBlue);
+  chosenLevel_ = level;
+  levelLayout_->removeWidget(levelFrame_);
+  levelLayout_->addWidget(levelFrame_, static_cast<int>(level), 0, 1, 2);
 }
 
 void LevelPage::assign(std::size_t first, std::size_t count) {
-  std::ranges::fill(std::span(rows_).subspan(first, count), TableRow{{QString::number(LivelloCorrente)}, true});
+  std::ranges::fill(std::span(rows_).subspan(first, count), TableRow{{QString::number(chosenLevel_)}, true});
   showRows();
   Q_EMIT edited();
 }
 
 void LevelPage::showRows() {
   for (std::size_t row = 0; row < rows_.size(); ++row)
-    Label1[row]->setText(InfoLivelli(platform::leadingInteger(rows_[row].cells[levelCell::level])));
+    allowed[row]->setText(upToLevel(platform::leadingInteger(rows_[row].cells[levelCell::level])));
 }
 
-QString LevelPage::InfoLivelli(qint64 level) const {
+QString LevelPage::upToLevel(qint64 level) const {
   if (level == 0)
     return nameOf(0);
-  const bool hasName = level > 0 && level < std::ssize(Option1);
+  const bool hasName = level > 0 && level < std::ssize(levels);
   return session_.texts.trimmed(upTo) + ' ' +
          (hasName ? nameOf(static_cast<std::size_t>(level)) : QStringLiteral("(%1)").arg(level));
 }

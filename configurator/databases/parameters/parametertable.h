@@ -21,7 +21,7 @@ namespace variantCell { enum : int { text, group, flag }; }
 
 // Who made a file, as its header tells. What is not given is left as zero bytes.
 struct Origin {
-  QString ModelloEcr;
+  QString model;
   std::optional<QString> identity{};
   double stamp = 0;
   bool isRegister = false;

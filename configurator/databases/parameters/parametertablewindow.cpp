@@ -18,7 +18,7 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto exitMenu = Text{15};
+constexpr auto exitCaption = Text{15};
 constexpr auto sendToRegister = Text{141};
 constexpr auto commandsMenu = Text{169};
 constexpr auto restoreAll = Text{182};
@@ -85,20 +85,22 @@ RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
 void ParameterTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
-  QMenu* const C5 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C51 = C5->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &ParameterTableWindow::C51_Click);
-  C51->setVisible(!onRegister);
-  C52 = C5->addAction(platform::icon(onRegister ? "upload" : "save"),
-                      texts.trimmed(onRegister ? sendToRegister : saveAll), this, &ParameterTableWindow::C52_Click);
-  C52->setEnabled(!isViewOnly());
-  C1 = addHelp(session_, *this, kind_.caller);
-  C1->setVisible(kind_.hasHelp);
-  C2 = menuBar()->addAction(texts.trimmed(exitMenu), this, &ParameterTableWindow::exitCommand);
+  QMenu* const commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  restore =
+      commands->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &ParameterTableWindow::restoreTable);
+  restore->setVisible(!onRegister);
+  save =
+      commands->addAction(platform::icon(onRegister ? "upload" : "save"),
+                          texts.trimmed(onRegister ? sendToRegister : saveAll), this, &ParameterTableWindow::saveTable);
+  save->setEnabled(!isViewOnly());
+  help = addHelp(session_, *this, kind_.caller);
+  help->setVisible(kind_.hasHelp);
+  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &ParameterTableWindow::exitCommand);
   if (session_.onPenDrive()) {
-    auto* Picture1 = new QLabel;
-    Picture1->setPixmap(platform::icon("pendrive").pixmap(20, 20));
-    Picture1->setContentsMargins(0, 0, 14, 0);
-    menuBar()->setCornerWidget(Picture1);
+    auto* penDriveMark = new QLabel;
+    penDriveMark->setPixmap(platform::icon("pendrive").pixmap(20, 20));
+    penDriveMark->setContentsMargins(0, 0, 14, 0);
+    menuBar()->setCornerWidget(penDriveMark);
   }
 }
 
@@ -138,8 +140,8 @@ void ParameterTableWindow::load() {
 }
 
 // What cannot be restored stays as the user has it.
-void ParameterTableWindow::C51_Click() {
-  if (!DatiSalvati() && !mayDropChanges(session_, Dropping::ByReadingAgain))
+void ParameterTableWindow::restoreTable() {
+  if (!isSaved() && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
   carryOut("C51_Click", {errorIs, errorIs}, [this] {
     TableRows stored;
@@ -150,7 +152,7 @@ void ParameterTableWindow::C51_Click() {
   page->showRows();
 }
 
-void ParameterTableWindow::C52_Click() {
+void ParameterTableWindow::saveTable() {
   if (!carryOut("C52_Click", {notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
@@ -158,7 +160,7 @@ void ParameterTableWindow::C52_Click() {
 }
 
 void ParameterTableWindow::exitCommand() {
-  if (DatiSalvati() || isViewOnly() || mayDropChanges(session_))
+  if (isSaved() || isViewOnly() || mayDropChanges(session_))
     leave();
 }
 

@@ -19,10 +19,10 @@ class ParameterTableWindow : public platform::Window {
   ParameterTableWindow(Session& session, caller::Code opener, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 
-  QAction* C51;  // restores the table
-  QAction* C52;  // saves or sends it
-  QAction* C1;   // help
-  QAction* C2;   // exit
+  QAction* restore;
+  QAction* save;  // or sends
+  QAction* help;
+  QAction* exit;
   RowsPage* page;
 
  Q_SIGNALS:
@@ -44,9 +44,9 @@ class ParameterTableWindow : public platform::Window {
     Text unheard;
   };
   bool carryOut(const char* handler, Failures failures, const std::function<int()>& step);
-  bool DatiSalvati() const { return rows_ == saved_; }
-  void C51_Click();
-  void C52_Click();
+  bool isSaved() const { return rows_ == saved_; }
+  void restoreTable();
+  void saveTable();
 
   Session& session_;
   const Kind& kind_;

@@ -10,8 +10,8 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr int ModelloEcr = 0;
-constexpr int identity = 16;
+constexpr int modelAt = 0;
+constexpr int identityAt = 16;
 constexpr int nameWidth = 16;
 constexpr int countAt = 46;
 constexpr int checksumWidth = 4;
@@ -29,9 +29,9 @@ TableFile::TableFile(const Session& session, const ParameterTable& table)
 TableFile::TableFile(const Session& session, const ParameterTable& table, const Origin& origin)
     : table_(table), file_(RecordFile::create(table.file.path(session))) {
   Record header(table.header.length);
-  beginHeader(header, origin.ModelloEcr);
+  beginHeader(header, origin.model);
   if (origin.identity)
-    header.setText(identity, nameWidth, *origin.identity);
+    header.setText(identityAt, nameWidth, *origin.identity);
   header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
   header.setReal(table.file.stampAt, origin.stamp);
   const qsizetype tailAt = table.file.stampAt + stampLength + checksumWidth;
@@ -80,7 +80,7 @@ void TableFile::change(int row, const Cells& cells) {
 }
 
 void TableFile::renewHeader(const QString& model, const QString& count) {
-  setHeaderText(ModelloEcr, nameWidth, model);
+  setHeaderText(modelAt, nameWidth, model);
   if (!count.isEmpty())
     setHeaderText(countAt, table_.header.countWidth, count);
   setDayOfChange(file_);

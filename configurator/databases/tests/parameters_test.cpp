@@ -44,7 +44,7 @@ class TableDesk : public RegisterDesk {
   }
   void save() {
     expectBox(text(Text{728}));
-    window->C52->trigger();
+    window->save->trigger();
   }
   void workOnFiles() { session().workplace = Workplace::Configuration; }
   void workOnPenDrive() {
@@ -73,8 +73,8 @@ class TableDesk : public RegisterDesk {
 };
 
 void clickRow(GridPage& page, int row, int column = 1) {
-  const QRect cell = page.grid->visualRect(page.grid->model()->index(row - 1, column));
-  QTest::mouseClick(page.grid->viewport(), Qt::LeftButton, {}, cell.center());
+  const QRect cell = page.shownRows->visualRect(page.shownRows->model()->index(row - 1, column));
+  QTest::mouseClick(page.shownRows->viewport(), Qt::LeftButton, {}, cell.center());
 }
 
 void edit(GridPage& page, int row, const QStringList& answers, int column = 1) {
@@ -104,7 +104,7 @@ QString rowOf(const GridPage& page, int row) {
 }
 
 void chooseLevel(LevelPage& page, std::size_t level) {
-  QTest::mouseClick(page.Option1[level], Qt::LeftButton, {}, {8, page.Option1[level]->height() / 2});
+  QTest::mouseClick(page.levels[level], Qt::LeftButton, {}, {8, page.levels[level]->height() / 2});
 }
 
 TEST(TableTransfers, StoreEachValueInItsPlaceAndGiveItBack) {
@@ -182,42 +182,42 @@ TEST(Levels, AreSetOnTheRegister) {
   for (const int id : {10172, 10173})
     desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", id)});
   auto& page = desk.open<LevelPage>(caller::permissionLevels);
-  EXPECT_FALSE(desk.window->C51->isVisible());
-  EXPECT_EQ(page.Label1[0]->text() + '|' + page.Label1[1]->text(), "Fino a Operatore 1|Fino a Operatore 6");
-  EXPECT_TRUE(page.Command3[50]->isEnabled());
-  EXPECT_FALSE(page.Command3[51]->isEnabled());
+  EXPECT_FALSE(desk.window->restore->isVisible());
+  EXPECT_EQ(page.allowed[0]->text() + '|' + page.allowed[1]->text(), "Fino a Operatore 1|Fino a Operatore 6");
+  EXPECT_TRUE(page.functions[50]->isEnabled());
+  EXPECT_FALSE(page.functions[51]->isEnabled());
   chooseLevel(page, 1);
-  click(page.Command3[2]);
-  EXPECT_EQ(page.Label1[2]->text(), "Fino a Cassiere");
+  click(page.functions[2]);
+  EXPECT_EQ(page.allowed[2]->text(), "Fino a Cassiere");
   desk.save();
   EXPECT_EQ(desk.sent(call("WriteNumber")), 1);
   EXPECT_EQ(desk.value(ParameterKind::Number, 10172) + desk.value(ParameterKind::Number, 10173), "21");
   EXPECT_TRUE(desk.session().hasSent);
 
   chooseLevel(page, 0);
-  click(page.Command2);
+  click(page.assignAll);
   for (const Fault& fault :
        {Fault{Fault::Kind::Refuse, call("QueryNumber"), 5}, Fault{Fault::Kind::Refuse, call("WriteNumber", 10180), 6},
         Fault{Fault::Kind::Garble, call("WriteNumber"), 998, 2}}) {
     desk.ecr.inject(fault);
     expectBox(desk.text(Text{fault.kind == Fault::Kind::Garble ? 1226 : 540}) + QString::number(fault.value));
-    desk.window->C52->trigger();
+    desk.window->save->trigger();
     expectBox(desk.text(Text{917}), Reply::No);
     desk.window->close();
     ASSERT_TRUE(desk.window->isVisible());
   }
   desk.save();
   EXPECT_EQ(desk.value(ParameterKind::Number, 10221) + desk.value(ParameterKind::Number, 10222), "02");
-  desk.window->C2->trigger();
+  desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
 
 TEST(Levels, OfARegisterThatIsOnlyLookedAtAreLeftWithoutAQuestion) {
   TableDesk desk;
   desk.session().viewOnly = true;
-  click(desk.open<LevelPage>(caller::permissionLevels).Command2);
-  EXPECT_FALSE(desk.window->C52->isEnabled());
-  desk.window->C2->trigger();
+  click(desk.open<LevelPage>(caller::permissionLevels).assignAll);
+  EXPECT_FALSE(desk.window->save->isEnabled());
+  desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
 
@@ -226,7 +226,7 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   desk.workOnFiles();
   auto& page = desk.open<LevelPage>(caller::permissionLevels);
   chooseLevel(page, 3);
-  click(page.Command3[0]);
+  click(page.functions[0]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(file.size(), 152 * 50);
@@ -236,14 +236,14 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   EXPECT_TRUE(desk.isSealed(datafiles::levels));
 
   chooseLevel(page, 0);
-  click(page.Command2);
-  EXPECT_EQ(page.Label1[59]->text(), "Supervisore");
+  click(page.assignAll);
+  EXPECT_EQ(page.allowed[59]->text(), "Supervisore");
   expectBox(desk.text(Text{737}), Reply::No);
-  desk.window->C2->trigger();
+  desk.window->exit->trigger();
   expectBox(desk.text(Text{567}), Reply::Yes);
-  desk.window->C51->trigger();
-  EXPECT_EQ(page.Label1[0]->text() + '|' + page.Label1[59]->text(), "Fino a Operatore 2|Fino a Operatore 6");
-  desk.window->C2->trigger();
+  desk.window->restore->trigger();
+  EXPECT_EQ(page.allowed[0]->text() + '|' + page.allowed[59]->text(), "Fino a Operatore 2|Fino a Operatore 6");
+  desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
 
@@ -254,7 +254,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   ProgressLines progress;
   ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
   desk.workOnFiles();
-  click(desk.open<LevelPage>(caller::permissionLevels).Command3[0]);
+  click(desk.open<LevelPage>(caller::permissionLevels).functions[0]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2), "0 3 ");
@@ -268,19 +268,19 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   const QStringList ofTheTable{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
   platform::writeLines(path, ofTheTable + others);
   auto& page = desk.open<LevelPage>(caller::permissionLevels);
-  EXPECT_EQ(page.Label1[1]->text(), "Fino a Cassiere");
+  EXPECT_EQ(page.allowed[1]->text(), "Fino a Cassiere");
   chooseLevel(page, 3);
-  click(page.Command3[0]);
+  click(page.functions[0]);
   desk.save();
   EXPECT_EQ(platform::readLines(path), ofTheTable + others + QStringList{"10171;0;3;0;65535;"});
   EXPECT_TRUE(desk.session().filesChanged);
 
-  click(page.Command3[1]);
+  click(page.functions[1]);
   platform::deleteFile(path);
   expectBox("C52_Click (PERMESSIFUNC) :  53");
-  desk.window->C52->trigger();
+  desk.window->save->trigger();
   expectBox(desk.text(Text{737}), Reply::Yes);
-  desk.window->C2->trigger();
+  desk.window->exit->trigger();
 }
 
 TEST(TableNames, AreSetOnTheRegister) {
@@ -369,7 +369,7 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   edit(page, 3, {"1", {}}, 4);
   EXPECT_EQ(rowOf(page, 3), "DOPPIA|1|0|BEVANDE");
   expectBox(desk.text(Text{567}), Reply::Yes);
-  desk.window->C51->trigger();
+  desk.window->restore->trigger();
   edit(page, 1, {"GHIACCIO", {}});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
@@ -378,8 +378,8 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   EXPECT_TRUE(desk.isSealed(datafiles::variants));
 
   QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupsScrolled);
-  click(page.Image1);
-  click(page.Image2);
+  click(page.toLastGroups);
+  click(page.toFirstGroups);
   EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}}));
 }
 
@@ -427,7 +427,7 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
       auto& page = desk.open<GridPage>(table);
       type(page, row, 1, {"\r", "\r", "\r"});
       EXPECT_TRUE(rowOf(page, row).startsWith(cells)) << rowOf(page, row).toStdString();
-      desk.window->C2->trigger();
+      desk.window->exit->trigger();
       EXPECT_FALSE(desk.window->isVisible()) << "nothing has changed, so nothing is asked";
     }
   }
@@ -452,11 +452,11 @@ TEST(ParameterTables, LookRightInEveryLanguage) {
     auto& page = desk.open<LevelPage>(caller::permissionLevels);
     std::vector<int> hidden;
     for (int row = 0; row < 60; ++row)
-      if (page.Command3[std::size_t(row)]->isHidden())
+      if (page.functions[std::size_t(row)]->isHidden())
         hidden.push_back(row);
     EXPECT_EQ(hidden, language == Language::Italian ? std::vector({15, 31, 48, 49}) : std::vector({31, 39, 47, 50}));
     chooseLevel(page, 2);
-    page.SSTab1->setCurrent(language == Language::Italian ? 0 : 3);
+    page.functionPages->setCurrent(language == Language::Italian ? 0 : 3);
     savePicture(*desk.window, "levels", code);
     desk.open<GridPage>(caller::tableNames);
     savePicture(*desk.window, "table-names", code);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/datafilecopy.h"

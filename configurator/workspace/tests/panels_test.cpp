@@ -47,7 +47,7 @@ TEST(Tables, TellAShortOrMissingFile) {
                              [&](TablesWindow& tables) {
                                expectInput("", "SALA");
                                expectInput("", "1");
-                               Q_EMIT tables.MSFlexGrid16->grid->picked(1, 0);
+                               Q_EMIT tables.MSFlexGrid16->shownRows->picked(1, 0);
                                platform::writeFile(file, cut);
                                expectBox("SCRIVITAVOLISUFILE :  62");
                                click(tables.Command36);

@@ -2,7 +2,7 @@
 
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/workspace/workspacewindow.h"
@@ -20,7 +20,7 @@ constexpr int ean13 = 0, code39 = 5, dataMatrix = 7, scanned = -1;  // ways to e
 
 // The workspace, with the tab of the bar-code PLUs in front.
 struct Tab {
-  explicit Tab(Shop& desk) : shop(desk), window(shop.session, nullptr), page(*window.findChild<PluPage*>()) {
+  explicit Tab(PluDesk& desk) : shop(desk), window(shop.session, nullptr), page(*window.findChild<PluPage*>()) {
     window.show();
     window.SSTab1->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
@@ -68,14 +68,14 @@ struct Tab {
     return all.join(u' ');
   }
 
-  Shop& shop;
+  PluDesk& shop;
   WorkspaceWindow window;
   PluPage& page;
 };
 
-struct Offline : Shop {
+struct Offline : PluDesk {
   explicit Offline(const QString& model = "VELMORA 4200", Language language = Language::Italian)
-      : Shop(model, language) {
+      : PluDesk(model, language) {
     download();
     session.link().close();
   }
@@ -94,8 +94,8 @@ TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
     tab.insert("(01)0800-matrix", dataMatrix);
     tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
     tab.edit(3, [](Editor& editor) {
-      editor.A2->trigger();
-      EXPECT_TRUE(editor.Label2->font().strikeOut() && editor.A1->isEnabled() && !editor.A2->isEnabled());
+      editor.remove->trigger();
+      EXPECT_TRUE(editor.Label2->font().strikeOut() && editor.undelete->isEnabled() && !editor.remove->isEnabled());
     });
     EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
     tab.save();
@@ -201,7 +201,7 @@ TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
   Offline shop;
   shop.usePenDrive();
   platform::writeFile(shop.penFile(), "6;ABC \xb4;PASTA;\r\n");
-  EXPECT_EQ(cell(*PluPicker(shop.session, nullptr).MSFlexGrid1, 1, 2), "ABC ");
+  EXPECT_EQ(cell(*PluPicker(shop.session, nullptr).plus, 1, 2), "ABC ");
 }
 
 TEST(PluTab, WorksOnAPenDrive) {
@@ -216,7 +216,7 @@ TEST(PluTab, WorksOnAPenDrive) {
   tab.enter("a;b;c", dataMatrix);
   tab.insert("d2100001012345", scanned);
   tab.edit(1, [&shop](Editor& editor) {
-    EXPECT_FALSE(editor.C1->isEnabled());
+    EXPECT_FALSE(editor.commands->isEnabled());
     type(editor, {{name, "A;B"}});
     expectBox(shop.text(Text{538}));
     click(editor.Command3);
@@ -228,7 +228,7 @@ TEST(PluTab, WorksOnAPenDrive) {
             "2;80000013;;;;;;;;;;;;;;;\r\n"
             "7;2100001;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
   EXPECT_TRUE(shop.session.filesChanged);
-  EXPECT_EQ(cell(*PluPicker(shop.session, nullptr).MSFlexGrid1, 3, 4), "Nuovo");
+  EXPECT_EQ(cell(*PluPicker(shop.session, nullptr).plus, 3, 4), "Nuovo");
 
   Plu gone = tab.page.list().plu(2);
   gone.deleted = true;
@@ -268,19 +268,19 @@ TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
   Offline shop;
   shop.fillUpTo(50'000);
   Tab tab(shop);
-  QTest::keyClicks(tab.page.search->text, "50000");
-  click(tab.page.search->find);
+  QTest::keyClicks(tab.page.search->code, "50000");
+  click(tab.page.search->next);
   EXPECT_EQ(tab.page.Label2->text(), "Id. 50000");
   expectBox(shop.text(Text{532}));
-  click(tab.page.search->find);
-  EXPECT_EQ(tab.page.search->text->selectedText() + tab.page.Label2->text(), "50000");
+  click(tab.page.search->next);
+  EXPECT_EQ(tab.page.search->code->selectedText() + tab.page.Label2->text(), "50000");
   expectBox(shop.text(Text{744}));
   tab.enter("ABC", code39);
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
 
   PluSendingWindow browser(shop.session, nullptr);
   browser.show();
-  EXPECT_EQ(browser.MSFlexGrid1->model()->columnCount(), 6);
+  EXPECT_EQ(browser.plus->model()->columnCount(), 6);
 }
 
 TEST(PluTab, IsFitForEveryLanguage) {
@@ -289,7 +289,7 @@ TEST(PluTab, IsFitForEveryLanguage) {
     const QString code = common::languageCode(language);
     Tab tab(shop);
     tab.edit(2, [&code](Editor& editor) {
-      editor.A2->trigger();
+      editor.remove->trigger();
       savePicture(editor, "configurator-plu-editor-row", code);
       const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
       editor.C2->trigger();
@@ -300,8 +300,8 @@ TEST(PluTab, IsFitForEveryLanguage) {
       savePicture(window, "configurator-plu-new", code);
     });
     click(tab.page.Command28);
-    QTest::keyClicks(tab.page.search->text, "33");
-    click(tab.page.search->find);
+    QTest::keyClicks(tab.page.search->code, "33");
+    click(tab.page.search->next);
     savePicture(tab.window, "configurator-plu-tab", code);
   }
 }

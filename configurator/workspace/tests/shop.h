@@ -71,7 +71,7 @@ class WorkspaceShop {
                         [&](TablesWindow& tables) {
                           platform::testing::expectInput(text(1127) + ' ' + QString::number(row), name);
                           platform::testing::expectInput("( Max  4)", level);
-                          Q_EMIT tables.MSFlexGrid16->grid->picked(row, 1);
+                          Q_EMIT tables.MSFlexGrid16->shownRows->picked(row, 1);
                           expectBox(text(738), platform::boxes::Reply::No);
                           tables.close();
                           expectBox(text(728));

@@ -3,7 +3,7 @@
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/selection.h"
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -37,15 +37,15 @@ void addFullPlu(Register& ecr) {
 }
 
 TEST(PluDownload, WritesTheFilesByteForByte) {
-  Shop shop;
-  shop.ecr.setFormat(pluDatabase, 6, 3);
-  shop.ecr.setFormat(pluDatabase, 7, 2);
-  shop.ecr.setFormat(pluDatabase, 17, 2);
-  addFullPlu(shop.ecr);
-  shop.ecr.setRecord(pluDatabase, 15, 0, {longCode, "FARMACO"});
-  shop.download();
+  PluDesk desk;
+  desk.ecr.setFormat(pluDatabase, 6, 3);
+  desk.ecr.setFormat(pluDatabase, 7, 2);
+  desk.ecr.setFormat(pluDatabase, 17, 2);
+  addFullPlu(desk.ecr);
+  desk.ecr.setRecord(pluDatabase, 15, 0, {longCode, "FARMACO"});
+  desk.download();
 
-  const QByteArray main = platform::readFile(shop.file("Descr.PEX"));
+  const QByteArray main = platform::readFile(desk.file("Descr.PEX"));
   ASSERT_EQ(main.size(), 8 * 210);
   EXPECT_EQ(main.mid(44, 57), "01" + QByteArray(50, '\0') + "00000");
   EXPECT_EQ(main.mid(101, 80), padded("PEX 1.0", 50) + words({2, 24, 4, 8, 3, 2, 1, 8, 8, 8, 1, 6}) + "6     ");
@@ -59,21 +59,21 @@ TEST(PluDownload, WritesTheFilesByteForByte) {
                                         padded("3", 16) + padded("0,25", 16) + "15 0000");
   EXPECT_EQ(main.mid(7 * 210 + 24, 42), padded("----------\xb4", 40) + "15");
 
-  const QByteArray side = platform::readFile(shop.file("Descr.PE1"));
+  const QByteArray side = platform::readFile(desk.file("Descr.PE1"));
   EXPECT_EQ(side.first(210), QByteArray(main).first(210).replace(175, 1, "0"));
   EXPECT_EQ(side.mid(210, 210), QByteArray(12, ' ') + QByteArray(100, '\0') + QByteArray(98, ' '));
   EXPECT_EQ(side.mid(2 * 210, 5 * 210), QByteArray(5 * 210, '\0'));
   EXPECT_EQ(side.mid(7 * 210 + 12), padded(longCode.toLatin1() + '\xb4', 198));
 
-  EXPECT_EQ(readValidity(shop.session.configurationFolder, 3).stamp, platform::Record(main).real(408));
-  EXPECT_EQ(checkConfiguration(shop.session), 0);
+  EXPECT_EQ(readValidity(desk.session.configurationFolder, 3).stamp, platform::Record(main).real(408));
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
 }
 
 TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
-  Shop shop("VELMORA 240");
-  platform::writeFile(shop.file("Descr.PE1"), QByteArray(420, ' '));
-  shop.download();
-  EXPECT_FALSE(platform::fileExists(shop.file("Descr.PE1")));
+  PluDesk desk("VELMORA 240");
+  platform::writeFile(desk.file("Descr.PE1"), QByteArray(420, ' '));
+  desk.download();
+  EXPECT_FALSE(platform::fileExists(desk.file("Descr.PE1")));
 }
 
 TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
@@ -92,61 +92,61 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
        {"PLU BCR : 56", "KO.(56)"}},
       {{.command = "$3102!2"}, nullptr, {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
   };
-  Shop shop;
-  shop.download();
-  const auto before = shop.files();
-  addFullPlu(shop.ecr);
+  PluDesk desk;
+  desk.download();
+  const auto before = desk.files();
+  addFullPlu(desk.ecr);
   for (const auto& [fault, box, lines] : cases) {
-    shop.ecr.inject(fault);
+    desk.ecr.inject(fault);
     if (box != nullptr)
       expectBox(box);
     Report report;
-    EXPECT_NE(downloadConfiguration(shop.session, barCodes, report), 0);
+    EXPECT_NE(downloadConfiguration(desk.session, barCodes, report), 0);
     for (const QString& line : lines)
       EXPECT_TRUE(report.says(line)) << report.lines.join(u'\n').toStdString();
     for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
-      EXPECT_TRUE(shop.files().at(name) == before.at(name)) << name;
+      EXPECT_TRUE(desk.files().at(name) == before.at(name)) << name;
   }
 }
 
 // Whether the register has moved on to the next PLU is not known then.
 TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
-  Shop shop;
-  addFullPlu(shop.ecr);
-  shop.download();
-  const auto plus = [&shop] { return platform::readFile(shop.file("Descr.PEX")).sliced(2 * 210); };
+  PluDesk desk;
+  addFullPlu(desk.ecr);
+  desk.download();
+  const auto plus = [&desk] { return platform::readFile(desk.file("Descr.PEX")).sliced(2 * 210); };
   const QByteArray all = plus();
-  shop.session.link().channel.setAnswerTimeout(100);
+  desk.session.link().channel.setAnswerTimeout(100);
   for (const Kind kind : {Kind::Garble, Kind::Silence, Kind::LateAnswer}) {
     for (int place = 0; place <= 6; ++place) {
-      shop.ecr.inject({.kind = kind, .command = "$3113", .after = place});
-      shop.download();
+      desk.ecr.inject({.kind = kind, .command = "$3113", .after = place});
+      desk.download();
       EXPECT_EQ(plus(), all) << int(kind) << ' ' << place;
     }
   }
 }
 
 TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
-  Shop shop;
-  shop.ecr.inject({.command = "$3113", .value = 7, .times = 2, .after = 5});
-  shop.download();
-  EXPECT_EQ(PluFiles(shop.session.configurationFolder).count(), 4);
+  PluDesk desk;
+  desk.ecr.inject({.command = "$3113", .value = 7, .times = 2, .after = 5});
+  desk.download();
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), 4);
 }
 
 TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
-  Shop shop;
+  PluDesk desk;
   for (const QString name : {"3", "03"}) {
     common::Command format("3104");
     format.add(0).add(1).add(name);
     for (int number = 1; number <= 17; ++number)
-      format.add(shop.ecr.format(pluDatabase, number));
+      format.add(desk.ecr.format(pluDatabase, number));
     for (const common::Command& part : {format, common::Command("3104").add(0).add(4)})
-      ASSERT_TRUE(shop.session.link().channel.exchange(part).done());
+      ASSERT_TRUE(desk.session.link().channel.exchange(part).done());
     if (name == "3")
-      expectBox(shop.text(Text{870}));
+      expectBox(desk.text(Text{870}));
     Report report;
-    EXPECT_EQ(TRANSFDAECR_PLUBCR(shop.session, report).hasMoved(), name != "3");
-    EXPECT_EQ(shop.sent("$3102!2").isEmpty(), name == "3");
+    EXPECT_EQ(downloadBarCodePlus(desk.session, report).hasMoved(), name != "3");
+    EXPECT_EQ(desk.sent("$3102!2").isEmpty(), name == "3");
   }
 }
 
@@ -163,108 +163,108 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
       {"VELMORA 4200I", Language::English, "$3119!0!6%ABC  $Riso" + middle + "\"44!1!5  "},
   };
   for (const auto& [model, language, command] : cases) {
-    Shop shop(model, language);
-    addFullPlu(shop.ecr);
-    shop.download();
+    PluDesk desk(model, language);
+    addFullPlu(desk.ecr);
+    desk.download();
     Report report;
-    EXPECT_EQ(TRANSFDAFILE_PLUBCR(shop.session, report), Outcome::done());
-    EXPECT_EQ(shop.ecr.commands().back(), command) << model;
+    EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
+    EXPECT_EQ(desk.ecr.commands().back(), command) << model;
     EXPECT_EQ(report.counted, 5);
-    EXPECT_EQ(platform::readLines(shop.suite.program() + "/ListaPLUBCR.txt").size(), 1);
+    EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1);
   }
 }
 
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
-  Shop shop("VELMORA 4200I", Language::English);
-  shop.ecr.setFormat(pluDatabase, 3, 20);
-  shop.ecr.setFormat(pluDatabase, 6, 2);
-  shop.ecr.setRecord(pluDatabase, 15, 0, {longCode, "Medicine"});
-  shop.ecr.setRecord(pluDatabase, 6, 0, {QString(40, u'X'), "NO ROOM FOR THE MARK"});
-  shop.download();
+  PluDesk desk("VELMORA 4200I", Language::English);
+  desk.ecr.setFormat(pluDatabase, 3, 20);
+  desk.ecr.setFormat(pluDatabase, 6, 2);
+  desk.ecr.setRecord(pluDatabase, 15, 0, {longCode, "Medicine"});
+  desk.ecr.setRecord(pluDatabase, 6, 0, {QString(40, u'X'), "NO ROOM FOR THE MARK"});
+  desk.download();
   Register other("VELMORA 4200I");
   other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});
-  shop.open(other);
+  desk.open(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(shop.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(plusOf(other), plusOf(shop.ecr));
+  EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(plusOf(other), plusOf(desk.ecr));
 }
 
 TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
-  Shop shop("VELMORA 240");
-  shop.download();
-  shop.change(1, [](Plu& plu) { plu.deleted = true; });
-  shop.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
-  shop.change(5, [](Plu& plu) { plu.key = {"15", longCode}; });
+  PluDesk desk("VELMORA 240");
+  desk.download();
+  desk.change(1, [](Plu& plu) { plu.deleted = true; });
+  desk.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
+  desk.change(5, [](Plu& plu) { plu.key = {"15", longCode}; });
   Report report;
-  EXPECT_NE(uploadConfiguration(shop.session, barCodes, report), 0);
-  EXPECT_EQ(shop.sent("$3112!0").size(), 3);
+  EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
+  EXPECT_EQ(desk.sent("$3112!0").size(), 3);
   EXPECT_TRUE(report.says("Err =5 in scrittura del PLU BCR  2 : 8000000000026"));
-  EXPECT_TRUE(report.says(shop.text(Text{1452}) + longCode));
+  EXPECT_TRUE(report.says(desk.text(Text{1452}) + longCode));
   EXPECT_EQ(report.fates["PEX"], Fate::Refused);
-  EXPECT_EQ(plusOf(shop.ecr).size(), 1 + 2);
+  EXPECT_EQ(plusOf(desk.ecr).size(), 1 + 2);
 }
 
 TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
-  Shop shop;
-  shop.download();
-  shop.ecr.setRecords(pluDatabase, 1, 2);
-  expectBox(shop.text(Text{821}), Reply::Yes);
+  PluDesk desk;
+  desk.download();
+  desk.ecr.setRecords(pluDatabase, 1, 2);
+  expectBox(desk.text(Text{821}), Reply::Yes);
   Report report;
-  EXPECT_NE(uploadConfiguration(shop.session, barCodes, report), 0);
-  EXPECT_EQ(shop.sent("$3119").size(), 3);
-  EXPECT_TRUE(report.says(shop.text(Text{874}) + "\n    " + QDir::toNativeSeparators(shop.suite.program()) +
-                          "\n     2 PLU BCR :" + shop.text(Text{875})));
+  EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
+  EXPECT_EQ(desk.sent("$3119").size(), 3);
+  EXPECT_TRUE(report.says(desk.text(Text{874}) + "\n    " + QDir::toNativeSeparators(desk.suite.program()) +
+                          "\n     2 PLU BCR :" + desk.text(Text{875})));
   EXPECT_EQ(report.fates["PEX"], Fate::Failed);
   EXPECT_EQ(
-      platform::readFile(shop.suite.program() + "/ListaPLUBCR.txt"),
+      platform::readFile(desk.suite.program() + "/ListaPLUBCR.txt"),
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        \r\n"
       "8000000000033     ;ARANCIATA 1,5 L              ;2       ;1,35                 ;0,00            \r\n"
       "80000013     ;CARAMELLE                    ;1       ;0,90                 ;0,00            \r\n");
 }
 
 TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
-  Shop shop;
-  shop.download();
-  shop.fillUpTo(8);
-  shop.ecr.setRecords(pluDatabase, 1, 7);
-  const QStringList before = plusOf(shop.ecr);
-  expectBox(shop.text(Text{821}), Reply::No);
+  PluDesk desk;
+  desk.download();
+  desk.fillUpTo(8);
+  desk.ecr.setRecords(pluDatabase, 1, 7);
+  const QStringList before = plusOf(desk.ecr);
+  expectBox(desk.text(Text{821}), Reply::No);
   Report report;
-  uploadConfiguration(shop.session, barCodes, report);
+  uploadConfiguration(desk.session, barCodes, report);
   EXPECT_EQ(report.fates["PEX"], Fate::PassedOver);
-  EXPECT_EQ(plusOf(shop.ecr), before);
+  EXPECT_EQ(plusOf(desk.ecr), before);
 }
 
 TEST(PluUpload, StopsAtASilentRegister) {
-  Shop shop;
-  shop.download();
-  shop.ecr.inject({.kind = Kind::Garble, .command = "$3119", .times = 2, .after = 1});
-  const QString list = shop.suite.program() + "/ListaPLUBCR.txt";
+  PluDesk desk;
+  desk.download();
+  desk.ecr.inject({.kind = Kind::Garble, .command = "$3119", .times = 2, .after = 1});
+  const QString list = desk.suite.program() + "/ListaPLUBCR.txt";
   platform::writeLines(list, {"Codice", "of an earlier load"});
   Report report;
-  EXPECT_EQ(TRANSFDAFILE_PLUBCR(shop.session, report).kind, Outcome::Kind::BrokenOff);
-  EXPECT_EQ(shop.sent("$3119").size(), 3);
-  EXPECT_EQ(report.lines.last(), shop.text(Text{876}));
+  EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  EXPECT_EQ(desk.sent("$3119").size(), 3);
+  EXPECT_EQ(report.lines.last(), desk.text(Text{876}));
   EXPECT_EQ(platform::readLines(list).size(), 1);
 }
 
 // An import tells a few fields of a PLU, and the register has the others.
 TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
-  Shop shop;
+  PluDesk desk;
   for (const auto& [number, value] : {std::pair(6, 2), {7, 2}, {13, 6}})
-    shop.ecr.setFormat(pluDatabase, number, value);
-  addFullPlu(shop.ecr);
-  shop.download();
-  const QStringList full = shop.ecr.record(pluDatabase, 6, 1);
+    desk.ecr.setFormat(pluDatabase, number, value);
+  addFullPlu(desk.ecr);
+  desk.download();
+  const QStringList full = desk.ecr.record(pluDatabase, 6, 1);
   for (const QString left : {"", "0"}) {
-    shop.change(5, [&](Plu& plu) {
+    desk.change(5, [&](Plu& plu) {
       for (qsizetype field = pluField::price; field < plu.texts.size(); ++field)
         plu.texts[field] = left;
     });
     if (!left.isEmpty())
-      expectBox(shop.text(Text{1425}), Reply::Yes);  // the stock is among them
-    TrasferimentoSelettivo(shop.session, {{5, PluWrite::Modify}}, [](const QString&) {});
-    const QStringList now = shop.ecr.record(pluDatabase, 6, 1);
+      expectBox(desk.text(Text{1425}), Reply::Yes);  // the stock is among them
+    sendPlus(desk.session, {{5, PluWrite::Modify}}, [](const QString&) {});
+    const QStringList now = desk.ecr.record(pluDatabase, 6, 1);
     EXPECT_EQ(now == full, left.isEmpty()) << now.join('|').toStdString();
     const bool isCleared = !now.mid(2).join(QString()).contains(QRegularExpression("[1-9]"));
     EXPECT_EQ(isCleared, !left.isEmpty()) << now.join('|').toStdString();
@@ -272,93 +272,92 @@ TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
 }
 
 TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
-  Shop shop;
-  shop.ecr.setFormat(pluDatabase, 3, 18);
-  shop.download();
+  PluDesk desk;
+  desk.ecr.setFormat(pluDatabase, 3, 18);
+  desk.download();
   const QString name(20, u'N');
-  shop.change(1, [&name](Plu& plu) { plu.texts[pluField::description] = name; });
+  desk.change(1, [&name](Plu& plu) { plu.texts[pluField::description] = name; });
   QStringList told;
-  TrasferimentoSelettivo(shop.session, {{1, PluWrite::Modify}}, [&told](const QString& line) { told += line; });
+  sendPlus(desk.session, {{1, PluWrite::Modify}}, [&told](const QString& line) { told += line; });
   EXPECT_EQ(told.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << told.join(u'\n').toStdString();
 }
 
 // Whoever reads of another format loads all PLUs, which clears the register's.
 TEST(ChosenPlus, AreNotOfAnotherFormatWhereTheRegisterIsSilent) {
-  Shop shop;
-  shop.download();
-  shop.ecr.inject({.kind = Kind::Garble, .command = "$3102", .times = -1});
+  PluDesk desk;
+  desk.download();
+  desk.ecr.inject({.kind = Kind::Garble, .command = "$3102", .times = -1});
   const PluSelection chosen{{1, PluWrite::Modify}};
   QString told;
-  EXPECT_EQ(TrasferimentoSelettivo(shop.session, chosen, [&told](const QString& line) { told += line + '\n'; }),
-            chosen);
-  EXPECT_TRUE(told.contains(silenceText(shop.session))) << told.toStdString();
-  EXPECT_FALSE(told.contains(shop.text(Text{639}))) << told.toStdString();
+  EXPECT_EQ(sendPlus(desk.session, chosen, [&told](const QString& line) { told += line + '\n'; }), chosen);
+  EXPECT_TRUE(told.contains(silenceText(desk.session))) << told.toStdString();
+  EXPECT_FALSE(told.contains(desk.text(Text{639}))) << told.toStdString();
 }
 
 // Whose answer nobody heard: only what the register has as it was sent was inserted.
 TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
-  Shop shop;
-  const Format format = probePlus(shop.session).format;
+  PluDesk desk;
+  const Format format = probePlus(desk.session).format;
   const auto insert = [&](const char* code, const char* price) {
-    return writePlu(shop.session, PluWrite::Insert, {"1", code}, format, {"RISO", price, "", " "});
+    return writePlu(desk.session, PluWrite::Insert, {"1", code}, format, {"RISO", price, "", " "});
   };
-  const QStringList before = shop.ecr.dump();
-  shop.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
+  const QStringList before = desk.ecr.dump();
+  desk.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
   EXPECT_EQ(insert("8000000000019", "7,77"), pluExists);
-  EXPECT_EQ(shop.ecr.dump(), before) << "it was there, with other data";
+  EXPECT_EQ(desk.ecr.dump(), before) << "it was there, with other data";
 
-  shop.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
+  desk.ecr.inject({.kind = Kind::Garble, .command = "$3112"});
   EXPECT_EQ(insert("8000000000040", "7.70"), 0);
-  shop.ecr.inject({.kind = Kind::Garble, .command = {}, .times = -1});
+  desk.ecr.inject({.kind = Kind::Garble, .command = {}, .times = -1});
   EXPECT_EQ(insert("8000000000057", "8.80"), devices::Answer::TimedOut);
-  shop.ecr.clearFaults();
+  desk.ecr.clearFaults();
   EXPECT_EQ(insert("8000000000057", "8.80"), 0) << "the register had taken it";
   EXPECT_EQ(insert("8000000000057", "9.90"), pluExists);
 
-  shop.ecr.inject({.kind = Kind::Garble, .command = {}, .times = -1});
-  EXPECT_EQ(deletePlu(shop.session, {"1", "8000000000057"}), devices::Answer::TimedOut);
-  shop.ecr.clearFaults();
-  EXPECT_EQ(deletePlu(shop.session, {"1", "8000000000057"}), 0);
+  desk.ecr.inject({.kind = Kind::Garble, .command = {}, .times = -1});
+  EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000057"}), devices::Answer::TimedOut);
+  desk.ecr.clearFaults();
+  EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000057"}), 0);
 }
 
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
-  Shop shop;
-  shop.download();
-  const platform::Record header = readHeader(shop.session, barCodePlus);
+  PluDesk desk;
+  desk.download();
+  const platform::Record header = readHeader(desk.session, barCodePlus);
   const struct {
     int parameter, ifLower, ifHigher;  // the register's
   } cases[] = {{1, 14, 0},  {2, 8, 0}, {3, 0, 0}, {4, 7, 0},  {5, 11, 11},  {6, 9, 9},
                {7, 10, 10}, {8, 4, 4}, {9, 5, 0}, {10, 6, 0}, {11, 12, 12}, {12, 13, 13}};
   for (const auto& [parameter, ifLower, ifHigher] : cases) {
-    const int value = shop.ecr.format(pluDatabase, parameter);
+    const int value = desk.ecr.format(pluDatabase, parameter);
     for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, 0}}) {
-      shop.ecr.setFormat(pluDatabase, parameter, value + step);
-      EXPECT_EQ(findBarCodeMisfit(shop.session, header), result) << parameter;
+      desk.ecr.setFormat(pluDatabase, parameter, value + step);
+      EXPECT_EQ(findBarCodeMisfit(desk.session, header), result) << parameter;
     }
   }
 }
 
 TEST(PluFormat, ThatMakesNoSenseIsToldAndNothingIsChosen) {
-  Shop shop;
-  shop.download();
-  const platform::Record header = readHeader(shop.session, barCodePlus);
-  shop.ecr.setFormat(pluDatabase, 13, 70'000);
+  PluDesk desk;
+  desk.download();
+  const platform::Record header = readHeader(desk.session, barCodePlus);
+  desk.ecr.setFormat(pluDatabase, 13, 70'000);
   expectBox(" INFOPLUBCRPERCLONING :  6");
-  EXPECT_EQ(findBarCodeMisfit(shop.session, header), NotChecked);
+  EXPECT_EQ(findBarCodeMisfit(desk.session, header), NotChecked);
 }
 
 TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOneAndRefuseToBeShort) {
-  Shop shop("VELMORA 240");
-  shop.download();
-  QByteArray main = platform::readFile(shop.file("Descr.PEX"));
-  platform::writeFile(shop.file("Descr.PEX"), main.replace(2 * 210 + 64, 2, "15"));
-  platform::writeFile(shop.file("Descr.PE1"), QByteArray(3 * 210, '\0'));
-  const Plu plu = PluFiles(shop.session.configurationFolder).plu(1);
+  PluDesk desk("VELMORA 240");
+  desk.download();
+  QByteArray main = platform::readFile(desk.file("Descr.PEX"));
+  platform::writeFile(desk.file("Descr.PEX"), main.replace(2 * 210 + 64, 2, "15"));
+  platform::writeFile(desk.file("Descr.PE1"), QByteArray(3 * 210, '\0'));
+  const Plu plu = PluFiles(desk.session.configurationFolder).plu(1);
   EXPECT_EQ(plu.key, (PluKey{"15", "8000000000019"}));
   EXPECT_EQ(plu.texts[pluField::stock], "");
 
-  platform::writeFile(shop.file("Descr.PEX"), main.chopped(1));
-  EXPECT_FALSE(barCodePluMover.isWhole(shop.session));
+  platform::writeFile(desk.file("Descr.PEX"), main.chopped(1));
+  EXPECT_FALSE(barCodePluMover.isWhole(desk.session));
 }
 
 TEST(PluDefaults, HaveTheFormatAndNoArticle) {

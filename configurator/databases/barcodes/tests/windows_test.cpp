@@ -3,7 +3,7 @@
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
 
@@ -25,116 +25,116 @@ QString linesOf(const QListWidget& list) {
 }
 
 void searchFor(SearchBar& bar, const char* text) {
-  QTest::keyClicks(bar.text, text);
-  click(bar.find);
+  QTest::keyClicks(bar.code, text);
+  click(bar.next);
 }
 
 // Returns when the program has dealt with it.
-void scan(Shop& shop, const QString& reading) {
-  const QSignalSpy arrived(&shop.session.link().reader, &devices::ReaderControl::codeRead);
-  shop.ecr.scan(reading);
+void scan(PluDesk& desk, const QString& reading) {
+  const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeRead);
+  desk.ecr.scan(reading);
   EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
 }
 
-struct Counter {
-  explicit Counter(const QString& model = "VELMORA 4200", Language language = Language::Italian)
-      : shop(model, language) {
+struct LookUp {
+  explicit LookUp(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : desk(model, language) {
     window.show();
   }
 
-  void choose(PluOperation operation) { click(window.Command1[static_cast<std::size_t>(operation)]); }
+  void choose(PluOperation operation) { click(window.operations[static_cast<std::size_t>(operation)]); }
   void enter(const char* code, int typeEntry = 0) {
-    window.Combo1->setCurrentIndex(typeEntry);
-    QTest::keyClicks(window.Text3, code);
-    click(window.Command2);
+    window.codeType->setCurrentIndex(typeEntry);
+    QTest::keyClicks(window.typedCode, code);
+    click(window.lookUp);
   }
-  QString lastLine() const { return linesOf(*window.List1).section(u'\n', -1); }
+  QString lastLine() const { return linesOf(*window.report).section(u'\n', -1); }
 
-  Shop shop;
-  LookUpWindow window{shop.session, nullptr};
+  PluDesk desk;
+  LookUpWindow window{desk.session, nullptr};
 };
 
 TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
-  Counter counter("VELMORA 420");
-  Shop& shop = counter.shop;
-  EXPECT_FALSE(counter.window.Frame3->isVisible());
-  counter.choose(PluOperation::Insert);
+  LookUp lookUp("VELMORA 420");
+  PluDesk& desk = lookUp.desk;
+  EXPECT_FALSE(lookUp.window.codeEntry->isVisible());
+  lookUp.choose(PluOperation::Insert);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
-    EXPECT_EQ(editor.windowTitle(), shop.text(Text{1006}));
+    EXPECT_EQ(editor.windowTitle(), desk.text(Text{1006}));
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
-    expectBox(shop.text(Text{538}));
+    expectBox(desk.text(Text{538}));
     click(editor.Command3);
     for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, Text{843}}, {lalo, Text{844}}})
-      EXPECT_TRUE(editor.rows->Text4[row]->text().startsWith(shop.text(fault))) << row;
+      EXPECT_TRUE(editor.rows->Text4[row]->text().startsWith(desk.text(fault))) << row;
     type(editor, {{name, "Subtotale"}});
-    expectBox(shop.text(Text{538}));
+    expectBox(desk.text(Text{538}));
     click(editor.Command3);
     EXPECT_EQ(editor.rows->Text4[name]->text(), "Scritta TOTALE.");
-    EXPECT_TRUE(shop.sent("$3112").isEmpty());
+    EXPECT_TRUE(desk.sent("$3112").isEmpty());
 
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}, {lalo, "1"}, {discountForm, "3"}});
     editor.rows->Check2->boxes[2]->click();
-    shop.ecr.inject({.command = "$3112", .value = 7});
-    expectBox(shop.text(Text{1001}) + '7');
+    desk.ecr.inject({.command = "$3112", .value = 7});
+    expectBox(desk.text(Text{1001}) + '7');
     click(editor.Command3);
     EXPECT_EQ(editor.rows->Text2[name]->text(), " Riso ") << "what was typed went with the refused PLU";
     click(editor.Command3);
     EXPECT_FALSE(editor.isVisible());
   });
-  counter.enter("8000000000040");
+  lookUp.enter("8000000000040");
   const QByteArray inserted = "$3112!0!1-8000000000040% Riso$2,30   !3  !4%10,50!1   !3!1  ";
-  EXPECT_EQ(shop.sent("$3112"), QByteArrayList({inserted, inserted}));
-  EXPECT_EQ(counter.lastLine(), " 8000000000040 : PLU inserito");
-  EXPECT_TRUE(shop.session.hasSent);
+  EXPECT_EQ(desk.sent("$3112"), QByteArrayList({inserted, inserted}));
+  EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
+  EXPECT_TRUE(desk.session.hasSent);
 }
 
 TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
-  Shop shop;
-  shop.session.readerPlace.clear();
-  LookUpWindow window(shop.session, nullptr);
+  PluDesk desk;
+  desk.session.readerPlace.clear();
+  LookUpWindow window(desk.session, nullptr);
   window.show();
-  click(window.Command1.front());
-  EXPECT_TRUE(window.Option1[0]->isChecked() && window.Text3->isVisible());
+  click(window.operations.front());
+  EXPECT_TRUE(window.readerPlaces[0]->isChecked() && window.typedCode->isVisible());
 }
 
 TEST(PluLookUp, RefusesCodesWithTheirLines) {
-  Counter counter;
-  counter.choose(PluOperation::Insert);
-  counter.enter("800000000004");
+  LookUp lookUp;
+  lookUp.choose(PluOperation::Insert);
+  lookUp.enter("800000000004");
   EXPECT_EQ(
-      counter.lastLine(),
+      lookUp.lastLine(),
       "800000000004  ( Tipo=1 - EAN13 )  .  Lunghezza o tipo del codice non validi  ---->  Operazione annullata ! ");
-  counter.enter("ab12", 5);
-  EXPECT_TRUE(counter.lastLine().contains(counter.shop.text(Text{706})));
-  expectBox(counter.shop.text(Text{812}));
-  counter.enter("8000000000019");
-  EXPECT_EQ(counter.lastLine(), "8000000000019 : " + counter.shop.text(Text{812}));
-  counter.choose(PluOperation::Modify);
-  expectBox(counter.shop.text(Text{813}));
-  counter.enter("80000020", 1);
-  counter.shop.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1});
-  counter.enter("80000013", 1);
-  EXPECT_TRUE(counter.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  998 (")) << counter.lastLine().toStdString();
+  lookUp.enter("ab12", 5);
+  EXPECT_TRUE(lookUp.lastLine().contains(lookUp.desk.text(Text{706})));
+  expectBox(lookUp.desk.text(Text{812}));
+  lookUp.enter("8000000000019");
+  EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + lookUp.desk.text(Text{812}));
+  lookUp.choose(PluOperation::Modify);
+  expectBox(lookUp.desk.text(Text{813}));
+  lookUp.enter("80000020", 1);
+  lookUp.desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1});
+  lookUp.enter("80000013", 1);
+  EXPECT_TRUE(lookUp.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  998 (")) << lookUp.lastLine().toStdString();
 }
 
 TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
-  Counter counter("VELMORA 4200I", Language::English);
-  Shop& shop = counter.shop;
-  click(counter.window.Option1[1]);
-  scan(shop, "d8000000000019");  // no operation yet
-  counter.choose(PluOperation::Modify);
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  PluDesk& desk = lookUp.desk;
+  click(lookUp.window.readerPlaces[1]);
+  scan(desk, "d8000000000019");  // no operation yet
+  lookUp.choose(PluOperation::Modify);
   {
     const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-    counter.window.C3->trigger();
+    lookUp.window.help->trigger();
   }
-  expectBox(shop.text(Text{816}));
-  scan(shop, "z123");
+  expectBox(desk.text(Text{816}));
+  scan(desk, "z123");
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.rows->Text1[name]->text(), "TOMATO SAUCE 700G");
-    Q_EMIT shop.session.link().scanned("1", CodeType::Ean13);
+    Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
     type(editor, {{price, "1,99"}, {stock, "12"}});
-    shop.ecr.inject({.command = "$3120", .value = 7});
-    expectBox(shop.text(Text{1004}) + '7');
+    desk.ecr.inject({.command = "$3120", .value = 7});
+    expectBox(desk.text(Text{1004}) + '7');
     click(editor.Command3);
     EXPECT_EQ(editor.rows->Text2[price]->text(), "1,99");
     click(editor.Command3);
@@ -142,42 +142,42 @@ TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
     EXPECT_EQ(editor.rows->Text2[price]->text() + '/' + editor.rows->Text2[stock]->text(), "/12");
     EXPECT_EQ(editor.Shape1->colour(), QColor(Qt::green));
   });
-  scan(shop, "d8000000000026");
-  EXPECT_EQ(linesOf(*counter.window.List1),
-            "8000000000026" + shop.text(Text{1005}) + "7\n 8000000000026 :" + shop.text(Text{1003}));
-  EXPECT_EQ(shop.ecr.record(pluDatabase, 1, 2).mid(1, 2), QStringList({"TOMATO SAUCE 700G", "1,99"}));
+  scan(desk, "d8000000000026");
+  EXPECT_EQ(linesOf(*lookUp.window.report),
+            "8000000000026" + desk.text(Text{1005}) + "7\n 8000000000026 :" + desk.text(Text{1003}));
+  EXPECT_EQ(desk.ecr.record(pluDatabase, 1, 2).mid(1, 2), QStringList({"TOMATO SAUCE 700G", "1,99"}));
 }
 
 TEST(PluLookUp, DeletesAPluButNotOneThatCouldNotBeRead) {
-  Counter counter;
-  counter.choose(PluOperation::Delete);
+  LookUp lookUp;
+  lookUp.choose(PluOperation::Delete);
   {
-    counter.shop.ecr.inject({.command = "$3113", .value = 9});
-    expectBox(counter.shop.text(Text{893}) + '9');
+    lookUp.desk.ecr.inject({.command = "$3113", .value = 9});
+    expectBox(lookUp.desk.text(Text{893}) + '9');
     const Visit<PluWindow> visit([](PluWindow& editor) {
       EXPECT_FALSE(editor.Command3->isEnabled());
       EXPECT_EQ(editor.rows->Text1[name]->text(), "");
     });
-    counter.enter("80000013", 1);
+    lookUp.enter("80000013", 1);
   }
-  const Visit<PluWindow> visit([&counter](PluWindow& editor) {
+  const Visit<PluWindow> visit([&lookUp](PluWindow& editor) {
     QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // the second of a hurried user
-    EXPECT_EQ(counter.shop.ecr.records(pluDatabase, 2), 1);
+    EXPECT_EQ(lookUp.desk.ecr.records(pluDatabase, 2), 1);
     click(editor.Command3);
   });
-  counter.enter("80000013", 1);
-  EXPECT_EQ(counter.lastLine(), " 80000013 : PLU cancellato");
-  EXPECT_EQ(counter.shop.ecr.records(pluDatabase, 2), 0);
+  lookUp.enter("80000013", 1);
+  EXPECT_EQ(lookUp.lastLine(), " 80000013 : PLU cancellato");
+  EXPECT_EQ(lookUp.desk.ecr.records(pluDatabase, 2), 0);
 }
 
 TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
   using enum PluOperation;
   for (const Language language : {Language::Italian, Language::English}) {
-    Shop shop("VELMORA 4200", language);
-    shop.session.viewOnly = true;
+    PluDesk desk("VELMORA 4200", language);
+    desk.session.viewOnly = true;
     const bool abroad = language != Language::Italian;
     for (const PluOperation operation : {Insert, Delete, Modify}) {
-      PluWindow editor(shop.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
+      PluWindow editor(desk.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
       editor.show();
       EXPECT_EQ(editor.Command3->isEnabled(), abroad && operation != Delete);
       EXPECT_EQ(editor.rows->Text2[price]->isEnabled(), abroad && operation != Delete);
@@ -187,37 +187,37 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
 }
 
 TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
-  Shop shop("QLP120FX");
-  shop.session.facts.release = "R2.1.0I";
+  PluDesk desk("QLP120FX");
+  desk.session.facts.release = "R2.1.0I";
   for (const auto& [operation, stored] : {std::pair(PluOperation::Insert, "RISO"), {PluOperation::Modify, "Riso"}}) {
-    PluWindow editor(shop.session, nullptr, operation, {"6", "ABC"});
+    PluWindow editor(desk.session, nullptr, operation, {"6", "ABC"});
     editor.show();
     type(editor, {{name, "Riso"}, {department, "1"}});
     click(editor.Command3);
-    EXPECT_EQ(shop.ecr.record(pluDatabase, 6, 1).value(1), stored);
+    EXPECT_EQ(desk.ecr.record(pluDatabase, 6, 1).value(1), stored);
   }
 }
 
-TEST(PluBrowser, SendsOnlyTheChosenPlus) {
-  Shop shop;
-  shop.download();
-  shop.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
-  shop.change(3, [](Plu& plu) { plu.deleted = true; });
+TEST(PluSending, SendsOnlyTheChosenPlus) {
+  PluDesk desk;
+  desk.download();
+  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.change(3, [](Plu& plu) { plu.deleted = true; });
   for (const int number : {1, 2})
-    shop.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
-  PluSendingWindow window(shop.session, nullptr);
+    desk.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
+  PluSendingWindow window(desk.session, nullptr);
   window.show();
-  PluGrid& grid = *window.MSFlexGrid1;
+  PluGrid& grid = *window.plus;
   expectBox("Selezionare almeno un PLU");
-  click(window.Command3);
+  click(window.send);
   for (const int row : {1, 2, 1, 3})
     clickRow(grid, row);
-  click(window.Option1[1]);
-  EXPECT_EQ(platform::readProfile(shop.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
-  scan(shop, "amatrix-0001");
-  expectBox("     other : " + shop.text(Text{776}));
-  scan(shop, "aother");
-  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
+  click(window.readerPlaces[1]);
+  EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
+  scan(desk, "amatrix-0001");
+  expectBox("     other : " + desk.text(Text{776}));
+  scan(desk, "aother");
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
   expectBox("998");
   clickRow(grid, 4);
   QStringList marks;
@@ -225,164 +225,164 @@ TEST(PluBrowser, SendsOnlyTheChosenPlus) {
     marks += cell(grid, row, PluGrid::MarkColumn);
   EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
-  expectBox(shop.text(Text{738}), platform::boxes::Reply::No);
+  expectBox(desk.text(Text{738}), platform::boxes::Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
-  shop.ecr.forgetCommands();
-  click(window.Command3);
-  const QByteArrayList modified = shop.sent("$3120"), inserted = shop.sent("$3112");
+  desk.ecr.forgetCommands();
+  click(window.send);
+  const QByteArrayList modified = desk.sent("$3120"), inserted = desk.sent("$3112");
   ASSERT_TRUE(modified.size() == 1 && inserted.size() == 1);
   EXPECT_TRUE(modified.front().startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
   EXPECT_TRUE(inserted.front().startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
-  EXPECT_TRUE(linesOf(*window.List1)
+  EXPECT_TRUE(linesOf(*window.report)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "));
-  EXPECT_FALSE(grid.isVisible() || window.Command3->isEnabled());
+  EXPECT_FALSE(grid.isVisible() || window.send->isEnabled());
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
 
-TEST(PluBrowser, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
-  Shop shop;
-  shop.download();
-  PluSendingWindow window(shop.session, nullptr);
+TEST(PluSending, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
+  PluDesk desk;
+  desk.download();
+  PluSendingWindow window(desk.session, nullptr);
   window.show();
-  shop.ecr.inject({.command = "#NDB", .value = 7});
+  desk.ecr.inject({.command = "#NDB", .value = 7});
   expectBox("7");
-  clickRow(*window.MSFlexGrid1, 1);
-  EXPECT_EQ(cell(*window.MSFlexGrid1, 1, PluGrid::MarkColumn), "    --") << "a refusal does not tell that it is new";
+  clickRow(*window.plus, 1);
+  EXPECT_EQ(cell(*window.plus, 1, PluGrid::MarkColumn), "    --") << "a refusal does not tell that it is new";
   for (const int row : {1, 2, 3})
-    clickRow(*window.MSFlexGrid1, row);
-  shop.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
-  shop.ecr.inject({.kind = Fault::Kind::Garble, .command = "$3120!0!1-8000000000026", .times = 2});
-  click(window.Command3);
-  EXPECT_EQ(shop.sent("$3120").size(), 3);
-  EXPECT_TRUE(linesOf(*window.List1).contains("Errore =7\n"));
-  EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
-  EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{782}));
+    clickRow(*window.plus, row);
+  desk.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = "$3120!0!1-8000000000026", .times = 2});
+  click(window.send);
+  EXPECT_EQ(desk.sent("$3120").size(), 3);
+  EXPECT_TRUE(linesOf(*window.report).contains("Errore =7\n"));
+  EXPECT_EQ(linesOf(*window.report).count(desk.text(Text{1274})), 1);
+  EXPECT_EQ(window.report->currentItem()->text(), desk.text(Text{782}));
 
   // What the register has neither taken nor refused stays chosen.
   QStringList marks;
   for (int row = 1; row <= 4; ++row)
-    marks += cell(*window.MSFlexGrid1, row, PluGrid::MarkColumn).trimmed();
+    marks += cell(*window.plus, row, PluGrid::MarkColumn).trimmed();
   EXPECT_EQ(marks, QStringList({"--", "Mod.", "Mod.", "--"}));
   savePicture(window, "configurator-plu-browser-left", "ITA");
-  shop.ecr.forgetCommands();
-  shop.ecr.dropLines();
-  click(window.Command3);
-  EXPECT_EQ(shop.sent("$3120").size(), 2);
-  EXPECT_EQ(window.List1->currentItem()->text(), shop.text(Text{781}));
-  EXPECT_FALSE(window.MSFlexGrid1->isVisible() || window.Command3->isEnabled());
+  desk.ecr.forgetCommands();
+  desk.ecr.dropLines();
+  click(window.send);
+  EXPECT_EQ(desk.sent("$3120").size(), 2);
+  EXPECT_EQ(window.report->currentItem()->text(), desk.text(Text{781}));
+  EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled());
 }
 
-TEST(PluBrowser, SendsNothingToAnotherRegister) {
-  Shop shop;
-  shop.download();
-  PluSendingWindow window(shop.session, nullptr);
+TEST(PluSending, SendsNothingToAnotherRegister) {
+  PluDesk desk;
+  desk.download();
+  PluSendingWindow window(desk.session, nullptr);
   window.show();
-  clickRow(*window.MSFlexGrid1, 1);
-  shop.ecr.setParameter("text", shop.session.facts.taxLine(), "P.IVA 99");
-  const QStringList before = shop.ecr.dump();
+  clickRow(*window.plus, 1);
+  desk.ecr.setParameter("text", desk.session.facts.taxLine(), "P.IVA 99");
+  const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  click(window.Command3);
-  EXPECT_EQ(shop.ecr.dump(), before);
-  EXPECT_TRUE(linesOf(*window.List1).contains("995 (" + shop.text(Text{1738})));
-  EXPECT_EQ(linesOf(*window.List1).count(shop.text(Text{1274})), 1);
+  click(window.send);
+  EXPECT_EQ(desk.ecr.dump(), before);
+  EXPECT_TRUE(linesOf(*window.report).contains("995 (" + desk.text(Text{1738})));
+  EXPECT_EQ(linesOf(*window.report).count(desk.text(Text{1274})), 1);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
-  click(window.Command3);
-  EXPECT_TRUE(linesOf(*window.List1).contains(shop.text(Text{781})));
+  click(window.send);
+  EXPECT_TRUE(linesOf(*window.report).contains(desk.text(Text{781})));
 }
 
 TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
-  Shop shop;
-  shop.ecr.setRecord(pluDatabase, 7, 0, {"2100001", "AL PESO"});
-  shop.download();
-  shop.change(2, [](Plu& plu) { plu.deleted = true; });
+  PluDesk desk;
+  desk.ecr.setRecord(pluDatabase, 7, 0, {"2100001", "AL PESO"});
+  desk.download();
+  desk.change(2, [](Plu& plu) { plu.deleted = true; });
   QWidget asker;
-  PluPicker picker(shop.session, nullptr);
-  EXPECT_GE(picker.MSFlexGrid1->columnWidth(PluGrid::CodeColumn), platform::pixels(4200));  // or codes are cut off
+  PluPicker picker(desk.session, nullptr);
+  EXPECT_GE(picker.plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200));  // or codes are cut off
   QStringList picks;
   QObject::connect(&picker, &PluPicker::picked, [&](const PickedPlu& plu) {
     EXPECT_TRUE(asker.isEnabled());
     picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
   });
   picker.pickFor(asker);
-  PluGrid& grid = *picker.MSFlexGrid1;
+  PluGrid& grid = *picker.plus;
   EXPECT_EQ(cell(grid, 2, 1) + cell(grid, 2, 2) + cell(grid, 2, 4), "1 ----------");
   clickRow(grid, 2);
-  expectBox(shop.text(Text{467}));
+  expectBox(desk.text(Text{467}));
   clickRow(grid, 5);
-  EXPECT_FALSE(asker.isEnabled() || picker.Command4->isEnabled());
+  EXPECT_FALSE(asker.isEnabled() || picker.confirm->isEnabled());
 
   searchFor(*picker.search, "8000000000");
   EXPECT_EQ(grid.currentRow(), 1);
-  click(picker.search->find);
+  click(picker.search->next);
   EXPECT_EQ(grid.currentRow(), 3);
-  EXPECT_FALSE(grid.cellColour(1, PluGrid::CodeColumn).isValid() || picker.search->text->isEnabled());
-  expectBox(shop.text(Text{532}));
-  click(picker.search->find);
-  EXPECT_FALSE(picker.Command4->isEnabled());
-  click(picker.search->find);
-  click(picker.Command4);
+  EXPECT_FALSE(grid.cellColour(1, PluGrid::CodeColumn).isValid() || picker.search->code->isEnabled());
+  expectBox(desk.text(Text{532}));
+  click(picker.search->next);
+  EXPECT_FALSE(picker.confirm->isEnabled());
+  click(picker.search->next);
+  click(picker.confirm);
 
   picker.pickFor(asker);
   clickRow(grid, 4);
   EXPECT_EQ(picks, QStringList({"1/8000000000019/1/SPAGHETTI 500 G", "2/80000013/1/CARAMELLE"}));
 
-  const QSignalSpy cancelled(&picker, &PluPicker::cancelled);
-  for (QPushButton* way : {picker.Command1, picker.Command2}) {
+  const QSignalSpy cancelled(&picker, &PluPicker::nonePicked);
+  for (QPushButton* way : {picker.exit, picker.pickNone}) {
     picker.pickFor(asker);
     click(way);
     EXPECT_TRUE(asker.isEnabled());
-    EXPECT_EQ(cancelled.size(), way == picker.Command2);
+    EXPECT_EQ(cancelled.size(), way == picker.pickNone);
   }
 }
 
 TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
-  Shop shop;
-  shop.download();
-  shop.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
-  platform::deleteFile(shop.file("Descr.PE1"));
-  PluSendingWindow browser(shop.session, nullptr);
-  browser.show();
-  expectBox(shop.text(Text{1409}));
-  clickRow(*browser.MSFlexGrid1, 2);
-  EXPECT_EQ(cell(*browser.MSFlexGrid1, 2, PluGrid::MarkColumn), "    --");
-  PluPicker picker(shop.session, nullptr);
+  PluDesk desk;
+  desk.download();
+  desk.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  platform::deleteFile(desk.file("Descr.PE1"));
+  PluSendingWindow sending(desk.session, nullptr);
+  sending.show();
+  expectBox(desk.text(Text{1409}));
+  clickRow(*sending.plus, 2);
+  EXPECT_EQ(cell(*sending.plus, 2, PluGrid::MarkColumn), "    --");
+  PluPicker picker(desk.session, nullptr);
   picker.show();
-  expectBox(shop.text(Text{1409}));
-  clickRow(*picker.MSFlexGrid1, 2);
+  expectBox(desk.text(Text{1409}));
+  clickRow(*picker.plus, 2);
   EXPECT_TRUE(picker.isVisible());
 }
 
 TEST(PluWindows, AreFitForEveryLanguage) {
   for (const Language language : common::languages) {
-    Counter counter("VELMORA 4200", language);
-    Shop& shop = counter.shop;
+    LookUp lookUp("VELMORA 4200", language);
+    PluDesk& desk = lookUp.desk;
     const QString code = common::languageCode(language);
-    shop.download();
-    counter.choose(PluOperation::Modify);
-    counter.enter("123");
+    desk.download();
+    lookUp.choose(PluOperation::Modify);
+    lookUp.enter("123");
     {
       const Visit<PluWindow> visit([&](PluWindow& editor) { savePicture(editor, "configurator-plu-editor", code); });
-      counter.enter("8000000000019");
+      lookUp.enter("8000000000019");
     }
-    savePicture(counter.window, "configurator-plu-lookup", code);
+    savePicture(lookUp.window, "configurator-plu-lookup", code);
 
-    PluSendingWindow browser(shop.session, nullptr);
-    browser.show();
-    clickRow(*browser.MSFlexGrid1, 2);
-    searchFor(*browser.search, "33");
-    EXPECT_EQ(browser.Label2->text(), "Id.  3");
-    EXPECT_GE(browser.MSFlexGrid1->columnWidth(PluGrid::CodeColumn), platform::pixels(3000));
-    savePicture(browser, "configurator-plu-browser", code);
-    click(browser.Command3);
-    savePicture(browser, "configurator-plu-browser-sent", code);
+    PluSendingWindow sending(desk.session, nullptr);
+    sending.show();
+    clickRow(*sending.plus, 2);
+    searchFor(*sending.search, "33");
+    EXPECT_EQ(sending.foundRow->text(), "Id.  3");
+    EXPECT_GE(sending.plus->columnWidth(PluGrid::CodeColumn), platform::pixels(3000));
+    savePicture(sending, "configurator-plu-browser", code);
+    click(sending.send);
+    savePicture(sending, "configurator-plu-browser-sent", code);
     const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-    browser.C1->trigger();
+    sending.help->trigger();
 
-    PluPicker picker(shop.session, nullptr);
+    PluPicker picker(desk.session, nullptr);
     picker.show();
     searchFor(*picker.search, "26");
     savePicture(picker, "configurator-plu-picker", code);

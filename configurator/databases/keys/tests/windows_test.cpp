@@ -1,5 +1,5 @@
 #include "configurator/core/limits.h"
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/accesspagewindow.h"
 #include "configurator/databases/keys/accesstablewindow.h"
@@ -21,10 +21,11 @@ using platform::testing::savePicture;
 
 constexpr int keyDatabase = 43;
 
-// A shop whose register has three keys in use, and the grid on what was read from it.
-class Till : public Shop {
+// A desk whose register has three keys in use, and the window on what was read from it.
+class AccessKeyDesk : public PluDesk {
  public:
-  explicit Till(const QString& model = "VTAP", Language language = Language::Italian) : Shop(model, language) {
+  explicit AccessKeyDesk(const QString& model = "VTAP", Language language = Language::Italian)
+      : PluDesk(model, language) {
     ecr.setRecords(keyDatabase, 0, 20);
     ecr.setRecords(32, 0, 12);
     ecr.setRecords(30, 0, 5);
@@ -42,280 +43,282 @@ class Till : public Shop {
     session.workplace = Workplace::PenDrive;
     session.workFolder = ecr.writePenDrive(suite.suite());
   }
-  void openGrid() {
-    grid.reset();
+  void openWindow() {
+    window.reset();
     if (!session.onPenDrive()) {
       ASSERT_EQ(checkConfiguration(session), 0);
     }
     ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");
-    grid.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
-    grid->show();
+    window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
+    window->show();
   }
   void start() {
     read();
-    openGrid();
+    openWindow();
   }
 
   AccessKeyWindow& edit(int key) const {
-    clickRow(*grid->MSFlexGrid1, key);
-    EXPECT_TRUE(grid->editor->isVisible());
-    return *grid->editor;
+    clickRow(*window->keys, key);
+    EXPECT_TRUE(window->editor->isVisible());
+    return *window->editor;
   }
   void enter(keyField::Place field, const char* value) const {
-    QLineEdit& box = grid->editor->newValue(field);
+    QLineEdit& box = window->editor->newValue(field);
     box.clear();
     QTest::keyClicks(&box, value);
   }
   void save() const {
     expectBox(text(Text{728}));
-    click(grid->Command2);
+    click(window->saveButton);
   }
   void preview(const std::function<void(AccessPageWindow&)>& work) const {
     const Visit<AccessPageWindow> visit(work);
-    grid->V->trigger();
+    window->preview->trigger();
   }
   QString row(int key, int first = 2, int last = 10) const {
     QStringList cells;
     for (int column = first; column <= last; ++column)
-      cells += cell(*grid->MSFlexGrid1, key, column);
+      cells += cell(*window->keys, key, column);
     return cells.join(u'|');
   }
   QString penFile() const { return session.workFolder + "/DBInternalPluLinkDesc.csv"; }
 
-  std::unique_ptr<AccessTableWindow> grid;
+  std::unique_ptr<AccessTableWindow> window;
 };
 
-TEST(KeyGrid, TakesKeysFromTheRegisterAndBack) {
-  Till till;
+TEST(KeyTable, TakesKeysFromTheRegisterAndBack) {
+  AccessKeyDesk desk;
   Report report;
-  ASSERT_EQ(downloadConfiguration(till.session, allGroups(), report), 0);
-  till.session.link().close();
-  till.openGrid();
-  till.grid->C14->trigger();
-  EXPECT_EQ(till.row(2), "1 |8000000000026|PASSATA 700 G|2|1|||2|1");
+  ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
+  desk.session.link().close();
+  desk.openWindow();
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2), "1 |8000000000026|PASSATA 700 G|2|1|||2|1");
 
-  AccessKeyWindow& editor = till.edit(5);
-  click(editor.Command3);
-  till.enter(keyField::department, "1");
-  till.enter(keyField::description, "Vari");
-  click(editor.Command4);
-  click(editor.Command1);
+  AccessKeyWindow& editor = desk.edit(5);
+  click(editor.chooseDepartment);
+  desk.enter(keyField::department, "1");
+  desk.enter(keyField::description, "Vari");
+  click(editor.findPlace);
+  click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(till.row(5, 1), "  Mod.|0| |Vari|4|1|||0|1");
+  EXPECT_EQ(desk.row(5, 1), "  Mod.|0| |Vari|4|1|||0|1");
 
-  click(till.edit(6).Command2);
+  click(desk.edit(6).choosePlu);
   EXPECT_FALSE(editor.isEnabled());
-  clickRow(*editor.picker->MSFlexGrid1, 3);
-  click(editor.Command4);
-  click(editor.Command1);
+  clickRow(*editor.picker->plus, 3);
+  click(editor.findPlace);
+  click(editor.apply);
 
-  till.preview([](AccessPageWindow& page) {
-    click(page.Command4);
-    click(page.Command2[0]);
-    click(page.Command2[3]);
-    EXPECT_EQ(page.Command2[0]->text(), "Vari");
+  desk.preview([](AccessPageWindow& page) {
+    click(page.moveKeys);
+    click(page.keys[0]);
+    click(page.keys[3]);
+    EXPECT_EQ(page.keys[0]->text(), "Vari");
   });
-  till.save();
-  till.openGrid();
-  EXPECT_EQ(till.row(5, 1, 5), "    --|0| |Vari|1");
+  desk.save();
+  desk.openWindow();
+  EXPECT_EQ(desk.row(5, 1, 5), "    --|0| |Vari|1");
 
   Register second("VTAP");
-  till.open(second);
-  ASSERT_EQ(uploadConfiguration(till.session, databases, report), 0);
+  desk.open(second);
+  ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(
       second.dump().filter(QRegularExpression("^PIA 1 [1567]:")),
       (QStringList{"PIA 1 1: 1;8000000000019;SPAGHETTI 500 G;4;1;;;1;1;0;;;;;", "PIA 1 5: 0;;Vari;1;1;;;0;1;0;;;;;",
                    "PIA 1 6: 1;8000000000033;ARANCIATA 1,5 L;2;1;;;0;2;0;;;;;", "PIA 1 7: 0;;;0;0;;;0;0;0;;;;;"}));
 }
 
-TEST(KeyGrid, KeepsWhatItDoesNotShowUntilAKeyIsReset) {
-  Till till;
-  till.ecr.setRecord(keyDatabase, 0, 1,
+TEST(KeyTable, KeepsWhatItDoesNotShowUntilAKeyIsReset) {
+  AccessKeyDesk desk;
+  desk.ecr.setRecord(keyDatabase, 0, 1,
                      {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
-  till.ecr.setFormat(keyDatabase, 6, 0);
-  till.start();
-  const auto stored = [&till] { return platform::readFile(till.file("Descr.PIA")).mid(240, 233); };
+  desk.ecr.setFormat(keyDatabase, 6, 0);
+  desk.start();
+  const auto stored = [&desk] { return platform::readFile(desk.file("Descr.PIA")).mid(240, 233); };
   const QByteArray before = stored();
-  EXPECT_EQ(till.row(1, 2, 14), "1|12  |Uno|1|1||EE|1|1|1|||G");
-  click(till.edit(1).Command1);
-  till.save();
+  EXPECT_EQ(desk.row(1, 2, 14), "1|12  |Uno|1|1||EE|1|1|1|||G");
+  click(desk.edit(1).apply);
+  desk.save();
   EXPECT_EQ(stored(), before);
-  EXPECT_TRUE(readHistory(till.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
-  till.grid->C15->trigger();
-  till.save();
+  EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
+  desk.window->reset->trigger();
+  desk.save();
   EXPECT_EQ(stored().replace(' ', ""), QByteArray("0\xb4"
                                                   "0000") +
                                            QByteArray(20, '\0'));
 }
 
-TEST(KeyGrid, OpensAFileOfTheOlderLayout) {
-  Till till;
-  till.read();
-  QByteArray file = platform::readFile(till.file("Descr.PIA")).replace(44, 2, "01");
+TEST(KeyTable, OpensAFileOfTheOlderLayout) {
+  AccessKeyDesk desk;
+  desk.read();
+  QByteArray file = platform::readFile(desk.file("Descr.PIA")).replace(44, 2, "01");
   for (qsizetype record = 240; record < file.size(); record += 240)
     file.remove(record + 62, 10).insert(record + 223, 10, ' ');
-  writeSealed(till.session, datafiles::indirectAccess, file);
-  till.openGrid();
-  EXPECT_EQ(till.row(3), "1|8000000000019|SPAGHETTI 500 G|2|1|FFFFFF|000000|3|1");
+  writeSealed(desk.session, datafiles::indirectAccess, file);
+  desk.openWindow();
+  EXPECT_EQ(desk.row(3), "1|8000000000019|SPAGHETTI 500 G|2|1|FFFFFF|000000|3|1");
 }
 
-TEST(KeyGrid, WorksOnAPenDrive) {
-  Till till("VELMORA 1800");
-  till.usePenDrive();
-  QStringList lines = platform::readLines(till.penFile());
+TEST(KeyTable, WorksOnAPenDrive) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDrive();
+  QStringList lines = platform::readLines(desk.penFile());
   lines[1] = "0; ;Senza posto;0;0;0000FF;FFFF00;0;2;7;Bevande;A;B;C";
   lines += "further lines";
-  platform::writeLines(till.penFile(), lines);
-  till.openGrid();
-  EXPECT_EQ(till.grid->store.keys(), 20);
-  EXPECT_TRUE(till.grid->Picture1->isVisible());
-  AccessKeyWindow& editor = till.edit(3);
-  till.enter(keyField::position, "16");
-  till.enter(keyField::background, "a;b");
-  expectBox(till.text(Text{538}));
-  click(editor.Command1);
-  till.enter(keyField::background, "");
-  click(editor.Command1);
-  EXPECT_FALSE(till.session.keysChanged);
-  expectBox(till.text(Text{728}) + "----> " + till.text(Text{1158}));
-  click(till.grid->Command2);
-  EXPECT_TRUE(till.session.keysChanged);
+  platform::writeLines(desk.penFile(), lines);
+  desk.openWindow();
+  EXPECT_EQ(desk.window->store.count(), 20);
+  EXPECT_TRUE(desk.window->penDriveMark->isVisible());
+  AccessKeyWindow& editor = desk.edit(3);
+  desk.enter(keyField::position, "16");
+  desk.enter(keyField::background, "a;b");
+  expectBox(desk.text(Text{538}));
+  click(editor.apply);
+  desk.enter(keyField::background, "");
+  click(editor.apply);
+  EXPECT_FALSE(desk.session.keysChanged);
+  expectBox(desk.text(Text{728}) + "----> " + desk.text(Text{1158}));
+  click(desk.window->saveButton);
+  EXPECT_TRUE(desk.session.keysChanged);
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
-  EXPECT_EQ(platform::readLines(till.penFile()), lines);
-  till.grid->C14->trigger();
-  EXPECT_EQ(till.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
-  expectBox(till.text(Text{567}), Reply::Yes);
-  expectBox(till.text(Text{739}) + "----> " + till.text(Text{1159}));
-  click(till.grid->Command1);
-  EXPECT_EQ(till.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
-  till.preview([](AccessPageWindow& page) {
-    EXPECT_EQ(page.Combo2->count(), 12);
-    EXPECT_EQ(page.Command2.at(15)->text().simplified(), "SPAGHETTI 500 G");
+  EXPECT_EQ(platform::readLines(desk.penFile()), lines);
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
+  expectBox(desk.text(Text{567}), Reply::Yes);
+  expectBox(desk.text(Text{739}) + "----> " + desk.text(Text{1159}));
+  click(desk.window->restoreButton);
+  EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
+  desk.preview([](AccessPageWindow& page) {
+    EXPECT_EQ(page.department->count(), 12);
+    EXPECT_EQ(page.keys.at(15)->text().simplified(), "SPAGHETTI 500 G");
   });
-  till.grid->C13->trigger();
-  EXPECT_EQ(till.grid->List1->item(15)->text(), till.text(Text{1107}).leftJustified(50) + " 20");
+  desk.window->structure->trigger();
+  EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), desk.text(Text{1107}).leftJustified(50) + " 20");
 
-  platform::deleteFile(till.penFile());
-  EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(till.session).text, "     (PIA) " + till.text(Text{530}));
+  platform::deleteFile(desk.penFile());
+  EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(desk.session).text, "     (PIA) " + desk.text(Text{530}));
 }
 
-TEST(KeyGrid, SavesNothingAfterAFailedLoad) {
-  Till till("VELMORA 4200");
-  till.usePenDrive();
-  platform::writeLines(till.penFile(), platform::readLines(till.penFile()).first(19));
+TEST(KeyTable, SavesNothingAfterAFailedLoad) {
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.usePenDrive();
+  platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(19));
   expectBox("LEGGIPLUINDACCSUFILE :  62");
-  till.openGrid();
-  EXPECT_FALSE(till.grid->C12->isEnabled() || till.grid->Command2->isEnabled() || till.grid->C14->isEnabled());
+  desk.openWindow();
+  EXPECT_FALSE(desk.window->save->isEnabled() || desk.window->saveButton->isEnabled() ||
+               desk.window->placeAll->isEnabled());
 
-  till.usePenDrive();
-  till.openGrid();
-  platform::deleteFile(till.session.workFolder + "/DbInternalPluLinkStruct.txt");
+  desk.usePenDrive();
+  desk.openWindow();
+  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(" Plu Indirect Access !!");
-  EXPECT_FALSE(till.edit(1).Command1->isEnabled());
+  EXPECT_FALSE(desk.edit(1).apply->isEnabled());
   expectBox(" Plu Indirect Access !!");
-  click(till.grid->Command1);
-  EXPECT_TRUE(till.grid->C12->isEnabled());  // the keys are still there
+  click(desk.window->restoreButton);
+  EXPECT_TRUE(desk.window->save->isEnabled());  // the keys are still there
 }
 
-TEST(KeyGrid, LosesNoChangesUnasked) {
-  Till till;
-  till.start();
-  till.grid->C16->trigger();
+TEST(KeyTable, LosesNoChangesUnasked) {
+  AccessKeyDesk desk;
+  desk.start();
+  desk.window->clearPages->trigger();
   bool isFull = true;
   platform::setDiskWatcher([&isFull] {
     if (std::exchange(isFull, false))
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
   expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  61");
-  click(till.grid->Command2);
+  click(desk.window->saveButton);
   platform::setDiskWatcher({});
-  for (QAction* const reset : {till.grid->C14, till.grid->C15}) {
-    expectBox(till.text(Text{737}), Reply::No);
+  for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
+    expectBox(desk.text(Text{737}), Reply::No);
     reset->trigger();
   }
-  EXPECT_EQ(till.row(3, 4, 6), "SPAGHETTI 500 G|0|0");
-  click(till.edit(1).Command2);
-  expectBox(till.text(Text{737}), Reply::No);
-  till.grid->close();
-  EXPECT_TRUE(till.grid->editor->picker->isVisible());
-  expectBox(till.text(Text{737}), Reply::Yes);
-  till.grid->C3->trigger();
-  EXPECT_FALSE(till.grid->isVisible() || till.grid->editor->isVisible() || till.grid->editor->picker->isVisible());
-  till.openGrid();
-  EXPECT_EQ(till.row(3, 5, 6), "2|1");
+  EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|0|0");
+  click(desk.edit(1).choosePlu);
+  expectBox(desk.text(Text{737}), Reply::No);
+  desk.window->close();
+  EXPECT_TRUE(desk.window->editor->picker->isVisible());
+  expectBox(desk.text(Text{737}), Reply::Yes);
+  desk.window->exit->trigger();
+  EXPECT_FALSE(desk.window->isVisible() || desk.window->editor->isVisible() ||
+               desk.window->editor->picker->isVisible());
+  desk.openWindow();
+  EXPECT_EQ(desk.row(3, 5, 6), "2|1");
 }
 
-TEST(KeyGrid, ClearsThePlacesOfOneDepartment) {
-  Till till;
-  till.start();
-  till.grid->store.cells.setText(1, 10, "");
-  till.grid->store.cells.setText(2, 10, "02");
-  const QString before = till.row(2, 5, 6);
+TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
+  AccessKeyDesk desk;
+  desk.start();
+  desk.window->store.cells.setText(1, 10, "");
+  desk.window->store.cells.setText(2, 10, "02");
+  const QString before = desk.row(2, 5, 6);
   for (const char* const answer : {"", "0", "-3", "2x", "100"}) {
-    expectInput(till.text(Text{975}), answer);
-    expectBox(till.text(Text{1376}) + "1 - ");
+    expectInput(desk.text(Text{975}), answer);
+    expectBox(desk.text(Text{1376}) + "1 - ");
   }
-  expectInput(till.text(Text{975}), {});
-  till.grid->C17->trigger();
-  EXPECT_EQ(till.row(2, 5, 6), before);
-  expectInput(till.text(Text{975}), "2");
-  till.grid->C17->trigger();
-  EXPECT_EQ(till.row(1, 5, 6) + ' ' + till.row(2, 5, 6) + ' ' + till.row(3, 5, 6), "1|1 0|0 2|1");
+  expectInput(desk.text(Text{975}), {});
+  desk.window->clearDepartment->trigger();
+  EXPECT_EQ(desk.row(2, 5, 6), before);
+  expectInput(desk.text(Text{975}), "2");
+  desk.window->clearDepartment->trigger();
+  EXPECT_EQ(desk.row(1, 5, 6) + ' ' + desk.row(2, 5, 6) + ' ' + desk.row(3, 5, 6), "1|1 0|0 2|1");
 }
 
-TEST(KeyGrid, PlacesThePlusThatAKeyCanCall) {
+TEST(KeyTable, PlacesThePlusThatAKeyCanCall) {
   for (const auto& [model, sixteenth] : {std::pair{"VELMORA 4200", "1|2"}, {"VELMORA 1800", "16|1"}}) {
-    Till till(model);
-    till.read();
-    till.fillUpTo(40);
-    till.change(2, [](Plu& plu) { plu.deleted = true; });
-    till.change(3, [](Plu& plu) { plu.key.type = "7"; });
-    till.change(4, [](Plu& plu) { plu.key = {"15", QString(71, u'x')}; });
-    till.change(5, [](Plu& plu) {
+    AccessKeyDesk desk(model);
+    desk.read();
+    desk.fillUpTo(40);
+    desk.change(2, [](Plu& plu) { plu.deleted = true; });
+    desk.change(3, [](Plu& plu) { plu.key.type = "7"; });
+    desk.change(4, [](Plu& plu) { plu.key = {"15", QString(71, u'x')}; });
+    desk.change(5, [](Plu& plu) {
       plu.key = {"15", QString(70, u'y')};
       plu.texts[5].clear();
     });
-    till.openGrid();
-    till.grid->C14->trigger();
-    EXPECT_EQ(till.row(2), "15 |" + QString(70, u'y') + "|SPAGHETTI 500 G|0|0|||2|");
-    EXPECT_EQ(till.row(17, 5, 6), sixteenth);
-    EXPECT_EQ(till.row(20, 3, 3), "9000000000023");
-    platform::deleteFile(till.file("Descr.PE1"));  // and with it the long codes
-    till.save();
-    till.grid->C14->trigger();
-    EXPECT_EQ(till.row(2, 3, 3), "9000000000006");
+    desk.openWindow();
+    desk.window->placeAll->trigger();
+    EXPECT_EQ(desk.row(2), "15 |" + QString(70, u'y') + "|SPAGHETTI 500 G|0|0|||2|");
+    EXPECT_EQ(desk.row(17, 5, 6), sixteenth);
+    EXPECT_EQ(desk.row(20, 3, 3), "9000000000023");
+    platform::deleteFile(desk.file("Descr.PE1"));  // and with it the long codes
+    desk.save();
+    desk.window->placeAll->trigger();
+    EXPECT_EQ(desk.row(2, 3, 3), "9000000000006");
 
-    platform::deleteFile(till.file("Descr.PEX"));
+    platform::deleteFile(desk.file("Descr.PEX"));
     expectBox("  C14_Click (DBPLUINDACCGRID) :  53");
-    till.grid->C14->trigger();
-    EXPECT_EQ(till.row(2, 3, 3), "9000000000006");
+    desk.window->placeAll->trigger();
+    EXPECT_EQ(desk.row(2, 3, 3), "9000000000006");
   }
 }
 
-TEST(KeyGrid, OffersItsCommandsByModelAndLanguage) {
+TEST(KeyTable, OffersItsCommandsByModelAndLanguage) {
   for (const Language language : {Language::Italian, Language::English}) {
     Session session("VELMORA 240", language);
-    AccessTableWindow grid(session, nullptr);
-    EXPECT_EQ(grid.C14->isVisible() && grid.C17->isVisible(), language == Language::English);
+    AccessTableWindow window(session, nullptr);
+    EXPECT_EQ(window.placeAll->isVisible() && window.clearDepartment->isVisible(), language == Language::English);
   }
-  Till till;
-  ASSERT_EQ(till.session.link().databases.clear(devices::Database::PEX, 1), 0);
-  till.start();
-  expectBox("PLU BCR :" + till.text(Text{709}));
-  till.grid->C14->trigger();
-  EXPECT_TRUE(till.grid->store.DbSalvato());
-  till.grid->C13->trigger();
-  EXPECT_FALSE(till.grid->C11->isEnabled() || till.grid->C12->isEnabled());
-  EXPECT_EQ(till.grid->List1->item(5)->text(), till.text(Text{55}).leftJustified(50) + " 24");
-  EXPECT_EQ(till.grid->List1->item(15)->text(), QString("Info_B").leftJustified(50) + " N.A.");
-  click(till.grid->Command3);
-  EXPECT_TRUE(till.grid->C12->isEnabled() && till.grid->MSFlexGrid1->isVisible());
+  AccessKeyDesk desk;
+  ASSERT_EQ(desk.session.link().databases.clear(devices::Database::PEX, 1), 0);
+  desk.start();
+  expectBox("PLU BCR :" + desk.text(Text{709}));
+  desk.window->placeAll->trigger();
+  EXPECT_TRUE(desk.window->store.isSaved());
+  desk.window->structure->trigger();
+  EXPECT_FALSE(desk.window->restore->isEnabled() || desk.window->save->isEnabled());
+  EXPECT_EQ(desk.window->formatNumbers->item(5)->text(), desk.text(Text{55}).leftJustified(50) + " 24");
+  EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), QString("Info_B").leftJustified(50) + " N.A.");
+  click(desk.window->closeStructure);
+  EXPECT_TRUE(desk.window->save->isEnabled() && desk.window->keys->isVisible());
 }
 
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
-  Till till("VELMORA 4200");
-  till.start();
-  till.session.limits.sizes[dimension::merchandiseGroups] = 0;  // not known
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.start();
+  desk.session.limits.sizes[dimension::merchandiseGroups] = 0;  // not known
   using namespace keyField;
   const struct {
     keyField::Place field;
@@ -349,160 +352,160 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
       {code, QString(70, u'x'), 0},
       {code, QString(71, u'x'), 1550},
   };
-  const Format format = fileFormat(till.session, accessKeys);
+  const Format format = fileFormat(desk.session, accessKeys);
   for (const auto& [field, typed, fault] : cases) {
     std::vector<Entry> entries(accessKeys.fields.size());
     entries[std::size_t(field)].typed = typed;
-    EXPECT_EQ(findFaults({till.session, accessKeys, format}, entries), fault != 0) << typed.toStdString();
-    const QString reason = fault == 0 ? QString() : till.text(Text{fault});
+    EXPECT_EQ(findFaults({desk.session, accessKeys, format}, entries), fault != 0) << typed.toStdString();
+    const QString reason = fault == 0 ? QString() : desk.text(Text{fault});
     EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << typed.toStdString();
   }
 
-  AccessKeyWindow& editor = till.edit(3);
-  till.enter(position, "16");
-  expectBox(till.text(Text{538}));
-  click(editor.Command1);
+  AccessKeyWindow& editor = desk.edit(3);
+  desk.enter(position, "16");
+  expectBox(desk.text(Text{538}));
+  click(editor.apply);
   EXPECT_EQ(platform::background(editor.newValue(position)), QColor(Qt::red));
   EXPECT_EQ(editor.newValue(position).toolTip(), "Max.  15");
-  EXPECT_TRUE(till.grid->store.DbSalvato() && editor.isVisible());
+  EXPECT_TRUE(desk.window->store.isSaved() && editor.isVisible());
 }
 
 TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
   for (const bool onPenDrive : {false, true}) {
-    Till till("VELMORA 4200");
-    onPenDrive ? till.usePenDrive() : till.read();
+    AccessKeyDesk desk("VELMORA 4200");
+    onPenDrive ? desk.usePenDrive() : desk.read();
     for (const QString& typed : awkwardTexts) {
       for (const keyField::Place field :
            {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescriptor,
             keyField::background, keyField::textColour}) {
         SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(field));
         const PatientUser user;
-        till.openGrid();
-        QLineEdit& box = till.edit(3).newValue(field);
+        desk.openWindow();
+        QLineEdit& box = desk.edit(3).newValue(field);
         if (!box.isEnabled())
           continue;
         box.selectAll();
         box.insert(typed);
-        click(till.grid->editor->Command1);
-        if (till.grid->editor->isVisible()) {
+        click(desk.window->editor->apply);
+        if (desk.window->editor->isVisible()) {
           EXPECT_EQ(platform::background(box), QColor(Qt::red));
           EXPECT_EQ(box.text(), typed);
           continue;
         }
-        click(till.grid->Command2);
-        till.openGrid();
-        EXPECT_EQ(till.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), typed);
+        click(desk.window->saveButton);
+        desk.openWindow();
+        EXPECT_EQ(desk.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), typed);
       }
     }
   }
 }
 
 TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
-  Till till;
-  till.start();
-  AccessKeyWindow& editor = till.edit(3);
-  till.enter(keyField::position, "1");
+  AccessKeyDesk desk;
+  desk.start();
+  AccessKeyWindow& editor = desk.edit(3);
+  desk.enter(keyField::position, "1");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(till.text(Text{1500}) + "1 ALIMENTARI", reply);
-    click(editor.Command1);
+    expectBox(desk.text(Text{1500}) + "1 ALIMENTARI", reply);
+    click(editor.apply);
     EXPECT_EQ(editor.isVisible(), reply == Reply::No);
-    EXPECT_EQ(till.row(3, 5, 5), reply == Reply::No ? "2" : "1");
+    EXPECT_EQ(desk.row(3, 5, 5), reply == Reply::No ? "2" : "1");
   }
-  click(till.edit(1).Command1);  // where it was
+  click(desk.edit(1).apply);  // where it was
   EXPECT_FALSE(editor.isVisible());
 }
 
 TEST(KeyEditor, WritesTheKeyThatItShows) {
-  Till till;
-  till.start();
-  AccessKeyWindow& editor = till.edit(1);
+  AccessKeyDesk desk;
+  desk.start();
+  AccessKeyWindow& editor = desk.edit(1);
   EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
-  till.enter(keyField::description, "Perso");
+  desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(till.text(Text{737}), reply);
-    till.edit(3);
+    expectBox(desk.text(Text{737}), reply);
+    desk.edit(3);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
-    EXPECT_EQ(till.grid->MSFlexGrid1->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
+    EXPECT_EQ(desk.window->keys->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
   }
-  EXPECT_EQ(editor.Label1->text(), "PLU Indirect Access 3");
+  EXPECT_EQ(editor.heading->text(), "PLU Indirect Access 3");
   EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
-  editor.C14->trigger();
+  editor.readAgain->trigger();
   QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
-  EXPECT_GE(editor.picker->MSFlexGrid1->columnWidth(2), platform::pixels(4200)) << "the codes are cut off";
-  click(editor.picker->Command2);
-  till.enter(keyField::shortCode, " ");
-  click(editor.Command1);
-  const QAbstractItemView& view = *till.grid->MSFlexGrid1;
-  EXPECT_GE(till.grid->MSFlexGrid1->columnWidth(1), view.sizeHintForColumn(1)) << "the mark is cut off";
-  EXPECT_EQ(till.row(3), "0| |SPAGHETTI 500 G|2|1|FFFFFF|000000|0|0");
+  EXPECT_GE(editor.picker->plus->columnWidth(2), platform::pixels(4200)) << "the codes are cut off";
+  click(editor.picker->pickNone);
+  desk.enter(keyField::shortCode, " ");
+  click(editor.apply);
+  const QAbstractItemView& view = *desk.window->keys;
+  EXPECT_GE(desk.window->keys->columnWidth(1), view.sizeHintForColumn(1)) << "the mark is cut off";
+  EXPECT_EQ(desk.row(3), "0| |SPAGHETTI 500 G|2|1|FFFFFF|000000|0|0");
 
-  click(till.edit(2).Picture2);
-  click(editor.Command1);
-  EXPECT_EQ(till.row(2), "0||2|0|0|FFFFFF|000000|0|0");
+  click(desk.edit(2).clear);
+  click(editor.apply);
+  EXPECT_EQ(desk.row(2), "0||2|0|0|FFFFFF|000000|0|0");
 
-  till.edit(1);
-  till.grid->C16->trigger();
-  click(editor.Command1);
-  EXPECT_EQ(till.row(1, 4, 6), "ALIMENTARI|0|0");
+  desk.edit(1);
+  desk.window->clearPages->trigger();
+  click(editor.apply);
+  EXPECT_EQ(desk.row(1, 4, 6), "ALIMENTARI|0|0");
 }
 
 TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
-  Till till;
-  till.start();
-  AccessKeyWindow& editor = till.edit(3);
-  till.enter(keyField::description, "Perso");
+  AccessKeyDesk desk;
+  desk.start();
+  AccessKeyWindow& editor = desk.edit(3);
+  desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(till.text(Text{737}), reply);
-    click(editor.Picture2);
+    expectBox(desk.text(Text{737}), reply);
+    click(editor.clear);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
   }
-  click(editor.Picture2);  // there is nothing more to lose
+  click(editor.clear);  // there is nothing more to lose
 
   for (const char* const typed : {"", "Mio"}) {
-    click(editor.Command2);
-    clickRow(*editor.picker->MSFlexGrid1, 1);
+    click(editor.choosePlu);
+    clickRow(*editor.picker->plus, 1);
     EXPECT_NE(editor.newValue(keyField::description).text(), "");
     if (*typed != '\0')
-      till.enter(keyField::description, typed);
-    click(editor.Command2);
-    click(editor.picker->Command2);
+      desk.enter(keyField::description, typed);
+    click(editor.choosePlu);
+    click(editor.picker->pickNone);
     EXPECT_EQ(editor.newValue(keyField::description).text(), typed);
   }
-  click(editor.Command2);
-  clickRow(*editor.picker->MSFlexGrid1, 1);
+  click(editor.choosePlu);
+  clickRow(*editor.picker->plus, 1);
   EXPECT_EQ(editor.newValue(keyField::description).text(), "Mio");
 
-  click(editor.Command3);
+  click(editor.chooseDepartment);
   for (const char* const typed : {"0", "gelb"}) {
-    till.enter(keyField::department, typed);
-    expectBox(till.text(Text{1640}));
-    click(editor.Command4);
+    desk.enter(keyField::department, typed);
+    expectBox(desk.text(Text{1640}));
+    click(editor.findPlace);
   }
-  till.enter(keyField::department, "2");
-  click(editor.Command3);
+  desk.enter(keyField::department, "2");
+  click(editor.chooseDepartment);
   EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
 }
 
 TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
-  Till till;
-  till.ecr.setFormat(43, 3, 8);
-  till.start();
-  till.grid->C14->trigger();
-  EXPECT_EQ(till.row(2, 4, 4), "PASSATA");
-  AccessKeyWindow& editor = till.edit(2);
+  AccessKeyDesk desk;
+  desk.ecr.setFormat(43, 3, 8);
+  desk.start();
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2, 4, 4), "PASSATA");
+  AccessKeyWindow& editor = desk.edit(2);
   QLineEdit& name = editor.newValue(keyField::description);
   for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
-    click(editor.Command2);
-    clickRow(*editor.picker->MSFlexGrid1, plu);
+    click(editor.choosePlu);
+    clickRow(*editor.picker->plus, plu);
     EXPECT_EQ(name.text(), expected) << "the former name was the former PLU's";
     QTest::keyClicks(&name, " 2");
   }
 }
 
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
-  Till till;
-  till.start();
-  KeyStore& store = till.grid->store;
+  AccessKeyDesk desk;
+  desk.start();
+  KeyStore& store = desk.window->store;
   const auto put = [&store](int key, const char* department, int page, int position) {
     store.setText(key, keyField::department, department);
     store.setText(key, keyField::page, QString::number(page));
@@ -512,8 +515,8 @@ TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
     put(key, "4", 1, key);
   put(16, "", 2, 1);
   put(17, "4", 255, 15);
-  const auto free = [&store](int own, int onPage) {
-    const KeyPlace place = firstFreePlace(store, 4, own, onPage).value();
+  const auto free = [&store](int own, int perPage) {
+    const KeyPlace place = firstFreePlace(store, 4, own, perPage).value();
     return std::pair(place.page, place.position);
   };
   EXPECT_EQ(free(20, 15), std::pair(2, 1));
@@ -522,56 +525,56 @@ TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
 }
 
 TEST(KeyPreview, MovesKeysOnTheirPage) {
-  Till till;
-  till.ecr.setRecord(keyDatabase, 0, 1, {"0", "", "Fuori", "16"});
-  till.start();
-  till.preview([&till](AccessPageWindow& page) {
-    ASSERT_EQ(page.Command2.size(), 15u);
-    EXPECT_EQ(page.Command2[1]->text(), "SPAGHETTI 500 G");
-    click(page.Command4);
-    expectBox(till.text(Text{791}));
-    click(page.Command2[0]);
-    click(page.Command2[1]);
-    click(page.Command2[14]);
-    EXPECT_EQ(page.Command2[1]->text(), " ");
-    click(page.Command2[14]);
-    click(page.Command5);
-    click(page.Command2[5]);
-    page.Combo2->setText("2");
-    click(page.Command1);
-    EXPECT_EQ(page.Command2[0]->text(), "BEVANDE");
-    page.Combo1->setText("O");
-    expectBox(till.text(Text{537}));
-    click(page.Command1);
+  AccessKeyDesk desk;
+  desk.ecr.setRecord(keyDatabase, 0, 1, {"0", "", "Fuori", "16"});
+  desk.start();
+  desk.preview([&desk](AccessPageWindow& page) {
+    ASSERT_EQ(page.keys.size(), 15u);
+    EXPECT_EQ(page.keys[1]->text(), "SPAGHETTI 500 G");
+    click(page.moveKeys);
+    expectBox(desk.text(Text{791}));
+    click(page.keys[0]);
+    click(page.keys[1]);
+    click(page.keys[14]);
+    EXPECT_EQ(page.keys[1]->text(), " ");
+    click(page.keys[14]);
+    click(page.endMoving);
+    click(page.keys[5]);
+    page.department->setText("2");
+    click(page.showPage);
+    EXPECT_EQ(page.keys[0]->text(), "BEVANDE");
+    page.page->setText("O");
+    expectBox(desk.text(Text{537}));
+    click(page.showPage);
   });
-  EXPECT_EQ(till.row(3, 5, 6), "15|1");
-  EXPECT_FALSE(till.grid->store.DbSalvato());
+  EXPECT_EQ(desk.row(3, 5, 6), "15|1");
+  EXPECT_FALSE(desk.window->store.isSaved());
 }
 
 TEST(KeyWindows, ArePictured) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
     for (const QString model : {"VELMORA 4200", "VELMORA 1800"}) {
-      Till till(language == Language::Italian ? model : model + 'I', language);
-      till.ecr.setRecord(keyDatabase, 0, 4, {"1", "80000013", "PANE & SALAME DI MODENA", "6", "1", "", "", "4", "1"});
-      till.start();
-      till.preview([&](AccessPageWindow& page) { savePicture(page, "access-keys-page-" + model.right(4), code); });
+      AccessKeyDesk desk(language == Language::Italian ? model : model + 'I', language);
+      desk.ecr.setRecord(keyDatabase, 0, 4, {"1", "80000013", "PANE & SALAME DI MODENA", "6", "1", "", "", "4", "1"});
+      desk.start();
+      desk.preview([&](AccessPageWindow& page) { savePicture(page, "access-keys-page-" + model.right(4), code); });
       if (model.endsWith("1800"))
         continue;
-      savePicture(*till.grid, "access-keys", code);
-      AccessKeyWindow& editor = till.edit(3);
-      till.enter(keyField::position, "16");
-      till.enter(keyField::background, "gelb");
-      till.enter(keyField::description, QByteArray(30, 'A'));
-      expectBox(till.text(Text{538}));
-      click(editor.Command1);
+      savePicture(*desk.window, "access-keys", code);
+      AccessKeyWindow& editor = desk.edit(3);
+      desk.enter(keyField::position, "16");
+      desk.enter(keyField::background, "gelb");
+      desk.enter(keyField::description, QByteArray(30, 'A'));
+      expectBox(desk.text(Text{538}));
+      click(editor.apply);
       savePicture(editor, "access-key", code);
-      for (QAction* const help : {editor.C2, till.grid->C2}) {
+      for (QAction* const help : {editor.help, desk.window->help}) {
         const Visit<HelpWindow> visit([](HelpWindow& window) { EXPECT_GT(window.lines->count(), 10); });
         help->trigger();
       }
-      till.grid->C13->trigger();
-      savePicture(*till.grid, "access-keys-structure", code);
+      desk.window->structure->trigger();
+      savePicture(*desk.window, "access-keys-structure", code);
     }
   }
 }

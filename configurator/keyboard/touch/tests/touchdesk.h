@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/textfile.h"
 
@@ -9,12 +9,12 @@ namespace configurator::testing {
 inline constexpr int keyTable = 44;
 
 // A small shop with a touch register, whose data the program has in a configuration or from a pen drive.
-class TouchDesk : public Shop {
+class TouchDesk : public PluDesk {
  public:
   enum Storage { Files, PenDrive };
 
   explicit TouchDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
-      : Shop(model, language) {
+      : PluDesk(model, language) {
     for (const auto& [database, records] : {std::pair{keyTable, 24}, {43, 5}, {32, 12}, {30, 5}, {39, 5}})
       ecr.setRecords(database, 0, records);
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/touch/shipped"));

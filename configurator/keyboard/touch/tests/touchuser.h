@@ -60,7 +60,7 @@ class User : public TouchDesk {
     edit(10);
     click(function->Command9);
     EXPECT_FALSE(editor->isEnabled());
-    clickRow(*function->picker->MSFlexGrid1, 4);
+    clickRow(*function->picker->plus, 4);
     click(panel->Command15);
 
     select(0);

@@ -21,9 +21,9 @@ inline QStringList plusOf(const Register& ecr) {
 }
 
 // A desk whose configuration has the register's four PLUs, and whatever a test gives the register before it is read.
-class Shop : public LinkedDesk {
+class PluDesk : public LinkedDesk {
  public:
-  explicit Shop(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+  explicit PluDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : LinkedDesk(model, language) {
     choose("ROSSI");
   }
@@ -40,7 +40,7 @@ class Shop : public LinkedDesk {
     Plu plu = files.plu(1);
     while (files.count() < count) {
       plu.key.code = QString::number(9'000'000'000'001 + files.count());
-      files.addRead(plu);
+      files.addFromRegister(plu);
     }
     files.saveStamped(session);
   }
