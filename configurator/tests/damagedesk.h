@@ -90,7 +90,7 @@ class DamageDesk : public LinkedDesk {
       if (const auto* workspace = window->findChild<WorkspaceWindow*>())
         openEveryPage(trial, *workspace);
       if (const auto* chooser = window->findChild<touch::KeyboardChoiceWindow*>()) {
-        for (QPushButton* keyboard : {chooser->Command1, chooser->Command2}) {
+        for (QPushButton* keyboard : {chooser->editIndirectAccess, chooser->editGeneric}) {
           trial.handle([keyboard] { keyboard->click(); });
           tour.throughOpenedBy(*chooser, steps);
         }

@@ -121,9 +121,9 @@ void changeSettings(const Program& program, int turn, QStringList&) {
 
 void sendKeys(const Program& program, int, QStringList&) {
   auto& window = program.opened<classic::KeyboardWindow>();
-  if (QPushButton* const send = window.frames.front().Command2; send->isEnabled())
+  if (QPushButton* const send = window.variants.front().save; send->isEnabled())
     click(send);
-  window.C3->trigger();
+  window.exit->trigger();
 }
 
 void sendTable(const Program& program, int, QStringList&) {
@@ -161,11 +161,11 @@ void leaveUnsent(platform::Window& window) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, "BAR");
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
+    const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
     (*std::ranges::find_if(keys.keys, inUse))->click();
-    keys.list->setCurrentRow(0);  // no function
-    Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
+    keys.functions->setCurrentRow(0);  // no function
+    Q_EMIT keys.functions->itemDoubleClicked(keys.functions->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
       levels->levels[5]->click();
@@ -192,10 +192,10 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     layout->headerEditor->apply->click();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    const auto& keys = keyboard->frames.front().page->layers[classic::Normale];
+    const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
     (*std::ranges::find_if(keys.keys, &QWidget::isEnabled))->click();
-    keys.list->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
-    Q_EMIT keys.list->itemDoubleClicked(keys.list->currentItem());
+    keys.functions->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
+    Q_EMIT keys.functions->itemDoubleClicked(keys.functions->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
       levels->levels[std::size_t(turn + 3)]->click();
@@ -219,7 +219,7 @@ bool sendFrom(platform::Window& window) {
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->save->trigger();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    click(keyboard->frames.front().Command2);
+    click(keyboard->variants.front().save);
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     table->save->trigger();
   }

@@ -260,7 +260,7 @@ bool sendsChange(platform::Window& window) {
     expectBox("Das Senden ist beendet.");
     settings->save->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    click(keyboard->frames.front().Command2);
+    click(keyboard->variants.front().save);
   } else {
     return false;
   }

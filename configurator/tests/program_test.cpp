@@ -139,30 +139,30 @@ class NewUser : public Program {
 
   void onAPushButton() const {
     auto& keyboard = opened<classic::KeyboardWindow>();
-    auto& layer = keyboard.frames.front().page->layers[classic::Normale];
+    auto& layer = keyboard.variants.front().page->layers[classic::Normal];
     click(layer.keys.front());
-    layer.list->setCurrentRow(classic::code::department);
+    layer.functions->setCurrentRow(classic::functionCode::department);
     expectInput("", "1");
-    const QPoint row = layer.list->visualItemRect(layer.list->currentItem()).center();
-    QTest::mouseClick(layer.list->viewport(), Qt::LeftButton, {}, row);
-    QTest::mouseDClick(layer.list->viewport(), Qt::LeftButton, {}, row);
+    const QPoint row = layer.functions->visualItemRect(layer.functions->currentItem()).center();
+    QTest::mouseClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
+    QTest::mouseDClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
     expectBox(session().texts.trimmed(dataSaved));
-    click(keyboard.frames.front().Command2);
-    keyboard.C3->trigger();
+    click(keyboard.variants.front().save);
+    keyboard.exit->trigger();
   }
 
   void onTheScreen() const {
     auto& chooser = opened<touch::KeyboardChoiceWindow>();
-    click(chooser.Command2);
+    click(chooser.editGeneric);
     auto& editor = opened<touch::TouchKeyboardWindow>();
-    click(editor.Command4);
-    click(editor.Command1->key(8));
-    click(editor.Command14);
-    click(editor.Frame6->Frame5->Command10);
-    choose(*editor.Frame6->Frame5->List1, "CAFFETTERIA");
-    click(editor.Frame6->Command15);
-    click(editor.Command2);
-    chooser.C3->trigger();
+    click(editor.next);
+    click(editor.keys->key(8));
+    click(editor.edit);
+    click(editor.keyEditor->function->chooseDepartment);
+    choose(*editor.keyEditor->function->departments, "CAFFETTERIA");
+    click(editor.keyEditor->apply);
+    click(editor.saveAndExit);
+    chooser.exit->trigger();
   }
 };
 

@@ -174,7 +174,7 @@ TEST(Rows, OfAKeyboardGiveItTenDigits) {
     std::set<QString> digits;
     for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keys, 0))
       if (key.fixed)
-        digits.insert(key.functions[classic::Normale]);
+        digits.insert(key.functions[classic::Normal]);
     EXPECT_EQ(digits.size(), 10U) << keyboard.model << " needs its keys in simulator/factory/profiles.cpp, "
                                   << "and where their number pad lies in boards of simulator/factory/keyfunctions.cpp";
   }

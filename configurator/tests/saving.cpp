@@ -141,23 +141,23 @@ class Technician {
   }
 
   void saveKeyboards(classic::KeyboardWindow& window) {
-    for (const classic::KeyboardWindow::Frame& frame : window.frames) {
-      if (frame.Option2 != nullptr)
-        frame.Option2->click();
-      if (frame.table->isLoaded())
-        save([&] { click(frame.Command2); }, dataSaved);
+    for (const classic::KeyboardWindow::Variant& variant : window.variants) {
+      if (variant.choice != nullptr)
+        variant.choice->click();
+      if (variant.table->isLoaded())
+        save([&] { click(variant.save); }, dataSaved);
     }
-    trigger(window.C3);
+    trigger(window.exit);
   }
 
   // The chooser saves on leaving, if a theme has been clicked.
   void saveTouchKeyboards(touch::KeyboardChoiceWindow& chooser) {
-    click(chooser.Command1);
+    click(chooser.editIndirectAccess);
     saveAccessKeys(program_.opened<AccessTableWindow>());
-    click(chooser.Command2);
-    save([&] { click(program_.opened<touch::TouchKeyboardWindow>().Command2); });
-    click(*std::ranges::find_if(chooser.Command3, &QAbstractButton::isChecked));
-    save([&] { trigger(chooser.C3); });
+    click(chooser.editGeneric);
+    save([&] { click(program_.opened<touch::TouchKeyboardWindow>().saveAndExit); });
+    click(*std::ranges::find_if(chooser.themes, &QAbstractButton::isChecked));
+    save([&] { trigger(chooser.exit); });
   }
 
   const Program& program_;

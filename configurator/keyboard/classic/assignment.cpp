@@ -31,15 +31,15 @@ QString questionFor(const Session& session, const Prompt& prompt) {
 }  // namespace
 
 void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask) {
-  FunzioneTasto& place = table.Tasti[layer][index];
-  const auto put = [&place](FunzioneTasto key) {
+  Key& place = table.keys[layer][index];
+  const auto put = [&place](Key key) {
     key.state = place.state;
     place = std::move(key);
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
   if (!prompts.empty() && takesFirstEntry(function))
-    return put({.Codice = function, .parameter = 1, .Caption = keyCaption(function) + " 1"});
-  const auto prompt = std::ranges::find(prompts, function, &Prompt::code);
+    return put({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
+  const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
   if (prompt == prompts.end())
     return put(keyWith(function, 0));
   const int highest = highestFor(session, *prompt);

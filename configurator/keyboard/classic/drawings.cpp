@@ -177,7 +177,7 @@ std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
 
 QImage pictureOf(const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer))
-    return smallKeyboard(keyboard.groups.front()->keys);
+    return smallKeyboard(keyboard.groups.front()->keyCount);
   std::vector<int> marked;
   for (const Legend& legend : pcLegends(Texts(), keyboard))
     marked.push_back(legend.key);

@@ -175,7 +175,7 @@ constexpr Function functions[] = {
 };
 
 bool needsParameter(int function) {
-  using namespace code;
+  using namespace functionCode;
   constexpr std::array asked{card, ticket, currency, department, plu, clerk, customer};
   return takesFirstEntry(function) || std::ranges::count(asked, function) != 0;
 }
@@ -198,8 +198,8 @@ QString lineOf(const Function& function, common::Language language) {
 }  // namespace
 
 bool takesFirstEntry(int function) {
-  return function == code::cash || function == code::cheque || function == code::credit ||
-         function == code::uncollected;
+  return function == functionCode::cash || function == functionCode::cheque || function == functionCode::credit ||
+         function == functionCode::uncollected;
 }
 
 QStringList functionList(QStringView fileName) {

@@ -10,10 +10,10 @@
 namespace configurator::classic {
 
 // The functions that take a parameter.
-namespace code {
+namespace functionCode {
 inline constexpr int cash = 80, cheque = 82, credit = 84, uncollected = 88;
 inline constexpr int card = 86, ticket = 90, currency = 94, department = 113, plu = 115, clerk = 117, customer = 119;
-}  // namespace code
+}  // namespace functionCode
 
 bool takesFirstEntry(int function);  // a payment that always gets the parameter 1
 

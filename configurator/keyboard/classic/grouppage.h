@@ -25,16 +25,16 @@ class GroupPage : public QWidget {
 
   struct LayerControls {
     std::vector<KeyButton*> keys;
-    QListWidget* list = nullptr;  // both layers may share it, and the text
-    QLineEdit* text = nullptr;    // what the selected key does
-    int IndiceTasto = -1;         // the selected key
-    QString TestoTasto;
+    QListWidget* functions = nullptr;  // both layers may share it, and the text
+    QLineEdit* function = nullptr;     // what the selected key does
+    int selectedKey = -1;              // none
+    QString functionText;
   };
   ByLayer<LayerControls> layers;
-  ByLayer<QRadioButton*> Option1{};   // where one layer is shown at a time
-  platform::Lamp* Shape21 = nullptr;  // has that layer's colour
-  QLabel* Picture1 = nullptr;
-  LegendPicture* Image1 = nullptr;
+  ByLayer<QRadioButton*> layerChoices{};  // where one layer is shown at a time
+  platform::Lamp* layerLamp = nullptr;    // has that layer's colour
+  QLabel* smallKeyboard = nullptr;
+  LegendPicture* pcKeyboard = nullptr;
 
  Q_SIGNALS:
   void functionChosen();
@@ -46,21 +46,21 @@ class GroupPage : public QWidget {
   QLayout* buildFunctionKeys();
   QLayout* buildPcKeyboard(const Keyboard& keyboard);
   QWidget* buildLayerChoice();
-  QGroupBox* buildFrame(Layer layer) const;
+  QGroupBox* buildLayerFrame(Layer layer) const;
   QWidget* buildKeys(Layer layer, QSize size);
-  QWidget* buildList(Layer layer);
-  QWidget* buildText(Layer layer);
-  QLabel* label(Text text) const;
+  QWidget* buildFunctionList(Layer layer);
+  QWidget* buildFunctionText(Layer layer);
+  QLabel* labelWith(Text text) const;
 
-  void Option1_Click(Layer layer);
+  void showLayer(Layer layer);
   void select(Layer layer, int index);
-  void List_DblClick(Layer layer);
-  void showText(Layer layer, const QString& text);
+  void assignFunction(Layer layer);
+  void showFunction(Layer layer, const QString& text);
 
   const Session& session_;
   KeyTable& table_;
-  ByLayer<QGroupBox*> frames_{};
-  std::optional<Layer> StratoAttivo;  // none: both are shown
+  ByLayer<QGroupBox*> layerFrames_{};
+  std::optional<Layer> shownLayer_;  // none: both are shown
 };
 
 }  // namespace configurator::classic

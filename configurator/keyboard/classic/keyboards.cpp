@@ -24,103 +24,109 @@ int foreignCurrencies(const Limits& limits) {
 }
 
 constexpr auto firstCardIsOne = Text{774};
-constexpr Prompt card{code::card, Text{1077}, 5, nullptr, &firstCardIsOne};
-constexpr Prompt ticket{code::ticket, Text{1078}, 10};
-constexpr Prompt currency{code::currency, Text{1079}, 0, foreignCurrencies};
-constexpr Prompt department{code::department, Text{1080}, 0, departments};
-constexpr Prompt plu{code::plu, Text{1082}, 0, internalPlus};
+constexpr Prompt card{functionCode::card, Text{1077}, 5, nullptr, &firstCardIsOne};
+constexpr Prompt ticket{functionCode::ticket, Text{1078}, 10};
+constexpr Prompt currency{functionCode::currency, Text{1079}, 0, foreignCurrencies};
+constexpr Prompt department{functionCode::department, Text{1080}, 0, departments};
+constexpr Prompt plu{functionCode::plu, Text{1082}, 0, internalPlus};
 
 constexpr Prompt upTo(int most, const Prompt& prompt) {
-  return {prompt.code, prompt.label, most};
+  return {prompt.function, prompt.label, most};
 }
 
 constexpr Prompt largePrompts[] = {
-    card, upTo(20, ticket), currency, department, plu, {code::clerk, Text{1083}, 20}, {code::customer, Text{1084}, 200},
+    card,
+    upTo(20, ticket),
+    currency,
+    department,
+    plu,
+    {functionCode::clerk, Text{1083}, 20},
+    {functionCode::customer, Text{1084}, 200},
 };
 constexpr Prompt smallPrompts[] = {card, ticket, currency, department, plu};
 constexpr Prompt printerPrompts[] = {card, ticket, upTo(5, currency), upTo(50, department), upTo(250, plu)};
 constexpr Prompt firstPrinterPrompts[] = {
-    card, {code::ticket, Text{1081}, 10}, upTo(5, currency), upTo(50, department), upTo(250, plu),
+    card, {functionCode::ticket, Text{1081}, 10}, upTo(5, currency), upTo(50, department), upTo(250, plu),
 };
 
 constexpr int gaps96[] = {6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 22, 38, 54, 70, 86};
 constexpr int neverDisabled96[] = {4, 5};
 
-constexpr KeyGroup::Upload halves[] = {{"(1-48)", "(1 -48)"}, {"(49-96)"}};  // so named whatever their size
-constexpr KeyGroup::Upload block3[] = {{"(37-39)"}};
-constexpr KeyGroup::Upload block24[] = {{"(1-24)"}};
-constexpr KeyGroup::Upload blocks60[] = {{"(1-30)", "(1 -30)"}, {"(31-60)", "(31-60)", "  "}};
+constexpr KeyGroup::UploadBlock halves[] = {{"(1-48)", "(1 -48)"}, {"(49-96)"}};  // so named whatever their size
+constexpr KeyGroup::UploadBlock block3[] = {{"(37-39)"}};
+constexpr KeyGroup::UploadBlock block24[] = {{"(1-24)"}};
+constexpr KeyGroup::UploadBlock blocks60[] = {{"(1-30)", "(1 -30)"}, {"(31-60)", "(31-60)", "  "}};
 
 constexpr ByLayer<const char*> bareCodes{"%1 ", "%1 "};
 constexpr ByLayer<const char*> codesByLayer{"N :%1      ", "S :%1      "};
 
 constexpr KeyGroup keys96{
-    .keys = 96,
+    .keyCount = 96,
     .view = View::OneLayer,
     .grid = {.columns = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
     .onRegister = {.firstKey = 1, .block = 48},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sender = {.handler = "Command2_Click", .results = bareCodes, .markYieldsToEdit = true},
-    .uploads = halves,
+    .sender = {.handler = "Command2_Click", .results = bareCodes, .lampYieldsToEdit = true},
+    .uploadBlocks = halves,
     .prompts = {largePrompts, largePrompts},
 };
 
 constexpr KeyGroup keys48{
-    .keys = 48,
+    .keyCount = 48,
     .view = View::SideBySide,
     .grid = {.columns = 8, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .block = 48},
     .inFile = {.firstRecord = 9},
     .sender = {.handler = "Command17_Click", .results = bareCodes},
-    .uploads = halves,
+    .uploadBlocks = halves,
     .prompts = {smallPrompts, smallPrompts},
 };
 
 constexpr KeyGroup keys42{
-    .keys = 42,
+    .keyCount = 42,
     .view = View::SideBySide,
     .grid = {.columns = 6, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .block = 42},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {51, 56}},
     .sender = keys48.sender,
-    .uploads = halves,
+    .uploadBlocks = halves,
     .prompts = keys48.prompts,
 };
 
 constexpr KeyGroup keys3{
-    .keys = 3,
+    .keyCount = 3,
     .view = View::FunctionKeys,
     .grid = {.columns = 3},
     .onRegister = {.firstKey = 37, .block = 3},
     .inFile = {.firstRecord = 45, .firstCounted = 37},
-    .sender = {.handler = "Command6_Click", .markYieldsToEdit = true},
-    .uploads = block3,
+    .sender = {.handler = "Command6_Click", .lampYieldsToEdit = true},
+    .uploadBlocks = block3,
 };
 
 constexpr KeyGroup keys24{
-    .keys = 24,
+    .keyCount = 24,
     .view = View::SideBySide,
     .grid = {.columns = 4},
     .onRegister = {.firstKey = 221, .block = 24, .table = 2, .selectedForEachLevelWrite = true},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
     .sender = {.handler = "Command11_Click", .results = codesByLayer, .lastResult = "S :%1 "},
-    .uploads = block24,
+    .uploadBlocks = block24,
     .prompts = {firstPrinterPrompts, printerPrompts},
 };
 
 constexpr KeyGroup keys60{
-    .keys = 60,
+    .keyCount = 60,
     .view = View::Stacked,
     .grid = {.columns = 10},
     .onRegister = {.firstKey = 281, .block = 30, .table = 3, .optional = true},
     .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
     .sender = {.handler = "Command15_Click", .results = codesByLayer},
-    .uploads = blocks60,
+    .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
 
 constexpr KeyGroup keysPs2{
-    .keys = 105,
+    .keyCount = 105,
     .view = View::PcKeyboard,
     .onRegister = {.firstKey = 1, .table = 1, .selectedForEachLevelRead = true, .selectedForEachLevelWrite = true},
     .inFile = {.firstLevelRecord = {120, 132}},
@@ -132,7 +138,7 @@ constexpr std::array groups{&group...};
 constexpr auto& printerGroups = groups<keys24, keys60, keysPs2>;
 
 // clang-format off
-constexpr Keyboard table[] = {
+constexpr Keyboard allKeyboards[] = {
     {"VELMORA 240",  groups<keys96>, 96, "ElencoFunzioni.ini",   OldFirmware},
     {"VELMORA 310",  groups<keys96>, 96, "ElencoFunz310.ini",    TellsLayout},
     {"VELMORA 360",  groups<keys96>, 96, "ElencoFunz360.ini",    TellsLayout},
@@ -150,13 +156,13 @@ constexpr Keyboard table[] = {
 }  // namespace
 
 std::span<const Keyboard> keyboards() {
-  return table;
+  return allKeyboards;
 }
 
 const Keyboard* findKeyboard(QStringView model) {
-  const auto* const found =
-      std::ranges::find_if(table, [model](const Keyboard& each) { return model == QLatin1StringView(each.model); });
-  return found == std::end(table) ? nullptr : found;
+  const auto* const found = std::ranges::find_if(
+      allKeyboards, [model](const Keyboard& each) { return model == QLatin1StringView(each.model); });
+  return found == std::end(allKeyboards) ? nullptr : found;
 }
 
 }  // namespace configurator::classic

@@ -8,15 +8,15 @@
 // The push-button keyboards, each described once for the editor, its level window, Descr.TAS and both transfers.
 namespace configurator::classic {
 
-enum Layer : std::size_t { Normale, Shift };
-inline constexpr std::array bothLayers{Normale, Shift};
+enum Layer : std::size_t { Normal, Shift };
+inline constexpr std::array bothLayers{Normal, Shift};
 template <typename Value>
 using ByLayer = std::array<Value, bothLayers.size()>;
 inline constexpr ByLayer<Text> layerNames{Text{334}, Text{335}};
 
 // A function whose number the user is asked for.
 struct Prompt {
-  int code;
+  int function;
   Text label;
   int most = 0;
   int (*mostOf)(const Limits& limits) = nullptr;  // in place of `most`, where it goes by a database
@@ -54,25 +54,25 @@ struct KeyGroup {
   // The editor's send button.
   struct Sender {
     const char* handler;
-    ByLayer<const char*> results{};  // how each block's code is listed; null: the mark alone tells of a refusal
+    ByLayer<const char*> results{};  // how each block's code is listed; null: the lamp alone tells of a refusal
     const char* lastResult = nullptr;
-    bool markYieldsToEdit = false;
+    bool lampYieldsToEdit = false;
   };
   // A block of an upload, as the log names it.
-  struct Upload {
-    const char* keys;
-    const char* shiftKeys = keys;
+  struct UploadBlock {
+    const char* name;
+    const char* shiftName = name;
     const char* normalIndent = "   ";
   };
 
-  int keys;
+  int keyCount;
   View view;
   Grid grid{};
   OnRegister onRegister;
   InFile inFile;
   Sender sender;
-  std::span<const Upload> uploads{};           // of equal size
-  ByLayer<std::span<const Prompt>> prompts{};  // none: no function gets a parameter
+  std::span<const UploadBlock> uploadBlocks{};  // of equal size
+  ByLayer<std::span<const Prompt>> prompts{};   // none: no function gets a parameter
 
   bool hasFunctions() const { return inFile.firstRecord != 0; }
   bool hasStates() const { return hasFunctions() && view != View::FunctionKeys; }

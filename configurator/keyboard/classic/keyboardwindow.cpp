@@ -67,86 +67,86 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = addHelp(session_, *this, caller::keyboard);
-  C3 = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &KeyboardWindow::exitCommand);
+  help = addHelp(session_, *this, caller::keyboard);
+  exit = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &KeyboardWindow::exitCommand);
   setCentralWidget(new QWidget);
   setClientTwips(11850, 8280);
   if (keyboard_ != nullptr)
-    buildFrames();
+    buildVariants();
 }
 
-void KeyboardWindow::buildFrames() {
+void KeyboardWindow::buildVariants() {
   tables_ = emptyTables(*keyboard_);
   for (KeyTable& table : tables_)
-    frames.push_back({&table});
-  std::ranges::sort(frames, {}, [](const Frame& frame) { return frame.table->group->onRegister.table; });
+    variants.push_back({&table});
+  std::ranges::sort(variants, {}, [](const Variant& variant) { return variant.table->group->onRegister.table; });
 
   auto* layout = new QVBoxLayout(centralWidget());
-  if (frames.size() > 1)
-    layout->addLayout(buildVariants());
+  if (variants.size() > 1)
+    layout->addLayout(buildVariantChoice());
   layout->addWidget(pages_ = new QStackedWidget, 1);
-  for (Frame& frame : frames)
-    pages_->addWidget(buildFrame(frame));
+  for (Variant& variant : variants)
+    pages_->addWidget(buildVariant(variant));
 }
 
-QLayout* KeyboardWindow::buildVariants() {
+QLayout* KeyboardWindow::buildVariantChoice() {
   const Texts& texts = session_.texts;
   auto* row = new QHBoxLayout;
   row->setSpacing(16);
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
-  for (int variant = 0; Frame & frame : frames) {
-    const KeyGroup& group = *frame.table->group;
-    frame.Option2 = new QRadioButton(group.hasFunctions() ? QString::number(group.keys) + ' ' + texts[keysWord]
-                                                          : texts[keyboardWord] + " PS2");
-    frame.Option2->setChecked(variant == 0);
-    connect(frame.Option2, &QRadioButton::toggled, this, [this, variant](bool chosen) {
+  for (int index = 0; Variant & variant : variants) {
+    const KeyGroup& group = *variant.table->group;
+    variant.choice = new QRadioButton(group.hasFunctions() ? QString::number(group.keyCount) + ' ' + texts[keysWord]
+                                                           : texts[keyboardWord] + " PS2");
+    variant.choice->setChecked(index == 0);
+    connect(variant.choice, &QRadioButton::toggled, this, [this, index](bool chosen) {
       if (chosen)
-        pages_->setCurrentIndex(variant);
+        pages_->setCurrentIndex(index);
     });
-    row->addWidget(frame.Option2);
-    if (variant++ == 0) {
-      auto* Label13 = new QLabel(retailKeyboard);
-      platform::setTextColour(*Label13, platform::colours::quiet);
+    row->addWidget(variant.choice);
+    if (index++ == 0) {
+      auto* model = new QLabel(retailKeyboard);
+      platform::setTextColour(*model, platform::colours::quiet);
       row->addSpacing(24);
-      row->addWidget(Label13);
+      row->addWidget(model);
     }
   }
   return row;
 }
 
-QWidget* KeyboardWindow::buildFrame(Frame& frame) {
+QWidget* KeyboardWindow::buildVariant(Variant& variant) {
   auto* whole = new QWidget;
   auto* layout = new QVBoxLayout(whole);
   layout->setContentsMargins({});
-  layout->addLayout(buildCommands(frame));
-  layout->addWidget(frame.page = new GroupPage(session_, *keyboard_, *frame.table), 1);
-  if (frame.table->group->sender.markYieldsToEdit)
-    connect(frame.page, &GroupPage::functionChosen, frame.Shape20, &QWidget::hide);
+  layout->addLayout(buildCommands(variant));
+  layout->addWidget(variant.page = new GroupPage(session_, *keyboard_, *variant.table), 1);
+  if (variant.table->group->sender.lampYieldsToEdit)
+    connect(variant.page, &GroupPage::functionChosen, variant.resultLamp, &QWidget::hide);
   return whole;
 }
 
-QLayout* KeyboardWindow::buildCommands(Frame& frame) {
+QLayout* KeyboardWindow::buildCommands(Variant& variant) {
   const Texts& texts = session_.texts;
-  const KeyGroup& group = *frame.table->group;
+  const KeyGroup& group = *variant.table->group;
   const bool onRegister = session_.onRegister();
   auto* row = new QHBoxLayout;
   if (onRegister)
     row->addWidget(new LinkMark(session_));
-  row->addWidget(heading(titleOf(group), frames.size() > 1 ? 0 : 12.5), 1);
-  row->addWidget(frame.Shape20 = new platform::Lamp);
-  row->addWidget(frame.Command21 = new QPushButton(platform::icon("lock"), texts.trimmed(levelsCaption)));
-  row->addWidget(frame.Command4 = new QPushButton(platform::icon("undo"), texts.trimmed(restoreCaption)));
-  row->addWidget(frame.Command2 = new QPushButton(texts.trimmed(onRegister ? sendCaption : saveCaption)));
-  frame.Command2->setDefault(true);
-  frame.Shape20->hide();
+  row->addWidget(heading(titleOf(group), variants.size() > 1 ? 0 : 12.5), 1);
+  row->addWidget(variant.resultLamp = new platform::Lamp);
+  row->addWidget(variant.editLevels = new QPushButton(platform::icon("lock"), texts.trimmed(levelsCaption)));
+  row->addWidget(variant.restore = new QPushButton(platform::icon("undo"), texts.trimmed(restoreCaption)));
+  row->addWidget(variant.save = new QPushButton(texts.trimmed(onRegister ? sendCaption : saveCaption)));
+  variant.save->setDefault(true);
+  variant.resultLamp->hide();
   if (group.view == KeyGroup::View::FunctionKeys)
-    frame.Command21->hide();
+    variant.editLevels->hide();
   if (onRegister || (!group.hasFunctions() && !keyboard_->has(Keyboard::Levels)))
-    frame.Command4->hide();
-  connect(frame.Command21, &QPushButton::clicked, this,
-          [this, &frame] { KeyLevelsWindow(session_, *frame.table, this).showModal(); });
-  connect(frame.Command4, &QPushButton::clicked, this, [this, &frame] { Command4_Click(frame); });
-  connect(frame.Command2, &QPushButton::clicked, this, [this, &frame] { Command2_Click(frame); });
+    variant.restore->hide();
+  connect(variant.editLevels, &QPushButton::clicked, this,
+          [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
+  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { restoreKeys(variant); });
+  connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveKeys(variant); });
   return row;
 }
 
@@ -155,46 +155,46 @@ QString KeyboardWindow::titleOf(const KeyGroup& group) const {
     return session_.texts[keyboardOf] + '(' + session_.modelName + ')';
   if (!group.hasFunctions())
     return "Tastiera PS2";
-  return retailKeyboard + QString("  ( %1 %2 )").arg(group.keys).arg(session_.texts[keysWord]);
+  return retailKeyboard + QString("  ( %1 %2 )").arg(group.keyCount).arg(session_.texts[keysWord]);
 }
 
 void KeyboardWindow::load() {
   if (keyboard_ == nullptr)
     return;
   try {
-    Form_Load();
+    loadKeyboard();
   } catch (const RunTimeError& error) {
     reportHandler(error, "Form_Load", false);
   }
   showTables();
-  frames.front().Option2 != nullptr ? frames.front().Option2->setFocus() : frames.front().page->focusKeys();
+  variants.front().choice != nullptr ? variants.front().choice->setFocus() : variants.front().page->focusKeys();
 }
 
-void KeyboardWindow::Form_Load() {
+void KeyboardWindow::loadKeyboard() {
   QStringList functions = platform::readLines(besideProgram(keyboard_->functionList));
   for (QString& line : functions)
     line = inLanguage(line, session_.language);
   const QPixmap picture = keyboard_->picture != nullptr ? readPicture(keyboard_->picture) : QPixmap();
-  for (const Frame& frame : frames) {
-    frame.page->setFunctions(functions);
-    frame.page->setPicture(picture);
+  for (const Variant& variant : variants) {
+    variant.page->setFunctions(functions);
+    variant.page->setPicture(picture);
   }
-  C11_Click();
+  readKeys();
 }
 
-void KeyboardWindow::C11_Click() {
+void KeyboardWindow::readKeys() {
   if (!session_.onRegister())
     readFile(nullptr);
-  else if (const QString failure = EstraiTastiDaECR(session_, *keyboard_, tables_); !failure.isEmpty())
+  else if (const QString failure = readFromRegister(session_, *keyboard_, tables_); !failure.isEmpty())
     boxes::critical(failure);
 }
 
 // Null: all groups. Edits stay when the file cannot be read.
-bool KeyboardWindow::readFile(const KeyGroup* GruppoDaRipristinare) {
-  return onFile("ESTRAIDATITASTIERADAFILE", [&] {
-    const KeyTables stored = ESTRAIDATITASTIERADAFILE(session_, *keyboard_);
+bool KeyboardWindow::readFile(const KeyGroup* wanted) {
+  return succeeds("ESTRAIDATITASTIERADAFILE", [&] {
+    const KeyTables stored = readFromFile(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
-      if (GruppoDaRipristinare == nullptr || GruppoDaRipristinare == stored[place].group) {
+      if (wanted == nullptr || wanted == stored[place].group) {
         static_cast<KeyMap&>(tables_[place]) = stored[place];
         tables_[place].markStored();
       }
@@ -206,51 +206,51 @@ void KeyboardWindow::showTables() {
   const bool onRegister = session_.onRegister();
   const bool namesAccessory =
       onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
-  for (const Frame& frame : frames) {
-    const KeyTable& table = *frame.table;
-    frame.page->showTable();
-    frame.Command2->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
-    frame.Command4->setEnabled(table.isLoaded());
-    frame.Command21->setEnabled(table.isLoaded() && table.hasLevels());
-    if (frame.Option2 != nullptr && table.group->hasFunctions()) {
-      frame.Option2->setEnabled(table.hasKeys());
-      frame.Option2->setVisible(table.hasKeys() || namesAccessory || !table.group->onRegister.optional);
+  for (const Variant& variant : variants) {
+    const KeyTable& table = *variant.table;
+    variant.page->showTable();
+    variant.save->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
+    variant.restore->setEnabled(table.isLoaded());
+    variant.editLevels->setEnabled(table.isLoaded() && table.hasLevels());
+    if (variant.choice != nullptr && table.group->hasFunctions()) {
+      variant.choice->setEnabled(table.hasKeys());
+      variant.choice->setVisible(table.hasKeys() || namesAccessory || !table.group->onRegister.optional);
     }
   }
 }
 
-void KeyboardWindow::Command2_Click(Frame& frame) {
+void KeyboardWindow::saveKeys(Variant& variant) {
   if (!session_.onRegister()) {
-    if (onFile("INSERISCIDATITASTIERAINFILE", [&] { INSERISCIDATITASTIERAINFILE(session_, *keyboard_, *frame.table); }))
+    if (succeeds("INSERISCIDATITASTIERAINFILE", [&] { saveToFile(session_, *keyboard_, *variant.table); }))
       tellSaved(session_);
     return;
   }
   try {
-    send(frame);
+    sendKeys(variant);
   } catch (const RunTimeError& error) {
-    reportHandler(error, QString(frame.table->group->sender.handler).toUpper(), true);
+    reportHandler(error, QString(variant.table->group->sender.handler).toUpper(), true);
   }
 }
 
-void KeyboardWindow::send(Frame& frame) {
-  frame.Shape20->hide();
+void KeyboardWindow::sendKeys(Variant& variant) {
+  variant.resultLamp->hide();
   const Sending sending = [&] {
     const platform::BusyScope busy(*this, true);
-    return sendTable(session_, *frame.table);
+    return sendToRegister(session_, *variant.table);
   }();
   if (!sending.refusedKeys.isEmpty())
     boxes::information(sending.refusedKeys);
   if (!sending.failure.isEmpty())
     boxes::critical(sending.failure);
-  frame.Shape20->setColour(sending.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
-  frame.Shape20->show();
+  variant.resultLamp->setColour(sending.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
+  variant.resultLamp->show();
 }
 
 // The button of the PC keyboard reads all groups again.
-void KeyboardWindow::Command4_Click(Frame& frame) {
+void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
-  const KeyGroup* const group = frame.table->group->hasFunctions() ? frame.table->group : nullptr;
-  const bool isSaved = group != nullptr ? frame.table->TastiSalvati() : areSaved();
+  const KeyGroup* const group = variant.table->group->hasFunctions() ? variant.table->group : nullptr;
+  const bool isSaved = group != nullptr ? variant.table->isSaved() : areSaved();
   if (!isSaved && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
@@ -260,14 +260,14 @@ void KeyboardWindow::Command4_Click(Frame& frame) {
 }
 
 bool KeyboardWindow::areSaved() const {
-  return std::ranges::all_of(tables_, &KeyTable::TastiSalvati);
+  return std::ranges::all_of(tables_, &KeyTable::isSaved);
 }
 
 // The question is about a keyboard that the user can see.
 void KeyboardWindow::showUnsaved() {
-  const auto isSaved = [](const Frame& frame) { return frame.table->TastiSalvati(); };
-  if (frames.size() > 1 && isSaved(frames[pages_->currentIndex()]))
-    std::ranges::find_if_not(frames, isSaved)->Option2->setChecked(true);
+  const auto isSaved = [](const Variant& variant) { return variant.table->isSaved(); };
+  if (variants.size() > 1 && isSaved(variants[pages_->currentIndex()]))
+    std::ranges::find_if_not(variants, isSaved)->choice->setChecked(true);
 }
 
 void KeyboardWindow::exitCommand() {
@@ -281,7 +281,7 @@ void KeyboardWindow::exitCommand() {
 }
 
 // False when the work failed, which the user has been told.
-bool KeyboardWindow::onFile(const char* routine, const std::function<void()>& work) {
+bool KeyboardWindow::succeeds(const char* routine, const std::function<void()>& work) {
   try {
     work();
     return true;

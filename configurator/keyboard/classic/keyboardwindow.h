@@ -16,41 +16,41 @@ class KeyboardWindow : public platform::Window {
   explicit KeyboardWindow(Session& session, QWidget* owner = nullptr);
 
   // A key group's page and commands.
-  struct Frame {
+  struct Variant {
     KeyTable* table;
     GroupPage* page = nullptr;
-    QRadioButton* Option2 = nullptr;    // shows it, where there are several
-    QPushButton* Command2 = nullptr;    // save, or send
-    QPushButton* Command4 = nullptr;    // restore
-    QPushButton* Command21 = nullptr;   // permission levels
-    platform::Lamp* Shape20 = nullptr;  // how the last sending ended
+    QRadioButton* choice = nullptr;  // shows it, where there are several
+    QPushButton* save = nullptr;     // or sends
+    QPushButton* restore = nullptr;
+    QPushButton* editLevels = nullptr;
+    platform::Lamp* resultLamp = nullptr;  // how the last sending ended
   };
-  std::vector<Frame> frames;  // in the order of VarianteTastiera: a printer's PC keyboard, its 24 keys, its 60 keys
-  QAction* C2;                // help
-  QAction* C3;                // exit
+  std::vector<Variant> variants;  // in this order: a printer's PC keyboard, its 24 keys, its 60 keys
+  QAction* help;
+  QAction* exit;
 
  protected:
   void load() override;
   void exitCommand() override;
 
  private:
-  void buildFrames();
-  QLayout* buildVariants();
-  QWidget* buildFrame(Frame& frame);
-  QLayout* buildCommands(Frame& frame);
+  void buildVariants();
+  QLayout* buildVariantChoice();
+  QWidget* buildVariant(Variant& variant);
+  QLayout* buildCommands(Variant& variant);
   QString titleOf(const KeyGroup& group) const;
 
-  void Form_Load();
-  void C11_Click();
-  bool readFile(const KeyGroup* GruppoDaRipristinare);
+  void loadKeyboard();
+  void readKeys();
+  bool readFile(const KeyGroup* wanted);
   void showTables();
-  void Command2_Click(Frame& frame);
-  void send(Frame& frame);
-  void Command4_Click(Frame& frame);
+  void saveKeys(Variant& variant);
+  void sendKeys(Variant& variant);
+  void restoreKeys(Variant& variant);
   bool areSaved() const;
   void showUnsaved();
 
-  bool onFile(const char* routine, const std::function<void()>& work);
+  bool succeeds(const char* routine, const std::function<void()>& work);
   void reportHandler(const platform::RunTimeError& error, const QString& handler, bool named);
 
   Session& session_;

@@ -54,10 +54,10 @@ QString layerName(const Texts& texts, Layer layer) {
 }
 
 QColor layerColour(Layer layer) {
-  return layer == Normale ? QColor(0x00, 0x96, 0x00) : QColor(platform::colours::darkBlue);
+  return layer == Normal ? QColor(0x00, 0x96, 0x00) : QColor(platform::colours::darkBlue);
 }
 
-void DISPONITASTI(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
+void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
   platform::keepRoomWhenHidden(button);
   const int column = index % grid.columns;
   layout.addWidget(&button, index / grid.columns, grid.rightToLeft ? grid.columns - 1 - column : column);

@@ -28,6 +28,6 @@ QString layerName(const Texts& texts, Layer layer);
 QColor layerColour(Layer layer);  // dark enough for words
 
 // Row by row, from the side at which the keyboard begins. A hidden key leaves its place empty.
-void DISPONITASTI(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button);
+void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button);
 
 }  // namespace configurator::classic

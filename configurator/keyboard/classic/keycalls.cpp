@@ -16,7 +16,7 @@ constexpr int layoutNumber = 195;
 enum class LevelOperation { Write = 5, Read = 6 };
 
 int numberOf(Layer layer) {
-  return layer == Normale ? 1 : 2;
+  return layer == Normal ? 1 : 2;
 }
 
 void require(int code) {
@@ -29,7 +29,7 @@ common::Command levelCommand(LevelOperation operation, const KeyGroup& group, La
       .add(int(operation))
       .add(numberOf(layer))
       .add(group.onRegister.firstKey)
-      .add(group.keys);
+      .add(group.keyCount);
 }
 
 }  // namespace
@@ -55,18 +55,19 @@ int KeyCalls::selectTable(const KeyGroup& group) const {
 QString KeyCalls::readStates(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.hasStates())
-    require(answered(
-        [&] { return parameters().readEnabledKeys(numberOf(layer), group.onRegister.firstKey, group.keys, states); }));
+    require(answered([&] {
+      return parameters().readEnabledKeys(numberOf(layer), group.onRegister.firstKey, group.keyCount, states);
+    }));
   return platform::fromAnsi(states);
 }
 
 Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) const {
   Keys keys;
-  for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keys; first += block) {
+  for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; first += block) {
     QByteArray items;
     require(answered([&] { return parameters().readKeyFunctions(numberOf(layer), first, block, items); }));
     for (int index = 0; index < block; ++index) {
-      const std::optional<FunzioneTasto> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
+      const std::optional<Key> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
       if (!key)  // taken for a key without a function, it would be sent back as one
         throw CallFailed{Answer::TimedOut};
       keys.push_back(*key);
@@ -86,7 +87,7 @@ std::optional<QString> KeyCalls::readLevels(const KeyGroup& group, Layer layer) 
 }
 
 int KeyCalls::writeKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
-  const QByteArray items = platform::toAnsi(itemsOf(std::span(table.Tasti[layer]).subspan(firstIndex, count)));
+  const QByteArray items = platform::toAnsi(itemsOf(std::span(table.keys[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->onRegister.firstKey + firstIndex;
   return answered([&] { return parameters().writeKeys(numberOf(layer), firstKey, count, items); });
 }
@@ -96,7 +97,7 @@ int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& lev
     const int code =
         session_.link().channel.exchange(levelCommand(LevelOperation::Write, group, layer).add(levels)).code();
     if (code != 0)
-      session_.log.trace(session_.texts.trimmed(levelsRefused) + (layer == Normale ? " (N) (" : " (S) (") + routine +
+      session_.log.trace(session_.texts.trimmed(levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") + routine +
                          ").");
     return code;
   });

@@ -18,9 +18,9 @@ constexpr auto exitCaption = Text{15};
 constexpr auto confirmCaption = Text{35};
 constexpr auto legendTitle = Text{376};
 constexpr auto clickToChange = Text{380};
-constexpr auto allToSupervisor = Text{370}, allToSupervisorTip = Text{375};
-constexpr auto allToCashier = Text{372}, allToCashierTip = Text{374};
-constexpr auto allToOperator = Text{371}, allToOperatorTip = Text{373};
+constexpr auto allToSupervisorCaption = Text{370}, allToSupervisorTip = Text{375};
+constexpr auto allToCashierCaption = Text{372}, allToCashierTip = Text{374};
+constexpr auto allToOperatorCaption = Text{371}, allToOperatorTip = Text{373};
 
 constexpr struct {
   QChar level;
@@ -47,62 +47,62 @@ QChar following(QChar level) {
 }  // namespace
 
 KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), table_(table), CopiaLivelli(table.Livelli) {
+    : Window(Border::Dialog, owner), session_(session), table_(table), levels_(table.levels) {
   setWindowTitle(session.texts.trimmed(title));
   setWindowIcon(platform::icon("lock"));
   exitOnEscape();
-  auto* Label4 = new QLabel(session.texts.trimmed(clickToChange));
-  platform::setTextColour(*Label4, platform::colours::darkBlue);
-  Frame1 = new QGroupBox;
-  auto* keys = new QVBoxLayout(Frame1);
-  keys->setContentsMargins(8, 8, 8, 8);
-  keys->addWidget(buildKeys(), 1, Qt::AlignCenter);
-  keys->addWidget(Label4, 0, Qt::AlignHCenter);
+  auto* hint = new QLabel(session.texts.trimmed(clickToChange));
+  platform::setTextColour(*hint, platform::colours::darkBlue);
+  keys = new QGroupBox;
+  auto* column = new QVBoxLayout(keys);
+  column->setContentsMargins(8, 8, 8, 8);
+  column->addWidget(buildKeys(), 1, Qt::AlignCenter);
+  column->addWidget(hint, 0, Qt::AlignHCenter);
 
   setCentralWidget(new QWidget);
   auto* layout = new QHBoxLayout(centralWidget());
-  layout->addWidget(Frame1, 1);
+  layout->addWidget(keys, 1);
   layout->addLayout(buildPanel());
   setClientTwips(11190, 3735);
-  Option1[Normale]->setChecked(true);
-  Option1[Normale]->setFocus();
+  layerChoices[Normal]->setChecked(true);
+  layerChoices[Normal]->setFocus();
 }
 
 QWidget* KeyLevelsWindow::buildKeys() {
   const bool isPcKeyboard = table_.group->view == KeyGroup::View::PcKeyboard;
   QWidget* const board = isPcKeyboard ? new PcKeyboardBoard : new QWidget;
-  for (int index = 0; index < table_.group->keys; ++index) {
-    Command1.push_back(new QPushButton(board));
-    platform::setTextColour(*Command1.back(), palette().color(QPalette::ButtonText));  // legible on grey too
-    platform::takeEachClick(*Command1.back());                                         // each is one level further
-    connect(Command1.back(), &QPushButton::clicked, this, [this, index] { Command1_Click(index); });
+  for (int index = 0; index < table_.group->keyCount; ++index) {
+    keyLevels.push_back(new QPushButton(board));
+    platform::setTextColour(*keyLevels.back(), palette().color(QPalette::ButtonText));  // legible on grey too
+    platform::takeEachClick(*keyLevels.back());                                         // each is one level further
+    connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { changeLevel(index); });
   }
-  isPcKeyboard ? placeOnPcKeyboard(*board) : DISPONITASTIA(*board);
+  isPcKeyboard ? placeOnPcKeyboard(*board) : placeOnGrid(*board);
   return board;
 }
 
-void KeyLevelsWindow::DISPONITASTIA(QWidget& board) {
+void KeyLevelsWindow::placeOnGrid(QWidget& board) {
   const KeyGroup::Grid& grid = table_.group->grid;
   auto* layout = new QGridLayout(&board);
   layout->setContentsMargins({});
   layout->setSpacing(6);
-  for (int index = 0; QPushButton * button : Command1) {
+  for (int index = 0; QPushButton * button : keyLevels) {
     button->setFixedSize(gridButton);
-    DISPONITASTI(*layout, grid, index++, *button);
+    placeKey(*layout, grid, index++, *button);
   }
   for (const int gap : grid.gaps)
-    Command1[gap]->hide();
+    keyLevels[gap]->hide();
 }
 
 void KeyLevelsWindow::placeOnPcKeyboard(QWidget& board) {
   board.setFixedSize(pcKeyboardSize(pcKey));
-  for (int index = 0; QPushButton * button : Command1) {
+  for (int index = 0; QPushButton * button : keyLevels) {
     const QRect key = pcKeyRect(index++, pcKey).toRect();
     button->setFixedSize(pcButton);
     button->move(key.x() + (key.width() - pcButton.width()) / 2, key.bottom() - 3 - pcButton.height());
   }
   for (const Legend& legend : pcLegends(session_.texts, *findKeyboard(session_.modelName)))
-    Command1[legend.key]->setToolTip(legend.caption);
+    keyLevels[legend.key]->setToolTip(legend.caption);
 }
 
 QLayout* KeyLevelsWindow::buildPanel() {
@@ -111,32 +111,32 @@ QLayout* KeyLevelsWindow::buildPanel() {
   panel->addWidget(buildLegend());
   auto* layers = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
-    layers->addWidget(Option1[layer] = new QRadioButton(layerName(texts, layer)));
-    platform::setTextColour(*Option1[layer], layerColour(layer));
-    connect(Option1[layer], &QRadioButton::toggled, this, [this, layer](bool chosen) {
+    layers->addWidget(layerChoices[layer] = new QRadioButton(layerName(texts, layer)));
+    platform::setTextColour(*layerChoices[layer], layerColour(layer));
+    connect(layerChoices[layer], &QRadioButton::toggled, this, [this, layer](bool chosen) {
       if (chosen)
-        Option1_Click(layer);
+        showLayer(layer);
     });
   }
   panel->addLayout(layers);
-  panel->addWidget(Command4 = buildSetAll(allToSupervisor, allToSupervisorTip, Supervisor));
-  panel->addWidget(Command5 = buildSetAll(allToCashier, allToCashierTip, Cashier));
-  panel->addWidget(Command6 = buildSetAll(allToOperator, allToOperatorTip, Operator));
+  panel->addWidget(allToSupervisor = buildSetAll(allToSupervisorCaption, allToSupervisorTip, Supervisor));
+  panel->addWidget(allToCashier = buildSetAll(allToCashierCaption, allToCashierTip, Cashier));
+  panel->addWidget(allToOperator = buildSetAll(allToOperatorCaption, allToOperatorTip, Operator));
   panel->addStretch(1);
 
   auto* commands = new QHBoxLayout;
-  commands->addWidget(Command2 = new QPushButton(texts.trimmed(exitCaption)));
-  commands->addWidget(Command3 = new QPushButton(texts.trimmed(confirmCaption)));
-  Command3->setDefault(true);
-  connect(Command2, &QPushButton::clicked, this, &KeyLevelsWindow::exitCommand);
-  connect(Command3, &QPushButton::clicked, this, &KeyLevelsWindow::Command3_Click);
+  commands->addWidget(exit = new QPushButton(texts.trimmed(exitCaption)));
+  commands->addWidget(confirm = new QPushButton(texts.trimmed(confirmCaption)));
+  confirm->setDefault(true);
+  connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::exitCommand);
+  connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::confirmLevels);
   panel->addLayout(commands);
   return panel;
 }
 
 QWidget* KeyLevelsWindow::buildLegend() const {
-  auto* Frame3 = new QGroupBox(session_.texts.trimmed(legendTitle));
-  auto* lines = new QGridLayout(Frame3);
+  auto* legend = new QGroupBox(session_.texts.trimmed(legendTitle));
+  auto* lines = new QGridLayout(legend);
   lines->setVerticalSpacing(4);
   lines->setColumnStretch(0, 1);
   for (int row = 0; const auto& [level, name] : levelNames) {
@@ -148,52 +148,52 @@ QWidget* KeyLevelsWindow::buildLegend() const {
     }
     ++row;
   }
-  return Frame3;
+  return legend;
 }
 
 QPushButton* KeyLevelsWindow::buildSetAll(Text caption, Text tip, QChar level) {
   auto* button = new QPushButton(session_.texts.trimmed(caption));
   button->setToolTip(session_.texts[tip]);
   connect(button, &QPushButton::clicked, this, [this, level] {
-    QString& levels = CopiaLivelli[layer_];
-    levels = levels.leftJustified(table_.group->keys);
+    QString& levels = levels_[layer_];
+    levels = levels.leftJustified(table_.group->keyCount);
     for (QChar& each : levels)
       if (each != NotPermitted)
         each = level;
-    INSERISCILIVELLINEITASTI();
+    showLevels();
   });
   return button;
 }
 
-void KeyLevelsWindow::Option1_Click(Layer layer) {
+void KeyLevelsWindow::showLayer(Layer layer) {
   layer_ = layer;
-  Frame1->setTitle(layerName(session_.texts, layer));
-  platform::setTextColour(*Frame1, layerColour(layer));
-  INSERISCILIVELLINEITASTI();
+  keys->setTitle(layerName(session_.texts, layer));
+  platform::setTextColour(*keys, layerColour(layer));
+  showLevels();
 }
 
-void KeyLevelsWindow::Command1_Click(int index) {
-  QString& levels = CopiaLivelli[layer_];
+void KeyLevelsWindow::changeLevel(int index) {
+  QString& levels = levels_[layer_];
   if (index < levels.size())
     levels[index] = following(levels[index]);
-  INSERISCILIVELLINEITASTI();
+  showLevels();
 }
 
-void KeyLevelsWindow::Command3_Click() {
-  table_.Livelli = CopiaLivelli;
+void KeyLevelsWindow::confirmLevels() {
+  table_.levels = levels_;
   leave();
 }
 
 void KeyLevelsWindow::exitCommand() {
-  if (CopiaLivelli == table_.Livelli || mayDropChanges(session_))
+  if (levels_ == table_.levels || mayDropChanges(session_))
     leave();
 }
 
-void KeyLevelsWindow::INSERISCILIVELLINEITASTI() {
-  for (int index = 0; QPushButton * button : Command1) {
+void KeyLevelsWindow::showLevels() {
+  for (int index = 0; QPushButton * button : keyLevels) {
     if (table_.hasKeys())
-      button->setToolTip(table_.Tasti[layer_][index].Caption.trimmed());
-    const QString level = CopiaLivelli[layer_].mid(index++, 1).trimmed();
+      button->setToolTip(table_.keys[layer_][index].text.trimmed());
+    const QString level = levels_[layer_].mid(index++, 1).trimmed();
     const bool permitted = level != NotPermitted;
     button->setText(level);
     button->setEnabled(permitted);

@@ -16,35 +16,35 @@ class KeyLevelsWindow : public platform::Window {
  public:
   KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* owner);
 
-  QGroupBox* Frame1;                   // titled with the layer that is shown
-  std::vector<QPushButton*> Command1;  // a key's level
-  ByLayer<QRadioButton*> Option1{};
-  QPushButton* Command2;  // exit
-  QPushButton* Command3;  // confirm
-  QPushButton* Command4;  // all to supervisor
-  QPushButton* Command5;  // all to cashier
-  QPushButton* Command6;  // all to operator
+  QGroupBox* keys;  // titled with the layer that is shown
+  std::vector<QPushButton*> keyLevels;
+  ByLayer<QRadioButton*> layerChoices{};
+  QPushButton* exit;
+  QPushButton* confirm;
+  QPushButton* allToSupervisor;
+  QPushButton* allToCashier;
+  QPushButton* allToOperator;
 
  protected:
   void exitCommand() override;
 
  private:
   QWidget* buildKeys();
-  void DISPONITASTIA(QWidget& board);
+  void placeOnGrid(QWidget& board);
   void placeOnPcKeyboard(QWidget& board);
   QLayout* buildPanel();
   QWidget* buildLegend() const;
   QPushButton* buildSetAll(Text caption, Text tip, QChar level);
 
-  void Option1_Click(Layer layer);
-  void Command1_Click(int index);
-  void Command3_Click();
-  void INSERISCILIVELLINEITASTI();
+  void showLayer(Layer layer);
+  void changeLevel(int index);
+  void confirmLevels();
+  void showLevels();
 
   const Session& session_;
   KeyTable& table_;
-  ByLayer<QString> CopiaLivelli;
-  Layer layer_ = Normale;
+  ByLayer<QString> levels_;
+  Layer layer_ = Normal;
 };
 
 }  // namespace configurator::classic

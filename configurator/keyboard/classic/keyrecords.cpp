@@ -30,7 +30,7 @@ void putText(RecordFile& file, int number, qsizetype offset, qsizetype width, co
 }
 
 int levelRecordCount(const KeyGroup& group) {
-  return (group.keys + recordLength - 1) / recordLength;
+  return (group.keyCount + recordLength - 1) / recordLength;
 }
 
 int recordsWithDigits(const RecordFile& file, int first, int count) {
@@ -46,9 +46,9 @@ bool endsWithin(const RecordFile& file, int first, int last) {
 
 Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
   Keys keys;
-  for (int index = 0; index < group.keys; ++index) {
+  for (int index = 0; index < group.keyCount; ++index) {
     const QString record = textOf(file, group.inFile.firstRecord + index);
-    std::optional<FunzioneTasto> key = keyFrom(record.mid(itemAt[layer], itemLength));
+    std::optional<Key> key = keyFrom(record.mid(itemAt[layer], itemLength));
     if (!key)
       incomplete();
     key->state = record[itemAt[layer] + itemLength];
@@ -60,7 +60,7 @@ Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
 ByLayer<QString> readLevels(const RecordFile& file, const KeyGroup& group) {
   const ByLayer<int>& first = group.inFile.firstLevelRecord;
   const int count = levelRecordCount(group);
-  if (endsWithin(file, first[Normale], first[Shift] + count - 1))
+  if (endsWithin(file, first[Normal], first[Shift] + count - 1))
     incomplete();
   ByLayer<QString> levels;
   for (const Layer layer : bothLayers) {
@@ -68,7 +68,7 @@ ByLayer<QString> readLevels(const RecordFile& file, const KeyGroup& group) {
       return {};
     for (int record = first[layer]; record < first[layer] + count; ++record)
       levels[layer] += textOf(file, record);
-    levels[layer].truncate(group.keys);
+    levels[layer].truncate(group.keyCount);
   }
   return levels;
 }
@@ -81,11 +81,11 @@ KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {
     const KeyGroup& group = *table.group;
-    if (!group.onRegister.optional || recordsWithDigits(file, group.inFile.firstRecord, group.keys) > 0)
+    if (!group.onRegister.optional || recordsWithDigits(file, group.inFile.firstRecord, group.keyCount) > 0)
       for (const Layer layer : group.layers())
-        table.Tasti[layer] = readKeys(file, group, layer);
+        table.keys[layer] = readKeys(file, group, layer);
     if (keyboard.has(Keyboard::Levels))
-      table.Livelli = readLevels(file, group);
+      table.levels = readLevels(file, group);
   }
   return tables;
 }
@@ -100,11 +100,11 @@ void putTable(RecordFile& file, const KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     int record = group.inFile.firstRecord;
-    for (const FunzioneTasto& key : table.Tasti[layer])
+    for (const Key& key : table.keys[layer])
       putText(file, record++, itemAt[layer], itemLength + (group.hasStates() ? 1 : 0), itemOf(key) + key.state);
     for (int piece = 0; table.hasLevels() && piece < levelRecordCount(group); ++piece)
       putText(file, group.inFile.firstLevelRecord[layer] + piece, 0, recordLength,
-              table.Livelli[layer].mid(piece * recordLength, recordLength));
+              table.levels[layer].mid(piece * recordLength, recordLength));
   }
 }
 

@@ -28,7 +28,7 @@ KeyTables emptyTables(const Keyboard& keyboard) {
 KeyState stateOf(const KeyTable& table, Layer layer, int index) {
   if (!table.hasKeys())
     return KeyState::Disabled;
-  const QChar state = table.Tasti[layer][index].state;
+  const QChar state = table.keys[layer][index].state;
   if (!table.group->hasStates() || state == u'1')
     return KeyState::Enabled;
   if (state != u'0')
@@ -41,23 +41,23 @@ void setStates(Keys& keys, const QString& states) {
     keys[index].state = states[index];
 }
 
-FunzioneTasto keyWith(int code, int parameter) {
+Key keyWith(int function, int parameter) {
   const QString number = parameter == 0 ? QString() : QString::number(parameter);
-  return {.Codice = code, .parameter = parameter, .Caption = keyCaption(code) + number};
+  return {.function = function, .parameter = parameter, .text = keyCaption(function) + number};
 }
 
-QString itemOf(const FunzioneTasto& key) {
-  return twoDigits(key.parameter) + twoDigits(key.Codice);
+QString itemOf(const Key& key) {
+  return twoDigits(key.parameter) + twoDigits(key.function);
 }
 
-QString itemsOf(std::span<const FunzioneTasto> keys) {
+QString itemsOf(std::span<const Key> keys) {
   QString items;
-  for (const FunzioneTasto& key : keys)
+  for (const Key& key : keys)
     items += itemOf(key);
   return items;
 }
 
-std::optional<FunzioneTasto> keyFrom(QStringView item) {
+std::optional<Key> keyFrom(QStringView item) {
   if (item.size() != itemLength || !std::ranges::all_of(item, isHexDigit))
     return {};
   return keyWith(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));

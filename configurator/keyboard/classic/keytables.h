@@ -12,19 +12,19 @@ inline constexpr int largestStored = 0xFF;  // functions and parameters have two
 inline constexpr qsizetype itemLength = 4;
 
 // A key on one layer.
-struct FunzioneTasto {
-  int Codice = 0;
+struct Key {
+  int function = 0;
   int parameter = 0;  // 0: none
   QChar state = u' ';
-  QString Caption{};
+  QString text{};
 
-  bool operator==(const FunzioneTasto& other) const { return Codice == other.Codice && parameter == other.parameter; }
+  bool operator==(const Key& other) const { return function == other.function && parameter == other.parameter; }
 };
-using Keys = std::vector<FunzioneTasto>;
+using Keys = std::vector<Key>;
 
 struct KeyMap {
-  ByLayer<Keys> Tasti{};
-  ByLayer<QString> Livelli{};  // a character for each key
+  ByLayer<Keys> keys{};
+  ByLayer<QString> levels{};  // a character for each key
 
   bool operator==(const KeyMap&) const = default;
 };
@@ -34,11 +34,11 @@ struct KeyTable : KeyMap {
   const KeyGroup* group;
   KeyMap stored{};  // as the file or the register has it
 
-  bool TastiSalvati() const { return stored == *this; }
+  bool isSaved() const { return stored == *this; }
   void markStored() { stored = *this; }
 
-  bool hasKeys() const { return !Tasti[Shift].empty(); }
-  bool hasLevels() const { return !Livelli[Normale].isEmpty() && !Livelli[Shift].isEmpty(); }
+  bool hasKeys() const { return !keys[Shift].empty(); }
+  bool hasLevels() const { return !levels[Normal].isEmpty() && !levels[Shift].isEmpty(); }
   bool isLoaded() const { return group->hasFunctions() ? hasKeys() : hasLevels(); }
 };
 using KeyTables = std::vector<KeyTable>;
@@ -53,11 +53,11 @@ KeyState stateOf(const KeyTable& table, Layer layer, int index);
 
 void setStates(Keys& keys, const QString& states);  // a character each, as far as they go
 
-FunzioneTasto keyWith(int code, int parameter);
+Key keyWith(int function, int parameter);
 
 // Parameter and function as file and register carry them: "0C07".
-QString itemOf(const FunzioneTasto& key);
-QString itemsOf(std::span<const FunzioneTasto> keys);
-std::optional<FunzioneTasto> keyFrom(QStringView item);  // none unless it is four hexadecimal digits
+QString itemOf(const Key& key);
+QString itemsOf(std::span<const Key> keys);
+std::optional<Key> keyFrom(QStringView item);  // none unless it is four hexadecimal digits
 
 }  // namespace configurator::classic

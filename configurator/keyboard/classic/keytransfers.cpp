@@ -30,8 +30,8 @@ constexpr auto keysNotRead = Text{1651};
 constexpr auto keysLeftOut = Text{1420};
 
 constexpr auto module = "R_PRESETLDDW";
-constexpr qsizetype NumeroRecordAt = 46;
-constexpr qsizetype layoutAt = 48, layoutWidth = 2;  // CodiceTastiera
+constexpr qsizetype keyRecordsAt = 46;
+constexpr qsizetype layoutAt = 48, layoutWidth = 2;
 constexpr ByLayer<const char*> pages{" pagina NORM", " pagina SHIFT"};
 
 class Download {
@@ -81,10 +81,11 @@ class Download {
     for (const Layer layer : group.layers())
       states[layer] = calls_.readStates(group, layer);
     for (const Layer layer : group.layers()) {
-      table.Tasti[layer] = calls_.readFunctions(group, layer, group.keys % 2 == 0 ? group.keys / 2 : group.keys);
-      setStates(table.Tasti[layer], states[layer]);
+      table.keys[layer] =
+          calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
+      setStates(table.keys[layer], states[layer]);
     }
-    progress_.count(group.onRegister.optional ? group.keys : keyboard_.keyRecords);
+    progress_.count(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
   }
 
   // A refusal leaves out the levels of its group and of all later ones.
@@ -99,7 +100,7 @@ class Download {
         levels[layer] = read.value_or(QString());
       }
       if (!refused)
-        table.Livelli = levels;
+        table.levels = levels;
     }
   }
 
@@ -107,7 +108,7 @@ class Download {
     const DataFile& description = datafiles::keyboard;
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
-      keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keys : 0;
+      keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
     Record header = settingsHeader(session_.facts, "01", keyRecords);
     header.setText(layoutAt, layoutWidth, layout);
     auto file = RecordFile::create(description.path(session_));
@@ -130,7 +131,7 @@ class Download {
 
 // PastEndOfFile unless all that would be sent is there.
 KeyTables tablesToSend(const RecordFile& file, const Keyboard& keyboard) {
-  if (!keyboard.has(Keyboard::Printer) && file.at(NumeroRecordAt, 2).word(0) != keyboard.keyRecords)
+  if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return readTables(file, keyboard);
 }
@@ -180,12 +181,12 @@ class Upload {
 
   void dropNewFunction(KeyTable& table) {
     constexpr int vatNumber = 9;
-    for (Keys& keys : table.Tasti) {
-      for (FunzioneTasto& key : keys) {
-        if (key.Codice != vatNumber)
+    for (Keys& keys : table.keys) {
+      for (Key& key : keys) {
+        if (key.function != vatNumber)
           continue;
-        key.Codice = 0;
-        progress_.line(session_.texts[functionUnknown] + key.Caption);
+        key.function = 0;
+        progress_.line(session_.texts[functionUnknown] + key.text);
         tally_.leaveOut();
       }
     }
@@ -193,8 +194,8 @@ class Upload {
 
   void sendKeys(const KeyTable& table) {
     const KeyGroup& group = *table.group;
-    const int count = group.keys / int(group.uploads.size());
-    for (int first = 0; const KeyGroup::Upload& block : group.uploads) {
+    const int count = group.keyCount / int(group.uploadBlocks.size());
+    for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
       progress_.count(group.inFile.firstCounted + first + count - 1);
       for (const Layer layer : group.layers())
         sendBlock(block, layer, [&] { return calls_.writeKeys(table, layer, first, count); });
@@ -202,17 +203,17 @@ class Upload {
     }
   }
 
-  void sendBlock(const KeyGroup::Upload& block, Layer layer, const std::function<int()>& write) {
+  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<int()>& write) {
     const Texts& texts = session_.texts;
     int code = write();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[errorNumber] + spaced(code) + " in scrittura record " + block.keys + pages[layer]);
+      session_.log.trace(texts[errorNumber] + spaced(code) + " in scrittura record " + block.name + pages[layer]);
       code = write();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.line((layer == Normale ? block.normalIndent : "   ") + spaced(code) + texts[notWritten] +
-                     (layer == Normale ? block.keys : block.shiftKeys) + pages[layer]);
+      progress_.line((layer == Normal ? block.normalIndent : "   ") + spaced(code) + texts[notWritten] +
+                     (layer == Normal ? block.name : block.shiftName) + pages[layer]);
   }
 
   void sendLevels(const RecordFile& file, const KeyGroup& group) {
@@ -231,7 +232,7 @@ class Upload {
   Tally tally_;
 };
 
-Outcome TRANSFDAECR_TAS(Session& session, Progress& progress) {
+Outcome downloadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
@@ -253,7 +254,7 @@ Outcome TRANSFDAECR_TAS(Session& session, Progress& progress) {
   });
 }
 
-Outcome TRANSFDAFILE_TAS(Session& session, Progress& progress) {
+Outcome uploadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
@@ -287,6 +288,6 @@ bool isWhole(Session& session) {
 
 }  // namespace
 
-constinit const Mover keyboardMover{.download = TRANSFDAECR_TAS, .upload = TRANSFDAFILE_TAS, .isWhole = isWhole};
+constinit const Mover keyboardMover{.download = downloadKeys, .upload = uploadKeys, .isWhole = isWhole};
 
 }  // namespace configurator::classic

@@ -50,19 +50,19 @@ LegendPicture::LegendPicture(std::vector<Legend> legends) : keyboard_(QPoint(), 
     label->move(start.x() + gap,
                 above ? top - gap - tier * tierHeight : keyboard_.bottom() + gap + (tier - 1) * tierHeight);
     lines_.emplace_back(start + keyboard_.topLeft(), QPoint(start.x(), label->y() + tierHeight / 2));
-    Label9.push_back(label);
+    words.push_back(label);
   }
   setFixedSize(childrenRect().united(keyboard_).size());
 }
 
 void LegendPicture::setPicture(const QPixmap& picture) {
-  Image1 = picture;
+  picture_ = picture;
   update();
 }
 
 void LegendPicture::paintEvent(QPaintEvent*) {
   QPainter painter(this);
-  painter.drawPixmap(keyboard_, Image1);
+  painter.drawPixmap(keyboard_, picture_);
   const QColor colour = palette().color(QPalette::Link);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.translate(0.5, 0.5);

@@ -15,13 +15,13 @@ class LegendPicture : public QWidget {
 
   void setPicture(const QPixmap& picture);
 
-  std::vector<QLabel*> Label9;
+  std::vector<QLabel*> words;
 
  protected:
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  QPixmap Image1;
+  QPixmap picture_;
   QRect keyboard_;
   std::vector<QLine> lines_;  // from the key to the legend
 };

@@ -15,12 +15,12 @@ constexpr auto changed = Text{27};
 
 }  // namespace
 
-KeyTables ESTRAIDATITASTIERADAFILE(const Session& session, const Keyboard& keyboard) {
+KeyTables readFromFile(const Session& session, const Keyboard& keyboard) {
   const QString path = datafiles::keyboard.path(session);
   return platform::fileExists(path) ? readTables(platform::RecordFile::open(path), keyboard) : emptyTables(keyboard);
 }
 
-void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, KeyTable& table) {
+void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   auto file = platform::RecordFile::open(datafiles::keyboard.path(session));
   // A new checksum would vouch for a file that was damaged since it was read.
   const KeyTables stored = readTables(file, keyboard);

@@ -5,7 +5,7 @@
 // The editor's work on the open configuration. What fails throws RunTimeError and has changed nothing.
 namespace configurator::classic {
 
-KeyTables ESTRAIDATITASTIERADAFILE(const Session& session, const Keyboard& keyboard);  // empty ones without a file
-void INSERISCIDATITASTIERAINFILE(Session& session, const Keyboard& keyboard, KeyTable& table);
+KeyTables readFromFile(const Session& session, const Keyboard& keyboard);  // empty ones without a file
+void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table);
 
 }  // namespace configurator::classic

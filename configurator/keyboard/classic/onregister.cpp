@@ -30,26 +30,26 @@ void loadKeys(Session& session, KeyTable& table) {
     keys[layer] = calls(session).readFunctions(group, layer, group.onRegister.block);
     setStates(keys[layer], states);
   }
-  table.Tasti = std::move(keys);
+  table.keys = std::move(keys);
 }
 
 bool loadLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
-    if (layer == Normale || group.onRegister.selectedForEachLevelRead)
+    if (layer == Normal || group.onRegister.selectedForEachLevelRead)
       calls(session).selectTable(group);
     const std::optional<QString> levels = calls(session).readLevels(group, layer);
     if (!levels)
       return false;
-    table.Livelli[layer] = *levels;
+    table.levels[layer] = *levels;
   }
   return true;
 }
 
 bool sameKeys(const KeyTable& table, Layer layer, int first, int count) {
-  const Keys& stored = table.stored.Tasti[layer];
-  return stored.size() == table.Tasti[layer].size() &&
-         std::ranges::equal(std::span(table.Tasti[layer]).subspan(first, count),
+  const Keys& stored = table.stored.keys[layer];
+  return stored.size() == table.keys[layer].size() &&
+         std::ranges::equal(std::span(table.keys[layer]).subspan(first, count),
                             std::span(stored).subspan(first, count));
 }
 
@@ -60,13 +60,13 @@ void sendKeys(Session& session, KeyTable& table, Sending& sending) {
   const int block = group.onRegister.block;
   QString results;
   for (const Layer layer : group.layers()) {
-    for (int first = 0; first < group.keys; first += block) {
+    for (int first = 0; first < group.keyCount; first += block) {
       if (sameKeys(table, layer, first, block))
         continue;
       const int code = calls(session).writeKeys(table, layer, first, block);
       if (code == 0)
-        std::copy_n(table.Tasti[layer].begin() + first, block, table.stored.Tasti[layer].begin() + first);
-      const bool isLast = layer == Shift && first + block == group.keys;
+        std::copy_n(table.keys[layer].begin() + first, block, table.stored.keys[layer].begin() + first);
+      const bool isLast = layer == Shift && first + block == group.keyCount;
       if (const char* form = isLast && sender.lastResult != nullptr ? sender.lastResult : sender.results[layer])
         results += QString(form).arg(code);
       sending.accepted &= code == 0;
@@ -81,13 +81,12 @@ void sendLevels(Session& session, KeyTable& table, Sending& sending) {
   QString refusals;
   bool isSelected = false;
   for (const Layer layer : bothLayers) {
-    if (table.Livelli[layer] == table.stored.Livelli[layer])
+    if (table.levels[layer] == table.stored.levels[layer])
       continue;
     if (!std::exchange(isSelected, true) || group.onRegister.selectedForEachLevelWrite)
       calls(session).selectTable(group);
-    if (const int code = calls(session).writeLevels(group, layer, table.Livelli[layer], group.sender.handler);
-        code == 0)
-      table.stored.Livelli[layer] = table.Livelli[layer];
+    if (const int code = calls(session).writeLevels(group, layer, table.levels[layer], group.sender.handler); code == 0)
+      table.stored.levels[layer] = table.levels[layer];
     else
       refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
   }
@@ -97,7 +96,7 @@ void sendLevels(Session& session, KeyTable& table, Sending& sending) {
 
 void send(Session& session, KeyTable& table, Sending& sending) {
   const KeyGroup& group = *table.group;
-  if (table.Tasti != table.stored.Tasti) {
+  if (table.keys != table.stored.keys) {
     if (const int code = calls(session).selectTable(group); code != 0 && group.onRegister.optional) {
       session.log.trace(session.texts.trimmed(tableRefused) + QString::number(code));
       sending.failure = session.texts[tableRefused] + QString::number(code);
@@ -111,7 +110,7 @@ void send(Session& session, KeyTable& table, Sending& sending) {
 
 }  // namespace
 
-QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& tables) {
+QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables) {
   const auto markStored = qScopeGuard([&tables] { std::ranges::for_each(tables, &KeyTable::markStored); });
   try {
     for (KeyTable& table : tables)
@@ -125,7 +124,7 @@ QString EstraiTastiDaECR(Session& session, const Keyboard& keyboard, KeyTables& 
   }
 }
 
-Sending sendTable(Session& session, KeyTable& table) {
+Sending sendToRegister(Session& session, KeyTable& table) {
   Sending sending;
   Text headline = notSent;
   try {

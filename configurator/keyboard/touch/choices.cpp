@@ -104,7 +104,7 @@ constexpr struct {
 
 }  // namespace
 
-Choices LeggiDatiPerTastiera(Session& session) {
+Choices readChoices(Session& session) {
   Choices choices;
   for (const auto& list : lists) {
     try {
@@ -119,7 +119,7 @@ Choices LeggiDatiPerTastiera(Session& session) {
 
 QString additionalKeyText(const Session& session, const Choices& choices, const QString& function) {
   const auto listed = std::ranges::find(choices.functions, function, &Choices::Entry::code);
-  return listed != choices.functions.end() ? listed->text : ConvertiBtnKoravelInTesto(session, function);
+  return listed != choices.functions.end() ? listed->text : functionName(session, function);
 }
 
 }  // namespace configurator::touch

@@ -30,7 +30,7 @@ struct Choices {
 };
 
 // A list that breaks off keeps what it has got so far, and costs no other list.
-Choices LeggiDatiPerTastiera(Session& session);
+Choices readChoices(Session& session);
 
 // What stands on an additional key with this function.
 QString additionalKeyText(const Session& session, const Choices& choices, const QString& function);

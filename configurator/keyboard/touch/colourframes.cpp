@@ -34,11 +34,11 @@ KeyPreview::KeyPreview() {
   setMinimumSize(110, 46);
 }
 
-void KeyPreview::Applica80(const QColor& colour) {
+void KeyPreview::showOnSmallScreen(const QColor& colour) {
   shade(smallScreenHead, colour);
 }
 
-void KeyPreview::Applica20(const QColor& colour) {
+void KeyPreview::showOnLargeScreen(const QColor& colour) {
   shade(colour, colourOf(swapRedAndBlue(darkShade(textOf(colour)), Zeros::InFront)));
 }
 
@@ -68,7 +68,7 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
   layout->setSpacing(2);
   QFont numbers = font();
   numbers.setPointSizeF(7.5);
-  for (int index = 0; ColourButton * &box : Text4) {
+  for (int index = 0; ColourButton * &box : samples) {
     box = sample(Qt::white);
     box->setFont(numbers);
     box->setEnabled(false);
@@ -82,7 +82,7 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
 
 void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
   for (std::size_t index = 0; const auto& [background, text] : colours) {
-    ColourButton* const box = Text4.at(index++);
+    ColourButton* const box = samples.at(index++);
     box->setLook({.background = background, .text = text, .caption = QString::number(index)});
     box->setEnabled(true);
   }
@@ -90,45 +90,45 @@ void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
 
 OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours& current)
     : QGroupBox(session.texts[ownColoursTitle]),
-      Command18(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
-      Command19(new QPushButton(platform::icon("edit"), session.texts.trimmed(textCaption))),
-      Text10(sample(Qt::white)),
-      Text11(sample(Qt::black)),
+      chooseBackground(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
+      chooseTextColour(new QPushButton(platform::icon("edit"), session.texts.trimmed(textCaption))),
+      whiteText(sample(Qt::white)),
+      blackText(sample(Qt::black)),
       current_(current) {
   if (!hasSmallScreen(session))
-    Command19->setToolTip(session.texts[textColourHint]);
+    chooseTextColour->setToolTip(session.texts[textColourHint]);
   auto* layout = new QGridLayout(this);
   layout->setHorizontalSpacing(3);
   layout->setColumnStretch(0, 1);
-  layout->addWidget(Command18, 0, 0);
-  for (int column = 1; ColourButton * &box : Text9) {
+  layout->addWidget(chooseBackground, 0, 0);
+  for (int column = 1; ColourButton * &box : keptBackgrounds) {
     layout->addWidget(box = sample(Qt::white), 0, column++);
     box->setEnabled(false);
     connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT backgroundChosen(box->look().background); });
   }
-  layout->addWidget(Command19, 1, 0);
-  for (int column = 1; ColourButton * box : {Text10, Text11}) {
+  layout->addWidget(chooseTextColour, 1, 0);
+  for (int column = 1; ColourButton * box : {whiteText, blackText}) {
     layout->addWidget(box, 1, column++);
     connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT textColourChosen(box->look().background); });
   }
-  connect(Command18, &QPushButton::clicked, this, &OwnColoursFrame::Command18_Click);
-  connect(Command19, &QPushButton::clicked, this, &OwnColoursFrame::Command19_Click);
+  connect(chooseBackground, &QPushButton::clicked, this, &OwnColoursFrame::pickBackground);
+  connect(chooseTextColour, &QPushButton::clicked, this, &OwnColoursFrame::pickTextColour);
 }
 
-void OwnColoursFrame::Command18_Click() {
-  const QColor colour = platform::boxes::chooseColour(Command18->text(), current_.background);
+void OwnColoursFrame::pickBackground() {
+  const QColor colour = platform::boxes::chooseColour(chooseBackground->text(), current_.background);
   if (!colour.isValid())
     return;
-  if (ColoriPersonalizzatiUsati < Text9.size()) {
-    ColourButton* const box = Text9[ColoriPersonalizzatiUsati++];
+  if (kept_ < keptBackgrounds.size()) {
+    ColourButton* const box = keptBackgrounds[kept_++];
     box->setLook({.background = colour});
     box->setEnabled(true);
   }
   Q_EMIT backgroundChosen(colour);
 }
 
-void OwnColoursFrame::Command19_Click() {
-  if (const QColor colour = platform::boxes::chooseColour(Command19->text(), current_.text); colour.isValid())
+void OwnColoursFrame::pickTextColour() {
+  if (const QColor colour = platform::boxes::chooseColour(chooseTextColour->text(), current_.text); colour.isValid())
     Q_EMIT textColourChosen(colour);
 }
 

@@ -15,8 +15,8 @@ class KeyPreview : public QWidget {
  public:
   KeyPreview();
 
-  void Applica80(const QColor& colour);  // on the small screen
-  void Applica20(const QColor& colour);  // on the large one
+  void showOnSmallScreen(const QColor& colour);
+  void showOnLargeScreen(const QColor& colour);
   void clear();
 
  protected:
@@ -36,7 +36,7 @@ class PaletteFrame : public QGroupBox {
   explicit PaletteFrame(const Texts& texts);
   void setColours(const std::vector<Choices::Colours>& colours);
 
-  std::array<ColourButton*, Choices::PaletteSize> Text4{};
+  std::array<ColourButton*, Choices::PaletteSize> samples{};
 
  Q_SIGNALS:
   void chosen(const QColor& background, const QColor& text);
@@ -49,22 +49,22 @@ class OwnColoursFrame : public QGroupBox {
  public:
   OwnColoursFrame(const Session& session, const Choices::Colours& current);
 
-  QPushButton* Command18;  // background
-  QPushButton* Command19;  // text
-  std::array<ColourButton*, 6> Text9{};
-  ColourButton* Text10;  // white text
-  ColourButton* Text11;  // black text
+  QPushButton* chooseBackground;
+  QPushButton* chooseTextColour;
+  std::array<ColourButton*, 6> keptBackgrounds{};
+  ColourButton* whiteText;
+  ColourButton* blackText;
 
  Q_SIGNALS:
   void backgroundChosen(const QColor& colour);
   void textColourChosen(const QColor& colour);
 
  private:
-  void Command18_Click();
-  void Command19_Click();
+  void pickBackground();
+  void pickTextColour();
 
   const Choices::Colours& current_;
-  std::size_t ColoriPersonalizzatiUsati = 0;
+  std::size_t kept_ = 0;
 };
 
 }  // namespace configurator::touch

@@ -13,7 +13,7 @@ constexpr auto selectedKey = Text{58};
 struct Detail {
   DetailFrame::Box box;
   Caption caption;
-  QString DatiTasto::*field;
+  QString Key::*field;
   int row;
   int column;
   int columns = 1;
@@ -21,14 +21,14 @@ struct Detail {
 
 // clang-format off
 constexpr Detail details[] = {
-    {DetailFrame::Code,             {Text{54}}, &DatiTasto::CodiceFunzione,    0, 0, 2},
-    {DetailFrame::Description,      {Text{55}}, &DatiTasto::DescrizioneTasto,  0, 2, 2},
-    {DetailFrame::ShortCode,        {Text{49}}, &DatiTasto::CodiceBreve,       0, 4},
-    {DetailFrame::Font,             {"Font"},   &DatiTasto::Font,              0, 5},
-    {DetailFrame::Department,       {Text{61}}, &DatiTasto::LinkReparto,       1, 0},
-    {DetailFrame::Group,            {Text{56}}, &DatiTasto::LinkGruppo,        1, 1},
-    {DetailFrame::GroupDescription, {Text{59}}, &DatiTasto::DescrizioneGruppo, 1, 2, 2},
-    {DetailFrame::Size,             {"Dim."},   &DatiTasto::Dimensione,        1, 4},
+    {DetailFrame::Code,             {Text{54}}, &Key::code,             0, 0, 2},
+    {DetailFrame::Description,      {Text{55}}, &Key::text,             0, 2, 2},
+    {DetailFrame::ShortCode,        {Text{49}}, &Key::shortCode,        0, 4},
+    {DetailFrame::Font,             {"Font"},   &Key::font,             0, 5},
+    {DetailFrame::Department,       {Text{61}}, &Key::department,       1, 0},
+    {DetailFrame::Group,            {Text{56}}, &Key::group,            1, 1},
+    {DetailFrame::GroupDescription, {Text{59}}, &Key::groupDescription, 1, 2, 2},
+    {DetailFrame::Size,             {"Dim."},   &Key::sizeCode,         1, 4},
 };
 // clang-format on
 
@@ -42,27 +42,27 @@ QLineEdit* shownBox() {
 
 }  // namespace
 
-DetailFrame::DetailFrame(const Texts& texts) : Command30(new ColourButton({64, 26})) {
-  Label5[Position] = new QLabel(texts.trimmed(selectedKey));
-  platform::makeHeading(*Label5[Position]);
-  Text6[Position] = shownBox();
-  Text6[Position]->setFixedWidth(48);
-  Text6[Position]->setAlignment(Qt::AlignCenter);
-  platform::makeHeading(*Text6[Position]);
-  platform::setTextColour(*Text6[Position], platform::colours::darkBlue);
-  Command30->makePassive();
+DetailFrame::DetailFrame(const Texts& texts) : colour(new ColourButton({64, 26})) {
+  captions[Position] = new QLabel(texts.trimmed(selectedKey));
+  platform::makeHeading(*captions[Position]);
+  values[Position] = shownBox();
+  values[Position]->setFixedWidth(48);
+  values[Position]->setAlignment(Qt::AlignCenter);
+  platform::makeHeading(*values[Position]);
+  platform::setTextColour(*values[Position], platform::colours::darkBlue);
+  colour->makePassive();
   auto* heading = new QHBoxLayout;
-  heading->addWidget(Label5[Position]);
-  heading->addWidget(Text6[Position]);
-  heading->addWidget(Command30);
+  heading->addWidget(captions[Position]);
+  heading->addWidget(values[Position]);
+  heading->addWidget(colour);
   heading->addStretch(1);
 
   auto* boxes = new QGridLayout;
   boxes->setVerticalSpacing(4);
   for (const Detail& detail : details) {
-    Label5[detail.box] = new QLabel(captionText(texts, detail.caption));
-    boxes->addWidget(Label5[detail.box], 2 * detail.row, detail.column, 1, detail.columns);
-    boxes->addWidget(Text6[detail.box] = shownBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
+    captions[detail.box] = new QLabel(captionText(texts, detail.caption));
+    boxes->addWidget(captions[detail.box], 2 * detail.row, detail.column, 1, detail.columns);
+    boxes->addWidget(values[detail.box] = shownBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
   }
   for (int column = 0; column < boxes->columnCount(); ++column)
     boxes->setColumnStretch(column, 1);
@@ -72,30 +72,30 @@ DetailFrame::DetailFrame(const Texts& texts) : Command30(new ColourButton({64, 2
   layout->addStretch(1);
   layout->addLayout(boxes);
   layout->addStretch(1);
-  Label5[Size]->hide();
-  Text6[Size]->hide();
+  captions[Size]->hide();
+  values[Size]->hide();
 }
 
-void DetailFrame::showKey(const DatiTasto& key, int position, const QColor& colour) {
+void DetailFrame::showKey(const Key& key, int position, const QColor& background) {
   for (const Detail& detail : details) {
-    Text6[detail.box]->setText(key.*detail.field);
-    Text6[detail.box]->setCursorPosition(0);
+    values[detail.box]->setText(key.*detail.field);
+    values[detail.box]->setCursorPosition(0);
   }
-  Text6[Position]->setText(QString::number(position + 1));
-  Command30->setLook({.background = colour});
-  const bool lacksCode = !key.CodiceBreve.isEmpty() && key.shortCode() == 0;
-  platform::setBackground(*Text6[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));
-  platform::setTextColour(*Text6[ShortCode], lacksCode ? Qt::white : Qt::black);
+  values[Position]->setText(QString::number(position + 1));
+  colour->setLook({.background = background});
+  const bool lacksCode = !key.shortCode.isEmpty() && key.shortCodeNumber() == 0;
+  platform::setBackground(*values[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));
+  platform::setTextColour(*values[ShortCode], lacksCode ? Qt::white : Qt::black);
 }
 
 void DetailFrame::setTextLength(int length) {
-  Label5[Description]->setText(Label5[Description]->text() + QStringLiteral(" (Max. %1)").arg(length));
+  captions[Description]->setText(captions[Description]->text() + QStringLiteral(" (Max. %1)").arg(length));
 }
 
 void DetailFrame::toggleSize() {
-  const bool DimensioneVisibile = Text6[Size]->isHidden();
-  Label5[Size]->setVisible(DimensioneVisibile);
-  Text6[Size]->setVisible(DimensioneVisibile);
+  const bool visible = values[Size]->isHidden();
+  captions[Size]->setVisible(visible);
+  values[Size]->setVisible(visible);
 }
 
 }  // namespace configurator::touch

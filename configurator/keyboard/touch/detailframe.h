@@ -18,13 +18,13 @@ class DetailFrame : public QGroupBox {
 
   explicit DetailFrame(const Texts& texts);
 
-  void showKey(const DatiTasto& key, int position, const QColor& colour);
+  void showKey(const Key& key, int position, const QColor& background);
   void setTextLength(int length);
   void toggleSize();  // which is hidden at first
 
-  std::array<QLabel*, Boxes> Label5{};
-  std::array<QLineEdit*, Boxes> Text6{};
-  ColourButton* Command30;  // the key's colour
+  std::array<QLabel*, Boxes> captions{};
+  std::array<QLineEdit*, Boxes> values{};
+  ColourButton* colour;
 };
 
 }  // namespace configurator::touch

@@ -46,121 +46,121 @@ QPushButton* sizeCommand(const Texts& texts, KeySize size, const char* icon) {
 
 EditPanel::EditPanel(Session& session) : session_(session) {
   const Texts& texts = session.texts;
-  Frame5 = new FunctionFrame(session);
-  Frame3 = new PaletteFrame(texts);
-  Frame8 = new OwnColoursFrame(session, colours_);
-  Command15 = new QPushButton(platform::icon("check"), texts.trimmed(applyCaption));
-  Command15->setToolTip(texts[applyHint]);
-  Command15->setDefault(true);
-  Command16 = new QPushButton(platform::icon("undo"), texts.trimmed(cancelCaption));
-  Command16->setToolTip(texts[cancelHint]);
+  function = new FunctionFrame(session);
+  colourPalette = new PaletteFrame(texts);
+  ownColours = new OwnColoursFrame(session, colours_);
+  apply = new QPushButton(platform::icon("check"), texts.trimmed(applyCaption));
+  apply->setToolTip(texts[applyHint]);
+  apply->setDefault(true);
+  cancel = new QPushButton(platform::icon("undo"), texts.trimmed(cancelCaption));
+  cancel->setToolTip(texts[cancelHint]);
   arrange();
 
-  connect(Frame3, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& text) {
+  connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& text) {
     setBackground(background);
     setTextColour(text);
   });
-  connect(Frame8, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setBackground);
-  connect(Frame8, &OwnColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
-  connect(Command15, &QPushButton::clicked, this, &EditPanel::Command15_Click);
-  connect(Command16, &QPushButton::clicked, this, &EditPanel::cancelled);
+  connect(ownColours, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setBackground);
+  connect(ownColours, &OwnColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
+  connect(apply, &QPushButton::clicked, this, &EditPanel::applyKey);
+  connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
 QWidget* EditPanel::buildPage() {
-  Command17 = new KeyGrid(screenOf(session_).positions, {58, 28});
-  for (int position = 0; position < Command17->positions(); ++position)
-    Command17->key(position)->makePassive();
-  auto* Frame7 = new QGroupBox(session_.texts[pageTitle]);
-  (new QVBoxLayout(Frame7))->addWidget(Command17);
-  return Frame7;
+  keys = new KeyGrid(screenOf(session_).positions, {58, 28});
+  for (int position = 0; position < keys->positions(); ++position)
+    keys->key(position)->makePassive();
+  auto* page = new QGroupBox(session_.texts[pageTitle]);
+  (new QVBoxLayout(page))->addWidget(keys);
+  return page;
 }
 
 QWidget* EditPanel::buildSizes() {
   const Texts& texts = session_.texts;
-  Command8 = sizeCommand(texts, KeySize::Standard, "key-standard");
-  Command6 = sizeCommand(texts, KeySize::Wide, "key-wide");
-  Command7 = sizeCommand(texts, KeySize::Tall, "key-tall");
-  Command5 = sizeCommand(texts, KeySize::Large, "key-large");
-  auto* Frame4 = new QGroupBox(texts[sizesTitle]);
-  auto* row = new QHBoxLayout(Frame4);
+  standardSize = sizeCommand(texts, KeySize::Standard, "key-standard");
+  wideSize = sizeCommand(texts, KeySize::Wide, "key-wide");
+  tallSize = sizeCommand(texts, KeySize::Tall, "key-tall");
+  largeSize = sizeCommand(texts, KeySize::Large, "key-large");
+  auto* sizes = new QGroupBox(texts[sizesTitle]);
+  auto* row = new QHBoxLayout(sizes);
   for (int code = 0; QPushButton * command : sizeCommands()) {
     row->addWidget(command);
     connect(command, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
     ++code;
   }
-  return Frame4;
+  return sizes;
 }
 
 QWidget* EditPanel::buildFont() {
-  Frame13 = new QGroupBox(session_.texts[fontTitle]);
-  Combo1 = new QComboBox;
-  Combo1->setToolTip(' ' + session_.texts[fontHint] + ' ');
-  auto* row = new QHBoxLayout(Frame13);
-  row->addWidget(Combo1, 1);
+  fonts = new QGroupBox(session_.texts[fontTitle]);
+  chosenFont = new QComboBox;
+  chosenFont->setToolTip(' ' + session_.texts[fontHint] + ' ');
+  auto* row = new QHBoxLayout(fonts);
+  row->addWidget(chosenFont, 1);
   for (int code = 0; code < keyFonts; ++code) {
-    Combo1->addItem(QString::number(code));
-    auto* Label8 = new QLabel("A");
-    platform::makeHeading(*Label8, 9 + 3 * code);
-    row->addWidget(Label8);
+    chosenFont->addItem(QString::number(code));
+    auto* sample = new QLabel("A");
+    platform::makeHeading(*sample, 9 + 3 * code);
+    row->addWidget(sample);
   }
-  return Frame13;
+  return fonts;
 }
 
 QWidget* EditPanel::buildPreview() {
-  auto* Frame11 = new QGroupBox(session_.texts[previewTitle]);
-  Frame11->setToolTip(session_.texts[previewHint]);
-  (new QVBoxLayout(Frame11))->addWidget(Picture1 = new KeyPreview);
-  return Frame11;
+  auto* titled = new QGroupBox(session_.texts[previewTitle]);
+  titled->setToolTip(session_.texts[previewHint]);
+  (new QVBoxLayout(titled))->addWidget(preview = new KeyPreview);
+  return titled;
 }
 
 void EditPanel::arrange() {
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins({});
-  layout->addWidget(Frame5, 0, 0, 3, 1);
+  layout->addWidget(function, 0, 0, 3, 1);
   layout->addWidget(buildPage(), 0, 1, 1, 2);
   layout->addWidget(buildSizes(), 1, 1, 1, 2);
   layout->addWidget(buildFont(), 2, 1);
   layout->addWidget(buildPreview(), 2, 2);
-  layout->addWidget(Frame3, 0, 3, 2, 1);
-  layout->addWidget(Frame8, 2, 3);
+  layout->addWidget(colourPalette, 0, 3, 2, 1);
+  layout->addWidget(ownColours, 2, 3);
   layout->setColumnStretch(0, 1);
   layout->setRowStretch(0, 1);
   auto* commands = new QHBoxLayout;
   commands->addStretch(1);
-  commands->addWidget(Command15);
-  commands->addWidget(Command16);
+  commands->addWidget(apply);
+  commands->addWidget(cancel);
   layout->addLayout(commands, 3, 0, 1, 4);
 }
 
 void EditPanel::setChoices(const Choices& choices, const Keyboard& keyboard) {
-  Frame5->setChoices(choices, keyboard.textLength);
-  Frame3->setColours(choices.palette);
-  Frame13->setEnabled(keyboard.hasFonts);
+  function->setChoices(choices, keyboard.textLength);
+  colourPalette->setColours(choices.palette);
+  fonts->setEnabled(keyboard.hasFonts);
 }
 
-void EditPanel::edit(const DatiTasto& key, const PageLayout& page, int position) {
+void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
   key_ = key;
   page_ = page;
   position_ = position;
-  DimensioneScelta = key.size();
-  Frame5->showKey(key);
-  Combo1->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.Font)));
+  size_ = key.size();
+  function->showKey(key);
+  chosenFont->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.font)));
   if (page.at(position).slot == 0) {
     colours_ = {plainKey, Qt::black};
-    Picture1->clear();
+    preview->clear();
     showPage();
-    Frame5->Command10->setFocus();
+    function->chooseDepartment->setFocus();
   } else {
-    setBackground(colourOf(key.ColoreSfondo));
-    setTextColour(colourOf(key.ColoreTesto));
-    Frame5->focusFirst();
+    setBackground(colourOf(key.background));
+    setTextColour(colourOf(key.textColour));
+    function->focusFirst();
   }
   untouched_ = edited();
 }
 
 void EditPanel::chooseSize(KeySize size) {
   if (page_.fit(position_, size) == PageLayout::Fit::Fits)
-    page_.cells[position_].size = DimensioneScelta = size;
+    page_.cells[position_].size = size_ = size;
   else
     QApplication::beep();
   showPage();
@@ -168,7 +168,7 @@ void EditPanel::chooseSize(KeySize size) {
 
 void EditPanel::setBackground(const QColor& colour) {
   colours_.background = colour;
-  hasSmallScreen(session_) ? Picture1->Applica80(colour) : Picture1->Applica20(colour);
+  hasSmallScreen(session_) ? preview->showOnSmallScreen(colour) : preview->showOnLargeScreen(colour);
   showPage();
 }
 
@@ -179,50 +179,50 @@ void EditPanel::setTextColour(const QColor& colour) {
 
 void EditPanel::showPage() {
   for (int position = 0; position < page_.positions(); ++position)
-    Command17->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
-  Command17->key(position_)->setLook(
+    keys->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
+  keys->key(position_)->setLook(
       {.background = colours_.background, .text = colours_.text, .caption = session_.texts[sampleText]});
-  Command17->setPage(page_);
-  Command17->setMarker({{position_, page_.at(position_).size}});
+  keys->setPage(page_);
+  keys->setMarker({{position_, page_.at(position_).size}});
   for (int code = 0; QPushButton * command : sizeCommands())
-    command->setChecked(static_cast<KeySize>(code++) == DimensioneScelta);
+    command->setChecked(static_cast<KeySize>(code++) == size_);
 }
 
-DatiTasto EditPanel::edited() const {
-  DatiTasto key = key_;
-  Frame5->takeInto(key);
-  key.ColoreSfondo = textOf(colours_.background);
-  key.ColoreTesto = textOf(colours_.text);
-  key.Dimensione = QString::number(static_cast<int>(DimensioneScelta));
-  key.Font = Combo1->currentText();
+Key EditPanel::edited() const {
+  Key key = key_;
+  function->takeInto(key);
+  key.background = textOf(colours_.background);
+  key.textColour = textOf(colours_.text);
+  key.sizeCode = QString::number(static_cast<int>(size_));
+  key.font = chosenFont->currentText();
   return key;
 }
 
-void EditPanel::Command15_Click() {
-  const DatiTasto key = edited();
-  if (const QString refusal = Frame5->refusal(); !refusal.isEmpty()) {
+void EditPanel::applyKey() {
+  const Key key = edited();
+  if (const QString refusal = function->refusal(); !refusal.isEmpty()) {
     platform::boxes::information(refusal);
-    Frame5->Command12->setFocus();
+    function->choosePayment->setFocus();
   } else if (const QString fault = textFault(key); !fault.isEmpty()) {
     platform::boxes::information(fault);
-    Frame5->Text1->selectAll();
-    Frame5->Text1->setFocus();
+    function->text->selectAll();
+    function->text->setFocus();
   } else if (key.isFree()) {
     platform::boxes::information(session_.texts[keyLacksFunction]);
-    Frame5->Command10->setFocus();
+    function->chooseDepartment->setFocus();
   } else {
     Q_EMIT applied(key);
   }
 }
 
-QString EditPanel::textFault(const DatiTasto& key) const {
+QString EditPanel::textFault(const Key& key) const {
   const Texts& texts = session_.texts;
-  if (platform::trimBlanks(key.DescrizioneTasto).isEmpty())
+  if (platform::trimBlanks(key.text).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (session_.onPenDrive() && !fitsPresetFile(key.DescrizioneTasto))
+  if (session_.onPenDrive() && !fitsPresetFile(key.text))
     return texts[noSemicolon];
-  const int longest = Frame5->longestText();
-  const Loss loss = lossInPlace(key.DescrizioneTasto, longest);
+  const int longest = function->longestText();
+  const Loss loss = lossInPlace(key.text, longest);
   if (loss == Loss::None)
     return {};
   return loss == Loss::Letters ? texts[unknownCharacters] : lengthFault(texts, longest);

@@ -16,29 +16,29 @@ class EditPanel : public QWidget {
   explicit EditPanel(Session& session);
 
   void setChoices(const Choices& choices, const Keyboard& keyboard);
-  void edit(const DatiTasto& key, const PageLayout& page, int position);
+  void edit(const Key& key, const PageLayout& page, int position);
   bool isChanged() const { return edited() != untouched_; }
 
-  FunctionFrame* Frame5;
-  KeyGrid* Command17;     // the page, with the other keys in black
-  QPushButton* Command8;  // standard size
-  QPushButton* Command6;  // double width
-  QPushButton* Command7;  // double height
-  QPushButton* Command5;  // both
-  QGroupBox* Frame13;     // font
-  QComboBox* Combo1;
-  KeyPreview* Picture1;
-  PaletteFrame* Frame3;
-  OwnColoursFrame* Frame8;
-  QPushButton* Command15;  // apply
-  QPushButton* Command16;  // cancel
+  FunctionFrame* function;
+  KeyGrid* keys;  // the page, with the other keys in black
+  QPushButton* standardSize;
+  QPushButton* wideSize;
+  QPushButton* tallSize;
+  QPushButton* largeSize;
+  QGroupBox* fonts;
+  QComboBox* chosenFont;
+  KeyPreview* preview;
+  PaletteFrame* colourPalette;
+  OwnColoursFrame* ownColours;
+  QPushButton* apply;
+  QPushButton* cancel;
 
  Q_SIGNALS:
-  void applied(const configurator::touch::DatiTasto& key);
+  void applied(const configurator::touch::Key& key);
   void cancelled();
 
  private:
-  std::array<QPushButton*, 4> sizeCommands() const { return {Command8, Command6, Command7, Command5}; }
+  std::array<QPushButton*, 4> sizeCommands() const { return {standardSize, wideSize, tallSize, largeSize}; }
   QWidget* buildPage();
   QWidget* buildSizes();
   QWidget* buildFont();
@@ -49,15 +49,15 @@ class EditPanel : public QWidget {
   void setBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
   void showPage();
-  DatiTasto edited() const;
-  void Command15_Click();
-  QString textFault(const DatiTasto& key) const;
+  Key edited() const;
+  void applyKey();
+  QString textFault(const Key& key) const;
 
   Session& session_;
-  DatiTasto key_;
-  DatiTasto untouched_;  // as the panel began with it
+  Key key_;
+  Key untouched_;  // as the panel began with it
   Choices::Colours colours_;
-  KeySize DimensioneScelta = KeySize::Standard;
+  KeySize size_ = KeySize::Standard;
   PageLayout page_;
   int position_ = 0;
 };

@@ -20,7 +20,7 @@ using platform::RecordFile;
 constexpr auto changeOf = Text{27};
 
 constexpr int printerSwitchFlag = 135;
-constexpr Place VersioneFile{44, 2};
+constexpr Place fileVersion{44, 2};
 
 QString textAt(const RecordFile& file, Place place) {
   return file.at(place.offset, place.width).text(0, place.width);
@@ -51,19 +51,19 @@ class FileStorage : public KeyboardStorage {
   explicit FileStorage(Session& session) : KeyboardStorage(session) {}
 
   void save(const Keyboard& keyboard) override {
-    RecordFile file = openWith(keyboard.NumeroTasti());
-    for (int index = 0; const QString& function : keyboard.FunzioniAggiuntive) {
+    RecordFile file = openWith(keyboard.keyCount());
+    for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionAt(file, index))
         setTextAt(file, touchFront::NomePagina(index).place, function);
       ++index;
     }
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
       file.setAt(touchKeys.positionOf(slot), recordOf(texts));
-    setTextAt(file, VersioneFile, "01");
+    setTextAt(file, fileVersion, "01");
     FileSet files = restamped(file);
-    if (keyboard.FlagTastoOnOff != keyboard.FlagTastoOnOffLetto && hasFlags()) {
+    if (keyboard.printerFlag != keyboard.storedPrinterFlag && hasFlags()) {
       ParameterFile flags = openFlags();
-      flags.setValue(printerSwitchFlag, keyboard.FlagTastoOnOff);
+      flags.setValue(printerSwitchFlag, keyboard.printerFlag);
       flags.restamp();
       files.write(flags.file());
     }
@@ -72,11 +72,10 @@ class FileStorage : public KeyboardStorage {
   }
 
   void repairTexts(const Keyboard& keyboard, const std::vector<int>& changed) override {
-    RecordFile file = openWith(keyboard.NumeroTasti());
+    RecordFile file = openWith(keyboard.keyCount());
     for (const int slot : changed)
-      setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).DescrizioneTasto,
-                touchKeys.positionOf(slot));
-    setTextAt(file, VersioneFile, "01");
+      setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.positionOf(slot));
+    setTextAt(file, fileVersion, "01");
     restamped(file).replace();
   }
 
@@ -88,8 +87,8 @@ class FileStorage : public KeyboardStorage {
 
   void saveAppearance(const Appearance& appearance) override {
     RecordFile file = openWith(keyCount(session_));
-    setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.TipoTastiera));
-    setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.TemaInterfaccia));
+    setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
+    setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
     restamped(file).replace();
     addToHistory(" DB ");
   }
@@ -110,13 +109,13 @@ class FileStorage : public KeyboardStorage {
   void readSettings(Keyboard& keyboard) const override {
     const RecordFile file = openWith(0);
     for (int index = 0; index < screenOf(session_).pageNames; ++index)
-      keyboard.FunzioniAggiuntive += functionAt(file, index);
+      keyboard.additionalFunctions += functionAt(file, index);
     // The fonts came with the parameter tables, and to the same models.
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !hasFlags())
       return;
     if (const Parameter flag = openFlags().read(printerSwitchFlag); flag.hasValue)
-      keyboard.FlagTastoOnOff = keyboard.FlagTastoOnOffLetto = flag.value;
+      keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 
   // A file that is cut off must not be filled up and sealed.

@@ -33,74 +33,74 @@ constexpr auto noDepartment = "255";
 
 FunctionFrame::FunctionFrame(Session& session)
     : QGroupBox(session.texts[frameTitle]),
-      Command9(new QPushButton(platform::icon("barcode"), session.texts[plusCaption])),
-      Command10(new QPushButton(platform::icon("department"), session.texts.trimmed(departmentsCaption))),
-      Command11(new QPushButton(platform::icon("settings"), session.texts.trimmed(functionsCaption))),
-      Command12(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
-      Label2(new QLabel),
-      List1(listOf(keyKind::department)),
-      List2(listOf(keyKind::function)),
-      List6(listOf(keyKind::payment)),
-      Text5(new QLineEdit),
-      Text1(new QLineEdit),
+      choosePlu(new QPushButton(platform::icon("barcode"), session.texts[plusCaption])),
+      chooseDepartment(new QPushButton(platform::icon("department"), session.texts.trimmed(departmentsCaption))),
+      chooseFunction(new QPushButton(platform::icon("settings"), session.texts.trimmed(functionsCaption))),
+      choosePayment(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
+      listName(new QLabel),
+      departments(buildList(keyKind::department)),
+      functions(buildList(keyKind::function)),
+      payments(buildList(keyKind::payment)),
+      code(new QLineEdit),
+      text(new QLineEdit),
       session_(session),
       lists_(new QStackedWidget),
       noList_(new QLabel(session.texts[chooseAList])),
       ofDepartment_(new QLabel(session.texts[textIsDepartments])) {
-  Text5->setReadOnly(true);
-  Text5->setFocusPolicy(Qt::ClickFocus);
-  platform::setBackground(*Text5, palette().color(QPalette::Window));
+  code->setReadOnly(true);
+  code->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*code, palette().color(QPalette::Window));
   noList_->setWordWrap(true);
   noList_->setAlignment(Qt::AlignCenter);
   ofDepartment_->setWordWrap(true);
   platform::keepRoomWhenHidden(*ofDepartment_);
   for (QLabel* words : {noList_, ofDepartment_})
     platform::setTextColour(*words, platform::colours::quiet);
-  platform::makeHeading(*Label2);
+  platform::makeHeading(*listName);
   arrange();
   const auto showOn = [this](QPushButton* command, ChoiceList* list, int kind, const QString& name) {
     connect(command, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->showChoice(chosen_.kind() == kind ? std::optional(chosen_.CodiceFunzione) : std::nullopt);
+      list->showChoice(chosen_.kind() == kind ? std::optional(chosen_.code) : std::nullopt);
       list->setFocus();
     });
   };
-  showOn(Command10, List1, keyKind::department, session.texts[departmentList]);
-  showOn(Command11, List2, keyKind::function, session.texts.trimmed(functionList));
-  showOn(Command12, List6, keyKind::payment, session.texts[paymentList]);
-  connect(Command9, &QPushButton::clicked, this, &FunctionFrame::Command9_Click);
+  showOn(chooseDepartment, departments, keyKind::department, session.texts[departmentList]);
+  showOn(chooseFunction, functions, keyKind::function, session.texts.trimmed(functionList));
+  showOn(choosePayment, payments, keyKind::payment, session.texts[paymentList]);
+  connect(choosePlu, &QPushButton::clicked, this, &FunctionFrame::openPicker);
 }
 
 void FunctionFrame::arrange() {
   auto* commands = new QGridLayout;
-  for (int place = 0; QPushButton * command : {Command10, Command9, Command11, Command12}) {
+  for (int place = 0; QPushButton * command : {chooseDepartment, choosePlu, chooseFunction, choosePayment}) {
     commands->addWidget(command, place / 2, place % 2);
     commands->setColumnStretch(place++ % 2, 1);
   }
-  for (QWidget* page : std::initializer_list<QWidget*>{noList_, List1, List2, List6})
+  for (QWidget* page : std::initializer_list<QWidget*>{noList_, departments, functions, payments})
     lists_->addWidget(page);
   auto* boxes = new QFormLayout;
-  boxes->addRow(session_.texts[codeCaption], Text5);
-  boxes->addRow(session_.texts[textCaption], Text1);
+  boxes->addRow(session_.texts[codeCaption], code);
+  boxes->addRow(session_.texts[textCaption], text);
   boxes->addRow(ofDepartment_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(commands);
-  layout->addWidget(Label2);
+  layout->addWidget(listName);
   layout->addWidget(lists_, 1);
   layout->addLayout(boxes);
 }
 
 void FunctionFrame::setChoices(const Choices& choices, int textLength) {
-  departments_ = choices.departments;
-  List1->add(departments_);
-  List2->add(choices.functions);
-  List6->add(choices.payments);
-  Text1->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
+  departmentEntries_ = choices.departments;
+  departments->add(departmentEntries_);
+  functions->add(choices.functions);
+  payments->add(choices.payments);
+  text->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   textLength_ = textLength;
   choose({});
 }
 
-void FunctionFrame::showKey(const DatiTasto& key) {
+void FunctionFrame::showKey(const Key& key) {
   showList(noList_, {});
   ownText_.clear();
   typed_.clear();
@@ -108,84 +108,82 @@ void FunctionFrame::showKey(const DatiTasto& key) {
   choose(key);
 }
 
-void FunctionFrame::takeInto(DatiTasto& key) const {
-  key.Tipo = chosen_.Tipo;
-  key.CodiceFunzione = chosen_.CodiceFunzione;
-  key.DescrizioneTasto = Text1->text();
-  key.LinkReparto = chosen_.LinkReparto;
+void FunctionFrame::takeInto(Key& key) const {
+  key.type = chosen_.type;
+  key.code = chosen_.code;
+  key.text = text->text();
+  key.department = chosen_.department;
 }
 
 void FunctionFrame::focusFirst() {
-  (Text1->isReadOnly() ? static_cast<QWidget*>(Command10) : Text1)->setFocus();
+  (text->isReadOnly() ? static_cast<QWidget*>(chooseDepartment) : text)->setFocus();
 }
 
 QString FunctionFrame::refusal() const {
   const bool isNewPayment = chosen_.kind() == keyKind::payment && !chosen_.doesSameAs(key_);
-  return isNewPayment ? paymentRefusal(session_, chosen_.CodiceFunzione) : QString();
+  return isNewPayment ? paymentRefusal(session_, chosen_.code) : QString();
 }
 
 void FunctionFrame::showList(QWidget* list, const QString& name) {
   lists_->setCurrentWidget(list);
-  Label2->setText(name);
+  listName->setText(name);
 }
 
-ChoiceList* FunctionFrame::listOf(int kind) {
+ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
 // A new key keeps what is typed for it, whatever it will do. A text with the name of a function in it belongs to that,
 // and so does any text of a key that did something before: it is there again when the user comes back to the function.
 void FunctionFrame::keepTypedText() {
-  if (Text1->isReadOnly())
+  if (text->isReadOnly())
     return;
-  const QString text = Text1->text();
-  const QString& name = chosen_.DescrizioneTasto;
-  const bool isKeysOwn = key_.isFree() && (name.isEmpty() || !text.contains(name, Qt::CaseInsensitive));
+  const QString typed = text->text();
+  const QString& name = chosen_.text;
+  const bool isKeysOwn = key_.isFree() && (name.isEmpty() || !typed.contains(name, Qt::CaseInsensitive));
   if (isKeysOwn)
-    ownText_ = text;
-  typed_[chosen_.CodiceFunzione] = isKeysOwn || text == name ? QString() : text;
+    ownText_ = typed;
+  typed_[chosen_.code] = isKeysOwn || typed == name ? QString() : typed;
 }
 
 void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
   keepTypedText();
-  const DatiTasto picked{.Tipo = kind,
-                         .CodiceFunzione = entry.code,
-                         .DescrizioneTasto = shortened(entry.text, textLength_),
-                         .LinkReparto = noDepartment};
+  const Key picked{
+      .type = kind, .code = entry.code, .text = shortened(entry.text, textLength_), .department = noDepartment};
   choose(picked.doesSameAs(key_) ? key_ : picked);
-  if (Text1->isReadOnly())
+  if (text->isReadOnly())
     return;
   for (const QString& typed : {ownText_, typed_.value(entry.code)})
     if (!typed.isEmpty())
-      Text1->setText(typed);
+      text->setText(typed);
 }
 
-void FunctionFrame::choose(const DatiTasto& key) {
+void FunctionFrame::choose(const Key& key) {
   chosen_ = key;
-  Text5->setText(key.CodiceFunzione);
-  Text5->setCursorPosition(0);
-  Text1->setText(key.DescrizioneTasto);
-  Text1->setReadOnly(hasDepartmentsText(key));
-  Text1->setFocusPolicy(Text1->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
-  platform::setBackground(*Text1, Text1->isReadOnly() ? palette().color(QPalette::Window) : QColor());
-  ofDepartment_->setVisible(Text1->isReadOnly());
+  code->setText(key.code);
+  code->setCursorPosition(0);
+  text->setText(key.text);
+  text->setReadOnly(hasDepartmentsText(key));
+  text->setFocusPolicy(text->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
+  platform::setBackground(*text, text->isReadOnly() ? palette().color(QPalette::Window) : QColor());
+  ofDepartment_->setVisible(text->isReadOnly());
 }
 
 // The next opening gives the key that text. A department that the register refused to tell has none.
-bool FunctionFrame::hasDepartmentsText(const DatiTasto& key) const {
-  const qint64 number = platform::leadingInteger(key.CodiceFunzione);
-  return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departments_) &&
-         !departments_[static_cast<std::size_t>(number - 1)].text.isEmpty();
+bool FunctionFrame::hasDepartmentsText(const Key& key) const {
+  const qint64 number = platform::leadingInteger(key.code);
+  return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&
+         !departmentEntries_[static_cast<std::size_t>(number - 1)].text.isEmpty();
 }
 
-void FunctionFrame::Command9_Click() {
+void FunctionFrame::openPicker() {
   showList(noList_, {});
   const bool isShown = succeeds(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
         pick(plu.type, {plu.description, plu.code});
-        Text1->setFocus();
+        text->setFocus();
       });
     }
     picker->pickFor(*window());

@@ -111,11 +111,11 @@ bool isOffered(const Session& session, const QString& line) {
   });
 }
 
-QString ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo) {
+QString functionName(const Session& session, const QString& identifier) {
   const Function* const function = std::ranges::find_if(
-      functions, [&](const Function& each) { return Identificativo == QLatin1StringView(each.identifier); });
+      functions, [&](const Function& each) { return identifier == QLatin1StringView(each.identifier); });
   if (function == std::end(functions))
-    return Identificativo;
+    return identifier;
   const Text name{Texts::FirstKeyFunction + static_cast<int>(function - functions)};
   return session.texts[name];
 }

@@ -11,7 +11,7 @@ QStringList keyFunctions();                                   // their identifie
 bool isOffered(const Session& session, const QString& line);  // of the language's list of functions
 
 // What stands on an additional key, whether its function is offered or not.
-QString ConvertiBtnKoravelInTesto(const Session& session, const QString& Identificativo);
+QString functionName(const Session& session, const QString& identifier);
 
 QString paymentCode(int type, int entry);
 QString paymentRefusal(const Session& session, const QString& code);  // empty: a key may have it

@@ -15,52 +15,52 @@ using platform::leadingInteger;
 namespace {
 
 // A register keeps its value for an empty field, so the slot of a key without a type would stay taken.
-QStringList textsOf(const DatiTasto& key, bool withFont) {
-  const qint64 font = withFont ? leadingInteger(key.Font) : 0;
-  return {key.Tipo.isEmpty() ? QStringLiteral("0") : key.Tipo,
-          key.CodiceFunzione,
-          key.DescrizioneTasto,
-          key.Posizione,
-          key.Pagina,
-          swapRedAndBlue(key.ColoreSfondo, Zeros::InFront),
-          swapRedAndBlue(key.ColoreTesto, Zeros::InFront),
-          key.CodiceBreve,
-          key.LinkReparto,
-          key.LinkGruppo,
-          key.DescrizioneGruppo,
+QStringList textsOf(const Key& key, bool withFont) {
+  const qint64 font = withFont ? leadingInteger(key.font) : 0;
+  return {key.type.isEmpty() ? QStringLiteral("0") : key.type,
+          key.code,
+          key.text,
+          key.position,
+          key.page,
+          swapRedAndBlue(key.background, Zeros::InFront),
+          swapRedAndBlue(key.textColour, Zeros::InFront),
+          key.shortCode,
+          key.department,
+          key.group,
+          key.groupDescription,
           QString::number(static_cast<int>(key.size()) + keySizes * font),
-          key.Font};
+          key.font};
 }
 
 }  // namespace
 
-qint64 DatiTasto::kind() const {
-  return leadingInteger(Tipo);
+qint64 Key::kind() const {
+  return leadingInteger(type);
 }
 
-bool DatiTasto::isUntold() const {
-  return Tipo.isEmpty() && CodiceFunzione.isEmpty() && Pagina.isEmpty() && Posizione.isEmpty();
+bool Key::isUntold() const {
+  return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 
-qint64 DatiTasto::page() const {
-  return leadingInteger(Pagina);
+qint64 Key::pageNumber() const {
+  return leadingInteger(page);
 }
 
-qint64 DatiTasto::position() const {
-  return std::max<qint64>(leadingInteger(Posizione), 0) - 1;
+qint64 Key::positionOnPage() const {
+  return std::max<qint64>(leadingInteger(position), 0) - 1;
 }
 
-qint64 DatiTasto::shortCode() const {
-  return leadingInteger(CodiceBreve);
+qint64 Key::shortCodeNumber() const {
+  return leadingInteger(shortCode);
 }
 
-KeySize DatiTasto::size() const {
-  const qint64 code = leadingInteger(Dimensione);
-  return code >= 0 && code < keySizes ? static_cast<KeySize>(code) : KeySize::Standard;
+KeySize Key::size() const {
+  const qint64 told = leadingInteger(sizeCode);
+  return told >= 0 && told < keySizes ? static_cast<KeySize>(told) : KeySize::Standard;
 }
 
-DatiTasto freedKey() {
-  return {.Posizione = "0", .Pagina = "0", .CodiceBreve = "0", .LinkReparto = "0", .Dimensione = "0", .Font = "0"};
+Key freedKey() {
+  return {.position = "0", .page = "0", .shortCode = "0", .department = "0", .sizeCode = "0", .font = "0"};
 }
 
 QColor colourOf(const QString& text) {
@@ -71,30 +71,30 @@ QString textOf(const QColor& colour) {
   return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
 }
 
-DatiTasto keyOf(const QStringList& stored) {
+Key keyOf(const QStringList& stored) {
   using namespace keyField;
   const auto text = [&stored](keyField::Place field) {
     return withoutFilling(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
   };
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
-  return {.Tipo = text(type),
-          .CodiceFunzione = withoutPadding(stored.value(code)),
-          .DescrizioneTasto = text(description),
-          .Posizione = text(position),
-          .Pagina = text(page),
-          .ColoreSfondo = swapRedAndBlue(text(background), Zeros::Behind),
-          .ColoreTesto = swapRedAndBlue(text(textColour), Zeros::Behind),
-          .CodiceBreve = text(shortCode),
-          .LinkReparto = text(department),
-          .LinkGruppo = text(group),
-          .DescrizioneGruppo = text(groupDescriptor),
-          .Dimensione = QString::number(sizeAndFont % keySizes),
-          .Font = QString::number(sizeAndFont / keySizes)};
+  return {.type = text(type),
+          .code = withoutPadding(stored.value(code)),
+          .text = text(description),
+          .position = text(position),
+          .page = text(page),
+          .background = swapRedAndBlue(text(background), Zeros::Behind),
+          .textColour = swapRedAndBlue(text(textColour), Zeros::Behind),
+          .shortCode = text(shortCode),
+          .department = text(department),
+          .group = text(group),
+          .groupDescription = text(groupDescriptor),
+          .sizeCode = QString::number(sizeAndFont % keySizes),
+          .font = QString::number(sizeAndFont / keySizes)};
 }
 
-QStringList storedTexts(const DatiTasto& key, const QStringList& stored, bool withFont) {
-  const DatiTasto formerKey = keyOf(stored);
+QStringList storedTexts(const Key& key, const QStringList& stored, bool withFont) {
+  const Key formerKey = keyOf(stored);
   QStringList texts = textsOf(key, withFont);
   if (formerKey.isFree() && !key.isFree())
     return texts;

@@ -6,9 +6,9 @@
 
 namespace configurator::touch {
 
-int Keyboard::EstraiPrimoLibero() const {
+int Keyboard::firstFreeSlot() const {
   int untold = NoFreeSlot;
-  for (int slot = 1; slot <= NumeroTasti(); ++slot) {
+  for (int slot = 1; slot <= keyCount(); ++slot) {
     if (!key(slot).isFree())
       continue;
     if (!key(slot).isUntold())
@@ -19,23 +19,22 @@ int Keyboard::EstraiPrimoLibero() const {
   return untold;
 }
 
-void Keyboard::append(const DatiTasto& stored) {
-  if (!stored.CodiceBreve.isEmpty())
-    UltimoCodiceBreve =
-        std::max<qint64>(UltimoCodiceBreve, platform::toInt32(platform::strictNumber(stored.CodiceBreve)));
-  TabTasti.push_back(stored);
+void Keyboard::append(const Key& stored) {
+  if (!stored.shortCode.isEmpty())
+    lastShortCode = std::max<qint64>(lastShortCode, platform::toInt32(platform::strictNumber(stored.shortCode)));
+  keys.push_back(stored);
 }
 
 // A department that the register refused to tell is in the list without a text.
 std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
   std::vector<int> changed;
-  for (int slot = 1; slot <= NumeroTasti(); ++slot) {
-    DatiTasto& each = TabTasti[slot];
-    const qint64 number = platform::leadingInteger(each.CodiceFunzione);
+  for (int slot = 1; slot <= keyCount(); ++slot) {
+    Key& each = keys[slot];
+    const qint64 number = platform::leadingInteger(each.code);
     if (each.kind() != keyKind::department || number <= 0)
       continue;
     const QString text = shortened(departments.value(number - 1), textLength);
-    if (!text.isEmpty() && std::exchange(each.DescrizioneTasto, text) != text)
+    if (!text.isEmpty() && std::exchange(each.text, text) != text)
       changed.push_back(slot);
   }
   return changed;
@@ -44,52 +43,52 @@ std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
 // A register's short codes have five digits.
 qint64 Keyboard::newShortCode() {
   constexpr qint64 highest = 99999;
-  if (UltimoCodiceBreve < highest)
-    return ++UltimoCodiceBreve;
+  if (lastShortCode < highest)
+    return ++lastShortCode;
   qint64 code = 1;
-  while (std::ranges::count(TabTasti, code, &DatiTasto::shortCode) > 0)
+  while (std::ranges::count(keys, code, &Key::shortCodeNumber) > 0)
     ++code;
   return code;
 }
 
 // The group belongs to what the key did.
-void Keyboard::apply(int slot, DatiTasto edited) {
-  if (edited.shortCode() == 0)
-    edited.CodiceBreve = QString::number(newShortCode());
+void Keyboard::apply(int slot, Key edited) {
+  if (edited.shortCodeNumber() == 0)
+    edited.shortCode = QString::number(newShortCode());
   if (!edited.doesSameAs(key(slot))) {
-    edited.LinkGruppo.clear();
-    edited.DescrizioneGruppo.clear();
-    enablePrinterSwitchFor(edited.CodiceFunzione);
+    edited.group.clear();
+    edited.groupDescription.clear();
+    enablePrinterSwitchFor(edited.code);
   }
-  TabTasti.at(slot != 0 ? slot : EstraiPrimoLibero()) = std::move(edited);
-  DatiModificati = true;
+  keys.at(slot != 0 ? slot : firstFreeSlot()) = std::move(edited);
+  isChanged = true;
 }
 
-void Keyboard::erase(int slot) {
-  enablePrinterSwitchFor(key(slot).CodiceFunzione);
-  DatiTasto freed = freedKey();
-  freed.Font = key(slot).Font;
-  TabTasti.at(slot) = std::move(freed);
-  DatiModificati = true;
+void Keyboard::remove(int slot) {
+  enablePrinterSwitchFor(key(slot).code);
+  Key freed = freedKey();
+  freed.font = key(slot).font;
+  keys.at(slot) = std::move(freed);
+  isChanged = true;
 }
 
 void Keyboard::move(int slot, int position) {
-  TabTasti.at(slot).Posizione = QString::number(position + 1);
-  DatiModificati = true;
+  keys.at(slot).position = QString::number(position + 1);
+  isChanged = true;
 }
 
 void Keyboard::assign(int additionalKey, const QString& function) {
-  const QString former = std::exchange(FunzioniAggiuntive[additionalKey], function);
+  const QString former = std::exchange(additionalFunctions[additionalKey], function);
   if (!function.isEmpty()) {
     enablePrinterSwitchFor(former);
     enablePrinterSwitchFor(function);
   }
-  DatiModificati = true;
+  isChanged = true;
 }
 
 void Keyboard::enablePrinterSwitchFor(const QString& function) {
   if (function == QLatin1StringView(printerSwitch))
-    FlagTastoOnOff = QStringLiteral("1");
+    printerFlag = QStringLiteral("1");
 }
 
 }  // namespace configurator::touch

@@ -39,7 +39,7 @@ constexpr auto windowName = "TastiereCall";
 constexpr Text themeNames[] = {Text{4}, Text{3}, Text{2}, Text{1}};
 constexpr QRgb themeColours[] = {qRgb(190, 28, 47), qRgb(0, 108, 164), qRgb(76, 184, 93)};
 
-enum Kind { IndirectAccess, Generic };  // places in Option1
+enum Kind { IndirectAccess, Generic };  // places among the kinds
 
 }  // namespace
 
@@ -48,81 +48,81 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(managementOf) + ' ' + texts[keyboardWord]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = addHelp(session_, *this, caller::touchKeyboardChoice);
-  C3 = menuBar()->addAction(texts[exitCaption], this, &KeyboardChoiceWindow::exitCommand);
+  help = addHelp(session_, *this, caller::touchKeyboardChoice);
+  exit = menuBar()->addAction(texts[exitCaption], this, &KeyboardChoiceWindow::exitCommand);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(12);
-  for (QWidget* frame : {buildStoredKind(), buildEditors(), buildKinds(), buildThemes()})
-    layout->addWidget(frame);
+  for (QWidget* part : {buildStoredKind(), buildEditors(), buildKinds(), buildThemes()})
+    layout->addWidget(part);
   setClientTwips(8700, 6000);
 }
 
 QWidget* KeyboardChoiceWindow::buildStoredKind() {
-  auto* frame = new QGroupBox(session_.texts.trimmed(storedKindTitle));
-  auto* row = new QHBoxLayout(frame);
-  row->addWidget(Label4 = new QLabel("---"));
-  row->addWidget(Label5 = new QLabel);
+  auto* stored = new QGroupBox(session_.texts.trimmed(storedKindTitle));
+  auto* row = new QHBoxLayout(stored);
+  row->addWidget(storedKind = new QLabel("---"));
+  row->addWidget(keys = new QLabel);
   row->addStretch(1);
-  row->addWidget(Picture1 = new QLabel);
-  platform::makeHeading(*Label4, 12.5);
-  platform::setTextColour(*Label5, platform::colours::quiet);
-  Picture1->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-  Picture1->setVisible(session_.onPenDrive());
-  return frame;
+  row->addWidget(penDrive = new QLabel);
+  platform::makeHeading(*storedKind, 12.5);
+  platform::setTextColour(*keys, platform::colours::quiet);
+  penDrive->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+  penDrive->setVisible(session_.onPenDrive());
+  return stored;
 }
 
 QWidget* KeyboardChoiceWindow::buildEditors() {
-  auto* frame = new QGroupBox(session_.texts.trimmed(editorsTitle));
-  auto* row = new QHBoxLayout(frame);
-  row->addWidget(Command1 = new CommandButton("plu", 60));
-  row->addWidget(Command2 = new CommandButton("keyboard", 60));
-  Command1->setText(capitals(session_.texts[indirectAccess]));
-  Command2->setText(capitals(session_.texts[genericKeyboard]));
-  connect(Command1, &QPushButton::clicked, this, &KeyboardChoiceWindow::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, [this] { open(new TouchKeyboardWindow(session_, this)); });
-  return frame;
+  auto* editors = new QGroupBox(session_.texts.trimmed(editorsTitle));
+  auto* row = new QHBoxLayout(editors);
+  row->addWidget(editIndirectAccess = new CommandButton("plu", 60));
+  row->addWidget(editGeneric = new CommandButton("keyboard", 60));
+  editIndirectAccess->setText(capitals(session_.texts[indirectAccess]));
+  editGeneric->setText(capitals(session_.texts[genericKeyboard]));
+  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openIndirectAccess);
+  connect(editGeneric, &QPushButton::clicked, this, [this] { open(new TouchKeyboardWindow(session_, this)); });
+  return editors;
 }
 
 QWidget* KeyboardChoiceWindow::buildKinds() {
   const Texts& texts = session_.texts;
-  auto* frame = new QGroupBox;
-  auto* Label3 = new QLabel(texts.lines({chooseKind, atLoading}));
-  auto* layout = new QGridLayout(frame);
-  layout->addWidget(Label3, 0, 0, 1, 2);
-  layout->addWidget(Option1[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
-  layout->addWidget(Option1[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
-  connect(Option1[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showKind);
-  return frame;
+  auto* choice = new QGroupBox;
+  auto* question = new QLabel(texts.lines({chooseKind, atLoading}));
+  auto* layout = new QGridLayout(choice);
+  layout->addWidget(question, 0, 0, 1, 2);
+  layout->addWidget(kinds[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
+  layout->addWidget(kinds[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
+  connect(kinds[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showKind);
+  return choice;
 }
 
 QWidget* KeyboardChoiceWindow::buildThemes() {
-  auto* frame = new QGroupBox(session_.texts.trimmed(themesTitle));
-  auto* row = new QHBoxLayout(frame);
-  const std::size_t themes = hasSmallScreen(session_) ? std::size(themeColours) : std::size(themeNames);
-  while (Command3.size() < themes) {
-    ColourButton* const theme = Command3.emplace_back(new ColourButton({90, 42}));
+  auto* offered = new QGroupBox(session_.texts.trimmed(themesTitle));
+  auto* row = new QHBoxLayout(offered);
+  const std::size_t count = hasSmallScreen(session_) ? std::size(themeColours) : std::size(themeNames);
+  while (themes.size() < count) {
+    ColourButton* const theme = themes.emplace_back(new ColourButton({90, 42}));
     theme->setCheckable(true);
     row->addWidget(theme);
-    connect(theme, &QAbstractButton::clicked, this, [this] { TemaCambiato = true; });
+    connect(theme, &QAbstractButton::clicked, this, [this] { themeHasChanged_ = true; });
     connect(theme, &QAbstractButton::toggled, this, [this] {
-      TemaCambiato = true;
+      themeHasChanged_ = true;
       showTheme();
     });
   }
   showTheme();
-  return frame;
+  return offered;
 }
 
 void KeyboardChoiceWindow::showKind(bool isGeneric) {
-  Label4->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
-  Label5->setVisible(isGeneric);
+  storedKind->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
+  keys->setVisible(isGeneric);
 }
 
 void KeyboardChoiceWindow::showTheme() {
-  for (std::size_t theme = 0; theme < Command3.size(); ++theme) {
-    ColourButton& button = *Command3[theme];
+  for (std::size_t theme = 0; theme < themes.size(); ++theme) {
+    ColourButton& button = *themes[theme];
     if (hasSmallScreen(session_))
       button.setLook({.background = themeColours[theme]});
     else
@@ -132,31 +132,31 @@ void KeyboardChoiceWindow::showTheme() {
 }
 
 void KeyboardChoiceWindow::load() {
-  const bool isRead = succeeds(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { Form_Load(); });
-  for (QRadioButton* kind : Option1)
+  const bool isRead = succeeds(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showAppearance(); });
+  for (QRadioButton* kind : kinds)
     kind->setEnabled(isRead);
-  for (ColourButton* theme : Command3)
+  for (ColourButton* theme : themes)
     theme->setEnabled(isRead);
-  TemaCambiato = false;
-  (wasGeneric_.value_or(true) ? Command2 : Command1)->setFocus();
+  themeHasChanged_ = false;
+  (wasGeneric_.value_or(true) ? editGeneric : editIndirectAccess)->setFocus();
 }
 
-void KeyboardChoiceWindow::Form_Load() {
+void KeyboardChoiceWindow::showAppearance() {
   const Texts& texts = session_.texts;
   const Appearance stored = storageOf(session_)->readAppearance();
   if (session_.onPenDrive())
     readDatabaseSizes(session_);
-  Label5->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
-                  capitals(texts[keysWord]) + ')');
-  const bool isGeneric = stored.TipoTastiera != Appearance::IndirectAccess;
-  Option1[isGeneric ? Generic : IndirectAccess]->setChecked(true);
+  keys->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
+                capitals(texts[keysWord]) + ')');
+  const bool isGeneric = stored.kind != Appearance::IndirectAccess;
+  kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
   showKind(isGeneric);
-  const bool isOffered = stored.TemaInterfaccia >= 0 && stored.TemaInterfaccia < std::ssize(Command3);
-  Command3[isOffered ? stored.TemaInterfaccia : 0]->setChecked(true);
+  const bool isOffered = stored.theme >= 0 && stored.theme < std::ssize(themes);
+  themes[isOffered ? stored.theme : 0]->setChecked(true);
   wasGeneric_ = isGeneric;
 }
 
-void KeyboardChoiceWindow::Command1_Click() {
+void KeyboardChoiceWindow::openIndirectAccess() {
   succeeds(session_, {"Command1_Click", windowName, gridFailed}, [this] {
     if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);
@@ -166,7 +166,7 @@ void KeyboardChoiceWindow::Command1_Click() {
 }
 
 void KeyboardChoiceWindow::open(Window* editor) {
-  QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? Command2 : Command1;
+  QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
   connect(editor, &Window::closed, this, [this, editor, opener] {
     editor->deleteLater();
     setWaiting(false);
@@ -179,15 +179,15 @@ void KeyboardChoiceWindow::open(Window* editor) {
 
 // Leaving would give the main window back, and with it another configuration beneath the open editor.
 void KeyboardChoiceWindow::setWaiting(bool waiting) {
-  C3->setEnabled(!waiting);
-  Command1->setEnabled(!waiting);
-  Command2->setEnabled(!waiting);
+  exit->setEnabled(!waiting);
+  editIndirectAccess->setEnabled(!waiting);
+  editGeneric->setEnabled(!waiting);
 }
 
 Appearance KeyboardChoiceWindow::chosen() const {
-  const auto theme = std::ranges::find_if(Command3, &QAbstractButton::isChecked);
-  return {.TipoTastiera = Option1[Generic]->isChecked() ? Appearance::Generic : Appearance::IndirectAccess,
-          .TemaInterfaccia = static_cast<int>(theme - Command3.begin())};
+  const auto theme = std::ranges::find_if(themes, &QAbstractButton::isChecked);
+  return {.kind = kinds[Generic]->isChecked() ? Appearance::Generic : Appearance::IndirectAccess,
+          .theme = static_cast<int>(theme - themes.begin())};
 }
 
 // True also when the user gives up, which he is offered from the second failure on: this window has no other way out.
@@ -205,10 +205,10 @@ bool KeyboardChoiceWindow::save() {
 }
 
 void KeyboardChoiceWindow::exitCommand() {
-  if (!C3->isEnabled())  // an editor is open
+  if (!exit->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
-  const bool TipoTastieraCambiato = wasGeneric_ && *wasGeneric_ != Option1[Generic]->isChecked();
-  if (!(TipoTastieraCambiato || TemaCambiato) || save())
+  const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kinds[Generic]->isChecked();
+  if (!(kindHasChanged || themeHasChanged_) || save())
     leave();
 }
 

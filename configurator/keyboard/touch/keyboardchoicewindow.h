@@ -21,16 +21,16 @@ class KeyboardChoiceWindow : public platform::Window {
  public:
   explicit KeyboardChoiceWindow(Session& session, QWidget* owner = nullptr);
 
-  QAction* C2;  // help
-  QAction* C3;  // exit
+  QAction* help;
+  QAction* exit;
 
-  QLabel* Label4;                        // the kind of the configuration, which leaving stores
-  QLabel* Label5;                        // how many keys it has
-  QLabel* Picture1;                      // of a pen drive
-  QPushButton* Command1;                 // opens the indirect-access keys
-  QPushButton* Command2;                 // opens the generic keyboard
-  std::array<QRadioButton*, 2> Option1;  // the kind to store: indirect access, generic
-  std::vector<ColourButton*> Command3;   // the model's themes
+  QLabel* storedKind;  // what leaving stores
+  QLabel* keys;        // how many the configuration has
+  QLabel* penDrive;    // shown while the configuration is that of one
+  QPushButton* editIndirectAccess;
+  QPushButton* editGeneric;
+  std::array<QRadioButton*, 2> kinds;  // indirect access, generic
+  std::vector<ColourButton*> themes;
 
  protected:
   void load() override;
@@ -42,10 +42,10 @@ class KeyboardChoiceWindow : public platform::Window {
   QWidget* buildKinds();
   QWidget* buildThemes();
 
-  void Form_Load();
+  void showAppearance();
   void showKind(bool isGeneric);
   void showTheme();
-  void Command1_Click();
+  void openIndirectAccess();
   void open(Window* editor);
   void setWaiting(bool waiting);
   Appearance chosen() const;
@@ -53,7 +53,7 @@ class KeyboardChoiceWindow : public platform::Window {
 
   Session& session_;
   std::optional<bool> wasGeneric_;  // none: it could not be read
-  bool TemaCambiato = false;
+  bool themeHasChanged_ = false;
   bool saveHasFailed_ = false;
 };
 

@@ -14,20 +14,20 @@ class MovePanel : public QGroupBox {
  public:
   MovePanel(const Texts& texts, int positions);
 
-  void offer(const DatiTasto& key, const Positions& taken);
-  bool isChanged() const { return Command24->marker().has_value(); }
+  void offer(const Key& key, const Positions& taken);
+  bool isChanged() const { return targets->marker().has_value(); }
 
-  KeyGrid* Command24;       // the targets
-  ColourButton* Command27;  // the key that moves, in its shape
-  QPushButton* Command26;   // confirm
-  QPushButton* Command25;   // cancel
+  KeyGrid* targets;
+  ColourButton* movingKey;  // in its shape
+  QPushButton* confirm;
+  QPushButton* cancel;
 
  Q_SIGNALS:
-  void confirmed(int PosizioneDestinazione);
+  void confirmed(int position);
   void cancelled();
 
  private:
-  void Command24_Click(int position);
+  void chooseTarget(int position);
 
   KeySize size_ = KeySize::Standard;
   Positions taken_;

@@ -8,8 +8,8 @@ namespace {
 constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
-bool isOnPage(const DatiTasto& key, int page, int positions) {
-  return key.page() == page && key.position() >= 0 && key.position() < positions;
+bool isOnPage(const Key& key, int page, int positions) {
+  return key.pageNumber() == page && key.positionOnPage() >= 0 && key.positionOnPage() < positions;
 }
 
 // The largest keys tell of a neighbour that reaches into their room only in the first column.
@@ -60,13 +60,13 @@ int PageLayout::shownAt(int position) const {
   return position;
 }
 
-PageLayout TastiPerPagina(const Keyboard& keyboard, int page, int positions) {
+PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
   PageLayout layout{.cells = std::vector<PageLayout::Cell>(positions), .refusals = {}};
-  for (int slot = 1; slot <= keyboard.NumeroTasti(); ++slot) {
-    const DatiTasto& key = keyboard.key(slot);
+  for (int slot = 1; slot <= keyboard.keyCount(); ++slot) {
+    const Key& key = keyboard.key(slot);
     if (!isOnPage(key, page, positions))
       continue;
-    const int position = static_cast<int>(key.position());
+    const int position = static_cast<int>(key.positionOnPage());
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
@@ -76,7 +76,7 @@ PageLayout TastiPerPagina(const Keyboard& keyboard, int page, int positions) {
   return layout;
 }
 
-QString ElencoErroriDimensione(const Texts& texts, const PageLayout& layout) {
+QString refusedSizes(const Texts& texts, const PageLayout& layout) {
   QString lines;
   for (const auto& [position, size] : layout.refusals)
     lines += texts.trimmed(keyPosition) + " :" + platform::spaced(position + 1) + "    " + texts.trimmed(nameOf(size)) +
@@ -86,9 +86,9 @@ QString ElencoErroriDimensione(const Texts& texts, const PageLayout& layout) {
 
 Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position) {
   Positions taken;
-  for (const DatiTasto& key : keyboard.TabTasti)
-    if (isOnPage(key, page, positions) && key.position() != position)
-      taken |= covered(static_cast<int>(key.position()), key.size(), positions);
+  for (const Key& key : keyboard.keys)
+    if (isOnPage(key, page, positions) && key.positionOnPage() != position)
+      taken |= covered(static_cast<int>(key.positionOnPage()), key.size(), positions);
   return taken;
 }
 

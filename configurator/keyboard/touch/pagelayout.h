@@ -45,8 +45,8 @@ struct PageLayout {
 
 // Keys get their sizes in the order of the table, so a larger one may cover a neighbour that stands later in it. One
 // whose position the page does not have is left out.
-PageLayout TastiPerPagina(const Keyboard& keyboard, int page, int positions);
-QString ElencoErroriDimensione(const Texts& texts, const PageLayout& layout);  // a line for each refusal
+PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
+QString refusedSizes(const Texts& texts, const PageLayout& layout);  // a line for each refusal
 
 // What the keys of the page claim, each with its stored size, but for the one at the position.
 Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position);

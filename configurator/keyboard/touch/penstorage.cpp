@@ -28,7 +28,7 @@ class PenDriveStorage : public KeyboardStorage {
 
   void save(const Keyboard& keyboard) override {
     PresetFile functions = PresetFile::openVerbatim(session_, presets::tableTexts);
-    for (int index = 0; const QString& function : keyboard.FunzioniAggiuntive) {
+    for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionIn(functions, index))
         functions.change({.id = NomePagina(index).identifier, .value = function, .maximum = functionLength});
       ++index;
@@ -60,8 +60,8 @@ class PenDriveStorage : public KeyboardStorage {
       numbers.remove(identifier, identifier);
       numbers.append({.id = identifier, .value = QString::number(value), .maximum = highestNumber, .reserve = "1"});
     };
-    put(Appearance::themeSetting.identifier, appearance.TemaInterfaccia);
-    put(Appearance::kindSetting.identifier, appearance.TipoTastiera);
+    put(Appearance::themeSetting.identifier, appearance.theme);
+    put(Appearance::kindSetting.identifier, appearance.kind);
     numbers.save();
     session_.keysChanged = true;
   }
@@ -84,7 +84,7 @@ class PenDriveStorage : public KeyboardStorage {
   void readSettings(Keyboard& keyboard) const override {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
     for (int index = 0; index < screenOf(session_).pageNames; ++index)
-      keyboard.FunzioniAggiuntive += functionIn(functions, index);
+      keyboard.additionalFunctions += functionIn(functions, index);
     keyboard.hasFonts = true;  // the files do not tell the release
   }
 };

@@ -13,8 +13,8 @@ Keyboard KeyboardStorage::read() const {
   Keyboard keyboard;
   keyboard.textLength = keyTextLength(touchKeys, format);
   for (const QStringList& stored : readKeys(format.counts.front())) {
-    DatiTasto key = keyOf(stored);
-    key.DescrizioneTasto = shortened(key.DescrizioneTasto, keyboard.textLength);
+    Key key = keyOf(stored);
+    key.text = shortened(key.text, keyboard.textLength);
     keyboard.append(key);
   }
   readSettings(keyboard);
@@ -23,7 +23,7 @@ Keyboard KeyboardStorage::read() const {
 
 std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
   std::map<int, QStringList> changed;
-  for (int slot = 0; const QStringList& stored : readKeys(keyboard.NumeroTasti()))
+  for (int slot = 0; const QStringList& stored : readKeys(keyboard.keyCount()))
     if (const QStringList texts = storedTexts(keyboard.key(++slot), stored, withFonts); texts != stored)
       changed[slot] = texts;
   return changed;

@@ -18,8 +18,8 @@ struct Appearance {
   static constexpr touchFront::Setting kindSetting = touchFront::ColoreTastiera;
   static constexpr touchFront::Setting themeSetting = touchFront::TipoTastiera;
 
-  int TipoTastiera = IndirectAccess;
-  int TemaInterfaccia = 0;
+  int kind = IndirectAccess;
+  int theme = 0;
 };
 
 // Where the open configuration keeps its keyboard. What fails throws RunTimeError, and has changed no file.

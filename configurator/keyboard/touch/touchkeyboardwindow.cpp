@@ -60,14 +60,14 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = addHelp(session_, *this, caller::touchKeyboard);
-  C3 = menuBar()->addAction(texts[exitCaption], this, &TouchKeyboardWindow::exitCommand);
-  Command1 = new KeyGrid(screenOf(session).positions, {130, 48});
-  platform::makeHeading(*Command1, 10);
-  Frame2 = new DetailFrame(texts);
-  Frame10 = new MovePanel(texts, Command1->positions());
-  Frame6 = new EditPanel(session);
-  Frame9 = new AdditionalPanel(session);
+  help = addHelp(session_, *this, caller::touchKeyboard);
+  exit = menuBar()->addAction(texts[exitCaption], this, &TouchKeyboardWindow::exitCommand);
+  keys = new KeyGrid(screenOf(session).positions, {130, 48});
+  platform::makeHeading(*keys, 10);
+  details = new DetailFrame(texts);
+  newPosition = new MovePanel(texts, keys->positions());
+  keyEditor = new EditPanel(session);
+  additionalKeys = new AdditionalKeysPanel(session);
   arrange();
   connectCommands();
 }
@@ -77,14 +77,14 @@ QLayout* TouchKeyboardWindow::buildHeading() {
   auto* row = new QHBoxLayout;
   row->setContentsMargins(8, 0, 8, 0);
   row->setSpacing(8);
-  row->addWidget(Label1 = new QLabel);
-  platform::makeHeading(*Label1, 12.5);
-  row->addWidget(Picture3 = picture("back"));
+  row->addWidget(pageNumber = new QLabel);
+  platform::makeHeading(*pageNumber, 12.5);
+  row->addWidget(earlierPages = picture("back"));
   row->addStretch(1);
-  row->addWidget(Command3 = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
-  row->addWidget(Command4 = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
-  platform::takeEachClick(*Command3);
-  platform::takeEachClick(*Command4);
+  row->addWidget(previous = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
+  row->addWidget(next = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
+  platform::takeEachClick(*previous);
+  platform::takeEachClick(*next);
   return row;
 }
 
@@ -99,42 +99,42 @@ QLayout* TouchKeyboardWindow::buildCommands() {
     column->addWidget(command);
     return command;
   };
-  Command14 = add("edit", texts[editCaption]);
-  Command14->setToolTip(texts.trimmed(editHint));
-  Command23 = add("move", texts.trimmed(moveCaption));
-  Command13 = add("delete", texts.trimmed(deleteCaption));
+  edit = add("edit", texts[editCaption]);
+  edit->setToolTip(texts.trimmed(editHint));
+  moveKey = add("move", texts.trimmed(moveCaption));
+  remove = add("delete", texts.trimmed(deleteCaption));
   column->addStretch(1);
-  Command20 = add("keyboard", texts[additionalCaption]);
-  Command20->setToolTip(texts[additionalHint]);
+  editAdditional = add("keyboard", texts[additionalCaption]);
+  editAdditional->setToolTip(texts[additionalHint]);
   column->addStretch(1);
-  Command29 = add("save", texts.trimmed(saveCaption));
-  Command2 = add("save", texts.trimmed(saveCaption) + " + " + texts.trimmed(exitCaption));
+  save = add("save", texts.trimmed(saveCaption));
+  saveAndExit = add("save", texts.trimmed(saveCaption) + " + " + texts.trimmed(exitCaption));
   return column;
 }
 
 void TouchKeyboardWindow::arrange() {
-  auto* page = new QGridLayout(Frame1 = new QWidget);
+  auto* page = new QGridLayout(pageArea = new QWidget);
   page->setContentsMargins({});
   page->setVerticalSpacing(2);
   page->addLayout(buildHeading(), 0, 0);
-  page->addWidget(Picture4 = picture("pendrive"), 0, 1, Qt::AlignRight);
-  page->addWidget(Command1, 1, 0);
+  page->addWidget(penDrive = picture("pendrive"), 0, 1, Qt::AlignRight);
+  page->addWidget(keys, 1, 0);
   page->addLayout(buildCommands(), 1, 1);
   page->setColumnStretch(0, 1);
-  Picture4->setVisible(session_.onPenDrive());
+  penDrive->setVisible(session_.onPenDrive());
 
   belowPage_ = new QStackedWidget;
-  belowPage_->addWidget(Frame2);
-  belowPage_->addWidget(Frame10);
+  belowPage_->addWidget(details);
+  belowPage_->addWidget(newPosition);
   auto* overview = new QWidget;
   auto* layout = new QVBoxLayout(overview);
   layout->setContentsMargins({});
-  layout->addWidget(Frame1, 1);
+  layout->addWidget(pageArea, 1);
   layout->addWidget(belowPage_);
 
   panels_ = new QStackedWidget;
   panels_->setContentsMargins(12, 12, 12, 12);
-  for (QWidget* panel : std::initializer_list<QWidget*>{overview, Frame6, Frame9})
+  for (QWidget* panel : std::initializer_list<QWidget*>{overview, keyEditor, additionalKeys})
     panels_->addWidget(panel);
   setCentralWidget(panels_);
   setClientTwips(15000, 9000);
@@ -145,51 +145,51 @@ void TouchKeyboardWindow::connectCommands() {
     connect(command, &QPushButton::clicked, this, work);
   };
   const auto closePanel = [this] { showPanel(nullptr); };
-  connect(Command1, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
-  onClick(Command3, [this] { turnTo(PaginaCorrente - 1); });
-  onClick(Command4, [this] { turnTo(PaginaCorrente + 1); });
-  onClick(Command13, &TouchKeyboardWindow::Command13_Click);
-  onClick(Command14, &TouchKeyboardWindow::Command14_Click);
-  onClick(Command23, &TouchKeyboardWindow::Command23_Click);
-  onClick(Command29, [this] {
-    if (Command29_Click())
+  connect(keys, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
+  onClick(previous, [this] { turnTo(currentPage_ - 1); });
+  onClick(next, [this] { turnTo(currentPage_ + 1); });
+  onClick(remove, &TouchKeyboardWindow::removeKey);
+  onClick(edit, &TouchKeyboardWindow::editKey);
+  onClick(moveKey, &TouchKeyboardWindow::chooseNewPosition);
+  onClick(save, [this] {
+    if (saveKeyboard())
       tellSaved(session_);
   });
-  onClick(Command2, [this] {
-    if (Command29_Click())
+  onClick(saveAndExit, [this] {
+    if (saveKeyboard())
       leave();
   });
-  onClick(Command20, [this] {
-    showPanel(Frame9);
-    Frame9->selectFirst();
+  onClick(editAdditional, [this] {
+    showPanel(additionalKeys);
+    additionalKeys->selectFirst();
   });
-  onClick(Frame9->Command22, closePanel);
-  connect(Frame9, &AdditionalPanel::assigned, this,
+  onClick(additionalKeys->exit, closePanel);
+  connect(additionalKeys, &AdditionalKeysPanel::assigned, this,
           [this](int key, const QString& function) { keyboard_.assign(key, function); });
-  connect(Frame6, &EditPanel::applied, this, &TouchKeyboardWindow::Command15_Click);
-  connect(Frame6, &EditPanel::cancelled, this, closePanel);
-  connect(Frame10, &MovePanel::confirmed, this, &TouchKeyboardWindow::Command26_Click);
-  connect(Frame10, &MovePanel::cancelled, this, closePanel);
+  connect(keyEditor, &EditPanel::applied, this, &TouchKeyboardWindow::takeEdited);
+  connect(keyEditor, &EditPanel::cancelled, this, closePanel);
+  connect(newPosition, &MovePanel::confirmed, this, &TouchKeyboardWindow::moveKeyTo);
+  connect(newPosition, &MovePanel::cancelled, this, closePanel);
 }
 
 void TouchKeyboardWindow::load() {
   const platform::BusyScope busy(*this);
-  const Choices choices = LeggiDatiPerTastiera(session_);
+  const Choices choices = readChoices(session_);
   if (!choices.unread.isEmpty())
     boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
   // An empty table must not take the place of one that could not be read.
   const bool isRead = succeeds(session_, {"Form_Load", windowName, keyboardNotRead},  //
                                [this] { keyboard_ = storage_->read(); });
-  for (QPushButton* command : {Command4, Command14, Command23, Command13, Command20, Command29, Command2})
+  for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
     command->setEnabled(isRead);
   if (isRead) {
     takeDepartmentTexts(choices);
     showAdditionalKeys(choices);
-    Frame6->setChoices(choices, keyboard_);
-    Frame2->setTextLength(keyboard_.textLength);
+    keyEditor->setChoices(choices, keyboard_);
+    details->setTextLength(keyboard_.textLength);
   }
   turnTo(1);
-  Command1->key(0)->setFocus();
+  keys->key(0)->setFocus();
 }
 
 void TouchKeyboardWindow::takeDepartmentTexts(const Choices& choices) {
@@ -202,45 +202,45 @@ void TouchKeyboardWindow::takeDepartmentTexts(const Choices& choices) {
 }
 
 void TouchKeyboardWindow::showAdditionalKeys(const Choices& choices) {
-  Frame9->setChoices(choices);
-  for (int key = 0; const QString& function : keyboard_.FunzioniAggiuntive)
-    Frame9->setFunction(key++, {additionalKeyText(session_, choices, function), function});
+  additionalKeys->setChoices(choices);
+  for (int key = 0; const QString& function : keyboard_.additionalFunctions)
+    additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
 // No panel is left by leaving the window.
 void TouchKeyboardWindow::showPanel(QWidget* panel) {
-  Frame9->assignChosen();
+  additionalKeys->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panel), 0));
-  Frame1->setEnabled(panel == nullptr);
-  C3->setEnabled(panel == nullptr);
+  pageArea->setEnabled(panel == nullptr);
+  exit->setEnabled(panel == nullptr);
   if (panel == nullptr)
-    Command1->key(PosizioneSelezionata)->setFocus();
+    keys->key(selected_)->setFocus();
 }
 
 void TouchKeyboardWindow::turnTo(int page) {
-  PaginaCorrente = page;
-  Label1->setText(session_.texts.trimmed(pageWord) + platform::spaced(page));
-  Picture3->setVisible(page > 1);
-  Command3->setEnabled(page > 1);
-  PosizioneSelezionata = 0;
+  currentPage_ = page;
+  pageNumber->setText(session_.texts.trimmed(pageWord) + platform::spaced(page));
+  earlierPages->setVisible(page > 1);
+  previous->setEnabled(page > 1);
+  selected_ = 0;
   drawPage();
   tellRefusedSizes();
 }
 
 void TouchKeyboardWindow::drawPage() {
-  page_ = TastiPerPagina(keyboard_, PaginaCorrente, Command1->positions());
+  page_ = layoutOf(keyboard_, currentPage_, keys->positions());
   for (int position = 0; position < page_.positions(); ++position) {
     ColourButton::Look look{freePosition, palette().color(QPalette::Window), "---"};
     if (const int slot = page_.at(position).slot; slot != 0) {
-      const DatiTasto& key = keyboard_.key(slot);
-      look = {colourOf(key.ColoreSfondo), colourOf(key.ColoreTesto), key.DescrizioneTasto};
+      const Key& key = keyboard_.key(slot);
+      look = {colourOf(key.background), colourOf(key.textColour), key.text};
     }
     look.corner = QString::number(position + 1);
-    Command1->key(position)->setLook(look);
+    keys->key(position)->setLook(look);
   }
-  Command1->setPage(page_);
-  select(page_.shownAt(PosizioneSelezionata));
+  keys->setPage(page_);
+  select(page_.shownAt(selected_));
 }
 
 void TouchKeyboardWindow::tellRefusedSizes() {
@@ -249,70 +249,71 @@ void TouchKeyboardWindow::tellRefusedSizes() {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
-  boxes::critical(QString(21, u' ') + texts[pageWord] + platform::spaced(PaginaCorrente) + "\n\n" +
-                  texts.trimmed(keptStandardSize) + ".    \n\n" + ElencoErroriDimensione(texts, page_) + "\n\n" +
+  boxes::critical(QString(21, u' ') + texts[pageWord] + platform::spaced(currentPage_) + "\n\n" +
+                  texts.trimmed(keptStandardSize) + ".    \n\n" + refusedSizes(texts, page_) + "\n\n" +
                   line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
 }
 
 void TouchKeyboardWindow::select(int position) {
-  PosizioneSelezionata = position;
-  Command1->setMarker({{position, page_.at(position).size}});
-  Frame2->showKey(keyboard_.key(selectedSlot()), position, Command1->key(position)->look().background);
+  selected_ = position;
+  keys->setMarker({{position, page_.at(position).size}});
+  details->showKey(keyboard_.key(selectedSlot()), position, keys->key(position)->look().background);
 }
 
-void TouchKeyboardWindow::Command13_Click() {
+void TouchKeyboardWindow::removeKey() {
   if (selectedSlot() == 0)
     return;
-  keyboard_.erase(selectedSlot());
+  keyboard_.remove(selectedSlot());
   drawPage();
 }
 
-void TouchKeyboardWindow::Command14_Click() {
-  if (selectedSlot() == 0 && keyboard_.EstraiPrimoLibero() == Keyboard::NoFreeSlot)
+void TouchKeyboardWindow::editKey() {
+  if (selectedSlot() == 0 && keyboard_.firstFreeSlot() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
-  showPanel(Frame6);
-  Frame6->edit(keyboard_.key(selectedSlot()), page_, PosizioneSelezionata);
+  showPanel(keyEditor);
+  keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);
 }
 
-void TouchKeyboardWindow::Command15_Click(DatiTasto key) {
+void TouchKeyboardWindow::takeEdited(Key key) {
   if (selectedSlot() == 0) {
-    key.Posizione = QString::number(PosizioneSelezionata + 1);
-    key.Pagina = QString::number(PaginaCorrente);
+    key.position = QString::number(selected_ + 1);
+    key.page = QString::number(currentPage_);
   }
   keyboard_.apply(selectedSlot(), std::move(key));
   drawPage();
   showPanel(nullptr);
 }
 
-void TouchKeyboardWindow::Command23_Click() {
+void TouchKeyboardWindow::chooseNewPosition() {
   if (selectedSlot() == 0)
     return boxes::information(session_.texts[noKeyThere]);
-  showPanel(Frame10);
-  Frame10->offer(keyboard_.key(selectedSlot()),
-                 takenBesides(keyboard_, PaginaCorrente, page_.positions(), PosizioneSelezionata));
+  showPanel(newPosition);
+  newPosition->offer(keyboard_.key(selectedSlot()),
+                     takenBesides(keyboard_, currentPage_, page_.positions(), selected_));
 }
 
-void TouchKeyboardWindow::Command26_Click(int position) {
+void TouchKeyboardWindow::moveKeyTo(int position) {
   keyboard_.move(selectedSlot(), position);
-  turnTo(PaginaCorrente);
+  turnTo(currentPage_);
   showPanel(nullptr);
 }
 
-bool TouchKeyboardWindow::Command29_Click() {
+bool TouchKeyboardWindow::saveKeyboard() {
   return succeeds(session_, {"Command29_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
     storage_->save(keyboard_);
-    keyboard_.DatiModificati = false;
+    keyboard_.isChanged = false;
   });
 }
 
 // With a panel open the close box leads back to the page; the menu does not offer to leave then.
 void TouchKeyboardWindow::exitCommand() {
-  if (!C3->isEnabled()) {
-    const bool isChanged = Frame6->isVisible() ? Frame6->isChanged() : Frame10->isVisible() && Frame10->isChanged();
+  if (!exit->isEnabled()) {
+    const bool isChanged =
+        keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isChanged();
     if (!isChanged || boxes::givesUp(session_.texts[dropChanges], boxes::Icon::Question))
       showPanel(nullptr);
-  } else if (!keyboard_.DatiModificati || mayDropChanges(session_)) {
+  } else if (!keyboard_.isChanged || mayDropChanges(session_)) {
     leave();
   }
 }
@@ -320,7 +321,7 @@ void TouchKeyboardWindow::exitCommand() {
 bool TouchKeyboardWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
-  Frame2->toggleSize();
+  details->toggleSize();
   return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include <QStackedWidget>
 
-#include "configurator/keyboard/touch/additionalpanel.h"
+#include "configurator/keyboard/touch/additionalkeyspanel.h"
 #include "configurator/keyboard/touch/detailframe.h"
 #include "configurator/keyboard/touch/editpanel.h"
 #include "configurator/keyboard/touch/movepanel.h"
@@ -18,27 +18,27 @@ class TouchKeyboardWindow : public platform::Window {
  public:
   explicit TouchKeyboardWindow(Session& session, QWidget* owner = nullptr);
 
-  QAction* C2;  // help
-  QAction* C3;  // exit
+  QAction* help;
+  QAction* exit;
 
-  QWidget* Frame1;  // the page and its commands
-  KeyGrid* Command1;
-  QLabel* Label1;          // its number
-  QLabel* Picture3;        // there are pages before it
-  QLabel* Picture4;        // of a pen drive
-  QPushButton* Command3;   // previous page
-  QPushButton* Command4;   // next page
-  QPushButton* Command14;  // edit
-  QPushButton* Command23;  // move
-  QPushButton* Command13;  // delete
-  QPushButton* Command20;  // additional keys
-  QPushButton* Command29;  // save
-  QPushButton* Command2;   // save and leave
+  QWidget* pageArea;  // the page and its commands
+  KeyGrid* keys;
+  QLabel* pageNumber;
+  QLabel* earlierPages;  // shown while there are any
+  QLabel* penDrive;      // shown while the keys are those of one
+  QPushButton* previous;
+  QPushButton* next;
+  QPushButton* edit;
+  QPushButton* moveKey;
+  QPushButton* remove;
+  QPushButton* editAdditional;
+  QPushButton* save;
+  QPushButton* saveAndExit;
 
-  DetailFrame* Frame2;
-  MovePanel* Frame10;  // in place of the details
-  EditPanel* Frame6;   // this and the next in place of all
-  AdditionalPanel* Frame9;
+  DetailFrame* details;
+  MovePanel* newPosition;  // in place of the details
+  EditPanel* keyEditor;    // this and the next in place of all
+  AdditionalKeysPanel* additionalKeys;
 
  protected:
   void load() override;
@@ -59,21 +59,21 @@ class TouchKeyboardWindow : public platform::Window {
   void drawPage();
   void tellRefusedSizes();
   void select(int position);
-  int selectedSlot() const { return page_.at(PosizioneSelezionata).slot; }
+  int selectedSlot() const { return page_.at(selected_).slot; }
 
-  void Command13_Click();
-  void Command14_Click();
-  void Command15_Click(DatiTasto key);
-  void Command23_Click();
-  void Command26_Click(int position);
-  bool Command29_Click();
+  void removeKey();
+  void editKey();
+  void takeEdited(Key key);
+  void chooseNewPosition();
+  void moveKeyTo(int position);
+  bool saveKeyboard();
 
   Session& session_;
   const std::unique_ptr<KeyboardStorage> storage_;
   Keyboard keyboard_;
   PageLayout page_;
-  int PaginaCorrente = 1;
-  int PosizioneSelezionata = 0;
+  int currentPage_ = 1;
+  int selected_ = 0;
   QStackedWidget* panels_;
   QStackedWidget* belowPage_;
 };

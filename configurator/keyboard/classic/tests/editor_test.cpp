@@ -41,23 +41,23 @@ class Editor {
   enum Mode { OnRegister, OnFile };
   Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)), session_(desk.session) { window.show(); }
 
-  KeyboardWindow::Frame& frame() { return window.frames[variant_]; }
-  void turnTo(std::size_t variant) {
-    variant_ = variant;
-    click(frame().Option2);
+  KeyboardWindow::Variant& variant() { return window.variants[index_]; }
+  void turnTo(std::size_t index) {
+    index_ = index;
+    click(variant().choice);
     QCoreApplication::processEvents();
   }
-  KeyButton* key(Layer layer, int index) { return frame().page->layers[layer].keys[index]; }
+  KeyButton* key(Layer layer, int index) { return variant().page->layers[layer].keys[index]; }
 
   void choose(Layer layer, int function) {
-    QListWidget* const list = frame().page->layers[layer].list;
+    QListWidget* const list = variant().page->layers[layer].functions;
     list->scrollToItem(list->item(function));
     const QPoint place = list->visualItemRect(list->item(function)).topLeft() + QPoint(5, 5);
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place);
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
   }
   void put(Layer layer, int index, int function, const QString& number = {}) {
-    if (QRadioButton* const option = frame().page->Option1[layer])
+    if (QRadioButton* const option = variant().page->layerChoices[layer])
       click(option);
     click(key(layer, index));
     if (!number.isEmpty())
@@ -66,41 +66,41 @@ class Editor {
   }
 
   void withLevels(const std::function<void(KeyLevelsWindow&)>& work) {
-    ASSERT_TRUE(frame().Command21->isEnabled());
+    ASSERT_TRUE(variant().editLevels->isEnabled());
     QTimer::singleShot(0, &window, [&] {
       KeyLevelsWindow* const levels = window.findChild<KeyLevelsWindow*>();
       work(*levels);
       levels->close();
     });
-    click(frame().Command21);
+    click(variant().editLevels);
   }
   void save() {
     if (!session_.onRegister())
       expectBox(session_.texts[Text{728}]);
-    click(frame().Command2);
+    click(variant().save);
   }
   void raiseLevel(Layer layer, int index) {
     withLevels([&](KeyLevelsWindow& levels) {
-      click(levels.Option1[layer]);
-      click(levels.Command1[index]);
-      click(levels.Command3);
+      click(levels.layerChoices[layer]);
+      click(levels.keyLevels[index]);
+      click(levels.confirm);
     });
   }
 
   // As though the register held something else under every key.
   void makeAllChanged() {
-    KeyMap& stored = frame().table->stored;
-    for (Keys& keys : stored.Tasti)
-      for (FunzioneTasto& key : keys)
-        key.Codice = -1;
-    for (QString& levels : stored.Livelli)
+    KeyMap& stored = variant().table->stored;
+    for (Keys& keys : stored.keys)
+      for (Key& key : keys)
+        key.function = -1;
+    for (QString& levels : stored.levels)
       levels.fill(u'?');
   }
 
-  QColor mark() { return frame().Shape20->isVisible() ? frame().Shape20->colour() : QColor(); }
+  QColor lampColour() { return variant().resultLamp->isVisible() ? variant().resultLamp->colour() : QColor(); }
   void expectQuestionOnLeaving() {
     expectBox(question, Reply::No);
-    window.C3->trigger();
+    window.exit->trigger();
     EXPECT_TRUE(window.isVisible());
   }
   void expectToLeave() {
@@ -116,25 +116,25 @@ class Editor {
     return session;
   }
   const Session& session_;
-  std::size_t variant_ = 0;
+  std::size_t index_ = 0;
 };
 
 const QColor green(platform::colours::lightGreen), red(platform::colours::lightRed);
 
 void changeBothLayersAndALevel(Editor& editor) {
-  editor.put(Normale, 90, 113, "7");
+  editor.put(Normal, 90, 113, "7");
   editor.put(Shift, 91, 113, "12");
   editor.raiseLevel(Shift, 90);
   editor.save();
 }
 
 void expectChanges(Editor& editor) {
-  EXPECT_EQ(editor.key(Normale, 90)->text(), "R7");
+  EXPECT_EQ(editor.key(Normal, 90)->text(), "R7");
   EXPECT_EQ(editor.key(Shift, 91)->text(), "R12");
   editor.withLevels([](KeyLevelsWindow& levels) {
-    EXPECT_EQ(levels.Command1[90]->text(), "2");
-    click(levels.Option1[Shift]);
-    EXPECT_EQ(levels.Command1[90]->text(), "0");
+    EXPECT_EQ(levels.keyLevels[90]->text(), "2");
+    click(levels.layerChoices[Shift]);
+    EXPECT_EQ(levels.keyLevels[90]->text(), "0");
   });
 }
 
@@ -146,14 +146,14 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
               "ReadKeys 1 1 96|ReadKeys2 1 1 48|ReadKeys2 1 49 48|ReadKeys 2 1 96|ReadKeys2 2 1 48|ReadKeys2 2 49 48|"
               "$1091!6!1!1\"96|$1091!6!2!1\"96");
     changeBothLayersAndALevel(editor);
-    EXPECT_EQ(editor.mark(), green);
+    EXPECT_EQ(editor.lampColour(), green);
     EXPECT_TRUE(desk.session.hasSent);
     EXPECT_EQ(desk.keysOnRegister(2, 92, 1), "0C71");
     editor.put(Shift, 0, 145);
-    EXPECT_EQ(editor.mark(), QColor());
+    EXPECT_EQ(editor.lampColour(), QColor());
     editor.expectQuestionOnLeaving();
     desk.asked();
-    click(editor.frame().Command2);
+    click(editor.variant().save);
     EXPECT_EQ(desk.asked().join(u'|'), "WriteKeys 2 1 48");
     editor.expectToLeave();
   }
@@ -197,7 +197,7 @@ TEST(KeyEditor, KeepsTheLevelsBehindKeysThatHaveNone) {
   desk.download();
   QByteArray expected = desk.stored().mid(1040);
   Editor editor(desk, Editor::OnFile);
-  editor.raiseLevel(Normale, 90);
+  editor.raiseLevel(Normal, 90);
   editor.save();
   expected[90] = '0';
   EXPECT_EQ(desk.stored().mid(1040), expected);
@@ -211,27 +211,27 @@ TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
     locked[84 + 10 * index] = locked[89 + 10 * index] = '0';
   desk.store(locked);
   Editor editor(desk, Editor::OnFile);
-  EXPECT_GT(editor.key(Normale, 0)->x(), editor.key(Normale, 1)->x());
-  EXPECT_EQ(editor.key(Normale, 16)->x(), editor.key(Normale, 0)->x());
+  EXPECT_GT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
+  EXPECT_EQ(editor.key(Normal, 16)->x(), editor.key(Normal, 0)->x());
   for (const int index : {3, 4, 5}) {
-    EXPECT_EQ(editor.key(Normale, index)->isEnabled(), index != 3);
+    EXPECT_EQ(editor.key(Normal, index)->isEnabled(), index != 3);
     EXPECT_EQ(editor.key(Shift, index)->isEnabled(), index != 3);
   }
-  EXPECT_TRUE(editor.key(Normale, 6)->isHidden());
-  EXPECT_FALSE(editor.frame().Command21->isEnabled());
+  EXPECT_TRUE(editor.key(Normal, 6)->isHidden());
+  EXPECT_FALSE(editor.variant().editLevels->isEnabled());
 
-  GroupPage& page = *editor.frame().page;
-  QListWidget& list = *page.layers[Normale].list;
+  GroupPage& page = *editor.variant().page;
+  QListWidget& list = *page.layers[Normal].functions;
   EXPECT_FALSE(list.isRowHidden(10));
   EXPECT_TRUE(list.isRowHidden(11));
-  click(editor.key(Normale, 4));
-  editor.choose(Normale, 10);  // a separator
-  click(page.Option1[Shift]);
-  EXPECT_EQ(page.layers[Shift].text->text(), "");
+  click(editor.key(Normal, 4));
+  editor.choose(Normal, 10);  // a separator
+  click(page.layerChoices[Shift]);
+  EXPECT_EQ(page.layers[Shift].function->text(), "");
   expectBox("Scegliere prima un tasto");
   editor.choose(Shift, 145);
-  click(page.Option1[Normale]);
-  EXPECT_EQ(page.layers[Normale].text->text(), "Storno");
+  click(page.layerChoices[Normal]);
+  EXPECT_EQ(page.layers[Normal].function->text(), "Storno");
   editor.expectToLeave();
 }
 
@@ -239,14 +239,14 @@ TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
   KeyDesk desk("QLP120FX");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  editor.raiseLevel(Normale, 104);
+  editor.raiseLevel(Normal, 104);
   editor.turnTo(keys24);
-  EXPECT_LT(editor.key(Normale, 0)->x(), editor.key(Normale, 1)->x());
+  EXPECT_LT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
   editor.put(Shift, 23, 105);
   editor.raiseLevel(Shift, 23);
   editor.turnTo(keys60);
-  editor.put(Normale, 58, 115, "250");
-  editor.raiseLevel(Normale, 0);
+  editor.put(Normal, 58, 115, "250");
+  editor.raiseLevel(Normal, 0);
 
   const auto save = [&](std::size_t variant) {
     const QByteArray before = desk.stored();
@@ -266,20 +266,20 @@ TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
   EXPECT_EQ(save(ps2), std::vector{130});
 
   editor.turnTo(keys60);
-  editor.put(Normale, 58, 145);
+  editor.put(Normal, 58, 145);
   editor.turnTo(keys24);
   editor.put(Shift, 23, 145);
   expectBox(goOn, Reply::Yes);
-  click(editor.frame().Command4);
+  click(editor.variant().restore);
   EXPECT_EQ(editor.key(Shift, 23)->text(), "ApCas");
   editor.expectQuestionOnLeaving();
-  EXPECT_TRUE(editor.window.frames[keys60].Option2->isChecked()) << "the question is about another keyboard";
+  EXPECT_TRUE(editor.window.variants[keys60].choice->isChecked()) << "the question is about another keyboard";
   editor.turnTo(keys60);
-  EXPECT_EQ(editor.key(Normale, 58)->text(), "Reso");
+  EXPECT_EQ(editor.key(Normal, 58)->text(), "Reso");
   editor.expectQuestionOnLeaving();
   expectBox(goOn, Reply::Yes);
-  click(editor.frame().Command4);
-  EXPECT_EQ(editor.key(Normale, 58)->text(), "Plu250");
+  click(editor.variant().restore);
+  EXPECT_EQ(editor.key(Normal, 58)->text(), "Plu250");
   editor.expectToLeave();
 }
 
@@ -287,19 +287,19 @@ TEST(KeyEditor, EmptiesAKeyAndAsksAgainForANumberThatItRefuses) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  editor.put(Normale, 0, 113, "7");
-  const QLineEdit& text = *editor.frame().page->layers[Normale].text;
+  editor.put(Normal, 0, 113, "7");
+  const QLineEdit& text = *editor.variant().page->layers[Normal].function;
   for (const auto& [last, shown] : {std::pair{"", "R7Reparto"}, {"12", "Plu12PLU"}}) {
     for (const char* refused : {"0", "1000", "1,5"}) {
       expectInput("(1 -", refused);
       expectBox("Scrivere un numero intero in questo intervallo : 1 - ");
     }
     expectInput("(1 -", last);
-    editor.choose(Normale, 115);
-    EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), shown);
+    editor.choose(Normal, 115);
+    EXPECT_EQ(editor.key(Normal, 0)->text() + text.text(), shown);
   }
-  editor.put(Normale, 0, 0);
-  EXPECT_EQ(editor.key(Normale, 0)->text() + text.text(), "Nessuna funzione");
+  editor.put(Normal, 0, 0);
+  EXPECT_EQ(editor.key(Normal, 0)->text() + text.text(), "Nessuna funzione");
   editor.save();
   EXPECT_EQ(desk.record(9).left(4), "0000");
 }
@@ -314,11 +314,11 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   platform::writeLines(file, lines);
 
   Editor editor(desk, Editor::OnFile);
-  const GroupPage::LayerControls& controls = editor.frame().page->layers[Normale];
-  EXPECT_EQ(controls.list->item(97)->text(), "097 Bonabbruch");
-  EXPECT_EQ(controls.list->item(80)->text(), lines[80]);
-  editor.put(Normale, 0, 97);
-  EXPECT_EQ(editor.key(Normale, 0)->text() + '|' + controls.text->text(), "Annul. Sctr|Bonabbruch");
+  const GroupPage::LayerControls& controls = editor.variant().page->layers[Normal];
+  EXPECT_EQ(controls.functions->item(97)->text(), "097 Bonabbruch");
+  EXPECT_EQ(controls.functions->item(80)->text(), lines[80]);
+  editor.put(Normal, 0, 97);
+  EXPECT_EQ(editor.key(Normal, 0)->text() + '|' + controls.function->text(), "Annul. Sctr|Bonabbruch");
   editor.save();
   EXPECT_EQ(desk.record(9).left(4), "0061");
 }
@@ -338,10 +338,10 @@ TEST(KeyEditor, OffersOnlyWhatAPrintersFileHolds) {
   const auto offered = [](KeyDesk& desk) {
     Editor editor(desk, Editor::OnFile);
     QStringList states;
-    for (const KeyboardWindow::Frame& frame : editor.window.frames) {
+    for (const KeyboardWindow::Variant& variant : editor.window.variants) {
       const QString commands =
-          QString(frame.Command2->isEnabled() ? "S" : "") + (frame.Command21->isEnabled() ? "L" : "");
-      states += (frame.Option2->isHidden() ? "-" : frame.Option2->isEnabled() ? "" : "0") + commands;
+          QString(variant.save->isEnabled() ? "S" : "") + (variant.editLevels->isEnabled() ? "L" : "");
+      states += (variant.choice->isHidden() ? "-" : variant.choice->isEnabled() ? "" : "0") + commands;
     }
     return states.join(u'|');
   };
@@ -363,7 +363,7 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
   desk.download();
   const QByteArray whole = desk.stored();
   Editor editor(desk, Editor::OnFile);
-  editor.put(Normale, 0, 145);
+  editor.put(Normal, 0, 145);
 #ifdef Q_OS_UNIX
   // Permissions would not stop the administrator; no room for a file stops everybody.
   rlimit usual{};
@@ -372,25 +372,25 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
   std::signal(SIGXFSZ, SIG_IGN);
   expectBox("INSERISCIDATITASTIERAINFILE : ");
   setrlimit(RLIMIT_FSIZE, &tight);
-  click(editor.frame().Command2);
+  click(editor.variant().save);
   setrlimit(RLIMIT_FSIZE, &usual);
   EXPECT_EQ(desk.stored(), whole);
 #endif
   for (const qsizetype length : {700, 1100}) {
     desk.store(whole.left(length));
     expectBox("incompleto");
-    click(editor.frame().Command2);
+    click(editor.variant().save);
     expectBox(goOn, Reply::Yes);
     expectBox("incompleto");
-    click(editor.frame().Command4);
+    click(editor.variant().restore);
     EXPECT_EQ(desk.stored(), whole.left(length));
   }
   platform::deleteFile(desk.file("Descr.TAS"));
   expectBox(goOn, Reply::Yes);
   expectBox("manca il file Tastiera");
-  click(editor.frame().Command4);
-  EXPECT_TRUE(editor.frame().Command2->isEnabled() && editor.key(Normale, 0)->isEnabled());
-  EXPECT_EQ(editor.key(Normale, 0)->text(), "Reso");
+  click(editor.variant().restore);
+  EXPECT_TRUE(editor.variant().save->isEnabled() && editor.key(Normal, 0)->isEnabled());
+  EXPECT_EQ(editor.key(Normal, 0)->text(), "Reso");
   desk.store(whole.left(1100));
   editor.expectQuestionOnLeaving();
   expectBox(question, Reply::Yes);
@@ -398,8 +398,8 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
 
   expectBox("incompleto");
   Editor again(desk, Editor::OnFile);
-  EXPECT_FALSE(again.frame().Command2->isEnabled());
-  EXPECT_FALSE(again.key(Normale, 0)->isEnabled());
+  EXPECT_FALSE(again.variant().save->isEnabled());
+  EXPECT_FALSE(again.key(Normal, 0)->isEnabled());
 }
 
 TEST(KeyEditor, SendsNothingThatItDidNotRead) {
@@ -410,22 +410,22 @@ TEST(KeyEditor, SendsNothingThatItDidNotRead) {
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
-    EXPECT_FALSE(editor.frame().Command2->isEnabled());
-    EXPECT_FALSE(editor.key(Normale, 0)->isEnabled());
+    EXPECT_FALSE(editor.variant().save->isEnabled());
+    EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
   }
   desk.ecr.inject({Kind::Refuse, "$1091!6!2"});
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_FALSE(editor.frame().Command21->isEnabled());
+  EXPECT_FALSE(editor.variant().editLevels->isEnabled());
   editor.makeAllChanged();
   desk.asked();
-  click(editor.frame().Command2);
+  click(editor.variant().save);
   EXPECT_EQ(desk.asked(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
 
   desk.session.viewOnly = true;
-  EXPECT_FALSE(Editor(desk, Editor::OnRegister).frame().Command2->isEnabled());
+  EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().save->isEnabled());
   platform::deleteFile(desk.suite.program() + "/ElencoFunz18_42.ini");
   expectBox("Errore : 53");
-  EXPECT_FALSE(Editor(desk, Editor::OnRegister).key(Normale, 0)->isEnabled());
+  EXPECT_FALSE(Editor(desk, Editor::OnRegister).key(Normal, 0)->isEnabled());
 }
 
 TEST(KeyEditor, TellsWhatAPrinterRefuses) {
@@ -435,7 +435,7 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
     editor.turnTo(variant);
     editor.makeAllChanged();
     desk.asked();
-    click(editor.frame().Command2);
+    click(editor.variant().save);
     QStringList calls = desk.asked();
     return calls.replaceInStrings(QRegularExpression(".[0-3]{24,}$"), "").join(u'|');
   };
@@ -447,32 +447,32 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   expectBox("N :0      S :5 ");
   send(keys24);
   EXPECT_TRUE(shownBoxes().last().endsWith("S :5 "));
-  EXPECT_EQ(editor.mark(), red);
+  EXPECT_EQ(editor.lampColour(), red);
 
   desk.ecr.inject({Kind::Refuse, "$1091!5!1"});
   expectBox("Livelli di permesso");
   EXPECT_EQ(send(keys60).section(u'|', 0, 5),
             "QueryKeys 3|WriteKeys 1 281 30|WriteKeys 1 311 30|WriteKeys 2 281 30|WriteKeys 2 311 30|QueryKeys 3");
-  EXPECT_EQ(editor.mark(), red);
+  EXPECT_EQ(editor.lampColour(), red);
   EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click)."));
   send(keys60);
-  EXPECT_EQ(editor.mark(), green);
+  EXPECT_EQ(editor.lampColour(), green);
 
   desk.ecr.unplugKeyboard();
   expectBox("60 tasti");
   EXPECT_EQ(send(keys60), "QueryKeys 3");
-  EXPECT_EQ(editor.mark(), red);
+  EXPECT_EQ(editor.lampColour(), red);
 
   desk.ecr.inject({Kind::Garble, "$1091!5!2", 0, 2});
   expectBox("998");
   EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105|$1091!5!2!1#105");
-  EXPECT_EQ(editor.mark(), red);
+  EXPECT_EQ(editor.lampColour(), red);
   EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
 
   Editor again(desk, Editor::OnRegister);
-  EXPECT_TRUE(again.window.frames[keys60].Option2->isVisible());
-  EXPECT_FALSE(again.window.frames[keys60].Option2->isEnabled());
-  EXPECT_FALSE(again.window.frames[ps2].Command2->isEnabled());  // its levels come after those that were refused
+  EXPECT_TRUE(again.window.variants[keys60].choice->isVisible());
+  EXPECT_FALSE(again.window.variants[keys60].choice->isEnabled());
+  EXPECT_FALSE(again.window.variants[ps2].save->isEnabled());  // its levels come after those that were refused
 }
 
 TEST(KeyLevels, AreThoseOfKeysThatTellTheirNames) {
@@ -480,21 +480,21 @@ TEST(KeyLevels, AreThoseOfKeysThatTellTheirNames) {
     KeyDesk desk(model);
     desk.download();
     Editor editor(desk, Editor::OnFile);
-    for (std::size_t variant = 0; variant < editor.window.frames.size(); ++variant) {
+    for (std::size_t variant = 0; variant < editor.window.variants.size(); ++variant) {
       if (variant > 0)
         editor.turnTo(variant);
-      const KeyTable& table = *editor.frame().table;
+      const KeyTable& table = *editor.variant().table;
       editor.withLevels([&](KeyLevelsWindow& levels) {
         if (!table.hasKeys()) {
-          EXPECT_EQ(levels.Command1[13]->toolTip(),
+          EXPECT_EQ(levels.keyLevels[13]->toolTip(),
                     "Codice PLU");  // that of a PC, on which each key's own sign is drawn
           return;
         }
         for (const Layer layer : bothLayers) {
-          click(levels.Option1[layer]);
-          for (int index = 0; const QPushButton* key : levels.Command1)
-            EXPECT_EQ(key->toolTip(), table.Tasti[layer][index++].Caption.trimmed());
-          EXPECT_FALSE(levels.Command1[0]->toolTip().isEmpty());
+          click(levels.layerChoices[layer]);
+          for (int index = 0; const QPushButton* key : levels.keyLevels)
+            EXPECT_EQ(key->toolTip(), table.keys[layer][index++].text.trimmed());
+          EXPECT_FALSE(levels.keyLevels[0]->toolTip().isEmpty());
         }
       });
     }
@@ -505,37 +505,37 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  const KeyTable& table = *editor.frame().table;
-  const ByLayer<QString> before = table.Livelli;
+  const KeyTable& table = *editor.variant().table;
+  const ByLayer<QString> before = table.levels;
   editor.withLevels([](KeyLevelsWindow& levels) {
-    EXPECT_EQ(std::ranges::count_if(levels.Command1, &QWidget::isVisible), 81);
-    EXPECT_GT(levels.Command1[0]->x(), levels.Command1[1]->x());
-    EXPECT_FALSE(levels.Command1[21]->isEnabled());
+    EXPECT_EQ(std::ranges::count_if(levels.keyLevels, &QWidget::isVisible), 81);
+    EXPECT_GT(levels.keyLevels[0]->x(), levels.keyLevels[1]->x());
+    EXPECT_FALSE(levels.keyLevels[21]->isEnabled());
     for (const char* level : {"0", "1", "2", "0"}) {
-      click(levels.Command1[0]);
-      EXPECT_EQ(levels.Command1[0]->text(), level);
+      click(levels.keyLevels[0]);
+      EXPECT_EQ(levels.keyLevels[0]->text(), level);
     }
-    const QPoint key = levels.Command1[0]->mapTo(&levels, levels.Command1[0]->rect().center());
+    const QPoint key = levels.keyLevels[0]->mapTo(&levels, levels.keyLevels[0]->rect().center());
     QTest::mouseDClick(levels.windowHandle(), Qt::LeftButton, {}, key);
-    EXPECT_EQ(levels.Command1[0]->text(), "2") << "two quick clicks are two levels";
-    click(levels.Command1[0]);
+    EXPECT_EQ(levels.keyLevels[0]->text(), "2") << "two quick clicks are two levels";
+    click(levels.keyLevels[0]);
     expectBox(question, Reply::No);
-    click(levels.Command2);
+    click(levels.exit);
     EXPECT_TRUE(levels.isVisible());
     expectBox(question, Reply::Yes);
-    click(levels.Command2);
+    click(levels.exit);
   });
-  EXPECT_EQ(table.Livelli, before);
-  EXPECT_TRUE(table.TastiSalvati());
+  EXPECT_EQ(table.levels, before);
+  EXPECT_TRUE(table.isSaved());
   editor.withLevels([](KeyLevelsWindow& levels) {
-    click(levels.Command4);
-    click(levels.Option1[Shift]);
-    click(levels.Command5);
-    click(levels.Option1[Normale]);
-    click(levels.Command3);
+    click(levels.allToSupervisor);
+    click(levels.layerChoices[Shift]);
+    click(levels.allToCashier);
+    click(levels.layerChoices[Normal]);
+    click(levels.confirm);
   });
-  EXPECT_EQ(table.Livelli[Normale], QString(before[Normale]).replace(u'2', u'0'));
-  EXPECT_EQ(table.Livelli[Shift], QString(before[Shift]).replace(u'2', u'1'));
+  EXPECT_EQ(table.levels[Normal], QString(before[Normal]).replace(u'2', u'0'));
+  EXPECT_EQ(table.levels[Shift], QString(before[Shift]).replace(u'2', u'1'));
   editor.expectQuestionOnLeaving();
 }
 
@@ -544,10 +544,10 @@ void expectReadable(GroupPage& page) {
     for (const KeyButton* key : layer.keys)
       EXPECT_TRUE(key->showsWholeCaption()) << key->text().toStdString();
   }
-  if (page.Image1 == nullptr)
+  if (page.pcKeyboard == nullptr)
     return;
-  for (const QLabel* legend : page.Image1->Label9)
-    for (const QLabel* other : page.Image1->Label9)
+  for (const QLabel* legend : page.pcKeyboard->words)
+    for (const QLabel* other : page.pcKeyboard->words)
       EXPECT_TRUE(legend == other || !legend->geometry().intersects(other->geometry())) << legend->text().toStdString();
 }
 
@@ -564,15 +564,15 @@ TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
     for (std::size_t variant = 0; variant < (model == u"QLP120FX" ? 3 : 1); ++variant) {
       if (variant > 0)
         editor.turnTo(variant);
-      const KeyTable& table = *editor.frame().table;
-      const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keys);
+      const KeyTable& table = *editor.variant().table;
+      const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
       for (const Layer layer : table.group->layers() | std::views::reverse)
-        editor.put(layer, 2, layer == Normale ? 8 : 159);  // among the longest captions
-      if (editor.frame().page->Image1 != nullptr) {
-        EXPECT_EQ(editor.frame().page->Image1->Label9.size(), model == u"QLP60F" ? 28u : 33u);
+        editor.put(layer, 2, layer == Normal ? 8 : 159);  // among the longest captions
+      if (editor.variant().page->pcKeyboard != nullptr) {
+        EXPECT_EQ(editor.variant().page->pcKeyboard->words.size(), model == u"QLP60F" ? 28u : 33u);
       }
       QCoreApplication::processEvents();
-      expectReadable(*editor.frame().page);
+      expectReadable(*editor.variant().page);
       savePicture(editor.window, "keyboard-" + name, language);
       if (table.hasLevels())
         editor.withLevels([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });

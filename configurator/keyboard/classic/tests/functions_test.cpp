@@ -65,27 +65,27 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
     const char* item;
     const char* caption;
   } cases[] = {
-      {"VELMORA 420", 0, Normale, 80, nullptr, "", "0150", "Cont 1"},
+      {"VELMORA 420", 0, Normal, 80, nullptr, "", "0150", "Cont 1"},
       {"VELMORA 420", 0, Shift, 145, nullptr, "", "0091", "Reso"},
-      {"VELMORA 420", 0, Normale, 86, " (1 - 5) \n\n", "3", "0356", "C.C.3"},
-      {"VELMORA 420", 0, Normale, 86, "prima carta", "6", "0000", ""},
+      {"VELMORA 420", 0, Normal, 86, " (1 - 5) \n\n", "3", "0356", "C.C.3"},
+      {"VELMORA 420", 0, Normal, 86, "prima carta", "6", "0000", ""},
       {"VELMORA 420", 0, Shift, 90, " (1 - 20) ", "07", "075A", "Ticket7"},
-      {"VELMORA 420", 0, Normale, 94, " (1 - 10) ", "10", "0A5E", "Valuta10"},
-      {"VELMORA 420", 0, Normale, 94, " (1 - 10) ", "11", "0000", ""},
-      {"VELMORA 420", 0, Normale, 113, " (1 - 99) ", "3a", "0000", ""},
-      {"VELMORA 420", 0, Normale, 113, " (1 - 99) ", "2.5", "0000", ""},
-      {"VELMORA 420", 0, Normale, 113, " (1 - 99) ", "0", "0000", ""},
-      {"VELMORA 420", 0, Normale, 113, " (1 - 99) ", "", "0000", ""},
-      {"VELMORA 420", 0, Normale, 115, " (1 - 255) ", "255", "FF73", "Plu255"},
-      {"VELMORA 420", 0, Normale, 115, " (1 - 255) ", "300", "0000", ""},
-      {"VELMORA 420", 0, Normale, 117, " (1 - 20) ", "20", "1475", "Op20"},
-      {"VELMORA 420", 0, Normale, 119, " (1 - 200) ", "200", "C877", "Cli200"},
+      {"VELMORA 420", 0, Normal, 94, " (1 - 10) ", "10", "0A5E", "Valuta10"},
+      {"VELMORA 420", 0, Normal, 94, " (1 - 10) ", "11", "0000", ""},
+      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "3a", "0000", ""},
+      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "2.5", "0000", ""},
+      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "0", "0000", ""},
+      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "", "0000", ""},
+      {"VELMORA 420", 0, Normal, 115, " (1 - 255) ", "255", "FF73", "Plu255"},
+      {"VELMORA 420", 0, Normal, 115, " (1 - 255) ", "300", "0000", ""},
+      {"VELMORA 420", 0, Normal, 117, " (1 - 20) ", "20", "1475", "Op20"},
+      {"VELMORA 420", 0, Normal, 119, " (1 - 200) ", "200", "C877", "Cli200"},
       {"VELMORA 180", 0, Shift, 90, " (1 - 10) ", "11", "0000", ""},
       {"VELMORA DART", 0, Shift, 113, " (1 - 99) ", "99", "6371", "R99"},
-      {"VELMORA 180", 0, Normale, 117, nullptr, "", "0075", "Op"},
-      {"QLP120FX", 0, Normale, 94, " (1 - 5) ", "6", "0000", ""},
+      {"VELMORA 180", 0, Normal, 117, nullptr, "", "0075", "Op"},
+      {"QLP120FX", 0, Normal, 94, " (1 - 5) ", "6", "0000", ""},
       {"QLP120FX", 0, Shift, 113, " (1 - 50) ", "51", "0000", ""},
-      {"QLP60F", 1, Normale, 115, " (1 - 250) ", "250", "FA73", "Plu250"},
+      {"QLP60F", 1, Normal, 115, " (1 - 250) ", "250", "FA73", "Plu250"},
       {"VELMORA 120", 0, Shift, 86, nullptr, "", "0056", "C.C."},
       {"VELMORA 120", 0, Shift, 80, nullptr, "", "0050", "Cont"},
   };
@@ -95,7 +95,7 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
   for (const auto& each : cases) {
     SCOPED_TRACE(QString("%1 %2 %3").arg(each.model).arg(each.function).arg(each.answer).toStdString());
     KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.group];
-    table.Tasti[each.layer] = {{.state = u'1'}};
+    table.keys[each.layer] = {{.state = u'1'}};
     QString prompt;
     QString refusal;
     assign(desk.session, table, each.layer, 0, each.function, [&](const QString& text, const auto& faultOf) {
@@ -105,9 +105,9 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
     });
     EXPECT_EQ(refusal.isEmpty(), *each.answer == '\0' || each.item != QString("0000")) << refusal.toStdString();
     EXPECT_TRUE(each.range == nullptr ? prompt.isEmpty() : prompt.contains(each.range)) << prompt.toStdString();
-    const FunzioneTasto& key = table.Tasti[each.layer][0];
+    const Key& key = table.keys[each.layer][0];
     EXPECT_EQ(itemOf(key), each.item);
-    EXPECT_EQ(key.Caption, each.caption);
+    EXPECT_EQ(key.text, each.caption);
     EXPECT_EQ(key.state, u'1');
   }
 }
@@ -117,13 +117,13 @@ TEST(Assignment, TakesWhatAKeyCanStoreIfTheConfigurationHasOnlyTheKeyboard) {
   desk.session.limits = {};
   for (const int function : {94, 113, 115}) {
     KeyTable table = emptyTables(*findKeyboard(QString("VELMORA 420")))[0];
-    table.Tasti[Normale] = {{.state = u'1'}};
-    assign(desk.session, table, Normale, 0, function, [](const QString& text, const auto& faultOf) -> QString {
+    table.keys[Normal] = {{.state = u'1'}};
+    assign(desk.session, table, Normal, 0, function, [](const QString& text, const auto& faultOf) -> QString {
       EXPECT_TRUE(text.contains(" (1 - 255) ")) << text.toStdString();
       EXPECT_FALSE(faultOf("256").isEmpty());
       return "12";
     });
-    EXPECT_EQ(table.Tasti[Normale][0].parameter, 12);
+    EXPECT_EQ(table.keys[Normal][0].parameter, 12);
   }
 }
 

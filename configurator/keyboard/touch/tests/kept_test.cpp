@@ -93,8 +93,8 @@ class FullKeyboard : public User {
     ADD_FAILURE() << code;
   }
   ColourButton* additionalKey(int index) const {
-    const AdditionalPanel& all = *editor->Frame9;
-    return all.Command31.empty() ? all.Command21[index + 1] : all.Command31[index];
+    const AdditionalKeysPanel& all = *editor->additionalKeys;
+    return all.smallScreenKeys.empty() ? all.largeScreenKeys[index + 1] : all.smallScreenKeys[index];
   }
 
  private:
@@ -118,62 +118,62 @@ const struct {
     {"colours",
      [](FullKeyboard& user) {
        user.edit(ticketKey - 1);
-       click(user.panel->Frame3->Text4[3]);
-       click(user.panel->Command15);
+       click(user.keyEditor->colourPalette->samples[3]);
+       click(user.keyEditor->apply);
      },
      "3.background"},
     {"printer's colours",
      [](FullKeyboard& user) {
        user.edit(printersKey - 1);
-       click(user.panel->Frame3->Text4[3]);
-       click(user.panel->Command15);
+       click(user.keyEditor->colourPalette->samples[3]);
+       click(user.keyEditor->apply);
      },
      "5.background"},
     {"font",
      [](FullKeyboard& user) {
        user.edit(pluKey - 1);
-       user.panel->Combo1->setCurrentIndex(0);
-       click(user.panel->Command15);
+       user.keyEditor->chosenFont->setCurrentIndex(0);
+       click(user.keyEditor->apply);
      },
      "4.size"},
     {"text",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       QTest::keyClicks(user.function->Text1, "X");
-       click(user.panel->Command15);
+       QTest::keyClicks(user.function->text, "X");
+       click(user.keyEditor->apply);
      },
      "1.description"},
     {"move",
      [](FullKeyboard& user) {
        user.select(departmentKey - 1);
-       click(user.editor->Command23);
-       click(user.editor->Frame10->Command24->key(keysOnPage));
-       click(user.editor->Frame10->Command26);
+       click(user.editor->moveKey);
+       click(user.editor->newPosition->targets->key(keysOnPage));
+       click(user.editor->newPosition->confirm);
      },
      "2.position"},
     {"new",
      [](FullKeyboard& user) {
        user.edit(departmentKey - 1);
-       click(user.function->Command11);
-       user.pickCode(user.function->List2, "AF_ApriCassettoBtn");
-       click(user.panel->Command15);
+       click(user.function->chooseFunction);
+       user.pickCode(user.function->functions, "AF_ApriCassettoBtn");
+       click(user.keyEditor->apply);
      },
      "free.background free.code free.department free.description free.group free.page free.position free.shortCode "
      "free.textColour free.type"},
     {"function",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       click(user.function->Command11);
-       user.pickCode(user.function->List2, "AF_ApriCassettoBtn");
-       click(user.panel->Command15);
+       click(user.function->chooseFunction);
+       user.pickCode(user.function->functions, "AF_ApriCassettoBtn");
+       click(user.keyEditor->apply);
      },
      "1.code 1.department 1.description 1.group 1.groupDescriptor"},
     {"additional",
      [](FullKeyboard& user) {
-       click(user.editor->Command20);
+       click(user.editor->editAdditional);
        click(user.additionalKey(1));
-       user.pickCode(user.editor->Frame9->List4, "AF_ApriCassettoBtn");
-       click(user.editor->Frame9->Command22);
+       user.pickCode(user.editor->additionalKeys->functions, "AF_ApriCassettoBtn");
+       click(user.editor->additionalKeys->exit);
      },
      "10106"},
 };
@@ -189,7 +189,7 @@ TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
         const FullKeyboard::Content before = user.content();
         operation.work(user);
         expectBox(user.text(Text{728}));
-        click(user.editor->Command29);
+        click(user.editor->save);
         QStringList changed;
         for (const auto& [name, text] : user.content())
           if (!before.contains(name) || before.at(name) != text)

@@ -14,7 +14,7 @@ Keyboard keyboardOf(const std::vector<std::pair<int, int>>& keys) {
   Keyboard keyboard;
   for (const auto& [position, size] : keys)
     keyboard.append(
-        {.Tipo = "8", .Posizione = QString::number(position + 1), .Pagina = "1", .Dimensione = QString::number(size)});
+        {.type = "8", .position = QString::number(position + 1), .page = "1", .sizeCode = QString::number(size)});
   return keyboard;
 }
 
@@ -41,7 +41,7 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
-    const PageLayout page = TastiPerPagina(keyboardOf(one.keys), 1, one.positions);
+    const PageLayout page = layoutOf(keyboardOf(one.keys), 1, one.positions);
     const PageLayout::Cell cell = page.at(one.keys.back().first);
     EXPECT_EQ(cell.slot, std::ssize(one.keys));
     EXPECT_EQ(static_cast<int>(cell.size), one.size);
@@ -52,8 +52,8 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
 TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
   Keyboard keyboard = keyboardOf({{-1, 0}, {16, 0}, {99, 1}, {3, 1}, {5, 3}, {0, 0}});
   keyboard.append({});
-  keyboard.append({.Tipo = "8", .Posizione = "2", .Pagina = "2"});
-  const PageLayout page = TastiPerPagina(keyboard, 1, 16);
+  keyboard.append({.type = "8", .position = "2", .page = "2"});
+  const PageLayout page = layoutOf(keyboard, 1, 16);
   EXPECT_EQ(std::ranges::count(page.cells, 0, &PageLayout::Cell::slot), 13);
   EXPECT_EQ(page.shownAt(10), 5);
   EXPECT_EQ(takenBesides(keyboard, 1, 16, 0), Positions("11001101000"));
@@ -62,39 +62,39 @@ TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
 TEST(TouchKey, KeepsSizeAndFontInOneNumber) {
   for (const auto& [stored, size, font] :
        {std::tuple{"9", "1", "2"}, {"7", "3", "1"}, {"12", "0", "0"}, {"-1", "0", "0"}, {"", "0", "0"}}) {
-    const DatiTasto key = keyOf(QString("8;x;X;1;1;FF;0000FF;1;255;0;;%1").arg(stored).split(u';'));
-    EXPECT_EQ(key.Dimensione, size);
-    EXPECT_EQ(key.Font, font);
-    EXPECT_EQ(colourOf(key.ColoreSfondo), QColor(Qt::red));
-    EXPECT_EQ(colourOf(key.ColoreTesto), QColor(Qt::blue));
+    const Key key = keyOf(QString("8;x;X;1;1;FF;0000FF;1;255;0;;%1").arg(stored).split(u';'));
+    EXPECT_EQ(key.sizeCode, size);
+    EXPECT_EQ(key.font, font);
+    EXPECT_EQ(colourOf(key.background), QColor(Qt::red));
+    EXPECT_EQ(colourOf(key.textColour), QColor(Qt::blue));
   }
 }
 
 TEST(TouchKeyboard, NeverGivesAShortCodeTwice) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
-    keyboard.append({.Tipo = "8", .CodiceBreve = code});
-  EXPECT_EQ(keyboard.EstraiPrimoLibero(), Keyboard::NoFreeSlot);
+    keyboard.append({.type = "8", .shortCode = code});
+  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot);
   for (const int slot : {1, 2, 3})
     keyboard.apply(slot, keyboard.key(slot));
-  EXPECT_EQ(keyboard.key(1).CodiceBreve + keyboard.key(2).CodiceBreve + keyboard.key(3).CodiceBreve, "789");
-  keyboard.erase(3);
-  keyboard.apply(0, {.Tipo = "9"});
-  EXPECT_EQ(keyboard.key(3).CodiceBreve, "10");
+  EXPECT_EQ(keyboard.key(1).shortCode + keyboard.key(2).shortCode + keyboard.key(3).shortCode, "789");
+  keyboard.remove(3);
+  keyboard.apply(0, {.type = "9"});
+  EXPECT_EQ(keyboard.key(3).shortCode, "10");
   for (const char* code : {"99999", "1", "10000", ""})
-    keyboard.append({.Tipo = "8", .CodiceBreve = code});
+    keyboard.append({.type = "8", .shortCode = code});
   keyboard.apply(7, keyboard.key(7));
-  EXPECT_EQ(keyboard.key(7).CodiceBreve, "2") << "codes have five digits";
+  EXPECT_EQ(keyboard.key(7).shortCode, "2") << "codes have five digits";
 }
 
 TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   Keyboard keyboard;
-  keyboard.append({.Tipo = "8", .CodiceFunzione = "AF_ScontoBtn", .LinkGruppo = "3", .DescrizioneGruppo = "G"});
-  DatiTasto key = keyboard.key(1);
+  keyboard.append({.type = "8", .code = "AF_ScontoBtn", .group = "3", .groupDescription = "G"});
+  Key key = keyboard.key(1);
   for (const auto& [code, group] : {std::pair{"AF_ScontoBtn", "3G"}, {"AF_HomeBtn", ""}}) {
-    key.CodiceFunzione = code;
+    key.code = code;
     keyboard.apply(1, key);
-    EXPECT_EQ(keyboard.key(1).LinkGruppo + keyboard.key(1).DescrizioneGruppo, group);
+    EXPECT_EQ(keyboard.key(1).group + keyboard.key(1).groupDescription, group);
   }
 }
 
@@ -102,17 +102,16 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   Keyboard keyboard;
   keyboard.textLength = 18;
   for (const char* number : {"1", "2", "3", "4"})
-    keyboard.append({.Tipo = "10", .CodiceFunzione = number, .DescrizioneTasto = "FRUTTA E VERDURA"});
+    keyboard.append({.type = "10", .code = number, .text = "FRUTTA E VERDURA"});
   const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
   EXPECT_EQ(keyboard.takeDepartmentTexts(names), (std::vector{2, 3}));
-  EXPECT_EQ(keyboard.key(2).DescrizioneTasto + '|' + keyboard.key(3).DescrizioneTasto,
-            "FRUTTA E VERDURA,|FRUTTA E VERDURE,");
+  EXPECT_EQ(keyboard.key(2).text + '|' + keyboard.key(3).text, "FRUTTA E VERDURA,|FRUTTA E VERDURE,");
   EXPECT_EQ(keyboard.takeDepartmentTexts(names), std::vector<int>());
 }
 
 TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenItsKeyComesOrGoes) {
   const std::pair<std::function<void(Keyboard&)>, const char*> cases[] = {
-      {[](Keyboard& keys) { keys.erase(1); }, "1"},
+      {[](Keyboard& keys) { keys.remove(1); }, "1"},
       {[](Keyboard& keys) { keys.apply(1, keys.key(1)); }, "0"},
       {[](Keyboard& keys) { keys.apply(2, keys.key(1)); }, "1"},
       {[](Keyboard& keys) { keys.assign(0, "AF_HomeBtn"); }, "1"},
@@ -122,13 +121,13 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenItsKeyComesOrGoes) {
   };
   for (const auto& [change, flag] : cases) {
     Keyboard keyboard;
-    keyboard.append({.Tipo = "8", .CodiceFunzione = "AF_PrinterOnOffBtn"});
+    keyboard.append({.type = "8", .code = "AF_PrinterOnOffBtn"});
     keyboard.append({});
-    keyboard.FunzioniAggiuntive = {"AF_PrinterOnOffBtn", ""};
-    keyboard.FlagTastoOnOff = "0";
+    keyboard.additionalFunctions = {"AF_PrinterOnOffBtn", ""};
+    keyboard.printerFlag = "0";
     change(keyboard);
-    EXPECT_EQ(keyboard.FlagTastoOnOff, flag);
-    EXPECT_TRUE(keyboard.DatiModificati);
+    EXPECT_EQ(keyboard.printerFlag, flag);
+    EXPECT_TRUE(keyboard.isChanged);
   }
 }
 
@@ -161,10 +160,10 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
       const QString identifier = line.section("==", 0, 0);
       if (!isOffered(session, line))
         notOffered += identifier.mid(3).chopped(3);
-      EXPECT_EQ(ConvertiBtnKoravelInTesto(session, identifier), line.section("==", 1));
+      EXPECT_EQ(functionName(session, identifier), line.section("==", 1));
     }
     EXPECT_EQ(notOffered.join(u' '), one.notOffered) << "a new function that is not offered everywhere stands above";
-    EXPECT_EQ(ConvertiBtnKoravelInTesto(session, "AF_NuovoBtn"), "AF_NuovoBtn");
+    EXPECT_EQ(functionName(session, "AF_NuovoBtn"), "AF_NuovoBtn");
     EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn"));
     const bool italian = one.language == Language::Italian;
     EXPECT_EQ(paymentRefusal(session, "PAY_6_1").isEmpty(), italian);
@@ -179,7 +178,7 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
     for (int type = 1; type <= 8; ++type)
       desk.ecr.setRecords(33, type, type == 1 ? 3 : type == 4 ? 2 : 0);
     desk.take(storage);
-    const Choices choices = LeggiDatiPerTastiera(desk.session);
+    const Choices choices = readChoices(desk.session);
     QStringList listed;
     for (const auto& [text, code] : choices.payments)
       listed += code + ' ' + text;
@@ -202,7 +201,7 @@ TEST(TouchChoices, HaveAHundredColoursThatCanBeRead) {
     TouchDesk desk(model);
     desk.take(TouchDesk::PenDrive);
     std::set<QRgb> different;
-    for (const auto& [background, text] : LeggiDatiPerTastiera(desk.session).palette) {
+    for (const auto& [background, text] : readChoices(desk.session).palette) {
       different.insert(background.rgb());
       const double contrast = (luminance(background) + 0.05) / (luminance(text) + 0.05);
       EXPECT_GE(std::max(contrast, 1 / contrast), 4.5) << background.name().toStdString();

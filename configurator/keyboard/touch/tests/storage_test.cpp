@@ -37,9 +37,9 @@ TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
     desk.take(TouchDesk::Files);
     Keyboard keyboard = storageOf(desk.session)->read();
     EXPECT_EQ(keyboard.hasFonts, one.hasFonts);
-    DatiTasto key = keyboard.key(2);
-    key.Dimensione = "1";
-    key.Font = "2";
+    Key key = keyboard.key(2);
+    key.sizeCode = "1";
+    key.font = "2";
     keyboard.apply(2, key);
     keyboard.assign(6, "AF_HomeBtn");
     storageOf(desk.session)->save(keyboard);
@@ -67,9 +67,9 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   desk.setKey(3, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;0");
   desk.take(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
-  keyboard.erase(2);
-  DatiTasto key = keyboard.key(3);
-  key.CodiceFunzione = "AF_HomeBtn";
+  keyboard.remove(2);
+  Key key = keyboard.key(3);
+  key.code = "AF_HomeBtn";
   keyboard.apply(3, key);
   keyboard.assign(0, {});
   storageOf(desk.session)->save(keyboard);
@@ -77,8 +77,8 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
   desk.take(TouchDesk::Files);
   keyboard = storageOf(desk.session)->read();
-  EXPECT_EQ(keyboard.EstraiPrimoLibero(), 2);
-  EXPECT_EQ(keyboard.FunzioniAggiuntive[0], "");
+  EXPECT_EQ(keyboard.firstFreeSlot(), 2);
+  EXPECT_EQ(keyboard.additionalFunctions[0], "");
   EXPECT_EQ(desk.keyOnRegister(3), "8;AF_HomeBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0");
 }
 
@@ -151,8 +151,8 @@ TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
 
   const auto storage = storageOf(desk.session);
   Keyboard keyboard = storage->read();
-  EXPECT_EQ(keyboard.FunzioniAggiuntive.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
-  keyboard.erase(1);
+  EXPECT_EQ(keyboard.additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
+  keyboard.remove(1);
   keyboard.assign(2, "AF_ScontoBtn");
   keyboard.assign(3, "AF_ScontoBtn");
   storage->save(keyboard);
@@ -161,8 +161,8 @@ TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
   EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
   EXPECT_TRUE(desk.session.filesChanged);
 
-  EXPECT_EQ(storage->readAppearance().TipoTastiera, 0);
-  EXPECT_EQ(storage->readAppearance().TemaInterfaccia, 2);
+  EXPECT_EQ(storage->readAppearance().kind, 0);
+  EXPECT_EQ(storage->readAppearance().theme, 2);
   storage->saveAppearance({14, 3});
   EXPECT_EQ(desk.lines("UDMQNumbersPresetFile.csv"), others << "10158;1;3;0;65535;"
                                                             << "10160;1;14;0;65535;");
@@ -174,8 +174,7 @@ TEST(TouchStorage, TakesUntoldKeysButNoDamagedOnes) {
   desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
   Report report;
   touchKeysMover.download(desk.session, report);
-  EXPECT_EQ(storageOf(desk.session)->read().EstraiPrimoLibero(), 19)
-      << "the register may have a key in the second slot";
+  EXPECT_EQ(storageOf(desk.session)->read().firstFreeSlot(), 19) << "the register may have a key in the second slot";
   platform::writeFile(desk.keyFile(), desk.stored().replace(1440 + 133, 1, "x"));
   EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
 
@@ -187,7 +186,7 @@ TEST(TouchStorage, TakesUntoldKeysButNoDamagedOnes) {
     platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
     return storageOf(desk.session)->read();
   };
-  EXPECT_EQ(readWithout(0).TabTasti.back().Font, "2");
+  EXPECT_EQ(readWithout(0).keys.back().font, "2");
   for (const int lost : {2, 3, 12})
     EXPECT_THROW(readWithout(lost), platform::RunTimeError) << lost;
 }

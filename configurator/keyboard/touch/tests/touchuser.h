@@ -25,10 +25,10 @@ class User : public TouchDesk {
   }
   void openEditor() {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    click(chooser->Command2);
+    click(chooser->editGeneric);
     editor = chooser->findChild<touch::TouchKeyboardWindow*>();
-    panel = editor->Frame6;
-    function = panel->Frame5;
+    keyEditor = editor->keyEditor;
+    function = keyEditor->function;
   }
   void start(Storage storage) {
     take(storage);
@@ -36,54 +36,55 @@ class User : public TouchDesk {
     openEditor();
   }
 
-  void select(int position) const { click(editor->Command1->key(position)); }
+  void select(int position) const { click(editor->keys->key(position)); }
   void edit(int position) const {
     select(position);
-    click(editor->Command14);
+    click(editor->edit);
   }
-  QString caption(int position) const { return editor->Command1->key(position)->look().caption; }
-  QString detail(touch::DetailFrame::Box box) const { return editor->Frame2->Text6[box]->text(); }
+  QString caption(int position) const { return editor->keys->key(position)->look().caption; }
+  QString detail(touch::DetailFrame::Box box) const { return editor->details->values[box]->text(); }
 
   // On the second page of the factory's keyboard.
   void doTheDaysWork() {
-    click(editor->Command4);
+    click(editor->next);
     edit(8);
-    click(function->Command10);
-    pick(function->List1, "ERBE AROMATICHE");
-    click(panel->Command6);
+    click(function->chooseDepartment);
+    pick(function->departments, "ERBE AROMATICHE");
+    click(keyEditor->wideSize);
     platform::testing::expectColour(QColor(0x12, 0x34, 0x56));
-    click(panel->Frame8->Command18);
-    click(panel->Frame8->Text10);
-    panel->Combo1->setCurrentIndex(1);
-    click(panel->Command15);
+    click(keyEditor->ownColours->chooseBackground);
+    click(keyEditor->ownColours->whiteText);
+    keyEditor->chosenFont->setCurrentIndex(1);
+    click(keyEditor->apply);
 
     edit(10);
-    click(function->Command9);
+    click(function->choosePlu);
     EXPECT_FALSE(editor->isEnabled());
     clickRow(*function->picker->plus, 4);
-    click(panel->Command15);
+    click(keyEditor->apply);
 
     select(0);
-    click(editor->Command23);
-    click(editor->Frame10->Command24->key(15));
-    click(editor->Frame10->Command26);
+    click(editor->moveKey);
+    click(editor->newPosition->targets->key(15));
+    click(editor->newPosition->confirm);
     select(1);
-    click(editor->Command13);
+    click(editor->remove);
 
-    click(editor->Command20);
-    click(editor->Frame9->Command31.empty() ? editor->Frame9->Command21[11] : editor->Frame9->Command31[13]);
-    pick(editor->Frame9->List4, "Barcode Data-Matrix");
-    click(editor->Frame9->Command22);
-    click(editor->Command2);
+    click(editor->editAdditional);
+    click(editor->additionalKeys->smallScreenKeys.empty() ? editor->additionalKeys->largeScreenKeys[11]
+                                                          : editor->additionalKeys->smallScreenKeys[13]);
+    pick(editor->additionalKeys->functions, "Barcode Data-Matrix");
+    click(editor->additionalKeys->exit);
+    click(editor->saveAndExit);
     EXPECT_FALSE(editor->isVisible());
-    click(chooser->Command3[2]);
-    chooser->C3->trigger();
+    click(chooser->themes[2]);
+    chooser->exit->trigger();
     EXPECT_FALSE(chooser->isVisible());
   }
 
   std::unique_ptr<touch::KeyboardChoiceWindow> chooser;
   touch::TouchKeyboardWindow* editor = nullptr;
-  touch::EditPanel* panel = nullptr;
+  touch::EditPanel* keyEditor = nullptr;
   touch::FunctionFrame* function = nullptr;
 };
 

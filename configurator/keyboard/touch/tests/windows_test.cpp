@@ -47,16 +47,16 @@ TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
   user.choose("BIANCHI");
   user.take(TouchDesk::Files);
   const Keyboard again = storageOf(user.session)->read();
-  EXPECT_EQ(again.FunzioniAggiuntive, saved.FunzioniAggiuntive);
-  EXPECT_EQ(again.EstraiPrimoLibero(), 13);
+  EXPECT_EQ(again.additionalFunctions, saved.additionalFunctions);
+  EXPECT_EQ(again.firstFreeSlot(), 13);
   user.openChooser();
-  EXPECT_TRUE(user.chooser->Command3[2]->isChecked());
+  EXPECT_TRUE(user.chooser->themes[2]->isChecked());
   user.openEditor();
-  click(user.editor->Command4);
+  click(user.editor->next);
   EXPECT_EQ(user.caption(0) + user.caption(1) + user.caption(15), "------IGIENE PERSONA");
-  EXPECT_EQ(user.editor->Command1->sizeAt(8), KeySize::Wide);
-  EXPECT_EQ(user.editor->Command1->key(8)->look().background, QColor(0x12, 0x34, 0x56));
-  EXPECT_FALSE(user.editor->Command1->key(9)->isVisible());
+  EXPECT_EQ(user.editor->keys->sizeAt(8), KeySize::Wide);
+  EXPECT_EQ(user.editor->keys->key(8)->look().background, QColor(0x12, 0x34, 0x56));
+  EXPECT_FALSE(user.editor->keys->key(9)->isVisible());
 }
 
 TEST(TouchEditor, DoesTheSameOnAPenDrive) {
@@ -71,7 +71,7 @@ TEST(TouchEditor, DoesTheSameOnAPenDrive) {
   ASSERT_EQ(readPenDrive(user.session, drive), 0);
   user.session.workplace = Workplace::PenDrive;
   user.openChooser();
-  EXPECT_EQ(user.chooser->Label5->text(), "( 24 TASTI)");
+  EXPECT_EQ(user.chooser->keys->text(), "( 24 TASTI)");
   user.openEditor();
   user.doTheDaysWork();
   ASSERT_EQ(copyExchangeFiles(user.session, Direction::ToPenDrive), 0);
@@ -93,52 +93,52 @@ TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
   User user;
   user.start(TouchDesk::PenDrive);
   user.edit(0);
-  EXPECT_EQ(user.editor->focusWidget(), user.function->Command10) << "the first that takes something";
-  QTest::keyClicks(user.function->Text1, "X");
-  EXPECT_EQ(user.function->Text1->text(), "ALIMENTARI");
+  EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the first that takes something";
+  QTest::keyClicks(user.function->text, "X");
+  EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
   platform::testing::savePicture(*user.editor, "touch-department", "ITA");
-  click(user.function->Command12);
-  pick(user.function->List6, "STERLINA");
-  QTest::keyClicks(user.function->Text1, "X");
-  EXPECT_EQ(user.function->Text1->text(), "STERLINAX");
-  click(user.function->Command11);
-  pick(user.function->List2, "Tavoli");
-  EXPECT_EQ(user.function->Text1->text(), "Tavoli");
-  click(user.function->Command10);
-  pick(user.function->List1, "PANE");
-  EXPECT_EQ(user.function->Text1->text(), "PANE");
+  click(user.function->choosePayment);
+  pick(user.function->payments, "STERLINA");
+  QTest::keyClicks(user.function->text, "X");
+  EXPECT_EQ(user.function->text->text(), "STERLINAX");
+  click(user.function->chooseFunction);
+  pick(user.function->functions, "Tavoli");
+  EXPECT_EQ(user.function->text->text(), "Tavoli");
+  click(user.function->chooseDepartment);
+  pick(user.function->departments, "PANE");
+  EXPECT_EQ(user.function->text->text(), "PANE");
 }
 
 TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   User user;
   user.start(TouchDesk::PenDrive);
   const auto refusedFor = [&user](const QString& text, const QString& reason) {
-    user.function->Text1->setText(text);
+    user.function->text->setText(text);
     expectBox(reason);
-    click(user.panel->Command15);
-    EXPECT_EQ(user.function->Text1->text(), text);
+    click(user.keyEditor->apply);
+    EXPECT_EQ(user.function->text->text(), text);
   };
   const auto refused = [&](const QString& text, Text message) { refusedFor(text, user.text(message)); };
   user.edit(16);
   refused(" ", Text{787});
   refused("Vari", Text{1704});
-  click(user.function->Command12);
-  pick(user.function->List6, "STERLINA");
-  EXPECT_EQ(user.function->Text5->text(), "PAY_2_2");
+  click(user.function->choosePayment);
+  pick(user.function->payments, "STERLINA");
+  EXPECT_EQ(user.function->code->text(), "PAY_2_2");
   refused("a;b", Text{1705});
   refused(QChar(0x0416), Text{1706});
   refusedFor(QString(25, u'x'), "Max. 24");
-  EXPECT_EQ(user.function->Text1->selectedText().size(), 25);
-  pick(user.function->List6, "BUONO PASTO");
+  EXPECT_EQ(user.function->text->selectedText().size(), 25);
+  pick(user.function->payments, "BUONO PASTO");
   refused("Buono", Text{379});
-  click(user.panel->Command7);
-  EXPECT_EQ(user.panel->Command17->sizeAt(16), KeySize::Standard);
-  EXPECT_TRUE(user.panel->Command8->isChecked() && !user.panel->Command7->isChecked());
-  click(user.panel->Command16);
-  click(user.editor->Command13);
+  click(user.keyEditor->tallSize);
+  EXPECT_EQ(user.keyEditor->keys->sizeAt(16), KeySize::Standard);
+  EXPECT_TRUE(user.keyEditor->standardSize->isChecked() && !user.keyEditor->tallSize->isChecked());
+  click(user.keyEditor->cancel);
+  click(user.editor->remove);
   expectBox(user.text(Text{791}));
-  click(user.editor->Command23);
-  user.editor->C3->trigger();
+  click(user.editor->moveKey);
+  user.editor->exit->trigger();
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
 }
 
@@ -148,27 +148,27 @@ TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
     user.start(storage);
     const auto turnToFreePage = [&user] {
       for (int page = 1; page < 3; ++page)
-        click(user.editor->Command4);
+        click(user.editor->next);
     };
     turnToFreePage();
     QMap<int, QString> taken;
     for (int position = 0; const QString& text : awkwardTexts) {
       user.edit(position);
-      click(user.function->Command11);
-      pick(user.function->List2, "Tavoli");
-      user.function->Text1->setText(text);
+      click(user.function->chooseFunction);
+      pick(user.function->functions, "Tavoli");
+      user.function->text->setText(text);
       const PatientUser reader;
-      click(user.panel->Command15);
-      if (user.panel->isVisible()) {
+      click(user.keyEditor->apply);
+      if (user.keyEditor->isVisible()) {
         EXPECT_EQ(reader.said.size(), 1);
-        EXPECT_EQ(user.function->Text1->text(), text);
-        click(user.panel->Command16);
+        EXPECT_EQ(user.function->text->text(), text);
+        click(user.keyEditor->cancel);
       } else {
         taken[position++] = text;
       }
     }
     EXPECT_EQ(taken.size(), storage == TouchDesk::Files ? 5 : 4);
-    click(user.editor->Command2);
+    click(user.editor->saveAndExit);
     user.openEditor();
     turnToFreePage();
     for (const auto& [position, text] : taken.asKeyValueRange())
@@ -182,64 +182,64 @@ TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
   user.start(TouchDesk::PenDrive);
   expectBox(user.text(Text{789}));
   user.edit(16);
-  EXPECT_FALSE(user.panel->isVisible());
+  EXPECT_FALSE(user.keyEditor->isVisible());
   user.edit(0);
-  EXPECT_TRUE(user.panel->isVisible());
+  EXPECT_TRUE(user.keyEditor->isVisible());
 }
 
 TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
   User user;
   user.start(TouchDesk::PenDrive);
-  const QLineEdit& code = *user.function->Text5;
-  QLineEdit& text = *user.function->Text1;
+  const QLineEdit& code = *user.function->code;
+  QLineEdit& text = *user.function->text;
   const auto press = [](QWidget* list, std::initializer_list<Qt::Key> keys) {
     for (const Qt::Key key : keys)
       QTest::keyClick(list, key);
   };
   user.edit(9);
   QTest::keyClicks(&text, " 10");
-  click(user.function->Command11);
-  EXPECT_EQ(user.function->List2->currentItem()->text(), "Sconto") << "what the key does";
-  press(user.function->List2, {Qt::Key_Down, Qt::Key_Down});
+  click(user.function->chooseFunction);
+  EXPECT_EQ(user.function->functions->currentItem()->text(), "Sconto") << "what the key does";
+  press(user.function->functions, {Qt::Key_Down, Qt::Key_Down});
   EXPECT_EQ(code.text() + text.text(), "AF_ScontrMultiploBtnScontrino multiplo");
-  press(user.function->List2, {Qt::Key_Up, Qt::Key_Up});
+  press(user.function->functions, {Qt::Key_Up, Qt::Key_Up});
   EXPECT_EQ(code.text() + text.text(), "AF_ScontoBtnSCONTO 10") << "what was typed for it is there again";
-  QTest::keyClicks(user.function->List2, "apri");
-  click(user.panel->Command15);
+  QTest::keyClicks(user.function->functions, "apri");
+  click(user.keyEditor->apply);
   EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(9), "AF_ApriCassettoBtnApri cassetto");
 
   user.edit(16);
   QTest::keyClicks(&text, "Amici");
-  click(user.function->Command10);
-  EXPECT_TRUE(user.function->List1->selectedItems().isEmpty());
-  press(user.function->List1, {Qt::Key_Down});
+  click(user.function->chooseDepartment);
+  EXPECT_TRUE(user.function->departments->selectedItems().isEmpty());
+  press(user.function->departments, {Qt::Key_Down});
   EXPECT_EQ(code.text() + text.text(), "1ALIMENTARI");
-  click(user.function->Command12);
-  press(user.function->List6, {Qt::Key_End, Qt::Key_Home});
-  QTest::keyClicks(user.function->List6, "buono");
+  click(user.function->choosePayment);
+  press(user.function->payments, {Qt::Key_End, Qt::Key_Home});
+  QTest::keyClicks(user.function->payments, "buono");
   const QString refused = code.text();
   expectBox(user.text(Text{379}));
-  click(user.panel->Command15);
+  click(user.keyEditor->apply);
   EXPECT_EQ(code.text() + text.text(), refused + "Amici");
-  press(user.function->List6, {Qt::Key_Home});
-  click(user.panel->Command15);
+  press(user.function->payments, {Qt::Key_Home});
+  click(user.keyEditor->apply);
   EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(16), "PAY_1_1Amici");
 }
 
 TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
   User user;
   user.start(TouchDesk::PenDrive);
-  const QLineEdit& code = *user.function->Text5;
-  QLineEdit& text = *user.function->Text1;
-  const auto choose = [&user](const char* function) { pick(user.function->List2, function); };
+  const QLineEdit& code = *user.function->code;
+  QLineEdit& text = *user.function->text;
+  const auto choose = [&user](const char* function) { pick(user.function->functions, function); };
   const auto type = [&text](const char* typed) {
     text.clear();
     QTest::keyClicks(&text, typed);
   };
   user.edit(16);
-  click(user.function->Command11);
-  user.function->List2->setCurrentRow(0, QItemSelectionModel::NoUpdate);
-  QTest::keyClick(user.function->List2, Qt::Key_Return);
+  click(user.function->chooseFunction);
+  user.function->functions->setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  QTest::keyClick(user.function->functions, Qt::Key_Return);
   EXPECT_EQ(code.text(), "AF_AnnullaScontrinoBtn") << "on which the keyboard stands";
   choose("Sconto");
   QTest::keyClicks(&text, " 10");
@@ -265,34 +265,34 @@ TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
   writeSealed(user.session, datafiles::flags, QByteArray(580, '0'));
   user.editor->close();
   user.openEditor();
-  const AdditionalPanel& panel = *user.editor->Frame9;
-  click(user.editor->Command20);
-  EXPECT_TRUE(panel.List4->selectedItems().isEmpty()) << "the key does what the list does not have";
-  click(panel.Command21[2]);
-  EXPECT_EQ(panel.List4->currentItem()->text(), panel.Command21[2]->look().caption);
-  const int row = panel.List4->currentRow();
-  QTest::keyClick(panel.List4, Qt::Key_End);
-  while (panel.List4->currentRow() > row + 1)
-    QTest::keyClick(panel.List4, Qt::Key_Up);
-  const QString chosen = panel.List4->currentItem()->data(Qt::UserRole).toString();
-  click(panel.Command21[3]);
-  QTest::keyClicks(panel.List4, panel.List4->item(2)->text());
+  const AdditionalKeysPanel& panel = *user.editor->additionalKeys;
+  click(user.editor->editAdditional);
+  EXPECT_TRUE(panel.functions->selectedItems().isEmpty()) << "the key does what the list does not have";
+  click(panel.largeScreenKeys[2]);
+  EXPECT_EQ(panel.functions->currentItem()->text(), panel.largeScreenKeys[2]->look().caption);
+  const int row = panel.functions->currentRow();
+  QTest::keyClick(panel.functions, Qt::Key_End);
+  while (panel.functions->currentRow() > row + 1)
+    QTest::keyClick(panel.functions, Qt::Key_Up);
+  const QString chosen = panel.functions->currentItem()->data(Qt::UserRole).toString();
+  click(panel.largeScreenKeys[3]);
+  QTest::keyClicks(panel.functions, panel.functions->item(2)->text());
   user.editor->close();
-  click(user.editor->Command2);
+  click(user.editor->saveAndExit);
   const Keyboard saved = storageOf(user.session)->read();
-  EXPECT_EQ(saved.FunzioniAggiuntive.first(3).join(u' '),
-            "AF_RAEEBtn " + chosen + ' ' + panel.List4->item(2)->data(Qt::UserRole).toString());
-  EXPECT_EQ(saved.FlagTastoOnOff, "0") << "the printer's key was only passed";
+  EXPECT_EQ(saved.additionalFunctions.first(3).join(u' '),
+            "AF_RAEEBtn " + chosen + ' ' + panel.functions->item(2)->data(Qt::UserRole).toString());
+  EXPECT_EQ(saved.printerFlag, "0") << "the printer's key was only passed";
 }
 
 TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
   User user;
   user.start(TouchDesk::PenDrive);
   user.edit(16);
-  click(user.function->Command11);
-  pick(user.function->List2, "Pagamento dei non riscossi");
-  EXPECT_EQ(user.function->Text1->text(), "Pagamento dei non riscos");
-  click(user.panel->Command15);
+  click(user.function->chooseFunction);
+  pick(user.function->functions, "Pagamento dei non riscossi");
+  EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos");
+  click(user.keyEditor->apply);
   EXPECT_EQ(user.caption(16), "Pagamento dei non riscos");
 }
 
@@ -302,34 +302,34 @@ TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
   user.start(TouchDesk::PenDrive);
   for (const auto& [position, font] : {std::pair{10, "2"}, {16, "0"}}) {
     user.edit(position);
-    EXPECT_EQ(user.panel->Combo1->currentText(), font);
-    click(user.panel->Command16);
+    EXPECT_EQ(user.keyEditor->chosenFont->currentText(), font);
+    click(user.keyEditor->cancel);
   }
 }
 
 TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
   User user;
   user.start(TouchDesk::PenDrive);
-  MovePanel& move = *user.editor->Frame10;
+  MovePanel& move = *user.editor->newPosition;
   user.select(10);
-  click(user.editor->Command23);
+  click(user.editor->moveKey);
   QList<int> offered;
   for (int position = 0; position < 20; ++position)
-    if (move.Command24->key(position)->isEnabled())
+    if (move.targets->key(position)->isEnabled())
       offered += position;
   EXPECT_EQ(offered, (QList<int>{10, 14}));
-  click(move.Command24->key(14));
-  click(move.Command25);
+  click(move.targets->key(14));
+  click(move.cancel);
   EXPECT_EQ(user.caption(10) + user.detail(DetailFrame::Position), "CONTANTI11");
 
   user.select(0);
-  click(user.editor->Command23);
-  click(move.Command24->key(1));
-  EXPECT_FALSE(move.Command26->isEnabled() || user.editor->C3->isEnabled() || user.editor->Command13->isEnabled());
-  click(move.Command24->key(18));
-  click(move.Command26);
+  click(user.editor->moveKey);
+  click(move.targets->key(1));
+  EXPECT_FALSE(move.confirm->isEnabled() || user.editor->exit->isEnabled() || user.editor->remove->isEnabled());
+  click(move.targets->key(18));
+  click(move.confirm);
   EXPECT_EQ(user.caption(18), "ALIMENTARI");
-  EXPECT_TRUE(user.editor->Command1->key(1)->isVisible());
+  EXPECT_TRUE(user.editor->keys->key(1)->isVisible());
   expectBox(user.text(Text{738}), Reply::No);
   user.editor->close();
   EXPECT_TRUE(user.editor->isVisible());
@@ -338,23 +338,22 @@ TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
 TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
   User user;
   user.start(TouchDesk::PenDrive);
-  MovePanel& move = *user.editor->Frame10;
+  MovePanel& move = *user.editor->newPosition;
   const struct {
     QPushButton* opener;
     QWidget* panel;
     std::function<void()> change;
   } cases[] = {
-      {user.editor->Command14, user.panel, [&] { QTest::keyClicks(user.function->Text1, "X"); }},
-      {user.editor->Command14, user.panel, [&] { click(user.panel->Frame3->Text4[3]); }},
-      {user.editor->Command23, &move, [&] { click(move.Command24->key(14)); }},
-      {user.editor->Command20, user.editor->Frame9, {}},
+      {user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->text, "X"); }},
+      {user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
+      {user.editor->moveKey, &move, [&] { click(move.targets->key(14)); }},
+      {user.editor->editAdditional, user.editor->additionalKeys, {}},
   };
   user.select(10);
   for (const auto& [opener, panel, change] : cases) {
     click(opener);
     user.editor->close();
-    EXPECT_TRUE(user.editor->Command1->isVisible() && !panel->isVisible())
-        << "nothing has changed, so nothing is asked";
+    EXPECT_TRUE(user.editor->keys->isVisible() && !panel->isVisible()) << "nothing has changed, so nothing is asked";
     if (!change)
       continue;
     click(opener);
@@ -376,32 +375,32 @@ TEST(TouchEditor, KeepsSixOwnColoursAndShadesThePreviewByFamily) {
     User user(model);
     user.start(TouchDesk::PenDrive);
     user.edit(2);
-    OwnColoursFrame& own = *user.panel->Frame8;
-    const ColourButton::Look& look = user.panel->Command17->key(2)->look();
+    OwnColoursFrame& own = *user.keyEditor->ownColours;
+    const ColourButton::Look& look = user.keyEditor->keys->key(2)->look();
     expectColour({});
-    click(own.Command18);
-    EXPECT_FALSE(own.Text9[0]->isEnabled());
+    click(own.chooseBackground);
+    EXPECT_FALSE(own.keptBackgrounds[0]->isEnabled());
     for (int pick = 0; pick < 7; ++pick) {
       expectColour(QColor(255, 0, pick));
-      click(own.Command18);
+      click(own.chooseBackground);
     }
-    EXPECT_EQ(own.Text9[5]->look().background, QColor(255, 0, 5));
+    EXPECT_EQ(own.keptBackgrounds[5]->look().background, QColor(255, 0, 5));
     EXPECT_EQ(look.background, QColor(255, 0, 6));
-    click(user.panel->Frame3->Text4[90]);
+    click(user.keyEditor->colourPalette->samples[90]);
     EXPECT_EQ(look.text, QColor(Qt::white));
     expectColour(Qt::green);
-    click(own.Command19);
-    click(own.Text9[0]);
+    click(own.chooseTextColour);
+    click(own.keptBackgrounds[0]);
     EXPECT_EQ(look.text, QColor(Qt::green));
 
-    const QImage preview = user.panel->Picture1->grab().toImage();
+    const QImage preview = user.keyEditor->preview->grab().toImage();
     for (const auto& [row, colour] : {std::pair{0, head}, {preview.height() - 1, foot}}) {
       const QColor shown = preview.pixelColor(preview.width() / 2, row);
       EXPECT_NEAR(shown.red(), colour.red(), 4);
       EXPECT_NEAR(shown.blue(), colour.blue(), 4);
     }
-    click(user.panel->Command16);
-    EXPECT_EQ(user.editor->Command1->key(2)->look().background, QColor(0x90, 0xca, 0xf9));
+    click(user.keyEditor->cancel);
+    EXPECT_EQ(user.editor->keys->key(2)->look().background, QColor(0x90, 0xca, 0xf9));
   }
 }
 
@@ -410,24 +409,25 @@ TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
   user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
   user.ecr.setParameter("text", 10105, "AF_GestIVABtn");
   user.start(TouchDesk::PenDrive);
-  EXPECT_EQ(user.editor->Frame9->Command21[1]->look().caption, "Gestione IVA") << "which the list does not offer";
-  EXPECT_EQ(user.editor->Frame9->Command21[2]->look().caption, "Sconto");
-  EXPECT_FALSE(user.editor->Command3->isEnabled() || user.editor->Picture3->isVisible());
-  click(user.editor->Command4);
+  EXPECT_EQ(user.editor->additionalKeys->largeScreenKeys[1]->look().caption, "Gestione IVA")
+      << "which the list does not offer";
+  EXPECT_EQ(user.editor->additionalKeys->largeScreenKeys[2]->look().caption, "Sconto");
+  EXPECT_FALSE(user.editor->previous->isEnabled() || user.editor->earlierPages->isVisible());
+  click(user.editor->next);
   expectBox("Posizione tasto : 4    Doppia larghezza\n");
-  click(user.editor->Command4);
-  EXPECT_EQ(user.editor->Label1->text(), "Pagina 3");
+  click(user.editor->next);
+  EXPECT_EQ(user.editor->pageNumber->text(), "Pagina 3");
   user.select(3);
   QStringList shown;
-  for (const QLineEdit* box : user.editor->Frame2->Text6)
+  for (const QLineEdit* box : user.editor->details->values)
     shown += box->text();
   EXPECT_EQ(shown.join(u'|'), "AF_HomeBtn|Home|0|255|7|Sala|1|4|2");
-  EXPECT_EQ(platform::background(*user.editor->Frame2->Text6[DetailFrame::ShortCode]), QColor(Qt::red));
-  EXPECT_EQ(user.editor->Frame2->Label5[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+  EXPECT_EQ(platform::background(*user.editor->details->values[DetailFrame::ShortCode]), QColor(Qt::red));
+  EXPECT_EQ(user.editor->details->captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
   const Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::AltModifier;
   for (const auto& [keys, visible] : {std::pair{both, true}, {Qt::ControlModifier, true}, {both, false}}) {
-    QTest::keyClick(user.editor->Command4, Qt::Key_D, keys);
-    EXPECT_EQ(user.editor->Frame2->Text6[DetailFrame::Size]->isVisible(), visible);
+    QTest::keyClick(user.editor->next, Qt::Key_D, keys);
+    EXPECT_EQ(user.editor->details->values[DetailFrame::Size]->isVisible(), visible);
   }
 }
 
@@ -450,7 +450,7 @@ TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
     user.openEditor();
     EXPECT_EQ(user.caption(3), "PANE");
     EXPECT_EQ(user.stored(), before);
-    EXPECT_GT(user.function->List2->count(), 40);
+    EXPECT_GT(user.function->functions->count(), 40);
   }
 }
 
@@ -490,7 +490,7 @@ TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {
     for (const char* error : {"62", "53"}) {
       expectBox(user.text(Text{1700}) + "\n\nErrore : " + error);
       user.openEditor();
-      EXPECT_FALSE(user.editor->Command2->isEnabled() || user.editor->Command29->isEnabled());
+      EXPECT_FALSE(user.editor->saveAndExit->isEnabled() || user.editor->save->isEnabled());
       EXPECT_TRUE(user.trace().contains(error + QString(" in Form_Load (TastieraColDim).")));
       user.editor->close();
       QFile::remove(user.keyFile());
@@ -515,26 +515,26 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     User user;
     user.start(storage);
     const QByteArray before = user.stored();
-    click(user.editor->Command13);
+    click(user.editor->remove);
     expectBox(user.text(Text{1702}));
-    withoutRoom([&] { click(user.editor->Command2); });
+    withoutRoom([&] { click(user.editor->saveAndExit); });
     EXPECT_EQ(user.stored(), before);
     EXPECT_FALSE(user.session.filesChanged);
     expectBox(user.text(Text{738}), Reply::No);
     user.editor->close();
     expectBox(user.text(Text{728}));
-    click(user.editor->Command29);
+    click(user.editor->save);
     EXPECT_FALSE(user.stored().contains("ALIMENTARI"));
     user.editor->close();
 
-    click(user.chooser->Option1[0]);
+    click(user.chooser->kinds[0]);
     for (const Text message : {Text{1702}, Text{738}}) {
       expectBox(user.text(message), Reply::No);
       withoutRoom([&] { user.chooser->close(); });
       EXPECT_TRUE(user.chooser->isVisible());
     }
     user.chooser->close();
-    EXPECT_EQ(storageOf(user.session)->readAppearance().TipoTastiera, 0);
+    EXPECT_EQ(storageOf(user.session)->readAppearance().kind, 0);
   }
 }
 
@@ -549,7 +549,7 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   EXPECT_EQ(user.stored(), before);
   EXPECT_EQ(user.caption(0), "ALIMENTARI");
   expectBox(user.text(Text{728}));
-  click(user.editor->Command29);
+  click(user.editor->save);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
 }
 #endif
@@ -576,8 +576,9 @@ TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
   platform::writeFile(user.file("Descr.PIA"), "cut");
   expectBox(user.text(Text{1710}));
   const FailingBox box;
-  click(user.chooser->Command1);
-  EXPECT_TRUE(user.chooser->C3->isEnabled() && user.chooser->Command1->isEnabled() && !user.chooser->isBusy());
+  click(user.chooser->editIndirectAccess);
+  EXPECT_TRUE(user.chooser->exit->isEnabled() && user.chooser->editIndirectAccess->isEnabled() &&
+              !user.chooser->isBusy());
 }
 
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
@@ -588,14 +589,14 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   {
     expectBox(user.text(Text{1708}));
     const FailingBox box;
-    click(user.function->Command9);
+    click(user.function->choosePlu);
     EXPECT_TRUE(user.editor->isEnabled());
   }
   expectBox(user.text(Text{576}));
-  click(user.function->Command9);
+  click(user.function->choosePlu);
   user.function->picker->close();
   EXPECT_TRUE(user.editor->isEnabled());
-  EXPECT_EQ(user.function->Text1->text(), "ALIMENTARI");
+  EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
 }
 
 TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
@@ -605,23 +606,23 @@ TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
   user.take(TouchDesk::Files);
   const auto before = user.files();
   user.openChooser();
-  EXPECT_EQ(user.chooser->Label4->text() + user.chooser->Label5->text(), "TASTIERA GENERICA(24 TASTI)");
-  user.chooser->Option1[0]->click();
-  EXPECT_EQ(user.chooser->Label4->text(), "PLU INDIRECT ACCESS");
-  user.chooser->Option1[1]->click();
+  EXPECT_EQ(user.chooser->storedKind->text() + user.chooser->keys->text(), "TASTIERA GENERICA(24 TASTI)");
+  user.chooser->kinds[0]->click();
+  EXPECT_EQ(user.chooser->storedKind->text(), "PLU INDIRECT ACCESS");
+  user.chooser->kinds[1]->click();
   user.chooser->close();
   EXPECT_TRUE(user.files() == before);
 
   user.openChooser();
-  ASSERT_TRUE(user.chooser->Command3[0]->isChecked());
-  click(user.chooser->Command3[0]);
+  ASSERT_TRUE(user.chooser->themes[0]->isChecked());
+  click(user.chooser->themes[0]);
   user.chooser->close();
   EXPECT_EQ(user.stored().mid(46, 2) + user.stored().mid(205, 2), "140 ");
 
   platform::writeFile(user.keyFile(), user.stored().replace(205, 2, "  "));
   expectBox(user.text(Text{1701}));
   user.openChooser();
-  EXPECT_FALSE(user.chooser->Option1[0]->isEnabled() || user.chooser->Command3[1]->isEnabled());
+  EXPECT_FALSE(user.chooser->kinds[0]->isEnabled() || user.chooser->themes[1]->isEnabled());
   user.chooser->close();
   EXPECT_EQ(user.stored().mid(205, 2), "  ");
 }
@@ -635,13 +636,13 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   main.open(Editor::TouchKeyboard);
   auto* const chooser = main.findChild<KeyboardChoiceWindow*>();
   ASSERT_NE(chooser, nullptr);
-  for (QPushButton* command : {chooser->Command1, chooser->Command2}) {
+  for (QPushButton* command : {chooser->editIndirectAccess, chooser->editGeneric}) {
     click(command);
     auto* const editor = chooser->findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
-    EXPECT_EQ(qobject_cast<AccessTableWindow*>(editor) != nullptr, command == chooser->Command1);
+    EXPECT_EQ(qobject_cast<AccessTableWindow*>(editor) != nullptr, command == chooser->editIndirectAccess);
     chooser->close();
     EXPECT_TRUE(chooser->isVisible());
-    EXPECT_FALSE(chooser->Command1->isEnabled() || chooser->Command2->isEnabled());
+    EXPECT_FALSE(chooser->editIndirectAccess->isEnabled() || chooser->editGeneric->isEnabled());
     editor->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(main.isEnabled());
@@ -649,7 +650,7 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   for (const QString name : {"PEX", "PIA"}) {
     platform::deleteFile(user.file("Descr." + name));
     expectBox("     (" + name + ") ");
-    click(chooser->Command1);
+    click(chooser->editIndirectAccess);
   }
   chooser->close();
   EXPECT_TRUE(main.isEnabled());
@@ -665,14 +666,14 @@ void picturePanels(User& user, const QString& family) {
   user.openEditor();
   picture(*user.editor, "page");
   user.edit(4);
-  click(user.function->Command11);
+  click(user.function->chooseFunction);
   picture(*user.editor, "edit");
-  click(user.panel->Command16);
-  click(user.editor->Command23);
-  click(user.editor->Frame10->Command24->key(4));
+  click(user.keyEditor->cancel);
+  click(user.editor->moveKey);
+  click(user.editor->newPosition->targets->key(4));
   picture(*user.editor, "move");
-  click(user.editor->Frame10->Command25);
-  click(user.editor->Command20);
+  click(user.editor->newPosition->cancel);
+  click(user.editor->editAdditional);
   picture(*user.editor, "additional");
 }
 
@@ -692,7 +693,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
 TEST(TouchWindows, HaveTheirHelp) {
   User user;
   user.start(TouchDesk::PenDrive);
-  for (const auto& one : {std::pair{user.chooser->C2, "LE DUE TASTIERE"}, {user.editor->C2, "PAGINE"}}) {
+  for (const auto& one : {std::pair{user.chooser->help, "LE DUE TASTIERE"}, {user.editor->help, "PAGINE"}}) {
     const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lines->item(1)->text(), one.second); });
     one.first->trigger();
   }

@@ -10,11 +10,11 @@
 namespace configurator::touch {
 
 // The keys that stand beside the pages, as the model's screen has them, and the functions that they can have.
-class AdditionalPanel : public QGroupBox {
+class AdditionalKeysPanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  explicit AdditionalPanel(const Session& session);
+  explicit AdditionalKeysPanel(const Session& session);
 
   void setChoices(const Choices& choices);
   void setFunction(int key, const Choices::Entry& function);  // whether the list has it or not
@@ -22,10 +22,10 @@ class AdditionalPanel : public QGroupBox {
   void assignChosen();  // before the user goes on from the selected key
 
   // Only the model's own are there.
-  std::vector<ColourButton*> Command21;  // of the large screen, whose first key is the register's own
-  std::vector<ColourButton*> Command31;  // of the small one
-  ChoiceList* List4;
-  QPushButton* Command22;  // exit
+  std::vector<ColourButton*> largeScreenKeys;  // the first is the register's own
+  std::vector<ColourButton*> smallScreenKeys;
+  ChoiceList* functions;
+  QPushButton* exit;
 
  Q_SIGNALS:
   void assigned(int key, const QString& function);  // keys count from 0; no function empties one
@@ -37,9 +37,9 @@ class AdditionalPanel : public QGroupBox {
   void showCaption(int key, const Choices::Entry& function) const;
 
   std::vector<ColourButton*> assignable_;
-  QStringList functions_;
+  QStringList keyFunctions_;
   std::optional<QString> chosen_;  // for the selected key
-  int TastoAggiuntivoSelezionato = 0;
+  int selectedKey_ = 0;
 };
 
 }  // namespace configurator::touch

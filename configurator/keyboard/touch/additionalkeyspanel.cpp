@@ -1,0 +1,120 @@
+#include "configurator/keyboard/touch/additionalkeyspanel.h"
+
+#include <QLabel>
+
+#include "configurator/keyboard/touch/family.h"
+#include "platform/controls.h"
+
+namespace configurator::touch {
+namespace {
+
+constexpr auto exitCaption = Text{15};
+constexpr auto panelTitle = Text{38};
+constexpr auto pageWord = Text{51};
+constexpr auto functionList = Text{366};
+
+constexpr int keysInRow = 6;
+constexpr auto noFunction = "-----";
+
+ColourButton* additionalKey() {
+  auto* key = new ColourButton({120, 52});
+  key->setCheckable(true);
+  return key;
+}
+
+QLabel* heading(const QString& text) {
+  auto* label = new QLabel(text);
+  platform::makeHeading(*label);
+  return label;
+}
+
+}  // namespace
+
+AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
+    : QGroupBox(session.texts[panelTitle]),
+      functions(new ChoiceList([this](const auto& function) {
+        chosen_ = function.code;
+        showCaption(selectedKey_, function);
+      })),
+      exit(new QPushButton(platform::icon("back"), session.texts.trimmed(exitCaption))) {
+  const int keys = screenOf(session).pageNames;
+  QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, keys) : buildLargeScreen(keys);
+  row->setSpacing(2);
+  keyFunctions_.resize(keys);
+  for (int key = 0; key < keys; ++key)
+    connect(assignable_.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
+      if (isSelected)
+        select(key);
+    });
+  functions->add({{noFunction, {}}});
+  functions->setWrapping(true);
+  functions->setResizeMode(QListView::Adjust);
+  functions->setGridSize({186, 22});  // five columns, which the small screen needs to show them all
+  functions->setUniformItemSizes(false);
+  auto* layout = new QVBoxLayout(this);
+  layout->addLayout(row);
+  layout->addWidget(heading(session.texts.trimmed(functionList)));
+  layout->addWidget(functions, 1);
+  layout->addWidget(exit, 0, Qt::AlignRight);
+}
+
+QGridLayout* AdditionalKeysPanel::buildLargeScreen(int keys) {
+  auto* grid = new QGridLayout;
+  for (int index = 0; index <= keys; ++index)
+    grid->addWidget(largeScreenKeys.emplace_back(additionalKey()), index / keysInRow, index % keysInRow);
+  largeScreenKeys.front()->setLook({.background = Qt::white});
+  largeScreenKeys.front()->setEnabled(false);
+  assignable_.assign(largeScreenKeys.begin() + 1, largeScreenKeys.end());
+  return grid;
+}
+
+// Two pages, each a row of keys and one more above its end.
+QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int keys) {
+  constexpr int keysOnPage = keysInRow + 1;
+  auto* grid = new QGridLayout;
+  for (int page = 0; page < keys / keysOnPage; ++page) {
+    QLabel* const pageName = heading(texts[pageWord] + QString::number(page + 1));
+    grid->addWidget(pageName, 2 * page, 0, Qt::AlignBottom);
+    for (int column = 0; column < keysInRow; ++column)
+      grid->addWidget(smallScreenKeys.emplace_back(additionalKey()), 2 * page + 1, column);
+    grid->addWidget(smallScreenKeys.emplace_back(additionalKey()), 2 * page, keysInRow - 1);
+  }
+  for (ColourButton* key : smallScreenKeys)
+    key->setMinimumHeight(42);
+  assignable_ = smallScreenKeys;
+  return grid;
+}
+
+void AdditionalKeysPanel::setChoices(const Choices& choices) {
+  functions->add(choices.functions);
+}
+
+void AdditionalKeysPanel::setFunction(int key, const Choices::Entry& function) {
+  keyFunctions_[key] = function.code;
+  showCaption(key, function);
+}
+
+void AdditionalKeysPanel::selectFirst() {
+  assignable_.front()->setChecked(true);
+  assignable_.front()->setFocus();
+  select(0);
+}
+
+void AdditionalKeysPanel::select(int key) {
+  assignChosen();
+  selectedKey_ = key;
+  functions->showChoice(keyFunctions_[key]);
+}
+
+void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) const {
+  assignable_.at(key)->setLook(
+      {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
+}
+
+void AdditionalKeysPanel::assignChosen() {
+  const QString function = std::exchange(chosen_, {}).value_or(keyFunctions_[selectedKey_]);
+  if (std::exchange(keyFunctions_[selectedKey_], function) != function)
+    Q_EMIT assigned(selectedKey_, function);
+}
+
+}  // namespace configurator::touch
