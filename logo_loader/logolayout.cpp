@@ -21,10 +21,10 @@ constexpr auto intoRegister = Text{253};
 constexpr auto nextNumberCaption = Text{114};
 constexpr auto resetListCaption = Text{115};
 
-QHBoxLayout* commandRow(QPushButton* command, QPushButton* help, QPushButton* exit) {
+QHBoxLayout* commandRow(QPushButton* command, const Texts& texts, QPushButton* exit) {
   auto* row = new QHBoxLayout;
   row->addWidget(command, 1);
-  row->addWidget(help);
+  row->addWidget(helpButton(texts));
   row->addWidget(exit);
   return row;
 }
@@ -77,7 +77,6 @@ QGroupBox* LogoWindow::buildConversion() {
   progress->addWidget(converting = new QLabel(texts_[convertingCaption]));
   progress->addWidget(conversionProgress = new QProgressBar, 1);
   convert = button(texts_[convertCaption], "conversion");
-  conversionHelp = helpButton(texts_);
   conversionExit = exitButton(texts_);
 
   auto* group = new QGroupBox(texts_[conversionTitle]);
@@ -86,7 +85,7 @@ QGroupBox* LogoWindow::buildConversion() {
   rows->addWidget(reverse = new QCheckBox(texts_[reverseCaption]));
   rows->addStretch();
   rows->addLayout(progress);
-  rows->addLayout(commandRow(convert, conversionHelp, conversionExit));
+  rows->addLayout(commandRow(convert, texts_, conversionExit));
   return group;
 }
 
@@ -103,7 +102,6 @@ QGroupBox* LogoWindow::buildQrCode() {
 QGroupBox* LogoWindow::buildUploading() {
   upload = button(texts_[uploadCaption], "upload");
   upload->setToolTip(texts_[intoRegister]);
-  uploadHelp = helpButton(texts_);
   uploadExit = exitButton(texts_);
 
   auto* group = new QGroupBox(texts_[uploadCaption]);
@@ -114,7 +112,7 @@ QGroupBox* LogoWindow::buildUploading() {
   grid->addWidget(nextNumber = counterBox(), 1, 1);
   grid->setColumnStretch(2, 1);
   grid->addWidget(resetList = new QCheckBox(texts_[resetListCaption]), 0, 3);
-  grid->addLayout(commandRow(upload, uploadHelp, uploadExit), 1, 3);
+  grid->addLayout(commandRow(upload, texts_, uploadExit), 1, 3);
   // Both rows of commands stand in one column.
   const int width = std::max(convert->sizeHint().width(), upload->sizeHint().width());
   convert->setMinimumWidth(width);

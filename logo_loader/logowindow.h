@@ -36,7 +36,6 @@ class LogoWindow : public QWidget {
   QLabel* converting;
   QProgressBar* conversionProgress;
   QPushButton* convert;
-  QPushButton* conversionHelp;
   QPushButton* conversionExit;
 
   QGroupBox* qrCode;
@@ -48,7 +47,6 @@ class LogoWindow : public QWidget {
   QLineEdit* nextNumber;  // of the picture that comes next
   QCheckBox* resetList;   // empty the register's list first
   QPushButton* upload;
-  QPushButton* uploadHelp;
   QPushButton* uploadExit;
 
   TestPrint* testPrint;

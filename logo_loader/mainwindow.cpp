@@ -88,8 +88,8 @@ void MainWindow::buildMenus() {
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), texts_[aboutCaption], [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
-  help = helpMenu->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
-                             [this] { platform::openHelp(texts_.helpFile()); });
+  helpMenu->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
+                      [this] { platform::openHelp(texts_.helpFile()); });
   exit = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
 }
 

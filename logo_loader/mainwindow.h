@@ -20,7 +20,6 @@ class MainWindow : public companion::FrameWindow {
   QAction* upload;
   QAction* qrCode;
   QAction* about;
-  QAction* help;
   QAction* exit;
 
  protected:

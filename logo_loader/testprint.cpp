@@ -57,7 +57,6 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
       print(button(texts[printCaption], "printer")),
       printAll(button(texts[printAllCaption], "contents")),
       fiscalReceipt(button(texts[fiscalCaption], "receipt")),
-      help(helpButton(texts)),
       exit(exitButton(texts)),
       mainWindow_(mainWindow),
       link_(link),
@@ -101,7 +100,7 @@ void TestPrint::arrange() {
   rows->addLayout(ways);
   ways->setSpacing(6);
   ways->addStretch();
-  ways->addWidget(help);
+  ways->addWidget(helpButton(texts_));
   ways->addWidget(exit);
 }
 

@@ -27,7 +27,6 @@ class TestPrint : public QGroupBox {
   QPushButton* print;
   QPushButton* printAll;
   QPushButton* fiscalReceipt;
-  QPushButton* help;
   QPushButton* exit;
 
  Q_SIGNALS:

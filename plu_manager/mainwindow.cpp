@@ -80,8 +80,8 @@ void MainWindow::buildMenus() {
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), "About", this, &MainWindow::showAbout);
   helpMenu->addSeparator();
-  help = helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
-                             [this] { platform::openHelp(texts.helpFile()); });
+  helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
+                      [this] { platform::openHelp(texts.helpFile()); });
   exit = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
 
   serialPort->setVisible(false);

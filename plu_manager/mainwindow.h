@@ -33,7 +33,6 @@ class MainWindow : public platform::Window {
   QAction* convert;
   QAction* serialPort;
   QAction* about;
-  QAction* help;
   QAction* exit;
   QPushButton* exitButton;
 

@@ -32,7 +32,6 @@ class PluControl : public devices::Control {
   explicit PluControl(QObject* parent = nullptr) : Control("DBA", parent) {}
 
   int readStructure();
-  const QString& identifier() const { return structure_.identifier; }  // blank when the register formatted itself
   const Structure& structure() const { return structure_; }
   int format(const Structure& structure);  // deletes every PLU; what means "done" depends on the machine
 

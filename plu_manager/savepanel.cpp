@@ -33,7 +33,7 @@ SavePanel::SavePanel(const Texts& texts)
 }
 
 void SavePanel::save(PluControl& control, FileBoxes& files) {
-  identifier->setText(control.identifier());
+  identifier->setText(control.structure().identifier);
   plusRead->setText("0");
   result->clear();
   std::optional<int> saved;

@@ -7,27 +7,25 @@
 namespace plu_manager {
 namespace {
 
-using S = Structure;
-
 // clang-format off
 constexpr StructureField fields[] = {
-    //                      caption                                                offset optional float saved
-    {&S::decimals,          {"Decimali", "Decimal"},                               138,   true},
-    {&S::descriptionLength, {"Lunghezza per descrizione", "Len. for description"}, 140,   false},
-    {&S::priceLists,        {"Listini Trattati", "'Listini' Managed"},             142,   false,   false, 1},
-    {&S::priceLength,       {"Lunghezza Prezzo", "Price length"},                  144,   false},
-    {&S::departmentLink,    {"Link Reparti", "Link Department"},                   146,   false},
-    {&S::logoLink,          {"Link Logo"},                                         148,   true,    false, 0},
-    {&S::promotionLink,     {"Link PROMO"},                                        150,   true,    false, 0},
-    {&S::flags,             {"Flag"},                                              152,   true,    true,  0},
-    {&S::haloLength,        {"Lunghezza HALO", "Length HALO"},                     156,   true,    false, 0},
-    {&S::laloLength,        {"Lunghezza LALO", "Length LALO"},                     158,   true,    false, 0},
+    //                              caption                                                offset optional float saved
+    {&Structure::decimals,          {"Decimali", "Decimal"},                               138,   true},
+    {&Structure::descriptionLength, {"Lunghezza per descrizione", "Len. for description"}, 140,   false},
+    {&Structure::priceLists,        {"Listini Trattati", "'Listini' Managed"},             142,   false,   false, 1},
+    {&Structure::priceLength,       {"Lunghezza Prezzo", "Price length"},                  144,   false},
+    {&Structure::departmentLink,    {"Link Reparti", "Link Department"},                   146,   false},
+    {&Structure::logoLink,          {"Link Logo"},                                         148,   true,    false, 0},
+    {&Structure::promotionLink,     {"Link PROMO"},                                        150,   true,    false, 0},
+    {&Structure::flags,             {"Flag"},                                              152,   true,    true,  0},
+    {&Structure::haloLength,        {"Lunghezza HALO", "Length HALO"},                     156,   true,    false, 0},
+    {&Structure::laloLength,        {"Lunghezza LALO", "Length LALO"},                     158,   true,    false, 0},
 };
 // clang-format on
 
 constexpr PeriodSet sets[] = {
-    {&S::firstPeriod, {"Valori per Periodico 1", "Value for 'Periodico' 1"}, 160},
-    {&S::secondPeriod, {"Valori per Periodico 2", "Value for 'Periodico' 2"}, 204},
+    {&Structure::firstPeriod, {"Valori per Periodico 1", "Value for 'Periodico' 1"}, 160},
+    {&Structure::secondPeriod, {"Valori per Periodico 2", "Value for 'Periodico' 2"}, 204},
 };
 
 }  // namespace

@@ -14,7 +14,7 @@ using PeriodLengths = std::array<qint16, 22>;
 
 // The fields that every PLU of the database has, as the dealer chose them when he formatted it.
 struct Structure {
-  QString identifier;
+  QString identifier;  // blank when the register formatted itself
   qint16 decimals = 0;
   qint16 descriptionLength = 0;
   qint16 priceLists = 0;

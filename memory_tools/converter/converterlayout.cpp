@@ -35,8 +35,8 @@ void ConverterWindow::buildMenus() {
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), "&About", this, &ConverterWindow::showAbout);
   helpMenu->addSeparator();
-  help = helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
-                             [this] { platform::openHelp(platform::programFolder() + say(helpFile)); });
+  helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
+                      [this] { platform::openHelp(platform::programFolder() + say(helpFile)); });
   exit = menuBar()->addAction(QString(), this, &QWidget::close);
 }
 

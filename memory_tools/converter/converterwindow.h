@@ -46,7 +46,6 @@ class ConverterWindow : public platform::Window {
   QLabel* italianName = new QLabel("ITALIANO");
 
   QAction* about = nullptr;
-  QAction* help = nullptr;
   QAction* exit = nullptr;
   SubstitutesWindow* substitutes = new SubstitutesWindow(*this);
 

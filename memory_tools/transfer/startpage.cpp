@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QDir>
 
+#include "companion/elidedlabel.h"
 #include "platform/controls.h"
 
 namespace memory_tools {
@@ -31,17 +32,15 @@ QLayout* route(const char* from, const char* to) {
 struct StartPage::Tab {
   Message title, action;
   const char *actionIcon, *from, *to;
-  QLabel* file;
-  QPushButton *start, *help, *exit;
+  QPushButton *start, *exit;
 };
 
 StartPage::StartPage(const Setup& setup, Direction direction, const QString& imageName) {
-  addTab(setup, {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadName, upload,
-                 uploadHelp, uploadExit});
-  addTab(setup, {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadName, download,
-                 downloadHelp, downloadExit});
-  for (QLabel* const file : {uploadName, downloadName})
-    file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(imageName));
+  addTab(setup, {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", upload, uploadExit},
+         imageName);
+  addTab(setup,
+         {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", download, downloadExit},
+         imageName);
 
   const bool sends = direction == Direction::Upload;
   directions->setCurrentIndex(sends ? 0 : 1);
@@ -51,7 +50,7 @@ StartPage::StartPage(const Setup& setup, Direction direction, const QString& ima
   setFocusProxy(sends ? static_cast<QWidget*>(directions) : download);
 }
 
-void StartPage::addTab(const Setup& setup, const Tab& tab) {
+void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& imageName) {
   auto* commands = new QHBoxLayout;
   commands->addStretch();
   const auto offer = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*asked)()) {
@@ -62,9 +61,11 @@ void StartPage::addTab(const Setup& setup, const Tab& tab) {
     connect(button, &QPushButton::clicked, this, asked);
   };
   offer(tab.start, tab.action, tab.actionIcon, &StartPage::startAsked);
-  offer(tab.help, Message::Help, "help", &StartPage::helpAsked);
+  offer(new QPushButton, Message::Help, "help", &StartPage::helpAsked);
   offer(tab.exit, Message::Exit, "close", &StartPage::exitAsked);
-  tab.file->setAlignment(Qt::AlignCenter);
+  auto* const file = new companion::ElidedLabel;
+  file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(imageName));
+  file->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;
   auto* column = new QVBoxLayout(page);
@@ -72,7 +73,7 @@ void StartPage::addTab(const Setup& setup, const Tab& tab) {
   column->addStretch();
   column->addLayout(route(tab.from, tab.to));
   column->addSpacing(12);
-  column->addWidget(tab.file);
+  column->addWidget(file);
   column->addStretch();
   column->addLayout(commands);
   directions->addTab(page, setup[tab.title]);

@@ -3,7 +3,6 @@
 #include <QPushButton>
 #include <QTabWidget>
 
-#include "companion/elidedlabel.h"
 #include "memory_tools/transfer/startup.h"
 #include "memory_tools/transfer/transfer.h"
 
@@ -18,14 +17,10 @@ class StartPage : public QWidget {
 
   QTabWidget* directions = new QTabWidget;
 
-  QLabel* uploadName = new companion::ElidedLabel;
   QPushButton* upload = new QPushButton;
-  QPushButton* uploadHelp = new QPushButton;
   QPushButton* uploadExit = new QPushButton;
 
-  QLabel* downloadName = new companion::ElidedLabel;
   QPushButton* download = new QPushButton;
-  QPushButton* downloadHelp = new QPushButton;
   QPushButton* downloadExit = new QPushButton;
 
  Q_SIGNALS:
@@ -35,7 +30,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Setup& setup, const Tab& tab);
+  void addTab(const Setup& setup, const Tab& tab, const QString& imageName);
 };
 
 }  // namespace memory_tools

@@ -84,12 +84,10 @@ void TransferWindow::buildMenus() {
 }
 
 void TransferWindow::buildToolArea() {
-  for (QLabel* const label : {model, portSettings})
+  auto* const settings = new QLabel(setup_.port.settings);
+  for (QLabel* const label : {model, settings})
     label->setTextFormat(Qt::PlainText);
   platform::makeHeading(*model, 16);
-  port->setText(portName(setup_.port));
-  portSettings->setText(setup_.port.settings);
-  releasesCaption->setText(setup_.isItalian() ? "FW gestiti" : "FW handled");
   releases->setFixedSize(200, 5 * (releases->fontMetrics().height() + 7));
   releases->setSelectionMode(QAbstractItemView::NoSelection);
   releases->setFocusPolicy(Qt::ClickFocus);  // no work begins here
@@ -98,9 +96,9 @@ void TransferWindow::buildToolArea() {
   auto* grid = new QGridLayout(area);
   grid->setContentsMargins(14, 4, 8, 4);
   grid->addWidget(model, 1, 0, 1, 2, Qt::AlignBottom);
-  grid->addWidget(port, 2, 0, Qt::AlignTop);
-  grid->addWidget(portSettings, 2, 1, Qt::AlignTop);
-  grid->addWidget(releasesCaption, 0, 2);
+  grid->addWidget(new QLabel(portName(setup_.port)), 2, 0, Qt::AlignTop);
+  grid->addWidget(settings, 2, 1, Qt::AlignTop);
+  grid->addWidget(new QLabel(setup_.isItalian() ? "FW gestiti" : "FW handled"), 0, 2);
   grid->addWidget(releases, 1, 2, 2, 1);
   grid->setColumnStretch(1, 1);
   area->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);

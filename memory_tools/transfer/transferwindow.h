@@ -26,9 +26,6 @@ class TransferWindow : public companion::FrameWindow {
   QAction* help = nullptr;
   QAction* exit = nullptr;
   QLabel* model = new QLabel;
-  QLabel* port = new QLabel;
-  QLabel* portSettings = new QLabel;
-  QLabel* releasesCaption = new QLabel;
   QListWidget* releases = new QListWidget;  // the map's releases
 
  protected:
