@@ -77,7 +77,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, caller::barcodePluHelp, this).showModal();
   });
-  exit = menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
+  menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);

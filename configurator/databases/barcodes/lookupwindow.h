@@ -27,7 +27,6 @@ class LookUpWindow : public platform::Window {
   QPushButton* lookUp;
   platform::LogList* report;
   QAction* help;
-  QAction* exit;
 
  protected:
   void load() override;

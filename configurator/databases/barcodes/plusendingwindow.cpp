@@ -96,7 +96,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, caller::pluSelection, this).showModal();
   });
-  exit = menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
+  menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
   plus = new SelectionGrid(texts, list_, chosen_);
   search = new SearchBar(texts, *plus, SearchBar::Hit::Plain);
   foundRow = new QLabel;

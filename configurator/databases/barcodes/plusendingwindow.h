@@ -24,7 +24,6 @@ class PluSendingWindow : public platform::Window {
   std::array<QRadioButton*, 2> readerPlaces;  // none, on the register
   platform::LogList* report;
   QAction* help;
-  QAction* exit;
 
  protected:
   void load() override;

@@ -95,7 +95,7 @@ void AccessKeyWindow::buildMenus() {
       readKey();
   });
   help = addHelp(session_, *this, caller::indirectAccessKey);
-  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessKeyWindow::exitCommand);
+  menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessKeyWindow::exitCommand);
 }
 
 void AccessKeyWindow::arrange() {

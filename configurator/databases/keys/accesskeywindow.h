@@ -11,8 +11,8 @@ class QBoxLayout;
 
 namespace configurator {
 
-// Gives one key of the store new values. The grid keeps it while it is open itself, and with it the picker and its list
-// of PLUs; nothing else stays from one opening to the next.
+// Gives one key of the store new values. The keys' table keeps it while it is open itself, and with it the picker
+// and its list of PLUs; nothing else stays from one opening to the next.
 class AccessKeyWindow : public platform::Window {
   Q_OBJECT
 
@@ -28,7 +28,6 @@ class AccessKeyWindow : public platform::Window {
   QMenu* commands;
   QAction* readAgain;
   QAction* help;
-  QAction* exit;
   QLabel* heading;
   QPushButton* apply;  // writes the row
   QPushButton* choosePlu;

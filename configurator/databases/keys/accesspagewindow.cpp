@@ -61,10 +61,10 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
       showPage(new QPushButton(session.texts.trimmed(showCaption))),
       moveKeys(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
       endMoving(new QPushButton(platform::icon("check"), session.texts[endCaption])),
-      exit(menuBar()->addAction(session.texts.trimmed(exitCaption), this, &AccessPageWindow::exitCommand)),
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
+  menuBar()->addAction(session.texts.trimmed(exitCaption), this, &AccessPageWindow::exitCommand);
   exitOnEscape();
   arrange();
   for (const platform::ChoiceBox* choice : {page, department})

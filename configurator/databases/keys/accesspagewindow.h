@@ -19,7 +19,6 @@ class AccessPageWindow : public platform::Window {
   QPushButton* showPage;
   QPushButton* moveKeys;  // begins it
   QPushButton* endMoving;
-  QAction* exit;
 
  Q_SIGNALS:
   void keyMoved();

@@ -41,7 +41,7 @@ void resetKeys(KeyStore& store) {
     store.reset(key);
 }
 
-void clearPlaces(KeyStore& store, std::optional<double> department) {
+void clearPlaces(KeyStore& store, std::optional<int> department) {
   for (int key = 1; key <= store.count(); ++key)
     if (!department || store.number(key, keyField::department) == *department)
       put(store, key, {});

@@ -14,7 +14,7 @@ struct KeyPlace {
 };
 
 void resetKeys(KeyStore& store);
-void clearPlaces(KeyStore& store, std::optional<double> department = {});  // none: of all keys
+void clearPlaces(KeyStore& store, std::optional<int> department = {});  // none: of all keys
 
 // In place of all keys, one for each PLU that a key can call, as far as they go. What fails leaves the store as it was.
 void placePlus(KeyStore& store, const PluList& plus, int perPage);
