@@ -186,8 +186,8 @@ bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
 
 bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
-  for (RecyclingLine& line : layout.recyclingLines)
-    check.anyText(line.description, line.longest());
+  for (Value& line : layout.recyclingLines)
+    check.anyText(line, line.limit());
   return check.foundWrong();
 }
 

@@ -138,7 +138,7 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
     case Lottery:
       return valueIn(layout.lotteryMessages.at(message), role, line);
     case Recycling:
-      return layout.recyclingLines.at(line).description;
+      return layout.recyclingLines.at(line);
     case Additional:
       return valueIn(layout.additionalLines.at(line), role);
     default:

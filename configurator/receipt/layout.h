@@ -65,12 +65,6 @@ struct LotteryMessage {
   std::array<PrintedLine, 5> lines;
 };
 
-struct RecyclingLine {
-  Value description;
-
-  int longest() const { return description.limit(); }
-};
-
 struct Layout {
   static constexpr int taxNumberLine = 6;   // of the header, counted from 0 like all entries
   static constexpr int recyclingGroup = 3;  // so many lines for a value, then as many general ones
@@ -80,7 +74,7 @@ struct Layout {
   Phrase promotion;
   std::array<HolidayPhrase, 9> holidays;
   std::array<LotteryMessage, 3> lotteryMessages;
-  std::array<RecyclingLine, 2 * recyclingGroup> recyclingLines;
+  std::array<Value, 2 * recyclingGroup> recyclingLines;
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 
@@ -88,7 +82,7 @@ struct Layout {
   QString headerNumbering = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;
-  int paperKind = 0;  // the kind of paper
+  int paperKind = 0;
 
   bool isHeaderChanged = false;  // since it was last sent
 
@@ -96,7 +90,7 @@ struct Layout {
   bool hasShortHeader() const;
   bool hasLongHeader() const;
   bool hasAdditionalLines() const { return additionalLines.front().description.isOffered; }
-  bool hasRecyclingLines() const { return recyclingLines.front().description.isOffered; }
+  bool hasRecyclingLines() const { return recyclingLines.front().isOffered; }
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return paperKind == 1; }
 

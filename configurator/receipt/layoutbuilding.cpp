@@ -149,20 +149,20 @@ EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPush
 void LayoutWindow::buildHolidays() {
   holidayList = buildList(Area::Holidays, holidays, closeHolidays);
   closeHolidays->setToolTip(session_.texts[closesHolidays]);
-  holidayPreview = holidayList->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
+  Preview* const preview = holidayList->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
   for (int entry = 0; entry < std::ssize(holidays); ++entry) {
     Zone& zone = *holidays[entry];
-    holidayList->addZone(zone, holidayPreview, entry, zone.text());
+    holidayList->addZone(zone, preview, entry, zone.text());
     editOnClick(zone, *phraseEditor, entry, session_.texts.trimmed(edit) + session_.texts[colon] + zone.text());
   }
 }
 
 void LayoutWindow::buildLottery() {
   lotteryList = buildList(Area::Lottery, lotteryMessages, closeLottery);
-  lotteryPreview = lotteryList->addPreview(new LotteryForm(session_, Use::Preview));
+  Preview* const preview = lotteryList->addPreview(new LotteryForm(session_, Use::Preview));
   for (int entry = 0; entry < std::ssize(lotteryMessages); ++entry) {
     Zone& zone = *lotteryMessages[entry];
-    lotteryList->addZone(zone, lotteryPreview, entry, session_.texts[aboutGames.at(entry)]);
+    lotteryList->addZone(zone, preview, entry, session_.texts[aboutGames.at(entry)]);
     editOnClick(zone, *lotteryEditor, entry, session_.texts.trimmed(edit) + session_.texts[colon] + zone.text());
   }
 }

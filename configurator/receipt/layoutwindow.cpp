@@ -105,7 +105,7 @@ void LayoutWindow::buildMenus() {
       add(icon("undo"), texts[restoreCaption], [this] { trapped(session_, restoring, [this] { restoreLayout(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
              [this] { trapped(session_, saving, [this] { saveLayout(); }); });
-  help = addHelp(session_, *this, caller::receiptLayout);
+  addHelp(session_, *this, caller::receiptLayout);
   exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &LayoutWindow::exitCommand);
 
   // Lotteries and the recycling charge are Italian matters.

@@ -25,7 +25,6 @@ class LayoutWindow : public platform::Window {
   QAction* editPreBill;
   QAction* restore;
   QAction* save;  // or send
-  QAction* help;
   QAction* exit;
 
   EntryPicker* receipt;
@@ -40,12 +39,10 @@ class LayoutWindow : public platform::Window {
 
   EntryPicker* holidayList;
   std::vector<Zone*> holidays;
-  Preview* holidayPreview;
   QPushButton* closeHolidays;
 
   EntryPicker* lotteryList;
   std::vector<Zone*> lotteryMessages;
-  Preview* lotteryPreview;
   QPushButton* closeLottery;
 
   EditorOf<HeaderForm>* headerEditor;

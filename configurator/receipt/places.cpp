@@ -9,7 +9,15 @@ namespace {
 
 using enum Area;
 
+enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
+
+// A pen drive has no words in place of an empty line.
+Place placeOf(const Session& session) {
+  if (session.onPenDrive())
+    return Nowhere;
+  return session.onRegister() ? OnRegister : InFiles;
+}
 
 struct Words {
   unsigned places;
@@ -73,15 +81,15 @@ constexpr Words readAsEmpty[] = {
 // clang-format on
 
 bool keepsPreBill(const Session& session) {
-  return session.has(placeOf(session) == OnPenDrive ? common::PenDrive : common::Touch);
+  return session.has(session.onPenDrive() ? common::PenDrive : common::Touch);
 }
 
 bool keepsLottery(const Session& session, const Layout& layout) {
-  return placeOf(session) != OnRegister || printerOf(session).hasLottery(layout);
+  return !session.onRegister() || printerOf(session).hasLottery(layout);
 }
 
 bool takesLineTexts(const Session& session) {
-  return placeOf(session) == OnPenDrive ? session.has(common::PenDrive) : session.model != nullptr;
+  return session.onPenDrive() ? session.has(common::PenDrive) : session.model != nullptr;
 }
 
 // No logo is printed in place of the tax number that ends a long header.
@@ -92,28 +100,22 @@ bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
 bool isAdditionalWritten(const Session& session, const Layout& layout, const Item& item) {
   if (!layout.hasAdditionalLines())
     return false;
-  if (placeOf(session) != OnRegister || layout.hasShortHeader())
+  if (!session.onRegister() || layout.hasShortHeader())
     return true;
   return item.isText() ? takesLineTexts(session) : !isTaxNumbersLogo(layout, item);
 }
 
 }  // namespace
 
-Place placeOf(const Session& session) {
-  if (session.onRegister())
-    return OnRegister;
-  return session.onPenDrive() ? OnPenDrive : InFiles;
-}
-
 bool isRead(const Session& session, const Layout& layout, const Item& item) {
-  const bool onRegister = placeOf(session) == OnRegister;
   switch (item.area) {
     case PreBill:
-      return onRegister || keepsPreBill(session);
+      return session.onRegister() || keepsPreBill(session);
     case Lottery:
       return keepsLottery(session, layout);
     case Additional:
-      return !onRegister || layout.hasShortHeader() || (layout.hasLongHeader() && !isTaxNumbersLogo(layout, item));
+      return !session.onRegister() || layout.hasShortHeader() ||
+             (layout.hasLongHeader() && !isTaxNumbersLogo(layout, item));
     default:
       return true;
   }

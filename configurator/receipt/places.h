@@ -7,9 +7,6 @@
 // stands there for an empty line.
 namespace configurator::receipt {
 
-enum Place : unsigned { OnRegister = 1, InFiles = 2, OnPenDrive = 4 };
-Place placeOf(const Session& session);
-
 bool isRead(const Session& session, const Layout& layout, const Item& item);
 bool isWritten(const Session& session, const Layout& layout, const Item& item);  // never what nobody has changed
 

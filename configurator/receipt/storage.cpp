@@ -213,16 +213,15 @@ SettingsResult readLayout(Session& session, Layout& layout, const ShareDone& sha
     return {};
   } catch (const RunTimeError& error) {
     layout = Layout();
-    return failure(session, placeOf(session) == OnPenDrive ? penDriveReader : reader, error);
+    return failure(session, session.onPenDrive() ? penDriveReader : reader, error);
   }
 }
 
 SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& share) {
-  const Place place = placeOf(session);
-  if (place == OnPenDrive)
+  if (session.onPenDrive())
     session.filesChanged = true;
   try {
-    if (place != OnRegister) {
+    if (!session.onRegister()) {
       FileParameters store(session);
       for (const ParameterKind kind :
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
@@ -242,7 +241,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& sh
     }
     return result;
   } catch (const RunTimeError& error) {
-    return failure(session, place == OnPenDrive ? penDriveWriter : writer, error);
+    return failure(session, session.onPenDrive() ? penDriveWriter : writer, error);
   }
 }
 

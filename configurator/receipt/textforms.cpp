@@ -111,9 +111,9 @@ RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Use::E
 
 void RecyclingForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < descriptions.size(); ++row) {
-    RecyclingLine& line = layout.recyclingLines.at(row);
-    descriptions[row]->bind(line.description);
-    descriptions[row]->setToolTip(line.description.isOffered ? lengthHint(session_.texts, line.longest()) : QString());
+    Value& line = layout.recyclingLines.at(row);
+    descriptions[row]->bind(line);
+    descriptions[row]->setToolTip(line.isOffered ? lengthHint(session_.texts, line.limit()) : QString());
   }
 }
 

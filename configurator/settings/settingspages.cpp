@@ -1,6 +1,8 @@
 #include "configurator/settings/settingspages.h"
 
 #include <QGridLayout>
+#include <QGroupBox>
+#include <QListWidget>
 #include <algorithm>
 
 #include "configurator/settings/faultnote.h"
@@ -69,6 +71,17 @@ QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare
   return tabs;
 }
 
+void addRoundingLegend(QGridLayout& grid) {
+  auto* legend = new QListWidget;
+  legend->setFont(platform::fixedPitchFont());
+  for (const char* line : roundingLegend)
+    legend->addItem(line);
+  legend->setEnabled(false);
+  platform::setTextColour(*legend, platform::colours::quiet);
+  legend->setFixedHeight(legend->sizeHintForRow(0) * legend->count() + 2 * (legend->frameWidth() + rowSpacing));
+  grid.addWidget(legend, grid.rowCount(), 0, 1, 2);
+}
+
 }  // namespace
 
 SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : session_(session), entries_(entries) {
@@ -125,7 +138,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
     grid.addWidget(control, row, 1);
   }
   if (page == Rounding)
-    addRoundingLegend(side, grid);
+    addRoundingLegend(grid);
 }
 
 void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
@@ -138,7 +151,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   grid.addWidget(zHeading, 0, hasX ? 2 : 0, 1, 2);
   if (hasX) {
     grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
-    (side == ReadSide ? zHeadingRead : newZHeading) = zHeading;
+    zHeadings_[side] = zHeading;
   }
   // The X reports stand side by side, although the first Z reports count between them.
   const auto columnOf = [&](const Setting* each) {
@@ -153,7 +166,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
 }
 
 void SettingsPages::fillLines(Side side, QGridLayout& grid) {
-  QGroupBox* const frame = (side == ReadSide ? linesRead : newLines) = new QGroupBox(session_.texts[linesTitle]);
+  auto* frame = new QGroupBox(session_.texts[linesTitle]);
   frame->setEnabled(session_.has(common::ParameterTables));
   grid.addWidget(frame, 0, 0);
   auto* lines = new QGridLayout(frame);
@@ -172,17 +185,6 @@ void SettingsPages::fillLines(Side side, QGridLayout& grid) {
       box->setFixedWidth(narrowBoxWidth);
     lines->addWidget(box, 1 + lineOf(setting), column);
   }
-}
-
-void SettingsPages::addRoundingLegend(Side side, QGridLayout& grid) {
-  QListWidget* const legend = roundingLegends.at(side) = new QListWidget;
-  legend->setFont(platform::fixedPitchFont());
-  for (const char* line : roundingLegend)
-    legend->addItem(line);
-  legend->setEnabled(false);
-  platform::setTextColour(*legend, platform::colours::quiet);
-  legend->setFixedHeight(legend->sizeHintForRow(0) * legend->count() + 2 * (legend->frameWidth() + rowSpacing));
-  grid.addWidget(legend, grid.rowCount(), 0, 1, 2);
 }
 
 QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
@@ -258,7 +260,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
 void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
-    (side == ReadSide ? zHeadingRead : newZHeading)->setHidden(!entry.visible);
+    zHeadings_[side]->setHidden(!entry.visible);
   QLabel* const label = shown(side, setting.kind, setting.id).caption;
   if (label == nullptr)
     return;

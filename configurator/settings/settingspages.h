@@ -2,10 +2,8 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QTabWidget>
 #include <array>
 #include <map>
@@ -31,10 +29,6 @@ class SettingsPages : public QTabWidget {
   QTabWidget* flagPages;
   QTabWidget* valuePages;
 
-  QLabel *zHeadingRead = nullptr, *newZHeading = nullptr;
-  QGroupBox *linesRead = nullptr, *newLines = nullptr;
-  std::array<QListWidget*, 2> roundingLegends{};
-
   // What shows a parameter; null when the table of settings has no such row.
   QLineEdit* valueRead(ParameterKind kind, int id) const { return shownBy<QLineEdit>(ReadSide, kind, id); }
   QLineEdit* newValue(ParameterKind kind, int id) const { return shownBy<QLineEdit>(NewSide, kind, id); }
@@ -43,6 +37,7 @@ class SettingsPages : public QTabWidget {
   QComboBox* choiceRead(int id) const { return shownBy<QComboBox>(ReadSide, ParameterKind::Number, id); }
   QComboBox* newChoice(int id) const { return shownBy<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* captionOfNew(ParameterKind kind, int id) const { return shown(NewSide, kind, id).caption; }
+  QLabel* newZHeading() const { return zHeadings_[NewSide]; }
 
  private:
   enum Side { ReadSide, NewSide };
@@ -56,7 +51,6 @@ class SettingsPages : public QTabWidget {
   void fillList(Page page, Side side, QGridLayout& grid);
   void fillReports(Page page, Side side, QGridLayout& grid);
   void fillLines(Side side, QGridLayout& grid);
-  void addRoundingLegend(Side side, QGridLayout& grid);
   QWidget* buildControl(const Setting& setting, Side side);
 
   Shown shown(Side side, ParameterKind kind, int id) const;
@@ -79,6 +73,7 @@ class SettingsPages : public QTabWidget {
   const Session& session_;
   SettingEntries& entries_;
   std::array<std::map<std::pair<ParameterKind, int>, Shown>, 2> shown_;  // by side
+  std::array<QLabel*, 2> zHeadings_{};                                   // the same
 };
 
 }  // namespace configurator

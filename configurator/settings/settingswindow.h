@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QListWidget>
 #include <QPushButton>
 
 #include "configurator/settings/settingspages.h"

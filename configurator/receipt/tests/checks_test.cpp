@@ -102,7 +102,7 @@ TEST(LayoutChecks, TheTaxNumberMayHaveAnyCharacterButAPenDrivesSeparator) {
   layout.headerNumbering = "15";
   Value& seventh = layout.headerLines[6].description;
   seventh.maximum = 4;
-  seventh.text = layout.headerLines[0].description.text = layout.recyclingLines[4].description.text =
+  seventh.text = layout.headerLines[0].description.text = layout.recyclingLines[4].text =
       layout.additionalLines[7].description.text = "A;#B";
   EXPECT_TRUE(findHeaderFaults(session, layout, 0));
   for (const bool onPenDrive : {true, false}) {

@@ -116,7 +116,7 @@ TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
   EXPECT_EQ(line(layout.promotion.lines[3]), "TEXT 4 0 0 5 13");
   EXPECT_EQ(phrase(layout.promotion), "1 1 18 19");
   EXPECT_EQ(phrase(layout.holidays[8]), "0 29 182 191");
-  EXPECT_EQ(layout.recyclingLines[5].description.text, "TEXT 153");
+  EXPECT_EQ(layout.recyclingLines[5].text, "TEXT 153");
 
   QStringList expected;
   const auto add = [&expected](const char* kind, Ranges ranges) {
@@ -214,7 +214,7 @@ TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
     desk.refuse("QueryText", 148, code);
     ASSERT_TRUE(desk.read());
     EXPECT_TRUE(desk.layout.hasRecyclingLines()) << code;
-    EXPECT_EQ(desk.layout.recyclingLines[0].description.text, "RAEE");
+    EXPECT_EQ(desk.layout.recyclingLines[0].text, "RAEE");
   }
 }
 

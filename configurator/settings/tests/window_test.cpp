@@ -14,8 +14,6 @@ namespace {
 using Kind = ParameterKind;
 using platform::boxes::Reply;
 
-enum class Place { Register, Files };
-
 class SettingsWindowDesk : public SettingsDesk {
  public:
   explicit SettingsWindowDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
@@ -26,8 +24,8 @@ class SettingsWindowDesk : public SettingsDesk {
     });
   }
 
-  void workOn(Place place) {
-    if (place == Place::Files) {
+  void workOn(Workplace place) {
+    if (place == Workplace::Configuration) {
       EXPECT_EQ(download(), 0);
       session.link().close();
     }
@@ -72,8 +70,8 @@ bool isMarked(const QLineEdit* box) {
   return platform::background(*box) == QColor(255, 0, 0) && platform::textColour(*box) == Qt::white;
 }
 
-class BothPlaces : public ::testing::TestWithParam<Place> {};
-INSTANTIATE_TEST_SUITE_P(OtherSettings, BothPlaces, ::testing::Values(Place::Register, Place::Files));
+class BothPlaces : public ::testing::TestWithParam<Workplace> {};
+INSTANTIATE_TEST_SUITE_P(OtherSettings, BothPlaces, ::testing::Values(Workplace::Register, Workplace::Configuration));
 
 TEST(OtherSettings, HaveARowAndAPlaceEach) {
   constexpr const char* kinds[] = {"flag ", "text ", "number ", "register ", "date "};
@@ -111,7 +109,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   EXPECT_EQ(store->read(Kind::Flag, 75).value, wasOn ? "0" : "1");
   EXPECT_EQ(store->read(Kind::Number, 543).value + store->read(Kind::Number, 540).value, "22");
   EXPECT_EQ(store->read(Kind::Text, 81).value + store->read(Kind::Register, 1).value, "CASSA12,5");
-  if (GetParam() == Place::Files) {
+  if (GetParam() == Workplace::Configuration) {
     EXPECT_EQ(checkConfiguration(desk.session), 0);
     EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
   }
@@ -127,7 +125,7 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   desk.ecr.removeParameter("flag", 110);
   desk.workOn(GetParam());
   const auto contents = [&] {
-    return GetParam() == Place::Files ? desk.items() : desk.ecr.dump().join(u'\n').toUtf8();
+    return GetParam() == Workplace::Configuration ? desk.items() : desk.ecr.dump().join(u'\n').toUtf8();
   };
   const QByteArray before = contents();
   SettingsPages& pages = desk.open();
@@ -198,7 +196,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   const QString firstReason = reasonAt(*first);
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
-  if (GetParam() == Place::Files)  // the two places may be tested at the same time
+  if (GetParam() == Workplace::Configuration)  // the two places may be tested at the same time
     platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
   for (const auto& [kind, id, typed, reason] : cases) {
     QLineEdit* const box = pages.newValue(kind, id);
@@ -217,7 +215,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
 TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
-  const bool files = GetParam() == Place::Files;
+  const bool files = GetParam() == Workplace::Configuration;
   const SettingsPages& pages = desk.open();
   EXPECT_EQ(pages.newValue(Kind::Number, 358)->toolTip(), "Range 0 - 2 ");
   EXPECT_EQ(pages.newValue(Kind::Number, 543)->toolTip(), "Range  0 - 3 ");
@@ -380,7 +378,7 @@ TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
-  desk.workOn(Place::Files);
+  desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.NUM"));
   expectBox(desk.text(1301));
   desk.open();
@@ -390,7 +388,7 @@ TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
 
 TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
   SettingsWindowDesk desk;
-  desk.workOn(Place::Files);
+  desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.open();
   const std::function<void()> changes[] = {[&] { pages.newFlag(203)->click(); },
                                            [&] { type(pages.newValue(Kind::Number, 544), "2"); },
@@ -409,7 +407,7 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
 
 TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   SettingsWindowDesk desk;
-  desk.workOn(Place::Files);
+  desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.TOT"));
   desk.store(Kind::Number, 358, {"0", 0, true, -5, 10});
   desk.store(Kind::Number, 361, {"1", 5});
@@ -449,7 +447,7 @@ TEST(OtherSettings, FollowModelReleaseAndLanguage) {
   const auto expectSecondStyle = [&desk] {
     const SettingsPages& pages = desk.open();
     EXPECT_TRUE(pages.flagRead(112)->isChecked() && pages.newFlag(112)->isChecked());
-    EXPECT_TRUE(pages.newFlag(33)->isHidden() && pages.flagRead(109)->isHidden() && pages.newZHeading->isHidden());
+    EXPECT_TRUE(pages.newFlag(33)->isHidden() && pages.flagRead(109)->isHidden() && pages.newZHeading()->isHidden());
     EXPECT_TRUE(pages.newFlag(111)->isHidden() && pages.newFlag(58)->isHidden() &&
                 pages.newValue(Kind::Register, 2)->isHidden());
     EXPECT_EQ(pages.captionOfNew(Kind::Number, 359)->text(), ' ' + QString(41, u'-'));
@@ -459,7 +457,7 @@ TEST(OtherSettings, FollowModelReleaseAndLanguage) {
   };
   expectSecondStyle();
 
-  desk.workOn(Place::Files);
+  desk.workOn(Workplace::Configuration);
   EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
   platform::writeFile(desk.file("Descr.TAS"), (QByteArray(149, ' ') + "R1.5.0").leftJustified(240));
   expectSecondStyle();
@@ -510,7 +508,7 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
     const bool italian = language == Language::Italian;
     SettingsWindowDesk desk(italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     desk.session.facts.release = "R1.0.0";
-    desk.workOn(language == Language::German ? Place::Files : Place::Register);
+    desk.workOn(language == Language::German ? Workplace::Configuration : Workplace::Register);
     SettingsPages& pages = desk.open();
     for (int tab = 0; tab < pages.count(); ++tab) {
       pages.setCurrentIndex(tab);
