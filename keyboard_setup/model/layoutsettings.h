@@ -20,20 +20,20 @@ struct LineSettings {
   int stopBits = 1;
 };
 
-// The settings of a layout window, and those of the frame while it has none.
-class PosCfg {
+// The settings of a layout window, and those of the main window while it has none.
+class LayoutSettings {
  public:
-  const QString& PortSettings() const { return portSettings_; }
-  void setPortSettings(const QString& text);  // one that is not valid changes nothing
+  const QString& lineSettings() const { return lineSettings_; }
+  void setLineSettings(const QString& text);  // one that is not valid changes nothing
 
-  int PanelIndex = 0;  // the windows count from 1
-  QString FileName;
-  int InFilterIndex = 1, OutFilterIndex = 1;
-  int CommsPort = 1;  // 0: no line could be switched on
-  bool Changed = false;
+  int number = 0;  // the windows count from 1
+  QString path;
+  int openFilter = 1, saveFilter = 1;
+  int line = 1;  // 0: no line could be switched on
+  bool hasChanges = false;
 
  private:
-  QString portSettings_ = LineSettings().text();
+  QString lineSettings_ = LineSettings().text();
 };
 
 }  // namespace keyboard_setup
