@@ -32,7 +32,7 @@ ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, Column
       unused_(platform::capitals(session.texts.trimmed(unusedColumn))) {
   menuBar()->addMenu("Comandi")->addAction("Gestione rapporti X/Z")->setEnabled(false);
   menuBar()->addAction("?")->setEnabled(false);
-  exit = addExit("Uscita");
+  addExit("Uscita");
   buildEditor();
   buildImport();
   setContent(column({buildFormat(), structure, fileImport}));

@@ -32,7 +32,6 @@ class ColumnsWindow : public ToolWindow {
   QPushButton* chooseFile;
   QLineEdit* file;
   QPushButton* importFile;  // no import goes by a column layout, so it stays disabled
-  QAction* exit;
 
  protected:
   void load() override;

@@ -36,9 +36,9 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
       departments(new QCheckBox("Reparti")),
       vatRates(new QCheckBox("IVA")),
       run(new QPushButton(platform::icon("duplicate"), "Esegui")),
-      report(new ReportList),
-      help(addHelp(caller::copyDatabases)),
-      exit(addExit("Uscita")) {
+      report(new ReportList) {
+  addHelp(caller::copyDatabases);
+  addExit("Uscita");
   layOut();
   setClientTwips(15000, 6600);
   exitOnEscape();

@@ -25,8 +25,6 @@ class CopyWindow : public ToolWindow {
   QCheckBox* vatRates;
   QPushButton* run;
   ReportList* report;
-  QAction* help;
-  QAction* exit;
 
  protected:
   void load() override;

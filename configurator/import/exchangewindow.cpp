@@ -70,10 +70,10 @@ ExchangeWindow::ExchangeWindow(Session& session, caller::Code opener, QWidget* o
     : ToolWindow(session, owner, captionText(session.texts, modeOf(opener).title), modeOf(opener).icon),
       mode_(modeOf(opener)),
       configuration_(folderName(session.configurationFolder)) {
-  help = addHelp(mode_.code);
+  addHelp(mode_.code);
   exit = addExit();
   picker = new PlacePicker(session, "Archivi");
-  place = new QGroupBox(texts_[mode_.picking]);
+  auto* place = new QGroupBox(texts_[mode_.picking]);
   place->setLayout(column({picker}));
   place->setFixedWidth(330);
 
@@ -121,7 +121,7 @@ QWidget* ExchangeWindow::buildHeading() {
 
 QLayout* ExchangeWindow::buildReport() {
   report = new ReportList;
-  reportGroup = new QGroupBox(texts_[reportTitle]);
+  auto* reportGroup = new QGroupBox(texts_[reportTitle]);
   reportGroup->setLayout(column({report}));
   replaces = new QCheckBox(texts_[replaceExisting]);
   options = new QGroupBox(texts_[importOptions]);

@@ -25,9 +25,7 @@ class ExchangeWindow : public ToolWindow {
   companion::ElidedLabel* source;  // the configuration or the file
   QLabel* targetCaption;
   companion::ElidedLabel* target;
-  QGroupBox* place;
   PlacePicker* picker;
-  QGroupBox* reportGroup;
   ReportList* report;
   QGroupBox* options;
   QCheckBox* replaces;  // the PLUs that are there
@@ -35,7 +33,6 @@ class ExchangeWindow : public ToolWindow {
   QLineEdit* count;
   QPushButton* run;
   QTimer* importTimer;  // lets the window be painted before the PLUs are imported
-  QAction* help;
   QAction* exit;
 
  protected:

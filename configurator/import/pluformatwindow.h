@@ -20,7 +20,6 @@ class PluFormatWindow : public ToolWindow {
   std::vector<QComboBox*> choices;  // one for each of formatChoices()
   QPushButton* edit;                // unlocks them
   QPushButton* save;
-  QAction* help;
   QAction* exit;
 
  protected:

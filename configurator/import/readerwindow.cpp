@@ -43,8 +43,8 @@ constexpr struct PortSetting {
 ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
   menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags])->setEnabled(false);
-  help = menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
-  exitEntry = addExit();
+  menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
+  addExit();
   buildPort();
 
   auto* layout = new QVBoxLayout;

@@ -19,8 +19,6 @@ class ReaderWindow : public ToolWindow {
   QGroupBox* port;                        // the PC's port, which is not stored
   QPushButton* exit;
   QPushButton* save;  // and leaves
-  QAction* help;
-  QAction* exitEntry;
 
  protected:
   void load() override;

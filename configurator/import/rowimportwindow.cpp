@@ -23,8 +23,8 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
       file(display()),
       run(new QPushButton(platform::icon("import"), texts_[runCaption])),
       report(new ReportList),
-      exit(addExit()),
       list_(list) {
+  addExit();
   auto* place = new QGroupBox;
   place->setLayout(column({picker}));
   place->setFixedWidth(330);

@@ -20,7 +20,6 @@ class RowImportWindow : public ToolWindow {
   QLineEdit* file;
   QPushButton* run;
   ReportList* report;
-  QAction* exit;
 
  Q_SIGNALS:
   void imported();
