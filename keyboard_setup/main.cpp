@@ -5,9 +5,9 @@
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
   keyboard_setup::refuseSecondCopy();
-  keyboard_setup::LayoutSettings settings;
-  const keyboard_setup::Messages messages = keyboard_setup::loadMessages(settings);
-  keyboard_setup::MainWindow window(messages, settings);
+  keyboard_setup::ChosenLine line;
+  const keyboard_setup::Messages messages = keyboard_setup::loadMessages(line);
+  keyboard_setup::MainWindow window(messages, line);
   window.show();
   return application.exec();
 }

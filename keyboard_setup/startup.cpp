@@ -19,9 +19,9 @@ std::optional<TextError> readLanguage(QString& languageCode) {
   return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, languageCode);
 }
 
-std::optional<TextError> readPort(const QString& languageCode, LayoutSettings& settings) {
+std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line) {
   const QString text = common::portFileText(languageCode, productName);
-  return text.isEmpty() ? std::nullopt : parsePortSettings(text, settings);
+  return text.isEmpty() ? std::nullopt : parsePortSettings(text, line);
 }
 
 }  // namespace
@@ -37,12 +37,12 @@ void refuseSecondCopy() {
   platform::endProgram();
 }
 
-Messages loadMessages(LayoutSettings& settings) {
+Messages loadMessages(ChosenLine& line) {
   QString languageCode = "ENG";
   common::speak(languageCode);  // stays for a code that the suite has no words for
   const std::optional<TextError> languageError = readLanguage(languageCode);
   common::speak(languageCode);
-  const std::optional<TextError> portError = readPort(languageCode, settings);
+  const std::optional<TextError> portError = readPort(languageCode, line);
   const Messages messages(common::requireMessageTable(languageCode, "000, Devrell Messages ", productName));
   // Only now are there words for them.
   for (const std::optional<TextError>& error : {languageError, portError}) {

@@ -20,20 +20,16 @@ struct LineSettings {
   int stopBits = 1;
 };
 
-// The settings of a layout window, and those of the main window while it has none.
-class LayoutSettings {
+// The line that a layout window works on, or the main window while it has none.
+class ChosenLine {
  public:
-  const QString& lineSettings() const { return lineSettings_; }
-  void setLineSettings(const QString& text);  // one that is not valid changes nothing
+  const QString& settings() const { return settings_; }
+  void setSettings(const QString& text);  // one that is not valid changes nothing
 
-  int number = 0;  // the windows count from 1
-  QString path;
-  int openFilter = 1, saveFilter = 1;
-  int line = 1;  // 0: no line could be switched on
-  bool hasChanges = false;
+  int number = 1;  // 0: none could be switched on
 
  private:
-  QString lineSettings_ = LineSettings().text();
+  QString settings_ = LineSettings().text();
 };
 
 }  // namespace keyboard_setup

@@ -47,10 +47,10 @@ std::optional<TextError> parseLanguageChoice(const QString& text, QString& langu
   return parseSection(text, "CHOOSE", {{"EXT", choose}});
 }
 
-std::optional<TextError> parsePortSettings(const QString& text, LayoutSettings& settings) {
+std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line) {
   enum Item { Speed, Parity, DataBits, StopBits };
-  int port = settings.line;
-  QStringList items = settings.lineSettings().split(u',');
+  int port = line.number;
+  QStringList items = line.settings().split(u',');
   const Keys keys{
       {"PORT",
        [&](const QString& value) {
@@ -74,8 +74,8 @@ std::optional<TextError> parsePortSettings(const QString& text, LayoutSettings& 
   };
   const std::optional<TextError> error = parseSection(text, "PORT SETTING", keys);
   if (!error) {
-    settings.line = port;
-    settings.setLineSettings(items.join(u','));
+    line.number = port;
+    line.setSettings(items.join(u','));
   }
   return error;
 }

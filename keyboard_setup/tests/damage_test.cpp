@@ -39,9 +39,9 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
 TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto meet = [](Trial&, const auto&...) {
-    LayoutSettings settings;
-    const Messages words = loadMessages(settings);
-    MainWindow window(words, settings);
+    ChosenLine line;
+    const Messages words = loadMessages(line);
+    MainWindow window(words, line);
     window.show();
     window.menus.newLayout->trigger();
   };

@@ -62,7 +62,7 @@ TEST_F(KeyboardTest, ANewWindowDownloadsItsOwnChain) {
   press("RESCAN");
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
   EXPECT_EQ(layout().windowTitle(), path("shop.dat"));
-  EXPECT_TRUE(layout().settings.hasChanges);
+  EXPECT_TRUE(layout().hasChanges());
 }
 
 TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
@@ -126,7 +126,7 @@ TEST_F(KeyboardTest, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
   keyboard.flash().fill('\xFF');
   expectBox(text(232));
   press("RESCAN");  // and asks nothing
-  EXPECT_TRUE(layout().chain() == edited && layout().settings.hasChanges);
+  EXPECT_TRUE(layout().chain() == edited && layout().hasChanges());
 }
 
 TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
@@ -159,7 +159,7 @@ TEST_F(KeyboardTest, TheWizardIsNamedWhereItHasTheLine) {
     press(key);
   }
   press("FILENEW");
-  EXPECT_EQ(layout().settings.line, 1);
+  EXPECT_EQ(layout().line.number, 1);
   click(wizard.cancel);
   press("FILESCAN");
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
@@ -182,7 +182,7 @@ TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   expectBox(text(240));
   press("DOWNLOAD");
   press("RESCAN");  // finds no difference to what it has just written
-  EXPECT_FALSE(layout().settings.hasChanges);
+  EXPECT_FALSE(layout().hasChanges());
   press("FILESAVE");
   EXPECT_EQ(folder.read("shop.dat"), file);
 
@@ -208,7 +208,7 @@ TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   mainWindow->menus.remove->trigger();
   expectBox(text(202), Reply::No);
   press("RESCAN");
-  EXPECT_TRUE(layout().settings.hasChanges);
+  EXPECT_TRUE(layout().hasChanges());
 }
 
 TEST_F(KeyboardTest, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {

@@ -66,15 +66,15 @@ TEST_F(LayoutTest, TheStartSaysWhatIsWrongWithTheInstallation) {
   start("GER");
 
   platform::deleteFile(path("TolvIta.ini"));
-  LayoutSettings settings;
+  ChosenLine line;
   expectBox("system file error - program defaults will be used");
-  loadMessages(settings);
+  loadMessages(line);
 
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ita\r\n");
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
   expectBox("errore file di sistema");
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(loadMessages(settings), platform::ProgramEnded);
+  EXPECT_THROW(loadMessages(line), platform::ProgramEnded);
 }
 
 TEST_F(LayoutTest, ASecondCopyIsRefused) {
@@ -86,7 +86,7 @@ TEST_F(LayoutTest, ASecondCopyIsRefused) {
 
 TEST_F(KeyboardTest, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
   start();
-  mainWindow.emplace(*messages, LayoutSettings());
+  mainWindow.emplace(*messages, ChosenLine());
   const QLabel* panel = mainWindow->status->line;
   mainWindow->show();
   EXPECT_EQ(panel->text(), "");
@@ -262,10 +262,10 @@ TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLine) {
   EXPECT_EQ(devices(), "D6 17 04");
 
   const QByteArray damaged = folder.read("bad.dat");
-  EXPECT_TRUE(layout().settings.hasChanges);
+  EXPECT_TRUE(layout().hasChanges());
   expectFile(path("kept.dat"));
   press("FILESAVE");
-  EXPECT_FALSE(layout().settings.hasChanges);
+  EXPECT_FALSE(layout().hasChanges());
   EXPECT_TRUE(platform::fileExists(path("kept.dat")));
   EXPECT_EQ(folder.read("bad.dat"), damaged);
 }
@@ -290,9 +290,9 @@ TEST_F(LayoutTest, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
     expectBox("shop.dat\r\n" + platform::errorDescription(61));
     press("FILESAVE");
   }
-  EXPECT_TRUE(layout().settings.hasChanges);
+  EXPECT_TRUE(layout().hasChanges());
   press("FILESAVE");
-  EXPECT_FALSE(layout().settings.hasChanges);
+  EXPECT_FALSE(layout().hasChanges());
 }
 
 TEST_F(KeyboardTest, KeysAreGivenTheirShapesInTheirWindow) {
@@ -309,7 +309,7 @@ TEST_F(KeyboardTest, KeysAreGivenTheirShapesInTheirWindow) {
     EXPECT_TRUE(window.shapes[2]->isChecked());
     EXPECT_FALSE(window.shapes[3]->isEnabled());
   });
-  EXPECT_FALSE(layout().settings.hasChanges);
+  EXPECT_FALSE(layout().hasChanges());
 
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
     click(window.keys[1]);
@@ -326,7 +326,7 @@ TEST_F(KeyboardTest, KeysAreGivenTheirShapesInTheirWindow) {
     click(window.restore);
   });
   EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, "0111111111111111XX");
-  EXPECT_TRUE(layout().settings.hasChanges);
+  EXPECT_TRUE(layout().hasChanges());
 }
 
 TEST_F(KeyboardTest, LinesAreChosenAndSetUp) {
@@ -340,7 +340,7 @@ TEST_F(KeyboardTest, LinesAreChosenAndSetUp) {
   EXPECT_TRUE(items[0]->isChecked() && items[1]->isEnabled() && !items[2]->isEnabled());
   items[1]->trigger();
   press("FILENEW");
-  EXPECT_EQ(layout().settings.line, 2);
+  EXPECT_EQ(layout().line.number, 2);
 
   inModal<PortDialog>([](PortDialog& dialog) {
     EXPECT_EQ(dialog.lines->count(), 2);

@@ -181,15 +181,15 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
       {"rubbish\n", 1, "9600,n,8,1", 2},
   };
   for (const auto& [keys, port, expected, errorLine] : cases) {
-    LayoutSettings settings;
-    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, settings).value_or(TextError{}).line, errorLine);
-    EXPECT_EQ(settings.line, port);
-    EXPECT_EQ(settings.lineSettings(), expected);
+    ChosenLine line;
+    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
+    EXPECT_EQ(line.number, port);
+    EXPECT_EQ(line.settings(), expected);
   }
-  LayoutSettings settings;
+  ChosenLine line;
   for (const char* text : {"19200,e,7,2", "96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
-    settings.setLineSettings(text);
-  EXPECT_EQ(settings.lineSettings(), "19200,e,7,2");
+    line.setSettings(text);
+  EXPECT_EQ(line.settings(), "19200,e,7,2");
 }
 
 TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {

@@ -40,9 +40,9 @@ class Workbench : public ::testing::Test {
   void start(const QString& language = "ENG") {
     mainWindow.reset();
     folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + language.toLatin1() + "\r\n");
-    LayoutSettings settings;
-    messages.emplace(loadMessages(settings));
-    mainWindow.emplace(*messages, settings);
+    ChosenLine line;
+    messages.emplace(loadMessages(line));
+    mainWindow.emplace(*messages, line);
     mainWindow->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));
     QCoreApplication::processEvents();

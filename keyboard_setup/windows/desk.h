@@ -1,7 +1,7 @@
 #pragma once
 
 #include "keyboard_setup/line/posline.h"
-#include "keyboard_setup/model/layoutsettings.h"
+#include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 #include "keyboard_setup/windows/statusstrip.h"
 

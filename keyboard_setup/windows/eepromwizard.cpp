@@ -61,7 +61,7 @@ void inform(const QString& text) {
 
 }  // namespace
 
-EepromWizard::EepromWizard(Desk& desk, const LayoutSettings& settings, QWidget* parent)
+EepromWizard::EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent)
     : Window(Border::Dialog, parent),
       pages(new QStackedWidget),
       identities(new IdentityPage),
@@ -71,7 +71,7 @@ EepromWizard::EepromWizard(Desk& desk, const LayoutSettings& settings, QWidget* 
       cancel(new QPushButton("Cancel")),
       desk_(desk),
       status_(desk.status),
-      settings_(settings),
+      chosen_(line),
       eeprom_(line_, status_, [](LineError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
@@ -95,7 +95,7 @@ void EepromWizard::layOut() {
   pages->addWidget(textPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
   pages->addWidget(textPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
   pages->addWidget(
-      textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(settings_.line), whenReady}));
+      textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(chosen_.number), whenReady}));
   pages->addWidget(identities);
   pages->setContentsMargins(8, 8, 8, 12);
   auto* buttons = new QHBoxLayout;
@@ -169,8 +169,8 @@ void EepromWizard::goTo(Step step) {
 
 void EepromWizard::openLine() {
   try {
-    line_.open(settings_.line, settings_.lineSettings());
-    desk_.wizardLine = settings_.line;
+    line_.open(chosen_.number, chosen_.settings());
+    desk_.wizardLine = chosen_.number;
     pages->setCurrentIndex(LineOpen);
   } catch (const devices::PortRefused&) {
     warn("Unable to open serial line");

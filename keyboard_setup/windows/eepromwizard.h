@@ -16,7 +16,7 @@ class EepromWizard : public platform::Window {
  public:
   enum Step { Warning, Cabling, LineOpen, Modules };
 
-  EepromWizard(Desk& desk, const LayoutSettings& settings, QWidget* parent);
+  EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent);
 
   Step step() const { return Step(pages->currentIndex()); }
 
@@ -44,7 +44,7 @@ class EepromWizard : public platform::Window {
 
   Desk& desk_;
   StatusStrip& status_;
-  const LayoutSettings settings_;
+  const ChosenLine chosen_;
   ModuleLine line_;
   Eeprom eeprom_;
   bool mainWindowHadFocus_ = false;

@@ -58,40 +58,40 @@ bool isWholeIn(const QString& file, const Image& setupImage) {
 }  // namespace
 
 QString LayoutWindow::chooseFileToOpen() {
-  return remembered(choose(messages_, Purpose::Open, openTitle, configurationFiles, settings.path, settings.openFilter),
-                    settings.path, settings.openFilter);
+  return remembered(choose(messages_, Purpose::Open, openTitle, configurationFiles, path_, openFilter_), path_,
+                    openFilter_);
 }
 
 QString LayoutWindow::chooseFileToSave() {
-  return remembered(choose(messages_, Purpose::Save, saveTitle, configurationFiles, settings.path, settings.saveFilter),
-                    settings.path, settings.saveFilter);
+  return remembered(choose(messages_, Purpose::Save, saveTitle, configurationFiles, path_, saveFilter_), path_,
+                    saveFilter_);
 }
 
 // The setup's own name would offer to put the dump in its place.
 QString LayoutWindow::chooseDumpFile() const {
-  const QFileInfo setup(settings.path);
+  const QFileInfo setup(path_);
   const QString preset =
-      settings.path.isEmpty() ? QString() : setup.path() + u'/' + setup.completeBaseName() + u'.' + dumpFiles.extension;
+      path_.isEmpty() ? QString() : setup.path() + u'/' + setup.completeBaseName() + u'.' + dumpFiles.extension;
   return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, preset, 1).path;
 }
 
 bool LayoutWindow::open() {
   QString text;
-  if (chooseFileToOpen().isEmpty() || !readTextFile(settings.path, text))
+  if (chooseFileToOpen().isEmpty() || !readTextFile(path_, text))
     return false;
   Chain read;
   const std::optional<TextError> error = parseConfiguration(text, read);
   if (error) {
     messages_.showTextError(readError, *error);
-    if (text.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, settings.path))
+    if (text.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
       return false;
   }
   configuration_.setChain(read);
   if (error) {
-    settings.path.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
-    settings.hasChanges = true;
+    path_.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
+    hasChanges_ = true;
   } else {
-    setWindowTitle(settings.path);
+    setWindowTitle(path_);
   }
   showChain();
   return true;
@@ -99,10 +99,10 @@ bool LayoutWindow::open() {
 
 bool LayoutWindow::write() {
   const QString text = configurationText(chain());
-  if (!replaceTextFile(settings.path, text))
+  if (!replaceTextFile(path_, text))
     return false;
-  settings.hasChanges = false;
-  setWindowTitle(settings.path);
+  hasChanges_ = false;
+  setWindowTitle(path_);
   if (!isWholeIn(text + "\r\n", configuration_.setupImage())) {
     const Message missing = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
     if (std::exchange(toldMissing_, missing) != missing)
@@ -112,7 +112,7 @@ bool LayoutWindow::write() {
 }
 
 void LayoutWindow::save() {
-  if (settings.path.isEmpty())
+  if (path_.isEmpty())
     saveAs();
   else
     write();
@@ -134,14 +134,14 @@ void LayoutWindow::dump(DumpChoice choice) {
 }
 
 bool LayoutWindow::mayReplace() {
-  if (!settings.hasChanges)
+  if (!hasChanges_)
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {
     return boxes::show(messages_[question], boxes::Icon::Question, buttons, windowTitle());
   };
   if (const boxes::Reply reply = ask(saveChanges, boxes::Buttons::YesNoCancel); reply != boxes::Reply::Yes)
     return reply == boxes::Reply::No;
-  if (settings.path.isEmpty() && chooseFileToSave().isEmpty())
+  if (path_.isEmpty() && chooseFileToSave().isEmpty())
     return false;
   return write() || messages_.givesUp(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }

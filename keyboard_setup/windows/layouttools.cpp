@@ -36,7 +36,7 @@ constexpr std::pair<Kind, Message> deviceNames[] = {
 }  // namespace
 
 bool LayoutWindow::readKeyboard(Readout& readout, const QString& operation) {
-  const std::optional<TransferError> error = readFlash(desk_.line(settings.line), readout, desk_.status, operation);
+  const std::optional<TransferError> error = readFlash(desk_.line(line.number), readout, desk_.status, operation);
   if (error && error->reason == userAborted)
     messages_.show(readTitle, userAborted, Icon::Exclamation);
   else if (error)
@@ -57,12 +57,12 @@ std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
 }
 
 void LayoutWindow::scan() {
-  if (!desk_.requireLine(settings.line))
+  if (!desk_.requireLine(line.number))
     return;
-  setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(settings.line));
+  setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
   Readout read;
   const std::optional<Chain> found = readKeyboard(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
-  setWindowTitle(!settings.path.isEmpty() ? settings.path : "PosConfiguration " + QString::number(settings.number));
+  setWindowTitle(!path_.isEmpty() ? path_ : "PosConfiguration " + QString::number(number_));
   if (!found)
     return;
   Configuration scanned;
@@ -73,7 +73,7 @@ void LayoutWindow::scan() {
     if (!mayReplace())
       return;
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);  // with another scan
-    settings.hasChanges = !settings.path.isEmpty() || !wouldComeBack;
+    hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }
   QStringList news{differences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
   configuration_ = scanned;
@@ -104,7 +104,7 @@ QString LayoutWindow::differences(const QByteArray& attached, std::initializer_l
 }
 
 void LayoutWindow::writeKeyboard() {
-  if (!desk_.requireLine(settings.line))
+  if (!desk_.requireLine(line.number))
     return;
   bool wanted = true;
   const auto areRight = [&](const QByteArray& attached) {
@@ -114,7 +114,7 @@ void LayoutWindow::writeKeyboard() {
                                                                  Icon::Question, messages_[writeTitle]);
   };
   const std::optional<TransferError> error =
-      writeFlash(desk_.line(settings.line), configuration_.setupImage(), desk_.status, messages_[writing], areRight);
+      writeFlash(desk_.line(line.number), configuration_.setupImage(), desk_.status, messages_[writing], areRight);
   if (!wanted)
     return;
   if (!error)
@@ -127,7 +127,7 @@ void LayoutWindow::writeKeyboard() {
 }
 
 void LayoutWindow::verify() {
-  if (!desk_.requireLine(settings.line))
+  if (!desk_.requireLine(line.number))
     return;
   Readout read;
   if (!readKeyboard(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {

@@ -14,16 +14,17 @@ constexpr auto deleteOneQuestion = Message{205};
 
 }  // namespace
 
-LayoutWindow::LayoutWindow(Desk& desk, const LayoutSettings& initial)
+LayoutWindow::LayoutWindow(Desk& desk, int number, int lineNumber)
     : QMdiSubWindow(nullptr, Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                                  Qt::WindowCloseButtonHint | Qt::MSWindowsFixedSizeDialogHint),
-      settings(initial),
+      number_(number),
       desk_(desk),
       messages_(desk.messages),
       row_(new ChainRow(configuration_.chain())) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(platform::icon("keyboard"));
-  setWindowTitle("PosConfiguration" + QString::number(settings.number));
+  setWindowTitle("PosConfiguration" + QString::number(number));
+  line.number = lineNumber;
   setWidget(row_);
   connect(row_, &ChainRow::dropped, this, &LayoutWindow::dropModule);
   connect(row_, &ChainRow::keyMapWanted, this, &LayoutWindow::editKeyMap);
@@ -81,7 +82,7 @@ void LayoutWindow::editKeyMap(Kind module) {
 
 void LayoutWindow::change(const Chain& chain) {
   configuration_.setChain(chain);
-  settings.hasChanges = true;
+  hasChanges_ = true;
   showChain();
 }
 

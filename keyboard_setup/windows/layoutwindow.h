@@ -17,10 +17,10 @@ class LayoutWindow : public QMdiSubWindow {
   Q_OBJECT
 
  public:
-  LayoutWindow(Desk& desk, const LayoutSettings& initial);
+  LayoutWindow(Desk& desk, int number, int lineNumber);
 
-  LayoutSettings settings;
-  const Configuration& configuration() const { return configuration_; }
+  ChosenLine line;
+  bool hasChanges() const { return hasChanges_; }
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& row() const { return *row_; }
 
@@ -63,6 +63,10 @@ class LayoutWindow : public QMdiSubWindow {
   std::optional<Chain> chainOf(const Readout& readout) const;
   QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted, Message heading) const;
 
+  const int number_;  // among the windows that were opened
+  QString path_;
+  int openFilter_ = 1, saveFilter_ = 1;
+  bool hasChanges_ = false;
   Desk& desk_;
   const Messages& messages_;
   Configuration configuration_;

@@ -16,13 +16,13 @@ constexpr QColor areaColour(0xd5, 0xda, 0xe3);
 
 }  // namespace
 
-MainWindow::MainWindow(const Messages& messages, const LayoutSettings& settings)
+MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
     : Window(Border::Sizable),
       status(new StatusStrip(messages)),
       desk{messages, *status},
       menus(*menuBar(), messages),
       toolbar(new Toolbar(menus, messages)),
-      settings_(settings),
+      line_(line),
       area_(new QMdiArea) {
   setWindowTitle(QStringLiteral("%1 - Tolv Suite").arg(productName));
   setWindowIcon(platform::icon("keyboard"));
@@ -34,9 +34,9 @@ MainWindow::MainWindow(const Messages& messages, const LayoutSettings& settings)
   addToolBar(toolbar);
   setStatusBar(status);
   resize(usualSize);
-  for (PosLine& line : desk.lines) {
-    line.port.setSettings(settings_.lineSettings());
-    connect(&line, &PosLine::switched, status->line, &QWidget::setEnabled);
+  for (PosLine& each : desk.lines) {
+    each.port.setSettings(line_.settings());
+    connect(&each, &PosLine::switched, status->line, &QWidget::setEnabled);
   }
   connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::activate);
   connect(status, &StatusStrip::busyChanged, this, &MainWindow::refresh);
@@ -68,7 +68,7 @@ void MainWindow::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (desk.requireLine(desk.usableLine(currentSettings().line)))
+    if (desk.requireLine(desk.usableLine(currentLine().number)))
       showLayout(makeLayout()).scan();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
@@ -103,7 +103,7 @@ void MainWindow::connectOtherMenus() {
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
-    PortDialog(desk, currentSettings().line, this).showModal();
+    PortDialog(desk, currentLine().number, this).showModal();
     refresh();
   });
   connect(menus.wizard, &QAction::triggered, this, &MainWindow::showWizard);
@@ -125,20 +125,17 @@ void MainWindow::refresh() {
   toolbar->setScansInPlace(active && active->chain().isEmpty());
   toolbar->refresh();
 
-  LayoutSettings& settings = currentSettings();
+  ChosenLine& line = currentLine();
   for (int number = 1; QAction * item : menus.lines)
-    item->setChecked(number++ == settings.line);
-  if (settings.line == 0)
+    item->setChecked(number++ == line.number);
+  if (line.number == 0)
     return status->line->clear();
-  settings.setLineSettings(desk.line(settings.line).port.settings());
-  status->line->setText(QStringLiteral(" COM%1: %2").arg(settings.line).arg(settings.lineSettings()));
+  line.setSettings(desk.line(line.number).port.settings());
+  status->line->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  LayoutSettings settings;
-  settings.number = ++lastNumber_;
-  settings.line = desk.usableLine(currentSettings().line);
-  return std::make_unique<LayoutWindow>(desk, settings);
+  return std::make_unique<LayoutWindow>(desk, ++lastNumber_, desk.usableLine(currentLine().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
@@ -184,7 +181,7 @@ void MainWindow::activate(QMdiSubWindow* window) {
 void MainWindow::forget(LayoutWindow* layout) {
   std::erase(layouts_, layout);
   if (layouts_.empty())
-    settings_.line = layout->settings.line;  // the user's choice outlasts the window
+    line_.number = layout->line.number;  // the user's choice outlasts the window
   else
     area_->setActiveSubWindow(activeLayout());
   refresh();
@@ -202,15 +199,15 @@ void MainWindow::listLayouts() {
 }
 
 void MainWindow::chooseLine(int number) {
-  currentSettings().line = desk.isUsable(number) ? number : 0;
+  currentLine().number = desk.isUsable(number) ? number : 0;
   refresh();
 }
 
 void MainWindow::showWizard() {
   if (!wizard()) {
-    if (!desk.requireLine(currentSettings().line))
+    if (!desk.requireLine(currentLine().number))
       return;
-    wizard_ = new EepromWizard(desk, currentSettings(), this);
+    wizard_ = new EepromWizard(desk, currentLine(), this);
   }
   wizard_->show();
   wizard_->activateWindow();

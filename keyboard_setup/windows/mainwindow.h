@@ -13,7 +13,7 @@ class MainWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  MainWindow(const Messages& messages, const LayoutSettings& settings);
+  MainWindow(const Messages& messages, const ChosenLine& line);
   ~MainWindow() override;
 
   StatusStrip* const status;
@@ -23,7 +23,7 @@ class MainWindow : public platform::Window {
 
   LayoutWindow* activeLayout() const { return layouts_.empty() ? nullptr : layouts_.back(); }
   EepromWizard* wizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
-  LayoutSettings& currentSettings() { return layouts_.empty() ? settings_ : layouts_.back()->settings; }
+  ChosenLine& currentLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
 
  protected:
   void load() override;
@@ -47,7 +47,7 @@ class MainWindow : public platform::Window {
   void showWizard();
   void showAbout() const;
 
-  LayoutSettings settings_;
+  ChosenLine line_;
   int lastNumber_ = 0;
   QMdiArea* area_;
   std::vector<LayoutWindow*> layouts_;  // the one that was active last stands last

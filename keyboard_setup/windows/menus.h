@@ -3,7 +3,7 @@
 #include <QMenuBar>
 
 #include "keyboard_setup/model/chain.h"
-#include "keyboard_setup/model/layoutsettings.h"
+#include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 
 namespace keyboard_setup {
