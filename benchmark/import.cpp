@@ -37,8 +37,7 @@ class Customer {
   // Infinite unless every line counted as that.
   double timeImport(int ImportResult::*counted) {
     ImportResult result;
-    const double time =
-        fastest(1, [&] { result = TRANSFDAIMPORT_PLUBCR(session_, {.path = list_, .replaces = true}); });
+    const double time = fastest(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
     return result.*counted == shopsPlus ? time : std::numeric_limits<double>::infinity();
   }
 

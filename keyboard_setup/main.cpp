@@ -1,13 +1,13 @@
 #include "keyboard_setup/startup.h"
-#include "keyboard_setup/windows/mainframe.h"
+#include "keyboard_setup/windows/mainwindow.h"
 #include "platform/application.h"
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
   keyboard_setup::refuseSecondCopy();
-  keyboard_setup::PosCfg MainCfg;
-  const keyboard_setup::Messages messages = keyboard_setup::CARICALINGUA(MainCfg);
-  keyboard_setup::MDIForm1 frame(messages, MainCfg);
-  frame.show();
+  keyboard_setup::ChosenLine line;
+  const keyboard_setup::Messages messages = keyboard_setup::loadMessages(line);
+  keyboard_setup::MainWindow window(messages, line);
+  window.show();
   return application.exec();
 }

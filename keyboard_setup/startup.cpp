@@ -14,14 +14,14 @@ namespace boxes = platform::boxes;
 
 constexpr auto setupFileError = Message{101};
 
-std::optional<TextError> readLanguage(QString& CodiceLingua) {
+std::optional<TextError> readLanguage(QString& languageCode) {
   const QString text = common::languageFileText();
-  return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, CodiceLingua);
+  return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, languageCode);
 }
 
-std::optional<TextError> readPort(const QString& CodiceLingua, PosCfg& MainCfg) {
-  const QString text = common::portFileText(CodiceLingua, productName);
-  return text.isEmpty() ? std::nullopt : parsePortSettings(text, MainCfg);
+std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line) {
+  const QString text = common::portFileText(languageCode, productName);
+  return text.isEmpty() ? std::nullopt : parsePortSettings(text, line);
 }
 
 }  // namespace
@@ -37,13 +37,13 @@ void refuseSecondCopy() {
   platform::endProgram();
 }
 
-Messages CARICALINGUA(PosCfg& MainCfg) {
-  QString CodiceLingua = "ENG";
-  common::speak(CodiceLingua);  // stays for a code that the suite has no words for
-  const std::optional<TextError> languageError = readLanguage(CodiceLingua);
-  common::speak(CodiceLingua);
-  const std::optional<TextError> portError = readPort(CodiceLingua, MainCfg);
-  const Messages messages(common::requireMessageTable(CodiceLingua, "000, Devrell Messages ", productName));
+Messages loadMessages(ChosenLine& line) {
+  QString languageCode = "ENG";
+  common::speak(languageCode);  // stays for a code that the suite has no words for
+  const std::optional<TextError> languageError = readLanguage(languageCode);
+  common::speak(languageCode);
+  const std::optional<TextError> portError = readPort(languageCode, line);
+  const Messages messages(common::requireMessageTable(languageCode, "000, Devrell Messages ", productName));
   // Only now are there words for them.
   for (const std::optional<TextError>& error : {languageError, portError}) {
     if (error)

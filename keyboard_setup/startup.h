@@ -1,14 +1,14 @@
 #pragma once
 
-#include "keyboard_setup/model/poscfg.h"
+#include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 
-// What happens before the frame is there. Both may end the program, after a box that says why.
+// What happens before the main window is there. Both may end the program, after a box that says why.
 namespace keyboard_setup {
 
 void refuseSecondCopy();
 
-// The suite's language, its port settings, and the message table of that language.
-Messages CARICALINGUA(PosCfg& MainCfg);
+// The suite's language, its line with the port settings, and the message table of that language.
+Messages loadMessages(ChosenLine& line);
 
 }  // namespace keyboard_setup

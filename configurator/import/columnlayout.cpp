@@ -44,7 +44,7 @@ QString fileOf(ColumnLayout::Of whose) {
 
 }  // namespace
 
-void LEGGISTRUTTURA(ColumnLayout::Of whose, ColumnLayout& layout) {
+void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout) {
   const QString path = fileOf(whose);
   layout.hasHeader = platform::leadingNumber(readProfile(path, "Header", "Presenza")) == 1;
   layout.department = platform::trimBlanks(readProfile(path, "RepartoDef", "Reparto"));
@@ -61,7 +61,7 @@ void LEGGISTRUTTURA(ColumnLayout::Of whose, ColumnLayout& layout) {
   layout.columns = columns;
 }
 
-void SCRIVISTRUTTURA(const ColumnLayout& layout) {
+void writeColumnLayout(const ColumnLayout& layout) {
   std::vector<platform::ProfileEntry> entries{
       {"Header", "Presenza", layout.hasHeader ? "1" : "0"},
       {"Separatore", "Tipo", ";"},

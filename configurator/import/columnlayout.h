@@ -14,7 +14,7 @@ struct ColumnLayout {
   QStringList columns{};  // the names of their data; an empty or unknown one stands for a column that is not used
 };
 
-void LEGGISTRUTTURA(ColumnLayout::Of whose, ColumnLayout& layout);  // leaves what it has read before a failure
-void SCRIVISTRUTTURA(const ColumnLayout& layout);                   // as the customer's
+void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);  // leaves what it has read before a failure
+void writeColumnLayout(const ColumnLayout& layout);                   // as the customer's
 
 }  // namespace configurator

@@ -25,19 +25,19 @@ QListWidgetItem* chosenIn(const QListWidget& list) {
 
 }  // namespace
 
-ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, ModoStrutturaCliente mode, ColumnLayout::Of whose)
+ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Of whose)
     : ToolWindow(session, owner, "Import dati PLU BCR da formato Cliente", "import"),
       mode_(mode),
       whose_(whose),
       unused_(platform::capitals(session.texts.trimmed(unusedColumn))) {
   menuBar()->addMenu("Comandi")->addAction("Gestione rapporti X/Z")->setEnabled(false);
   menuBar()->addAction("?")->setEnabled(false);
-  C3 = addExit("Uscita");
+  addExit("Uscita");
   buildEditor();
   buildImport();
-  setContent(column({buildFormat(), Frame2, Frame3}));
-  Frame2->setEnabled(mode == ModoStrutturaCliente::Define);
-  Frame3->setVisible(mode == ModoStrutturaCliente::Import);
+  setContent(column({buildFormat(), structure, fileImport}));
+  structure->setEnabled(mode == Mode::Define);
+  fileImport->setVisible(mode == Mode::Import);
 }
 
 QWidget* ColumnsWindow::buildFormat() {
@@ -46,69 +46,69 @@ QWidget* ColumnsWindow::buildFormat() {
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};
   constexpr int inColumn = 4;
   constexpr int middle = 2;
-  auto* Frame1 = new QGroupBox("Struttura di formattazione DataBase dei PLU BCR");
-  auto* layout = new QGridLayout(Frame1);
+  auto* format = new QGroupBox("Struttura di formattazione DataBase dei PLU BCR");
+  auto* layout = new QGridLayout(format);
   layout->setHorizontalSpacing(20);
   for (int index = 0; const auto& [name, value] : numbers) {
     const int left = index < inColumn ? 0 : middle + 1;
     layout->addWidget(new QLabel(name), index % inColumn, left);
     layout->addWidget(new QLabel(value), index++ % inColumn, left + 1);
   }
-  auto* Label6 = new QLabel("NOT USED.");
-  platform::makeHeading(*Label6, 20);
-  platform::setTextColour(*Label6, platform::colours::lightRed);
-  layout->addWidget(Label6, 0, middle, inColumn, 1, Qt::AlignCenter);
+  auto* notUsed = new QLabel("NOT USED.");
+  platform::makeHeading(*notUsed, 20);
+  platform::setTextColour(*notUsed, platform::colours::lightRed);
+  layout->addWidget(notUsed, 0, middle, inColumn, 1, Qt::AlignCenter);
   layout->setColumnStretch(middle, 1);
-  Frame1->setEnabled(false);
-  return Frame1;
+  format->setEnabled(false);
+  return format;
 }
 
 void ColumnsWindow::buildEditor() {
-  List1 = new QListWidget;
-  List2 = new QListWidget;
-  Command1 = new QPushButton("-->");
-  Command1->setToolTip("  Inserisci il tipo di dato selezionato  ");
-  Command2 = new QPushButton("<--");
-  Command2->setToolTip("  Rimuovi il tipo di dato selezionato  ");
-  Check1 = new QCheckBox("Presenza Header");
-  auto* Combo1 = new QComboBox;
-  Combo1->addItem(";");
-  Combo1->setEnabled(false);
-  Text1 = new QLineEdit;
-  Command3 = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
-  connect(Command1, &QPushButton::clicked, this, &ColumnsWindow::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, &ColumnsWindow::Command2_Click);
-  connect(Command3, &QPushButton::clicked, this, &ColumnsWindow::Command3_Click);
+  unplaced = new QListWidget;
+  columns = new QListWidget;
+  insert = new QPushButton("-->");
+  insert->setToolTip("  Inserisci il tipo di dato selezionato  ");
+  remove = new QPushButton("<--");
+  remove->setToolTip("  Rimuovi il tipo di dato selezionato  ");
+  hasHeader = new QCheckBox("Presenza Header");
+  auto* separator = new QComboBox;
+  separator->addItem(";");
+  separator->setEnabled(false);
+  department = new QLineEdit;
+  save = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
+  connect(insert, &QPushButton::clicked, this, &ColumnsWindow::insertColumn);
+  connect(remove, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
+  connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
 
-  QBoxLayout* const moves = column({Command1, Command2});
+  QBoxLayout* const moves = column({insert, remove});
   moves->insertStretch(0);
   moves->addStretch();
   QBoxLayout* const options =
-      column({Check1, new QLabel("Separatore"), Combo1, new QLabel("Reparto di default"), Text1, Command3});
-  options->insertStretch(options->indexOf(Command3));
-  Frame2 = new QGroupBox("Definizione struttura dati del file Cliente da importare");
-  auto* layout = new QGridLayout(Frame2);
+      column({hasHeader, new QLabel("Separatore"), separator, new QLabel("Reparto di default"), department, save});
+  options->insertStretch(options->indexOf(save));
+  structure = new QGroupBox("Definizione struttura dati del file Cliente da importare");
+  auto* layout = new QGridLayout(structure);
   layout->addWidget(new QLabel("Tipo dati"), 0, 0);
   layout->addWidget(new QLabel("Posizione nel file"), 0, 2);
-  layout->addWidget(List1, 1, 0);
+  layout->addWidget(unplaced, 1, 0);
   layout->addLayout(moves, 1, 1);
-  layout->addWidget(List2, 1, 2);
+  layout->addWidget(columns, 1, 2);
   layout->addLayout(options, 1, 3);
   layout->setRowMinimumHeight(1, 290);
 }
 
 void ColumnsWindow::buildImport() {
-  Command4 = new QPushButton(platform::icon("open"), "Selezione file da importare");
-  Text2 = new QLineEdit;
-  Text2->setEnabled(false);
-  Command5 = new QPushButton(platform::icon("import"), "Import");
-  Command5->setEnabled(false);
-  connect(Command4, &QPushButton::clicked, this, &ColumnsWindow::Command4_Click);
-  Frame3 = new QGroupBox("Import file dati");
-  auto* layout = new QHBoxLayout(Frame3);
-  layout->addWidget(Command4);
-  layout->addWidget(Text2, 1);
-  layout->addWidget(Command5);
+  chooseFile = new QPushButton(platform::icon("open"), "Selezione file da importare");
+  file = new QLineEdit;
+  file->setEnabled(false);
+  importFile = new QPushButton(platform::icon("import"), "Import");
+  importFile->setEnabled(false);
+  connect(chooseFile, &QPushButton::clicked, this, &ColumnsWindow::chooseFileToImport);
+  fileImport = new QGroupBox("Import file dati");
+  auto* layout = new QHBoxLayout(fileImport);
+  layout->addWidget(chooseFile);
+  layout->addWidget(file, 1);
+  layout->addWidget(importFile);
 }
 
 bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& step) {
@@ -124,25 +124,25 @@ bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& st
 }
 
 void ColumnsWindow::load() {
-  List1->clear();
-  List2->clear();
-  if (mode_ == ModoStrutturaCliente::Define)
-    List1->addItem(unused_);
+  unplaced->clear();
+  columns->clear();
+  if (mode_ == Mode::Define)
+    unplaced->addItem(unused_);
   else
-    Command4->setFocus();
+    chooseFile->setFocus();
   ColumnLayout layout;
-  attempt("LEGGISTRUTTURA", [&] { LEGGISTRUTTURA(whose_, layout); });
-  Check1->setChecked(layout.hasHeader);
-  Text1->setText(layout.department);
+  attempt("LEGGISTRUTTURA", [&] { readColumnLayout(whose_, layout); });
+  hasHeader->setChecked(layout.hasHeader);
+  department->setText(layout.department);
   for (const QString& name : layout.columns)
-    List2->addItem(name.isEmpty() ? unused_ : name);
+    columns->addItem(name.isEmpty() ? unused_ : name);
   keepEntries();
 }
 
 ColumnLayout ColumnsWindow::chosen() const {
-  ColumnLayout layout{.hasHeader = Check1->isChecked(), .department = Text1->text()};
-  for (int row = 0; row < List2->count(); ++row)
-    layout.columns += List2->item(row)->text();
+  ColumnLayout layout{.hasHeader = hasHeader->isChecked(), .department = department->text()};
+  for (int row = 0; row < columns->count(); ++row)
+    layout.columns += columns->item(row)->text();
   return layout;
 }
 
@@ -151,34 +151,34 @@ QStringList ColumnsWindow::entries() const {
   return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
 }
 
-void ColumnsWindow::Command1_Click() {
-  const QListWidgetItem* const item = chosenIn(*List1);
+void ColumnsWindow::insertColumn() {
+  const QListWidgetItem* const item = chosenIn(*unplaced);
   if (item == nullptr)
     return;
-  List2->addItem(item->text());
-  List2->scrollToBottom();
+  columns->addItem(item->text());
+  columns->scrollToBottom();
   if (item->text() != unused_)
     delete item;
 }
 
-void ColumnsWindow::Command2_Click() {
-  const QListWidgetItem* const item = chosenIn(*List2);
+void ColumnsWindow::removeColumn() {
+  const QListWidgetItem* const item = chosenIn(*columns);
   if (item != nullptr && item->text() != unused_)
-    List1->addItem(item->text());
+    unplaced->addItem(item->text());
   delete item;
 }
 
-void ColumnsWindow::Command3_Click() {
-  if (List1->count() > 1)
+void ColumnsWindow::saveColumns() {
+  if (unplaced->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[cancelled] + '.');
-  if (!attempt("SCRIVISTRUTTURA", [this] { SCRIVISTRUTTURA(chosen()); }))
+  if (!attempt("SCRIVISTRUTTURA", [this] { writeColumnLayout(chosen()); }))
     return;
   keepEntries();
   boxes::information(texts_[layoutSaved]);
 }
 
-void ColumnsWindow::Command4_Click() {
-  Text2->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
+void ColumnsWindow::chooseFileToImport() {
+  file->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
 }
 
 }  // namespace configurator

@@ -15,24 +15,23 @@ class ColumnsWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  enum class ModoStrutturaCliente { Define, Import };
+  enum class Mode { Define, Import };
 
-  ColumnsWindow(Session& session, QWidget* owner, ModoStrutturaCliente mode, ColumnLayout::Of whose);
+  ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Of whose);
 
-  QGroupBox* Frame2;
-  QListWidget* List1;     // the data that have no column
-  QListWidget* List2;     // the columns
-  QPushButton* Command1;  // from the one to the other
-  QPushButton* Command2;  // and back
-  QCheckBox* Check1;      // the file has a header line
-  QLineEdit* Text1;       // the default department
-  QPushButton* Command3;  // saves
+  QGroupBox* structure;
+  QListWidget* unplaced;  // data that have no column
+  QListWidget* columns;
+  QPushButton* insert;
+  QPushButton* remove;
+  QCheckBox* hasHeader;
+  QLineEdit* department;  // by default
+  QPushButton* save;
 
-  QGroupBox* Frame3;
-  QPushButton* Command4;  // chooses a file
-  QLineEdit* Text2;       // its path
-  QPushButton* Command5;  // no import goes by a column layout, so it stays disabled
-  QAction* C3;            // exit
+  QGroupBox* fileImport;
+  QPushButton* chooseFile;
+  QLineEdit* file;
+  QPushButton* importFile;  // no import goes by a column layout, so it stays disabled
 
  protected:
   void load() override;
@@ -44,12 +43,12 @@ class ColumnsWindow : public ToolWindow {
   void buildImport();
   bool attempt(const char* routine, const std::function<void()>& step);
   ColumnLayout chosen() const;
-  void Command1_Click();
-  void Command2_Click();
-  void Command3_Click();
-  void Command4_Click();
+  void insertColumn();
+  void removeColumn();
+  void saveColumns();
+  void chooseFileToImport();
 
-  const ModoStrutturaCliente mode_;
+  const Mode mode_;
   const ColumnLayout::Of whose_;
   const QString unused_;  // marks a column without data
 };

@@ -29,21 +29,21 @@ constexpr Trap running{"Command1_Click", "TransfDB", Trap::Box::Routine, " Comma
 
 CopyWindow::CopyWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
-      List2(new QListWidget),
-      Text2(display()),
-      List1(new ReportList),
-      Frame1(new QGroupBox("Dati di altri DB")),
-      Check1(new QCheckBox("Reparti")),
-      Check2(new QCheckBox("IVA")),
-      Command1(new QPushButton(platform::icon("duplicate"), "Esegui")),
-      List3(new ReportList),
-      C2(addHelp(caller::copyDatabases)),
-      C3(addExit("Uscita")) {
+      sources(new QListWidget),
+      source(display()),
+      details(new ReportList),
+      otherDatabases(new QGroupBox("Dati di altri DB")),
+      departments(new QCheckBox("Reparti")),
+      vatRates(new QCheckBox("IVA")),
+      run(new QPushButton(platform::icon("duplicate"), "Esegui")),
+      report(new ReportList) {
+  addHelp(caller::copyDatabases);
+  addExit("Uscita");
   layOut();
   setClientTwips(15000, 6600);
   exitOnEscape();
-  connect(List2, &QListWidget::itemSelectionChanged, this, &CopyWindow::List2_Click);
-  connect(Command1, &QPushButton::clicked, this, &CopyWindow::Command1_Click);
+  connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
+  connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
 void CopyWindow::layOut() {
@@ -54,20 +54,20 @@ void CopyWindow::layOut() {
   auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
   advice->setWordWrap(true);
   platform::setTextColour(*advice, platform::colours::quiet);
-  auto* choices = new QHBoxLayout(Frame1);
-  choices->addWidget(Check1);
-  choices->addWidget(Check2);
+  auto* choices = new QHBoxLayout(otherDatabases);
+  choices->addWidget(departments);
+  choices->addWidget(vatRates);
 
   auto* layout = new QGridLayout;
   layout->addWidget(active, 0, 0, 1, 3);
   layout->addWidget(new QLabel("Seleziona Configurazione\n(con il DB PLU BCR da copiare)"), 1, 0);
   layout->addWidget(new QLabel("Info su DB PLU BCR"), 1, 1, Qt::AlignBottom);
   layout->addWidget(new QLabel("Rapporto"), 1, 2, Qt::AlignBottom);
-  layout->addLayout(column({List2, new QLabel("Configurazione selezionata"), Text2}), 2, 0);
-  layout->addLayout(column({List1, Frame1}), 2, 1);
-  layout->addWidget(List3, 2, 2);
+  layout->addLayout(column({sources, new QLabel("Configurazione selezionata"), source}), 2, 0);
+  layout->addLayout(column({details, otherDatabases}), 2, 1);
+  layout->addWidget(report, 2, 2);
   layout->addWidget(advice, 3, 0, 1, 2);
-  layout->addWidget(Command1, 3, 2, Qt::AlignRight);
+  layout->addWidget(run, 3, 2, Qt::AlignRight);
   for (int index = 0; const int share : {5, 8, 7})
     layout->setColumnStretch(index++, share);
   layout->setRowStretch(2, 1);
@@ -75,7 +75,7 @@ void CopyWindow::layOut() {
 }
 
 std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::options() const {
-  return {{{Check1, &departmentCopy}, {Check2, &vatCopy}}};
+  return {{{departments, &departmentCopy}, {vatRates, &vatCopy}}};
 }
 
 void CopyWindow::offerOptions(const QStringList& folders) {
@@ -93,33 +93,33 @@ void CopyWindow::load() {
   trapped(session_, loading, [this] {
     emptyStaging();
     offerOptions({session_.configurationFolder});
-    Frame1->setVisible(Check1->isEnabled() || Check2->isEnabled());
-    List2->clear();
-    List2->addItems(copySources(session_));
+    otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
+    sources->clear();
+    sources->addItems(copySources(session_));
   });
-  List2->setFocus();
+  sources->setFocus();
 }
 
-void CopyWindow::List2_Click() {
-  TotalePluOrigine = 0;
-  Text2->clear();
-  List1->clear();
-  List3->clear();
-  if (List2->selectedItems().isEmpty())
+void CopyWindow::showSource() {
+  pluCount_ = 0;
+  source->clear();
+  details->clear();
+  report->clear();
+  if (sources->selectedItems().isEmpty())
     return;
-  const QString name = List2->selectedItems().front()->text();
-  const QString PercorsoOrigine = configurationFolder(name);
-  if (!platform::fileExists(datafiles::barCodePlus.pathIn(PercorsoOrigine))) {
-    Check1->setChecked(false);
-    Check2->setChecked(false);
+  const QString name = sources->selectedItems().front()->text();
+  const QString sourceFolder = configurationFolder(name);
+  if (!platform::fileExists(datafiles::barCodePlus.pathIn(sourceFolder))) {
+    departments->setChecked(false);
+    vatRates->setChecked(false);
     return boxes::critical("     " + texts_[fileMissing]);
   }
-  Text2->setText(name);
+  source->setText(name);
   trapped(session_, traceOnly("List2_Click", "TransfDB"), [&] {
     const SourceFacts facts = factsOf(name);
-    List1->addItems(facts.lines);
-    TotalePluOrigine = facts.TotalePluOrigine;
-    offerOptions({session_.configurationFolder, PercorsoOrigine});
+    details->addItems(facts.lines);
+    pluCount_ = facts.pluCount;
+    offerOptions({session_.configurationFolder, sourceFolder});
   });
 }
 
@@ -132,33 +132,33 @@ QStringList CopyWindow::prepare(DatabaseCopy& copy) {
   return copy.prepare(further);
 }
 
-void CopyWindow::Command1_Click() {
-  if (Text2->text().isEmpty())
+void CopyWindow::runCopy() {
+  if (source->text().isEmpty())
     return boxes::information(texts_[nonePicked]);
-  if (TotalePluOrigine == 0)
+  if (pluCount_ == 0)
     return boxes::information(texts_[databaseEmpty]);
-  List3->clear();
-  DatabaseCopy copy(session_, Text2->text(), [this](const QStringList& lines) {
-    List3->addLines(lines);
+  report->clear();
+  DatabaseCopy copy(session_, source->text(), [this](const QStringList& lines) {
+    report->addLines(lines);
     repaintNow();
   });
   try {
     const QStringList misfits = prepare(copy);
     if (!misfits.isEmpty()) {
-      List3->addLines(QStringList{" ", texts_[notHeldAsItIs]} + misfits);
+      report->addLines(QStringList{" ", texts_[notHeldAsItIs]} + misfits);
       const QString question = texts_[notHeldAsItIs] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
       if (!boxes::givesUp(question, boxes::Icon::Question))
-        return List3->addLines({" ", ' ' + texts_[cancelled]});
+        return report->addLines({" ", ' ' + texts_[cancelled]});
     }
     const platform::BusyScope busy(*this, true);
     copy.run();
-    return List3->add(" ");
+    return report->add(" ");
   } catch (const Refused& refused) {
     boxes::critical(texts_[refused.reason]);
   } catch (const platform::RunTimeError& error) {
-    report(session_, running, error);
+    configurator::report(session_, running, error);
   }
-  List3->addLines({" ", "Operazione fallita ! (" + QString::number(copy.NumeroPasso()) + ')'});
+  report->addLines({" ", "Operazione fallita ! (" + QString::number(copy.step()) + ')'});
 }
 
 }  // namespace configurator

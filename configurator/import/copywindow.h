@@ -17,16 +17,14 @@ class CopyWindow : public ToolWindow {
  public:
   CopyWindow(Session& session, QWidget* owner);
 
-  QListWidget* List2;  // the sources
-  QLineEdit* Text2;    // the chosen one
-  ReportList* List1;   // about its PLUs
-  QGroupBox* Frame1;
-  QCheckBox* Check1;      // departments
-  QCheckBox* Check2;      // VAT rates
-  QPushButton* Command1;  // runs
-  ReportList* List3;      // what came of it
-  QAction* C2;            // help
-  QAction* C3;            // exit
+  QListWidget* sources;
+  QLineEdit* source;
+  ReportList* details;  // of the source's PLUs
+  QGroupBox* otherDatabases;
+  QCheckBox* departments;
+  QCheckBox* vatRates;
+  QPushButton* run;
+  ReportList* report;
 
  protected:
   void load() override;
@@ -35,11 +33,11 @@ class CopyWindow : public ToolWindow {
   void layOut();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
   void offerOptions(const QStringList& folders);  // that all of them have
-  void List2_Click();
+  void showSource();
   QStringList prepare(DatabaseCopy& copy);
-  void Command1_Click();
+  void runCopy();
 
-  int TotalePluOrigine = 0;
+  int pluCount_ = 0;
 };
 
 }  // namespace configurator

@@ -16,7 +16,7 @@ void emptyStaging();                              // makes it when it is missing
 // What the user judges a source's PLUs by.
 struct SourceFacts {
   QStringList lines;
-  int TotalePluOrigine;
+  int pluCount;
 };
 SourceFacts factsOf(const QString& source);
 
@@ -38,8 +38,8 @@ class DatabaseCopy {
 
   // Changes nothing, and tells what the configuration cannot hold as the other one has it.
   QStringList prepare(const std::vector<const RecordCopy*>& further);
-  void run();                                // each database is replaced whole or not at all
-  int NumeroPasso() const { return step_; }  // at which it failed
+  void run();                         // each database is replaced whole or not at all
+  int step() const { return step_; }  // at which it failed
 
  private:
   struct Prepared {

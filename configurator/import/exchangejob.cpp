@@ -58,7 +58,7 @@ void ExchangeJob::importFrom(const QString& folder, const QString& name) {
 void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
   source_ = source;
   target_ = target;
-  FaseCartella = Phase::None;
+  phase_ = Phase::None;
   try {
     (this->*steps)();
   } catch (const RunTimeError& error) {
@@ -164,13 +164,13 @@ void ExchangeJob::deliver(const QString& from) {
   const bool isNew = !QFileInfo::exists(platform::locate(target_));
   if (!isNew && !boxes::givesUp(texts_[replaceTarget], boxes::Icon::Question))
     return giveUp();
-  FaseCartella = isNew ? Phase::Creating : Phase::Clearing;
+  phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createFolder(target_);
   const QStringList old = oldFiles(from);
-  FaseCartella = Phase::None;
+  phase_ = Phase::None;
 
-  const bool copied = CopiaUnaConfigurazione(from, old);
+  const bool copied = copyFiles(from, old);
   if (!copied && isNew)
     QDir().rmdir(platform::locate(target_));
   exclaim(texts_, texts_[copied ? done : failed]);
@@ -192,7 +192,7 @@ QStringList ExchangeJob::oldFiles(const QString& from) const {
   return names;
 }
 
-bool ExchangeJob::CopiaUnaConfigurazione(const QString& from, const QStringList& old) {
+bool ExchangeJob::copyFiles(const QString& from, const QStringList& old) {
   QString current;
   QStringList lines;
   try {
@@ -243,8 +243,8 @@ void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file
 }
 
 void ExchangeJob::reportError(const RunTimeError& error) {
-  if (FaseCartella != Phase::None)
-    boxes::information('\n' + texts_[FaseCartella == Phase::Creating ? notCreated : notCleared] + "               " +
+  if (phase_ != Phase::None)
+    boxes::information('\n' + texts_[phase_ == Phase::Creating ? notCreated : notCleared] + "               " +
                        texts_.trimmed(cancelled) + " !\n");
   session_.log.progress(" Err =" + platform::spaced(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);

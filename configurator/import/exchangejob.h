@@ -30,7 +30,7 @@ class ExchangeJob {
   bool isConsistent();
   void deliver(const QString& from);
   QStringList oldFiles(const QString& from) const;
-  bool CopiaUnaConfigurazione(const QString& from, const QStringList& old);
+  bool copyFiles(const QString& from, const QStringList& old);
 
   void refuse(const QString& reason);
   void addStopLines();
@@ -45,7 +45,7 @@ class ExchangeJob {
   QString source_;
   QString target_;
   bool importing_ = false;
-  Phase FaseCartella = Phase::None;
+  Phase phase_ = Phase::None;
 };
 
 }  // namespace configurator

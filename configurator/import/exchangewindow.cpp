@@ -70,40 +70,40 @@ ExchangeWindow::ExchangeWindow(Session& session, caller::Code opener, QWidget* o
     : ToolWindow(session, owner, captionText(session.texts, modeOf(opener).title), modeOf(opener).icon),
       mode_(modeOf(opener)),
       configuration_(folderName(session.configurationFolder)) {
-  C2 = addHelp(mode_.code);
-  C3 = addExit();
+  addHelp(mode_.code);
+  exit = addExit();
   picker = new PlacePicker(session, "Archivi");
-  Label1 = new QGroupBox(texts_[mode_.picking]);
-  Label1->setLayout(column({picker}));
-  Label1->setFixedWidth(330);
+  auto* place = new QGroupBox(texts_[mode_.picking]);
+  place->setLayout(column({picker}));
+  place->setFixedWidth(330);
 
   auto* layout = new QGridLayout;
   layout->addWidget(buildHeading(), 0, 0, 1, 2);
-  layout->addWidget(Label1, 1, 0);
+  layout->addWidget(place, 1, 0);
   layout->addLayout(buildReport(), 1, 1);
   layout->setRowStretch(1, 1);
   setContent(layout);
   adaptToMode();
   exitOnEscape();
 
-  Timer1 = new QTimer(this);
-  Timer1->setSingleShot(true);
-  connect(Timer1, &QTimer::timeout, this, &ExchangeWindow::Timer1_Timer);
-  connect(picker, &PlacePicker::folderChanged, this, &ExchangeWindow::Dir1_Change);
-  connect(picker, &PlacePicker::fileChanged, this, &ExchangeWindow::File1_Click);
-  connect(Command1, &QPushButton::clicked, this, &ExchangeWindow::Command1_Click);
+  importTimer = new QTimer(this);
+  importTimer->setSingleShot(true);
+  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::runImport);
+  connect(picker, &PlacePicker::folderChanged, this, &ExchangeWindow::showFolder);
+  connect(picker, &PlacePicker::fileChanged, this, &ExchangeWindow::showFile);
+  connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
 QWidget* ExchangeWindow::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon(mode_.icon).pixmap(40, 40));
-  Label2 = new QLabel(texts_[chosenConfiguration]);
-  Label3 = new companion::ElidedLabel;
-  Label7 = new QLabel(texts_[destination]);
-  Label8 = new companion::ElidedLabel;
-  platform::keepRoomWhenHidden(*Label2);
-  platform::makeHeading(*Label3);
-  platform::makeHeading(*Label8);
+  sourceCaption = new QLabel(texts_[chosenConfiguration]);
+  source = new companion::ElidedLabel;
+  targetCaption = new QLabel(texts_[destination]);
+  target = new companion::ElidedLabel;
+  platform::keepRoomWhenHidden(*sourceCaption);
+  platform::makeHeading(*source);
+  platform::makeHeading(*target);
 
   auto* heading = new QWidget;
   auto* layout = new QGridLayout(heading);
@@ -111,34 +111,34 @@ QWidget* ExchangeWindow::buildHeading() {
   layout->setHorizontalSpacing(14);
   const bool oneLine = mode_.code == caller::importCsv;
   layout->addWidget(picture, 0, 0, 2, 1);
-  layout->addWidget(Label2, 0, 1, oneLine ? 2 : 1, 1);
-  layout->addWidget(Label3, 0, 2, oneLine ? 2 : 1, 1);
-  layout->addWidget(Label7, 1, 1);
-  layout->addWidget(Label8, 1, 2);
+  layout->addWidget(sourceCaption, 0, 1, oneLine ? 2 : 1, 1);
+  layout->addWidget(source, 0, 2, oneLine ? 2 : 1, 1);
+  layout->addWidget(targetCaption, 1, 1);
+  layout->addWidget(target, 1, 2);
   layout->setColumnStretch(2, 1);
   return heading;
 }
 
 QLayout* ExchangeWindow::buildReport() {
-  List1 = new ReportList;
-  Label4 = new QGroupBox(texts_[reportTitle]);
-  Label4->setLayout(column({List1}));
-  Check2 = new QCheckBox(texts_[replaceExisting]);
-  Frame1 = new QGroupBox(texts_[importOptions]);
-  Frame1->setLayout(column({Check2}));
-  Label10 = new QLabel(texts_[processed]);
-  Text1 = display();
-  Text1->setText("0");
-  Text1->setAlignment(Qt::AlignRight);
-  Text1->setFixedWidth(80);
-  Command1 = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.command));
+  report = new ReportList;
+  auto* reportGroup = new QGroupBox(texts_[reportTitle]);
+  reportGroup->setLayout(column({report}));
+  replaces = new QCheckBox(texts_[replaceExisting]);
+  options = new QGroupBox(texts_[importOptions]);
+  options->setLayout(column({replaces}));
+  countCaption = new QLabel(texts_[processed]);
+  count = display();
+  count->setText("0");
+  count->setAlignment(Qt::AlignRight);
+  count->setFixedWidth(80);
+  run = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.command));
 
   auto* last = new QHBoxLayout;
-  last->addWidget(Label10);
-  last->addWidget(Text1);
+  last->addWidget(countCaption);
+  last->addWidget(count);
   last->addStretch(1);
-  last->addWidget(Command1);
-  QBoxLayout* const layout = column({Label4, Frame1});
+  last->addWidget(run);
+  QBoxLayout* const layout = column({reportGroup, options});
   layout->setStretch(0, 1);
   layout->addLayout(last);
   return layout;
@@ -152,15 +152,15 @@ void ExchangeWindow::adaptToMode() {
     for (QWidget* control : controls)
       control->setVisible(shown);
   };
-  showIf(takesFile, {Frame1, Label10, Text1});
-  showIf(!takesFile, {Label7, Label8});
-  showIf(takesFile || driveOnly, {picker->Label9, picker->File1});
-  showIf(!driveOnly, {picker->Label6, picker->Dir1});
-  picker->Dir1->setToolTip(texts_[mode_.folderHint]);
-  picker->Dir1->setMinimumHeight(takesFile ? foldersAboveFiles : foldersAlone);
-  platform::setTextColour(*(imports ? Label3 : Label8), platform::colours::darkBlue);
+  showIf(takesFile, {options, countCaption, count});
+  showIf(!takesFile, {targetCaption, target});
+  showIf(takesFile || driveOnly, {picker->filesCaption, picker->files});
+  showIf(!driveOnly, {picker->foldersCaption, picker->folders});
+  picker->folders->setToolTip(texts_[mode_.folderHint]);
+  picker->folders->setMinimumHeight(takesFile ? foldersAboveFiles : foldersAlone);
+  platform::setTextColour(*(imports ? source : target), platform::colours::darkBlue);
   if (takesFile)
-    Label2->setText(texts_.trimmed(chosenFile) + "           :");
+    sourceCaption->setText(texts_.trimmed(chosenFile) + "           :");
   setClientTwips(14700, takesFile ? 9000 : 7800);
 }
 
@@ -169,12 +169,12 @@ void ExchangeWindow::load() {
     picker->openLists();
   else
     picker->open(QDir::homePath());
-  (mode_.code == caller::exportCsv ? static_cast<QWidget*>(picker->Drive1) : picker->Dir1)->setFocus();
+  (mode_.code == caller::exportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
 }
 
 void ExchangeWindow::exitCommand() {
-  if (Timer1->isActive()) {
-    Timer1->stop();
+  if (importTimer->isActive()) {
+    importTimer->stop();
     platform::boxes::information(texts_.trimmed(cancelled) + ".\n" + texts_[nothingImported]);
   }
   leave();
@@ -182,64 +182,64 @@ void ExchangeWindow::exitCommand() {
 
 void ExchangeWindow::setName(const QString& name) {
   name_ = name;
-  Label3->setText(name);
-  Label2->setVisible(!name.isEmpty());
+  source->setText(name);
+  sourceCaption->setVisible(!name.isEmpty());
 }
 
-void ExchangeWindow::Dir1_Change() {
-  List1->clear();
+void ExchangeWindow::showFolder() {
+  report->clear();
   switch (mode_.code) {
     case caller::exportConfiguration:
-      Label8->setText(QDir::toNativeSeparators(picker->folder()));
+      target->setText(QDir::toNativeSeparators(picker->folder()));
       return setName(configuration_);
     case caller::importConfiguration:
-      Label8->setText(texts_[theArchive]);
+      target->setText(texts_[theArchive]);
       return setName(folderName(picker->folder()));
     case caller::exportCsv:
-      Label8->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
+      target->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
       return setName(configuration_);
     default:
       return setName({});
   }
 }
 
-void ExchangeWindow::File1_Click() {
+void ExchangeWindow::showFile() {
   setName(picker->file());
   if (name_.isEmpty())
     return;
-  List1->clear();
-  Text1->setText("0");
+  report->clear();
+  count->setText("0");
 }
 
-void ExchangeWindow::Command1_Click() {
+void ExchangeWindow::runExchange() {
   if (name_.isEmpty() && mode_.code == caller::importCsv)
     return askForFile(texts_);
   if (name_.isEmpty())
     return platform::boxes::exclamation(texts_[chooseConfiguration]);
-  Command1->setEnabled(false);
+  run->setEnabled(false);
   if (mode_.code == caller::exportConfiguration) {
-    ExchangeJob(session_, *this, *List1).exportTo(picker->folder(), name_);
+    ExchangeJob(session_, *this, *report).exportTo(picker->folder(), name_);
   } else if (mode_.code == caller::importConfiguration) {
-    ExchangeJob(session_, *this, *List1).importFrom(picker->folder(), name_);
+    ExchangeJob(session_, *this, *report).importFrom(picker->folder(), name_);
   } else if (mode_.code == caller::importCsv) {
-    tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *List1,
-              [this] { ImportaDbPluBCRinConfigurazione(picker->takeList()); });
-    picker->File1->clearSelection();
+    tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
+              [this] { prepareImport(picker->takeList()); });
+    picker->files->clearSelection();
   }
   picker->refresh();
-  Command1->setEnabled(true);
-  Command1->setFocus();
+  run->setEnabled(true);
+  run->setFocus();
 }
 
 // Writes nothing: the default database and the format go into the configuration with the PLUs, or not at all.
-void ExchangeWindow::ImportaDbPluBCRinConfigurazione(const QString& path) {
+void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
-  Timer1->stop();
+  importTimer->stop();
   order_ = {.path = path};
-  List1->clear();
-  List1->addLines({" ", texts_[fileToImport], indent + QDir::toNativeSeparators(path), " ",
-                   ' ' + texts_[chosenConfiguration], indent + configuration_});
+  report->clear();
+  report->addLines({" ", texts_[fileToImport], indent + QDir::toNativeSeparators(path), " ",
+                    ' ' + texts_[chosenConfiguration], indent + configuration_});
   Format format;
   {
     const platform::BusyScope busy(*this);
@@ -249,22 +249,22 @@ void ExchangeWindow::ImportaDbPluBCRinConfigurazione(const QString& path) {
       return;
     format = plusBefore(session_, order_).format();
   }
-  const int TotalePluConfigurazione = format.counts.front();
-  List1->addLines({" ", texts_[plusAtStart] + QString::number(TotalePluConfigurazione)});
-  if (TotalePluConfigurazione == 0)
+  const int storedPlus = format.counts.front();
+  report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
+  if (storedPlus == 0)
     askFormat(format);
-  Timer1->start(platform::scaledTime(beforeImport));
+  importTimer->start(platform::scaledTime(beforeImport));
 }
 
 bool ExchangeWindow::findDefaultDatabase() {
   const QString name = defaultConfiguration(session_);
   if (name.isEmpty()) {
-    List1->addLines({" ", " ", texts_[notForThisModel], " ", " "});
+    report->addLines({" ", " ", texts_[notForThisModel], " ", " "});
     return false;
   }
   const QString folder = configurationFolder(name);
   if (!platform::fileExists(PluFiles::path(folder))) {
-    List1->addLines({" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[cancelled]});
+    report->addLines({" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[cancelled]});
     return false;
   }
   order_.defaultFolder = folder;
@@ -273,25 +273,24 @@ bool ExchangeWindow::findDefaultDatabase() {
 }
 
 void ExchangeWindow::askFormat(const Format& format) {
-  ParametriFormatoPluBcr parameters{.format = format, .ConGiacenza = importsStock(session_)};
-  PluFormatWindow(session_, this, parameters).showModal();
-  order_.history += texts_.trimmed(parameters.Salvati ? formatSaved : formatKept) + ". ";
-  if (!parameters.Salvati)
+  ChosenFormat chosen{.format = format, .withStock = importsStock(session_)};
+  PluFormatWindow(session_, this, chosen).showModal();
+  order_.history += texts_.trimmed(chosen.isSaved ? formatSaved : formatKept) + ". ";
+  if (!chosen.isSaved)
     return;
-  order_.format = parameters.format;
-  order_.history << ' ' + parameters.RiepilogoDescrittiva << ' ' + parameters.RiepilogoGiornaliero
-                 << ' ' + parameters.RiepilogoPeriodico;
+  order_.format = chosen.format;
+  order_.history << ' ' + chosen.descriptive << ' ' + chosen.daily << ' ' + chosen.periodic;
 }
 
 void ExchangeWindow::showCount(int valid) {
-  Text1->setText(QString::number(valid));
-  Text1->repaint();
+  count->setText(QString::number(valid));
+  count->repaint();
 }
 
-void ExchangeWindow::Timer1_Timer() {
-  List1->addLines({" ", texts_[begun] + currentMoment()});
+void ExchangeWindow::runImport() {
+  report->addLines({" ", texts_[begun] + currentMoment()});
   ImportOrder order = std::exchange(order_, {});
-  order.replaces = Check2->isChecked();
+  order.replaces = replaces->isChecked();
   QElapsedTimer shown;
   order.counted = [&](int valid) {
     if (shown.isValid() && !shown.hasExpired(betweenCounts))
@@ -303,15 +302,15 @@ void ExchangeWindow::Timer1_Timer() {
     platform::boxes::critical(texts_.lines({limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
   };
   ImportResult result;
-  const bool done = tryImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *List1, [&] {
+  const bool done = tryImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    result = TRANSFDAIMPORT_PLUBCR(session_, order);
+    result = importPlus(session_, order);
   });
-  picker->File1->clearSelection();
+  picker->files->clearSelection();
   showCount(result.valid);
   if (done)
-    List1->addLines(result.refusals + summaryOf(texts_, result));
+    report->addLines(result.refusals + summaryOf(texts_, result));
 }
 
 }  // namespace configurator

@@ -21,22 +21,19 @@ class ExchangeWindow : public ToolWindow {
  public:
   ExchangeWindow(Session& session, caller::Code opener, QWidget* owner);
 
-  QLabel* Label2;
-  companion::ElidedLabel* Label3;  // the configuration or the file
-  QLabel* Label7;
-  companion::ElidedLabel* Label8;  // where it goes
-  QGroupBox* Label1;               // around the picker
+  QLabel* sourceCaption;
+  companion::ElidedLabel* source;  // the configuration or the file
+  QLabel* targetCaption;
+  companion::ElidedLabel* target;
   PlacePicker* picker;
-  QGroupBox* Label4;  // around the report
-  ReportList* List1;
-  QGroupBox* Frame1;
-  QCheckBox* Check2;  // replaces the PLUs that are there
-  QLabel* Label10;
-  QLineEdit* Text1;       // counts them
-  QPushButton* Command1;  // runs
-  QTimer* Timer1;         // lets the window be painted before the PLUs are imported
-  QAction* C2;            // help
-  QAction* C3;            // exit
+  ReportList* report;
+  QGroupBox* options;
+  QCheckBox* replaces;  // the PLUs that are there
+  QLabel* countCaption;
+  QLineEdit* count;
+  QPushButton* run;
+  QTimer* importTimer;  // lets the window be painted before the PLUs are imported
+  QAction* exit;
 
  protected:
   void load() override;
@@ -50,15 +47,15 @@ class ExchangeWindow : public ToolWindow {
   QLayout* buildReport();
   void adaptToMode();
   void setName(const QString& name);
-  void Dir1_Change();
-  void File1_Click();
-  void Command1_Click();
+  void showFolder();
+  void showFile();
+  void runExchange();
 
-  void ImportaDbPluBCRinConfigurazione(const QString& path);
+  void prepareImport(const QString& path);
   bool findDefaultDatabase();
   void askFormat(const Format& format);
   void showCount(int valid);
-  void Timer1_Timer();
+  void runImport();
 
   const Mode& mode_;
   const QString configuration_;

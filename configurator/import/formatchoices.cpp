@@ -62,8 +62,8 @@ QStringList FormatChoice::entries() const {
   return list;
 }
 
-bool FormatChoice::isOffered(const ParametriFormatoPluBcr& parameters) const {
-  return parameters.ConGiacenza || group != Descriptive || number != stock;
+bool FormatChoice::isOffered(const ChosenFormat& chosen) const {
+  return chosen.withStock || group != Descriptive || number != stock;
 }
 
 QString FormatChoice::current(const Format& format) const {
@@ -75,11 +75,11 @@ std::span<const FormatChoice> formatChoices() {
   return choices;
 }
 
-bool storeChoices(ParametriFormatoPluBcr& parameters, const QStringList& chosen) {
-  Format format = parameters.format;
+bool storeChoices(ChosenFormat& chosen, const QStringList& entries) {
+  Format format = chosen.format;
   for (qsizetype index = 0; const FormatChoice& choice : choices) {
-    const QString& entry = chosen.at(index++);
-    if (entry.isEmpty() && choice.isOffered(parameters))
+    const QString& entry = entries.at(index++);
+    if (entry.isEmpty() && choice.isOffered(chosen))
       return false;
     numberIn(format, choice.group, choice.number) = entry.toInt();
   }
@@ -87,11 +87,11 @@ bool storeChoices(ParametriFormatoPluBcr& parameters, const QStringList& chosen)
   if (numberIn(format, Periodic, periodicSales) == 0)
     numberIn(format, Periodic, periodicQuantity) = 0;
 
-  parameters.format = format;
-  parameters.RiepilogoDescrittiva = summary(Descriptive, chosen);
-  parameters.RiepilogoGiornaliero = summary(Daily, chosen);
-  parameters.RiepilogoPeriodico = summary(Periodic, chosen);
-  parameters.Salvati = true;
+  chosen.format = format;
+  chosen.descriptive = summary(Descriptive, entries);
+  chosen.daily = summary(Daily, entries);
+  chosen.periodic = summary(Periodic, entries);
+  chosen.isSaved = true;
   return true;
 }
 

@@ -8,13 +8,13 @@
 // What the user may choose of the format of a bar-code PLU database that is still empty.
 namespace configurator {
 
-struct ParametriFormatoPluBcr {
-  Format format{};           // the numbers of the file's header and of its validity record
-  bool ConGiacenza = false;  // the stock is among the choices
-  bool Salvati = false;
-  QString RiepilogoDescrittiva{};  // the choices as the history has them
-  QString RiepilogoGiornaliero{};
-  QString RiepilogoPeriodico{};
+struct ChosenFormat {
+  Format format{};         // the numbers of the file's header and of its validity record
+  bool withStock = false;  // the stock is among the choices
+  bool isSaved = false;
+  QString descriptive{};  // the choices as the history has them
+  QString daily{};
+  QString periodic{};
 };
 
 struct FormatChoice {
@@ -33,12 +33,12 @@ struct FormatChoice {
   int (*shown)(int stored) = nullptr;  // in place of a stored value
 
   QStringList entries() const;
-  bool isOffered(const ParametriFormatoPluBcr& parameters) const;
+  bool isOffered(const ChosenFormat& chosen) const;
   QString current(const Format& format) const;  // need not be among the entries
 };
 std::span<const FormatChoice> formatChoices();
 
 // Takes an entry for each choice. False, and nothing is stored, when one that is offered has none.
-[[nodiscard]] bool storeChoices(ParametriFormatoPluBcr& parameters, const QStringList& chosen);
+[[nodiscard]] bool storeChoices(ChosenFormat& chosen, const QStringList& entries);
 
 }  // namespace configurator

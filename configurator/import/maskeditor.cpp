@@ -29,27 +29,27 @@ struct MaskRow {
 };
 
 constexpr MaskRow rows[] = {
-    {0, "Tipo barcode", &Mask::PosTipo, "Tipo Barcode", Need::OrDefault},
-    {1, "Codice BCR", &Mask::PosBarcode, "Codice BCR", Need::Always},
-    {15, "Descrizione", &Mask::PosDescrizione},
-    {2, "Prezzo listino 1", &Mask::PosPrezzo1, "Prezzo Listino 1", Need::Always},
-    {3, "Prezzo listino 2", &Mask::PosPrezzo2, "Prezzo Listino 2"},
-    {4, "Prezzo listino 3", &Mask::PosPrezzo3, "Prezzo Listino 3"},
-    {5, "Prezzo listino 4", &Mask::PosPrezzo4, "Prezzo Listino 4"},
-    {6, "Link REPARTO", &Mask::PosLinkReparto, "Link REPARTO", Need::OrDefault},
+    {0, "Tipo barcode", &Mask::type, "Tipo Barcode", Need::OrDefault},
+    {1, "Codice BCR", &Mask::code, "Codice BCR", Need::Always},
+    {15, "Descrizione", &Mask::description},
+    {2, "Prezzo listino 1", &Mask::price1, "Prezzo Listino 1", Need::Always},
+    {3, "Prezzo listino 2", &Mask::price2, "Prezzo Listino 2"},
+    {4, "Prezzo listino 3", &Mask::price3, "Prezzo Listino 3"},
+    {5, "Prezzo listino 4", &Mask::price4, "Prezzo Listino 4"},
+    {6, "Link REPARTO", &Mask::department, "Link REPARTO", Need::OrDefault},
     {7, "Non usato"},
     {8, "Link promozione"},
     {9, "Flags"},
-    {10, "Halo", &Mask::PosHalo},
-    {11, "Lalo", &Mask::PosLalo},
+    {10, "Halo", &Mask::halo},
+    {11, "Lalo", &Mask::lalo},
     {12, "Tipo promozione"},
-    {13, "RAEE", &Mask::PosRaee},
-    {14, "Quantita' stock control", &Mask::PosStock, "Qty stock control"},
+    {13, "RAEE", &Mask::recyclingFee},
+    {14, "Quantita' stock control", &Mask::stock, "Qty stock control"},
 };
 
 constexpr const char* typeNames[] = {"EAN 13", "EAN 8", "UPC A", "UPC E", "Farmacia", "C39", "Bilancia"};
-constexpr auto defaultType = "Tipo barcode (default)";
-constexpr auto defaultDepartment = "Link al REPARTO (numero)";
+constexpr auto typeCaption = "Tipo barcode (default)";
+constexpr auto departmentCaption = "Link al REPARTO (numero)";
 constexpr QRgb warningRed = 0xffc00000;
 
 QLabel* coloured(const QString& text, QRgb colour) {
@@ -69,10 +69,10 @@ bool isTooLarge(const QString& text) {
 }  // namespace
 
 MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask)
-    : ToolWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), NomeMask(name) {
+    : ToolWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
   menuBar()->addAction("?")->setEnabled(false);
-  S1 = menuBar()->addAction("Salva i dati", this, &MaskEditor::S1_Click);
-  U1 = addExit("Uscita");
+  save = menuBar()->addAction("Salva i dati", this, &MaskEditor::saveMask);
+  exit = addExit("Uscita");
 
   auto* layout = new QGridLayout;
   layout->addWidget(coloured("ATTENZIONE : l'inserimento dei valori sulla posizione dei campi , ha un serio impatto \n"
@@ -89,84 +89,85 @@ MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, co
 }
 
 QWidget* MaskEditor::buildColumns() {
-  auto* Frame1 = new QGroupBox("Campo - Posizione nel file da importare");
-  auto* layout = new QGridLayout(Frame1);
+  auto* fields = new QGroupBox("Campo - Posizione nel file da importare");
+  auto* layout = new QGridLayout(fields);
   layout->setVerticalSpacing(3);
   layout->setColumnStretch(0, 1);
   for (int line = 0; const MaskRow& row : rows) {
-    auto* Label1 = new QLabel(row.caption);
-    QLineEdit* const box = Text1.at(row.index) = new QLineEdit;
+    auto* caption = new QLabel(row.caption);
+    QLineEdit* const box = columns.at(row.index) = new QLineEdit;
     box->setFixedWidth(70);
-    Label1->setEnabled(row.column != nullptr);
+    caption->setEnabled(row.column != nullptr);
     box->setEnabled(row.column != nullptr);
-    layout->addWidget(Label1, line, 0);
+    layout->addWidget(caption, line, 0);
     if (row.need != Need::None)
       layout->addWidget(coloured("*", warningRed), line, 1);
     layout->addWidget(box, line++, 2);
   }
-  return Frame1;
+  return fields;
 }
 
 QWidget* MaskEditor::buildDefaults() {
-  Combo1 = new QComboBox;
-  auto* List1 = new QListWidget;  // the legend
-  List1->setSelectionMode(QAbstractItemView::NoSelection);
-  List1->setFocusPolicy(Qt::NoFocus);
+  defaultType = new QComboBox;
+  auto* legend = new QListWidget;
+  legend->setSelectionMode(QAbstractItemView::NoSelection);
+  legend->setFocusPolicy(Qt::NoFocus);
   for (int type = 1; const char* name : typeNames) {
-    Combo1->addItem(QString::number(type));
-    List1->addItem(QString::number(type++) + ' ' + name);
+    defaultType->addItem(QString::number(type));
+    legend->addItem(QString::number(type++) + ' ' + name);
   }
-  Text3 = new QLineEdit("1");
-  QLabel* const Text2 = coloured(
+  defaultDepartment = new QLineEdit("1");
+  QLabel* const hint = coloured(
       "Se non vengono introdotte le \nposizioni nel file dei campi\nTipo barcode e Link REPARTO,\n"
       "vengono utilizzati i\nvalori di default definiti.",
       platform::colours::darkBlue);
 
   auto* type = new QHBoxLayout;
-  type->addWidget(Combo1, 0, Qt::AlignTop);
-  type->addWidget(List1, 1);
-  QBoxLayout* const layout = column({Text2, new QLabel(defaultType)});
+  type->addWidget(defaultType, 0, Qt::AlignTop);
+  type->addWidget(legend, 1);
+  QBoxLayout* const layout = column({hint, new QLabel(typeCaption)});
   layout->insertSpacing(1, 12);
   layout->addLayout(type);
   layout->addSpacing(12);
-  layout->addLayout(column({new QLabel(defaultDepartment), Text3}));
+  layout->addLayout(column({new QLabel(departmentCaption), defaultDepartment}));
   layout->addStretch(1);
   layout->addWidget(coloured("* = Campo obbligatorio", warningRed));
-  auto* Frame2 = new QGroupBox("Default ");
-  Frame2->setLayout(layout);
-  return Frame2;
+  auto* defaults = new QGroupBox("Default ");
+  defaults->setLayout(layout);
+  return defaults;
 }
 
 void MaskEditor::fill(const Mask& mask) {
   for (const MaskRow& row : rows)
     if (row.column != nullptr)
-      Text1.at(row.index)->setText(QString::number(mask.*row.column));
-  Combo1->setCurrentIndex(Combo1->findText(QString::number(mask.DefTipoBarcode)));
-  Text3->setText(QString::number(mask.DefReparto));
+      columns.at(row.index)->setText(QString::number(mask.*row.column));
+  defaultType->setCurrentIndex(defaultType->findText(QString::number(mask.defaultType)));
+  defaultDepartment->setText(QString::number(mask.defaultDepartment));
 }
 
 QString MaskEditor::faults() const {
   QString list;
   const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
   for (const MaskRow& row : rows) {
-    QString text = Text1.at(row.index)->text();
+    QString text = columns.at(row.index)->text();
     const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
     if (isMissing || isWrongNumber(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
-  if (Combo1->currentIndex() < 0)  // the file has a type that is none
-    add(defaultType);
-  QString department = Text3->text();
+  if (defaultType->currentIndex() < 0)  // the file has a type that is none
+    add(typeCaption);
+  QString department = defaultDepartment->text();
   if (isWrongNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
-    add(defaultDepartment);
+    add(departmentCaption);
   return list;
 }
 
 Mask MaskEditor::typed() const {
-  Mask mask{.DefTipoBarcode = numberIn(Combo1->currentText()), .DefReparto = numberIn(Text3->text())};
+  Mask mask{.defaultType = numberIn(defaultType->currentText()),
+            .defaultDepartment = numberIn(defaultDepartment->text())};
   for (const MaskRow& row : rows)
     if (row.column != nullptr)
-      mask.*row.column = numberIn(Text1.at(row.index)->text());
+      mask.*row.column = numberIn(columns.at(row.index)->text());
   return mask;
 }
 
@@ -174,16 +175,15 @@ QStringList MaskEditor::entries() const {
   return platform::entriesOf(*this);
 }
 
-void MaskEditor::S1_Click() {
-  if (Text3->text().isEmpty())
-    Text3->setText("1");
+void MaskEditor::saveMask() {
+  if (defaultDepartment->text().isEmpty())
+    defaultDepartment->setText("1");
   if (const QString list = faults(); !list.isEmpty())
     return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + list +
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
-  const QString path = maskPath(NomeMask);
-  if (trapped(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
-              [&] { return SCRIVIMASKFILE(path, typed()); }))
+  const QString path = maskPath(name_);
+  if (trapped(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false, [&] { return writeMask(path, typed()); }))
     keepEntries();
   else
     tellNotWritten(texts_, path);

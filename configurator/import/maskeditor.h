@@ -16,11 +16,11 @@ class MaskEditor : public ToolWindow {
   // Without a mask to begin with it is a new one.
   MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask);
 
-  std::array<QLineEdit*, 16> Text1{};  // the columns
-  QComboBox* Combo1;                   // the default type
-  QLineEdit* Text3;                    // the default department
-  QAction* S1;                         // saves
-  QAction* U1;                         // exit
+  std::array<QLineEdit*, 16> columns{};
+  QComboBox* defaultType;
+  QLineEdit* defaultDepartment;
+  QAction* save;
+  QAction* exit;
 
  protected:
   QStringList entries() const override;
@@ -31,9 +31,9 @@ class MaskEditor : public ToolWindow {
   void fill(const Mask& mask);
   QString faults() const;
   Mask typed() const;
-  void S1_Click();
+  void saveMask();
 
-  const QString NomeMask;
+  const QString name_;
 };
 
 }  // namespace configurator

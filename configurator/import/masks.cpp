@@ -18,20 +18,20 @@ struct Key {
 
 // In the order of a new file. Among the defaults "LR" is the type and "TPLU" the department, whatever they sound like.
 constexpr Key keys[] = {
-    {"FORMATO", "Tipo", &Mask::PosTipo},
-    {"FORMATO", "Barcode", &Mask::PosBarcode},
-    {"FORMATO", "Descrizione", &Mask::PosDescrizione},
-    {"FORMATO", "PZ1", &Mask::PosPrezzo1},
-    {"FORMATO", "PZ2", &Mask::PosPrezzo2},
-    {"FORMATO", "PZ3", &Mask::PosPrezzo3},
-    {"FORMATO", "PZ4", &Mask::PosPrezzo4},
-    {"FORMATO", "LR", &Mask::PosLinkReparto},
-    {"FORMATO", "HALO", &Mask::PosHalo},
-    {"FORMATO", "LALO", &Mask::PosLalo},
-    {"FORMATO", "RAEE", &Mask::PosRaee},
-    {"FORMATO", "STOCK", &Mask::PosStock},
-    {"DEFAULT", "TPLU", &Mask::DefReparto},
-    {"DEFAULT", "LR", &Mask::DefTipoBarcode},
+    {"FORMATO", "Tipo", &Mask::type},
+    {"FORMATO", "Barcode", &Mask::code},
+    {"FORMATO", "Descrizione", &Mask::description},
+    {"FORMATO", "PZ1", &Mask::price1},
+    {"FORMATO", "PZ2", &Mask::price2},
+    {"FORMATO", "PZ3", &Mask::price3},
+    {"FORMATO", "PZ4", &Mask::price4},
+    {"FORMATO", "LR", &Mask::department},
+    {"FORMATO", "HALO", &Mask::halo},
+    {"FORMATO", "LALO", &Mask::lalo},
+    {"FORMATO", "RAEE", &Mask::recyclingFee},
+    {"FORMATO", "STOCK", &Mask::stock},
+    {"DEFAULT", "TPLU", &Mask::defaultDepartment},
+    {"DEFAULT", "LR", &Mask::defaultType},
 };
 constexpr std::size_t readingOrder[] = {13, 12, 1, 0, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
 static_assert(std::size(readingOrder) == std::size(keys));
@@ -42,11 +42,11 @@ QString maskFolder() {
 
 }  // namespace
 
-QString maskPath(const QString& NomeMask) {
-  return maskFolder() + '/' + NomeMask;
+QString maskPath(const QString& name) {
+  return maskFolder() + '/' + name;
 }
 
-void LEGGIMASKFILE(Session& session, const QString& path, Mask& mask) {
+void readMask(Session& session, const QString& path, Mask& mask) {
   try {
     for (const std::size_t index : readingOrder) {
       const Key& key = keys[index];
@@ -58,7 +58,7 @@ void LEGGIMASKFILE(Session& session, const QString& path, Mask& mask) {
   }
 }
 
-bool SCRIVIMASKFILE(const QString& path, const Mask& mask) {
+bool writeMask(const QString& path, const Mask& mask) {
   std::vector<platform::ProfileEntry> entries;
   for (const Key& key : keys)
     entries.push_back({key.section, key.name, QString::number(mask.*key.value)});

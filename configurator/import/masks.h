@@ -9,19 +9,19 @@ namespace configurator {
 
 // Columns count from 1; 0: the file does not have the field.
 struct Mask {
-  qint16 PosBarcode = 0, PosTipo = 0, PosDescrizione = 0;
-  qint16 PosPrezzo1 = 0, PosPrezzo2 = 0, PosPrezzo3 = 0, PosPrezzo4 = 0;
-  qint16 PosHalo = 0, PosLalo = 0, PosLinkReparto = 0, PosRaee = 0, PosStock = 0;
-  qint16 DefTipoBarcode = 1, DefReparto = 1;  // for a file without these two
+  qint16 code = 0, type = 0, description = 0;
+  qint16 price1 = 0, price2 = 0, price3 = 0, price4 = 0;
+  qint16 halo = 0, lalo = 0, department = 0, recyclingFee = 0, stock = 0;
+  qint16 defaultType = 1, defaultDepartment = 1;  // for a file without these two
 
   bool operator==(const Mask&) const = default;
 };
 
 inline constexpr QLatin1StringView factoryMask("M_Corvanta.msk");
 
-QString maskPath(const QString& NomeMask);
-void LEGGIMASKFILE(Session& session, const QString& path, Mask& mask);  // stops at a number that is too large
-[[nodiscard]] bool SCRIVIMASKFILE(const QString& path, const Mask& mask);
+QString maskPath(const QString& name);
+void readMask(Session& session, const QString& path, Mask& mask);  // stops at a number that is too large
+[[nodiscard]] bool writeMask(const QString& path, const Mask& mask);
 void traceMaskError(Session& session, const char* routine, int number);
 
 // These throw RunTimeError.

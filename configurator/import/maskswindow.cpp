@@ -31,40 +31,40 @@ bool mayReplace() {
 
 MasksWindow::MasksWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, "  Gestione filtri Cliente", "grid"),
-      List1(new QListWidget),
-      Text1(display()),
-      Command1(new QPushButton(platform::icon("new"), "Nuovo")),
-      Command2(new QPushButton(platform::icon("edit"), "Modifica")),
-      Command3(new QPushButton(platform::icon("delete"), "Elimina")),
-      Command4(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
-      Check1(new QCheckBox("Seleziona filtro di default")),
-      Text2(display()) {
+      masks(new QListWidget),
+      chosenMask(display()),
+      add(new QPushButton(platform::icon("new"), "Nuovo")),
+      edit(new QPushButton(platform::icon("edit"), "Modifica")),
+      remove(new QPushButton(platform::icon("delete"), "Elimina")),
+      restore(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
+      choosesDefault(new QCheckBox("Seleziona filtro di default")),
+      defaultMask(display()) {
   menuBar()->addAction("?")->setEnabled(false);
-  U1 = menuBar()->addAction("Uscita", this, [this] {
+  exit = menuBar()->addAction("Uscita", this, [this] {
     if (storeDefault())
       leave();
   });
   layOut();
-  connect(List1, &QListWidget::itemSelectionChanged, this, &MasksWindow::List1_Click);
-  connect(Check1, &QCheckBox::clicked, this, &MasksWindow::Check1_Click);
-  connect(Command1, &QPushButton::clicked, this, &MasksWindow::Command1_Click);
-  connect(Command2, &QPushButton::clicked, this, &MasksWindow::Command2_Click);
-  connect(Command3, &QPushButton::clicked, this, &MasksWindow::Command3_Click);
-  connect(Command4, &QPushButton::clicked, this, &MasksWindow::Command4_Click);
+  connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::chooseMask);
+  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::switchChoice);
+  connect(add, &QPushButton::clicked, this, &MasksWindow::addMask);
+  connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
+  connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMask);
+  connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreMask);
 }
 
 void MasksWindow::layOut() {
   auto* commands = new QHBoxLayout;
-  for (QPushButton* button : {Command1, Command2, Command3})
+  for (QPushButton* button : {add, edit, remove})
     commands->addWidget(button);
-  QBoxLayout* const masks =
-      column({new QLabel("Elenco filtri in archivio"), List1, new QLabel("Filtro selezionato"), Text1});
-  masks->addLayout(commands);
-  auto* Frame1 = new QGroupBox;
-  Frame1->setLayout(masks);
-  auto* Frame2 = new QGroupBox("Filtro di default");
-  Frame2->setLayout(column({Check1, Text2}));
-  setContent(column({Frame1, Command4, Frame2}));
+  QBoxLayout* const archive =
+      column({new QLabel("Elenco filtri in archivio"), masks, new QLabel("Filtro selezionato"), chosenMask});
+  archive->addLayout(commands);
+  auto* archiveGroup = new QGroupBox;
+  archiveGroup->setLayout(archive);
+  auto* defaultGroup = new QGroupBox("Filtro di default");
+  defaultGroup->setLayout(column({choosesDefault, defaultMask}));
+  setContent(column({archiveGroup, restore, defaultGroup}));
 }
 
 bool MasksWindow::attempt(const char* routine, const std::function<void()>& step) {
@@ -78,9 +78,9 @@ bool MasksWindow::attempt(const char* routine, const std::function<void()>& step
 }
 
 void MasksWindow::load() {
-  AggiornaMask();
-  attempt("FORM_LOAD", [this] { Text2->setText(readDefaultMask()); });
-  List1->setFocus();
+  listMasks();
+  attempt("FORM_LOAD", [this] { defaultMask->setText(readDefaultMask()); });
+  masks->setFocus();
 }
 
 // A folder that takes no file must not keep the user here for good.
@@ -90,61 +90,61 @@ void MasksWindow::exitCommand() {
 }
 
 bool MasksWindow::storeDefault() {
-  const bool stored = attempt("U1_CLICK", [this] { writeDefaultMask(Text2->text()); });
+  const bool stored = attempt("U1_CLICK", [this] { writeDefaultMask(defaultMask->text()); });
   if (!stored)
     tellNotWritten(texts_, defaultMaskFile());
   return stored;
 }
 
-void MasksWindow::AggiornaMask() {
-  Text1->clear();
-  List1->clearSelection();
-  List1->clear();
-  attempt("AGGIORNAMASK", [this] { List1->addItems(maskNames()); });
-  Command2->setEnabled(List1->count() > 0);
-  Command3->setEnabled(List1->count() > 0);
+void MasksWindow::listMasks() {
+  chosenMask->clear();
+  masks->clearSelection();
+  masks->clear();
+  attempt("AGGIORNAMASK", [this] { masks->addItems(maskNames()); });
+  edit->setEnabled(masks->count() > 0);
+  remove->setEnabled(masks->count() > 0);
 }
 
 QString MasksWindow::chosen() const {
-  return List1->findItems(Text1->text(), Qt::MatchExactly).isEmpty() ? QString() : Text1->text();
+  return masks->findItems(chosenMask->text(), Qt::MatchExactly).isEmpty() ? QString() : chosenMask->text();
 }
 
-void MasksWindow::List1_Click() {
-  if (!List1->selectedItems().isEmpty())
-    (Check1->isChecked() ? Text2 : Text1)->setText(List1->selectedItems().front()->text());
+void MasksWindow::chooseMask() {
+  if (!masks->selectedItems().isEmpty())
+    (choosesDefault->isChecked() ? defaultMask : chosenMask)->setText(masks->selectedItems().front()->text());
 }
 
-void MasksWindow::Check1_Click() {
-  for (QPushButton* button : {Command1, Command2, Command3})
-    button->setEnabled(!Check1->isChecked());
-  Text1->clear();
-  List1->clearSelection();
+void MasksWindow::switchChoice() {
+  for (QPushButton* button : {add, edit, remove})
+    button->setEnabled(!choosesDefault->isChecked());
+  chosenMask->clear();
+  masks->clearSelection();
 }
 
-void MasksWindow::Command1_Click() {
+void MasksWindow::addMask() {
   const QString name = askMaskName();
-  const QString NomeMask = name + ".msk";
+  const QString file = name + ".msk";
   if (name.isEmpty()) {
     boxes::information("  Introdurre il nome del nuovo filtro cliente (senza estensione) !   ");
-  } else if (List1->findItems(NomeMask, Qt::MatchFixedString).isEmpty() || mayReplace()) {
-    session_.log.trace(" Nuova mask    : " + NomeMask);
-    MaskEditor(session_, this, NomeMask, std::nullopt).showModal();
+  } else if (masks->findItems(file, Qt::MatchFixedString).isEmpty() || mayReplace()) {
+    session_.log.trace(" Nuova mask    : " + file);
+    MaskEditor(session_, this, file, std::nullopt).showModal();
   } else {
     return;
   }
-  AggiornaMask();
+  listMasks();
 }
 
-void MasksWindow::Command2_Click() {
-  const QString NomeMask = chosen();
-  if (NomeMask.isEmpty())
+void MasksWindow::editMask() {
+  const QString file = chosen();
+  if (file.isEmpty())
     return inform("  Selezionare un filtro da modificare. ");
-  LEGGIMASKFILE(session_, maskPath(NomeMask), mask_);
-  MaskEditor(session_, this, NomeMask, mask_).showModal();
-  AggiornaMask();
+  readMask(session_, maskPath(file), mask_);
+  MaskEditor(session_, this, file, mask_).showModal();
+  listMasks();
 }
 
-void MasksWindow::Command3_Click() {
+void MasksWindow::removeMask() {
   const QString name = chosen();
   if (name.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");
@@ -154,10 +154,10 @@ void MasksWindow::Command3_Click() {
     session_.log.trace(" Elimina filtro  : " + name);
   else
     return boxes::critical(texts_[notDeleted] + '\n' + name);
-  AggiornaMask();
+  listMasks();
 }
 
-void MasksWindow::Command4_Click() {
+void MasksWindow::restoreMask() {
   if (!attempt("Command4_Click", restoreFactoryMask))
     tellNotWritten(texts_, maskPath(factoryMask));
 }

@@ -16,15 +16,15 @@ class MasksWindow : public ToolWindow {
  public:
   MasksWindow(Session& session, QWidget* owner);
 
-  QListWidget* List1;
-  QLineEdit* Text1;       // the chosen mask
-  QPushButton* Command1;  // makes one
-  QPushButton* Command2;  // edits
-  QPushButton* Command3;  // deletes
-  QPushButton* Command4;  // restores the factory's
-  QCheckBox* Check1;      // a click chooses the default mask
-  QLineEdit* Text2;       // which is this
-  QAction* U1;            // exit
+  QListWidget* masks;
+  QLineEdit* chosenMask;
+  QPushButton* add;
+  QPushButton* edit;
+  QPushButton* remove;
+  QPushButton* restore;       // the factory's
+  QCheckBox* choosesDefault;  // by a click in the list
+  QLineEdit* defaultMask;
+  QAction* exit;
 
  protected:
   void load() override;
@@ -33,14 +33,14 @@ class MasksWindow : public ToolWindow {
  private:
   void layOut();
   bool attempt(const char* routine, const std::function<void()>& step);
-  void AggiornaMask();
+  void listMasks();
   QString chosen() const;  // empty unless it is in the list
-  void List1_Click();
-  void Check1_Click();
-  void Command1_Click();
-  void Command2_Click();
-  void Command3_Click();
-  void Command4_Click();
+  void chooseMask();
+  void switchChoice();
+  void addMask();
+  void editMask();
+  void removeMask();
+  void restoreMask();
   bool storeDefault();
 
   Mask mask_;

@@ -16,8 +16,8 @@ using platform::ErrorNumber;
 using platform::RunTimeError;
 
 constexpr auto chooseFile = Text{233};
-constexpr auto folders = Text{235};
-constexpr auto drives = Text{236};
+constexpr auto foldersTitle = Text{235};
+constexpr auto drivesTitle = Text{236};
 constexpr auto folderHint = Text{239};
 constexpr auto driveHint = Text{240};
 
@@ -53,37 +53,38 @@ QString pathOf(const QTreeWidgetItem& folder) {
 }  // namespace
 
 PlacePicker::PlacePicker(Session& session, const char* window)
-    : Label5(new QLabel(session.texts[drives])),
-      Drive1(new QComboBox),
-      Label6(new QLabel(session.texts[folders])),
-      Dir1(new QTreeWidget),
-      Label9(new QLabel(session.texts[chooseFile])),
-      File1(new QListWidget),
+    : drivesCaption(new QLabel(session.texts[drivesTitle])),
+      drives(new QComboBox),
+      foldersCaption(new QLabel(session.texts[foldersTitle])),
+      folders(new QTreeWidget),
+      filesCaption(new QLabel(session.texts[chooseFile])),
+      files(new QListWidget),
       session_(session),
       window_(window) {
-  Drive1->setToolTip(session.texts[driveHint]);
-  Drive1->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-  Dir1->setToolTip(session.texts[folderHint]);
-  Dir1->setHeaderHidden(true);
-  Dir1->setRootIsDecorated(false);
-  Dir1->setItemsExpandable(false);
-  Dir1->setIndentation(14);
-  Label9->setWordWrap(true);
-  File1->setFont(platform::fixedPitchFont());
+  drives->setToolTip(session.texts[driveHint]);
+  drives->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+  folders->setToolTip(session.texts[folderHint]);
+  folders->setHeaderHidden(true);
+  folders->setRootIsDecorated(false);
+  folders->setItemsExpandable(false);
+  folders->setIndentation(14);
+  filesCaption->setWordWrap(true);
+  files->setFont(platform::fixedPitchFont());
 
   auto* layout = new QVBoxLayout(this);
   layout->setContentsMargins({});
-  for (QWidget* control : std::initializer_list<QWidget*>{Label5, Drive1, Label6, Dir1, Label9, File1})
-    layout->addWidget(control, control == Dir1 || control == File1 ? 1 : 0);
+  for (QWidget* control :
+       std::initializer_list<QWidget*>{drivesCaption, drives, foldersCaption, folders, filesCaption, files})
+    layout->addWidget(control, control == folders || control == files ? 1 : 0);
 
   listDrives();
-  connect(Drive1, &QComboBox::currentIndexChanged, this, &PlacePicker::Drive1_Change);
-  connect(Dir1, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem* item) {
+  connect(drives, &QComboBox::currentIndexChanged, this, &PlacePicker::changeDrive);
+  connect(folders, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem* item) {
     if (item != nullptr)
       mark(pathOf(*item));
   });
-  connect(Dir1, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) { enter(pathOf(*item)); });
-  connect(File1, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
+  connect(folders, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) { enter(pathOf(*item)); });
+  connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
 }
 
 // The file that is wanted may be copied there while the window waits.
@@ -94,12 +95,12 @@ bool PlacePicker::event(QEvent* event) {
 }
 
 void PlacePicker::addDrive(const QString& root, const char* icon) {
-  if (Drive1->findData(asDrive(root)) >= 0)
+  if (drives->findData(asDrive(root)) >= 0)
     return;
   const QString path = QDir::toNativeSeparators(root);
   const QString name = QDir(root).dirName();  // what tells a mounted volume from the others
-  Drive1->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
-  Drive1->setItemData(Drive1->count() - 1, path, Qt::ToolTipRole);
+  drives->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
+  drives->setItemData(drives->count() - 1, path, Qt::ToolTipRole);
 }
 
 void PlacePicker::addPenDrives() {
@@ -116,21 +117,21 @@ void PlacePicker::listDrives() {
 }
 
 QString PlacePicker::file() const {
-  const QList<QListWidgetItem*> chosen = File1->selectedItems();
+  const QList<QListWidgetItem*> chosen = files->selectedItems();
   return chosen.isEmpty() ? QString() : chosen.front()->text();
 }
 
 void PlacePicker::open(const QString& path) {
   const QString place = platform::locate(path);
   qsizetype longest = 0;
-  for (int index = 0; index < Drive1->count(); ++index) {
-    const QString root = Drive1->itemData(index).toString();
+  for (int index = 0; index < drives->count(); ++index) {
+    const QString root = drives->itemData(index).toString();
     if (asDrive(place).startsWith(root) && root.size() > longest) {
       longest = root.size();
       drive_ = index;
     }
   }
-  Drive1->setCurrentIndex(drive_);
+  drives->setCurrentIndex(drive_);
   enter(asDrive(place) == drive() ? drive() : place);
 }
 
@@ -152,23 +153,23 @@ QString PlacePicker::takeList() {
   return QDir(folder_).filePath(file());
 }
 
-void PlacePicker::Drive1_Change() {
-  if (Drive1->currentIndex() == drive_)
+void PlacePicker::changeDrive() {
+  if (drives->currentIndex() == drive_)
     return;
   try {
     if (!platform::folderExists(drive()))  // pulled out since the window opened
       throw RunTimeError(ErrorNumber::DeviceUnavailable);
     showFolder(drive());
-    drive_ = Drive1->currentIndex();
+    drive_ = drives->currentIndex();
   } catch (const RunTimeError& error) {
     const QString message = errorInModule(error, "in modulo DRIVE1_CHANGE");
     if (error.is(ErrorNumber::DeviceUnavailable)) {
       platform::boxes::critical(message);
-      return open(Drive1->itemData(home).toString());
+      return open(drives->itemData(home).toString());
     }
     platform::boxes::information(message);
     report(session_, traceOnly("DRIVE1_CHANGE", window_, " in modulo in modulo "), error);
-    Drive1->setCurrentIndex(drive_);
+    drives->setCurrentIndex(drive_);
   }
 }
 
@@ -178,48 +179,48 @@ void PlacePicker::enter(const QString& path) {
 }
 
 void PlacePicker::showFolder(const QString& path) {
-  const QStringList files = withoutHidden(platform::filesIn(path));
+  const QStringList names = withoutHidden(platform::filesIn(path));
   listFolders(path, path);
-  choose(path, files);
+  choose(path, names);
 }
 
 void PlacePicker::listFolders(const QString& path, const QString& marked) {
   QStringList names = withoutHidden(platform::foldersIn(path));
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });  // would be read as a way elsewhere
-  const QSignalBlocker unheard(Dir1);
-  Dir1->clear();
+  const QSignalBlocker unheard(folders);
+  folders->clear();
   QString way = drive();
-  QTreeWidgetItem* opened = addFolder(*Dir1->invisibleRootItem(), Drive1->currentText(), way);
+  QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), way);
   for (const QString& name : path.mid(way.size()).split(u'/', Qt::SkipEmptyParts)) {
     way = asDrive(way) + name;
     opened = addFolder(*opened, name, way);
   }
   for (const QString& name : names)
     addFolder(*opened, name, asDrive(way) + name);
-  QFont bold = Dir1->font();
+  QFont bold = folders->font();
   bold.setBold(true);
   opened->setFont(0, bold);
-  Dir1->expandAll();
-  Dir1->setCurrentItem(opened);
-  for (QTreeWidgetItemIterator each(Dir1); *each != nullptr; ++each)
+  folders->expandAll();
+  folders->setCurrentItem(opened);
+  for (QTreeWidgetItemIterator each(folders); *each != nullptr; ++each)
     if (pathOf(**each) == marked)
-      Dir1->setCurrentItem(*each);
+      folders->setCurrentItem(*each);
   opened_ = path;
 }
 
 // One that cannot be read is chosen too, or the keyboard would not get past it. Whoever uses it tells the user.
 void PlacePicker::mark(const QString& path) {
-  QStringList files;
+  QStringList names;
   trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),
-          [&] { files = withoutHidden(platform::filesIn(path)); });
-  choose(path, files);
+          [&] { names = withoutHidden(platform::filesIn(path)); });
+  choose(path, names);
 }
 
-void PlacePicker::choose(const QString& path, const QStringList& files) {
+void PlacePicker::choose(const QString& path, const QStringList& names) {
   folder_ = path;
-  File1->clearSelection();
-  File1->clear();
-  File1->addItems(files);
+  files->clearSelection();
+  files->clear();
+  files->addItems(names);
   Q_EMIT folderChanged();
 }
 
@@ -227,11 +228,11 @@ void PlacePicker::choose(const QString& path, const QStringList& files) {
 void PlacePicker::listFiles(const QStringList& names) {
   const QString chosen = file();
   {
-    const QSignalBlocker unheard(File1);
-    File1->clear();
-    File1->addItems(names);
+    const QSignalBlocker unheard(files);
+    files->clear();
+    files->addItems(names);
     if (const qsizetype row = names.indexOf(chosen); row >= 0)
-      File1->setCurrentRow(static_cast<int>(row));
+      files->setCurrentRow(static_cast<int>(row));
   }
   if (file() != chosen)
     Q_EMIT fileChanged();

@@ -16,7 +16,7 @@ class PlacePicker : public QWidget {
  public:
   PlacePicker(Session& session, const char* window);  // its name in reports of errors
 
-  QString drive() const { return Drive1->currentData().toString(); }  // ends with a separator
+  QString drive() const { return drives->currentData().toString(); }  // ends with a separator
   const QString& folder() const { return folder_; }                   // marked; does so only when it is the drive
   QString file() const;                                               // without the folder; empty: none
 
@@ -26,12 +26,12 @@ class PlacePicker : public QWidget {
   void openLists();    // where the last customer's list was, or else the user's own folder
   QString takeList();  // the path of the chosen one
 
-  QLabel* Label5;
-  QComboBox* Drive1;
-  QLabel* Label6;
-  QTreeWidget* Dir1;  // the way down to the open folder, and the folders within it; any of them can be marked
-  QLabel* Label9;
-  QListWidget* File1;
+  QLabel* drivesCaption;
+  QComboBox* drives;
+  QLabel* foldersCaption;
+  QTreeWidget* folders;  // the way down to the open folder, and the folders within it; any of them can be marked
+  QLabel* filesCaption;
+  QListWidget* files;
 
  Q_SIGNALS:
   void folderChanged();
@@ -44,13 +44,13 @@ class PlacePicker : public QWidget {
   void addDrive(const QString& root, const char* icon);
   void addPenDrives();
   void listDrives();
-  void Drive1_Change();
+  void changeDrive();
   void enter(const QString& path);
   void showFolder(const QString& path);
   void listFolders(const QString& path, const QString& marked);
   void listFiles(const QStringList& names);
   void mark(const QString& path);
-  void choose(const QString& path, const QStringList& files);
+  void choose(const QString& path, const QStringList& names);
 
   Session& session_;
   const char* const window_;

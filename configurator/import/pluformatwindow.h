@@ -14,24 +14,23 @@ class PluFormatWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  PluFormatWindow(Session& session, QWidget* owner, ParametriFormatoPluBcr& parameters);
+  PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen);
 
-  QGroupBox* Frame1;
-  std::vector<QComboBox*> boxes;  // one for each of formatChoices()
-  QPushButton* Command2;          // unlocks them
-  QPushButton* Command1;          // saves
-  QAction* H1;                    // help
-  QAction* U1;                    // exit
+  QGroupBox* format;
+  std::vector<QComboBox*> choices;  // one for each of formatChoices()
+  QPushButton* edit;                // unlocks them
+  QPushButton* save;
+  QAction* exit;
 
  protected:
   QStringList entries() const override;
 
  private:
   QLayout* buildGroup(FormatChoice::Group group, Text heading);
-  void Command2_Click();
-  void Command1_Click();
+  void editFormat();
+  void saveFormat();
 
-  ParametriFormatoPluBcr& parameters_;
+  ChosenFormat& chosen_;
 };
 
 }  // namespace configurator

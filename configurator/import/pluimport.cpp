@@ -290,7 +290,7 @@ PluFiles plusBefore(const Session& session, const ImportOrder& order) {
   return files;
 }
 
-ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order) {
+ImportResult importPlus(Session& session, const ImportOrder& order) {
   PluFiles files = plusBefore(session, order);
   if (order.format && files.count() == 0)
     files.setFormat(*order.format);

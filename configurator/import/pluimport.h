@@ -32,7 +32,7 @@ struct ImportResult {
 };
 
 PluFiles plusBefore(const Session& session, const ImportOrder& order);  // what the import will add to
-ImportResult TRANSFDAIMPORT_PLUBCR(Session& session, const ImportOrder& order);
+ImportResult importPlus(Session& session, const ImportOrder& order);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
 // As further rows of a pen drive's list, which is saved later. Gives the report.

@@ -18,10 +18,10 @@ constexpr auto readerTitle = Text{395};
 constexpr auto readFlags = Text{396};
 constexpr auto noHelp = Text{575};
 
-enum Option : std::size_t { onRegister, onComputer, nowhere };
+enum Place : std::size_t { onRegister, onComputer, nowhere };
 
 constexpr struct Connection {
-  Option option;
+  Place place;
   const char* code;
   Text caption;
 } connections[] = {{nowhere, "0", Text{398}}, {onRegister, "1", Text{397}}, {onComputer, "2", Text{399}}};
@@ -43,60 +43,60 @@ constexpr struct PortSetting {
 ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
   menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags])->setEnabled(false);
-  C2 = menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
-  C3 = addExit();
+  menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
+  addExit();
   buildPort();
 
   auto* layout = new QVBoxLayout;
   for (const Connection& connection : connections) {
-    QRadioButton* const button = Option1.at(connection.option) = new QRadioButton(texts_[connection.caption]);
+    QRadioButton* const button = places.at(connection.place) = new QRadioButton(texts_[connection.caption]);
     layout->addWidget(button);
     connect(button, &QRadioButton::toggled, this, [this, &connection](bool chosen) {
       if (chosen)
         pending_ = connection.code;
     });
   }
-  Option1[onComputer]->hide();
-  connect(Option1[onComputer], &QRadioButton::toggled, Frame2, &QWidget::setVisible);
+  places[onComputer]->hide();
+  connect(places[onComputer], &QRadioButton::toggled, port, &QWidget::setVisible);
 
-  Command1 = new QPushButton(platform::icon("close"), texts_[exitCaption]);
-  Command2 = new QPushButton(platform::icon("check"), texts_[apply]);
-  connect(Command1, &QPushButton::clicked, this, &ReaderWindow::exitCommand);
-  connect(Command2, &QPushButton::clicked, this, &ReaderWindow::Command2_Click);
+  exit = new QPushButton(platform::icon("close"), texts_[exitCaption]);
+  save = new QPushButton(platform::icon("check"), texts_[apply]);
+  connect(exit, &QPushButton::clicked, this, &ReaderWindow::exitCommand);
+  connect(save, &QPushButton::clicked, this, &ReaderWindow::savePlace);
   auto* commands = new QHBoxLayout;
-  commands->addWidget(Command1);
+  commands->addWidget(exit);
   commands->addSpacing(140);
-  commands->addWidget(Command2);
-  layout->addWidget(Frame2);
+  commands->addWidget(save);
+  layout->addWidget(port);
   layout->addSpacing(8);
   layout->addLayout(commands);
   setContent(layout);
 }
 
 void ReaderWindow::buildPort() {
-  Frame2 = new QGroupBox;
-  auto* layout = new QFormLayout(Frame2);
+  port = new QGroupBox;
+  auto* layout = new QFormLayout(port);
   for (const auto& [caption, usual, entries] : portSettings) {
     auto* box = new platform::ChoiceBox;
     box->addItems(QString(entries).split(u' '));
     box->setText(usual);
     layout->addRow(texts_[caption], box);
   }
-  Frame2->hide();
+  port->hide();
 }
 
 void ReaderWindow::load() {
-  Option chosen = nowhere;
+  Place chosen = nowhere;
   for (const Connection& connection : connections)
     if (session_.readerPlace == QLatin1StringView(connection.code))
-      chosen = connection.option;
-  Option1.at(chosen)->setChecked(true);
+      chosen = connection.place;
+  places.at(chosen)->setChecked(true);
   if (chosen != onComputer)
-    Option1.at(chosen)->setFocus();
+    places.at(chosen)->setFocus();
   keepEntries();
 }
 
-void ReaderWindow::Command2_Click() {
+void ReaderWindow::savePlace() {
   const QString file = platform::programFolder() + "/ConfigBCR.ini";
   const QString former = std::exchange(session_.readerPlace, pending_);
   if (writeReaderPlace(session_, file))

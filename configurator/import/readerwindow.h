@@ -15,12 +15,10 @@ class ReaderWindow : public ToolWindow {
  public:
   ReaderWindow(Session& session, QWidget* owner);
 
-  std::array<QRadioButton*, 3> Option1{};  // on the register, on the PC, nowhere
-  QGroupBox* Frame2;                       // the PC's port, which is not stored
-  QPushButton* Command1;                   // exit
-  QPushButton* Command2;                   // stores and leaves
-  QAction* C2;                             // help
-  QAction* C3;                             // exit
+  std::array<QRadioButton*, 3> places{};  // on the register, on the PC, nowhere
+  QGroupBox* port;                        // the PC's port, which is not stored
+  QPushButton* exit;
+  QPushButton* save;  // and leaves
 
  protected:
   void load() override;
@@ -28,7 +26,7 @@ class ReaderWindow : public ToolWindow {
 
  private:
   void buildPort();
-  void Command2_Click();
+  void savePlace();
 
   QString pending_;
 };

@@ -11,7 +11,7 @@
 namespace configurator {
 namespace {
 
-constexpr auto run = Text{92};
+constexpr auto runCaption = Text{92};
 constexpr auto reportTitle = Text{237};
 constexpr auto fileToImport = Text{603};
 
@@ -20,49 +20,49 @@ constexpr auto fileToImport = Text{603};
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ToolWindow(session, owner, "   Import", "import"),
       picker(new PlacePicker(session, "ImportPerUsb")),
-      Text1(display()),
-      Command1(new QPushButton(platform::icon("import"), texts_[run])),
-      List1(new ReportList),
-      U1(addExit()),
+      file(display()),
+      run(new QPushButton(platform::icon("import"), texts_[runCaption])),
+      report(new ReportList),
       list_(list) {
-  auto* Shape1 = new QGroupBox;
-  Shape1->setLayout(column({picker}));
-  Shape1->setFixedWidth(330);
-  auto* Label4 = new QGroupBox(texts_[reportTitle]);
-  Label4->setLayout(column({List1}));
+  addExit();
+  auto* place = new QGroupBox;
+  place->setLayout(column({picker}));
+  place->setFixedWidth(330);
+  auto* reportGroup = new QGroupBox(texts_[reportTitle]);
+  reportGroup->setLayout(column({report}));
 
   auto* chosen = new QHBoxLayout;
-  chosen->addWidget(Text1, 1);
-  chosen->addWidget(Command1);
+  chosen->addWidget(file, 1);
+  chosen->addWidget(run);
   auto* work = new QVBoxLayout;
   work->addLayout(chosen);
-  work->addWidget(Label4, 1);
+  work->addWidget(reportGroup, 1);
   auto* layout = new QHBoxLayout;
-  layout->addWidget(Shape1);
+  layout->addWidget(place);
   layout->addLayout(work, 1);
   setContent(layout);
   setClientTwips(14100, 7500);
   exitOnEscape();
 
-  connect(picker, &PlacePicker::fileChanged, this, [this] { Text1->setText(picker->file()); });
-  connect(Command1, &QPushButton::clicked, this, &RowImportWindow::Command1_Click);
+  connect(picker, &PlacePicker::fileChanged, this, [this] { file->setText(picker->file()); });
+  connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
 }
 
 void RowImportWindow::load() {
   picker->openLists();
-  picker->Dir1->setFocus();
+  picker->folders->setFocus();
 }
 
-void RowImportWindow::Command1_Click() {
-  if (Text1->text().isEmpty())
+void RowImportWindow::runImport() {
+  if (file->text().isEmpty())
     return askForFile(texts_);
-  List1->clear();
-  tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *List1, [this] {
+  report->clear();
+  tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
     const platform::BusyScope busy(*this);
     const QString path = picker->takeList();
-    List1->addLines({" ", texts_[fileToImport], "  " + QDir::toNativeSeparators(path), " "});
-    List1->addLines(importRows(session_, path, list_));
-    Command1->setEnabled(false);
+    report->addLines({" ", texts_[fileToImport], "  " + QDir::toNativeSeparators(path), " "});
+    report->addLines(importRows(session_, path, list_));
+    run->setEnabled(false);
     Q_EMIT imported();
   });
 }

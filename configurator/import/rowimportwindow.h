@@ -17,10 +17,9 @@ class RowImportWindow : public ToolWindow {
   RowImportWindow(Session& session, QWidget* owner, PluList& list);
 
   PlacePicker* picker;
-  QLineEdit* Text1;       // the chosen file
-  QPushButton* Command1;  // runs
-  ReportList* List1;
-  QAction* U1;  // exit
+  QLineEdit* file;
+  QPushButton* run;
+  ReportList* report;
 
  Q_SIGNALS:
   void imported();
@@ -29,7 +28,7 @@ class RowImportWindow : public ToolWindow {
   void load() override;
 
  private:
-  void Command1_Click();
+  void runImport();
 
   PluList& list_;
 };

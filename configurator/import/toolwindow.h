@@ -18,7 +18,7 @@ class ToolWindow : public platform::Window {
  protected:
   ToolWindow(Session& session, QWidget* owner, const QString& title, const char* icon);
 
-  QAction* addHelp(caller::Code topic);
+  void addHelp(caller::Code topic);
   QAction* addExit();  // in the user's language
   QAction* addExit(const QString& caption);
   void setContent(QLayout* layout);

@@ -67,17 +67,17 @@ TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
       desk.session.configurationFolder = takes ? desk.folder : other;
       CopyWindow copy(desk.session, nullptr);
       copy.show();
-      QListWidgetItem* const source = copy.List2->findItems(takes ? "BIANCHI" : "ROSSI", Qt::MatchExactly).value(0);
+      QListWidgetItem* const source = copy.sources->findItems(takes ? "BIANCHI" : "ROSSI", Qt::MatchExactly).value(0);
       ASSERT_NE(source, nullptr);
-      QTest::mouseClick(copy.List2->viewport(), Qt::LeftButton, {}, copy.List2->visualItemRect(source).center());
-      for (QAbstractButton* button : std::initializer_list<QAbstractButton*>{copy.Check1, copy.Check2, copy.Command1})
+      QTest::mouseClick(copy.sources->viewport(), Qt::LeftButton, {}, copy.sources->visualItemRect(source).center());
+      for (QAbstractButton* button : std::initializer_list<QAbstractButton*>{copy.departments, copy.vatRates, copy.run})
         trial.handle([button] { button->click(); });
       if (takes)
         continue;
       Report report;
       createConfigurationFiles(desk.session, allGroups(), report);
-      ExchangeJob(desk.session, copy, *copy.List1).importFrom(desk.folder, "VERDI");
-      ExchangeJob(desk.session, copy, *copy.List1).exportTo(desk.suite.suite(), "ROSSI");
+      ExchangeJob(desk.session, copy, *copy.details).importFrom(desk.folder, "VERDI");
+      ExchangeJob(desk.session, copy, *copy.details).exportTo(desk.suite.suite(), "ROSSI");
       const Tour modalWindows(trial, round, stepsOfTour());
       desk.open(desk.ecr);
       desk.run(ArchiveAction::LoadChosenPlu);

@@ -138,7 +138,7 @@ class DamageDesk : public LinkedDesk {
 
   void pickList(PlacePicker& picker) const {
     picker.open(suite.suite());
-    picker.File1->setCurrentItem(picker.File1->findItems("list.csv", Qt::MatchExactly).value(0));
+    picker.files->setCurrentItem(picker.files->findItems("list.csv", Qt::MatchExactly).value(0));
   }
 
   void importList(Trial& trial) {
@@ -147,9 +147,9 @@ class DamageDesk : public LinkedDesk {
     ExchangeWindow archive(session, caller::importCsv, nullptr);
     archive.show();
     pickList(*archive.picker);
-    archive.Command1->click();
-    EXPECT_TRUE(platform::testing::waitFor([&archive] { return !archive.Timer1->isActive(); }));
-    EXPECT_FALSE(archive.List1->lines().isEmpty());
+    archive.run->click();
+    EXPECT_TRUE(platform::testing::waitFor([&archive] { return !archive.importTimer->isActive(); }));
+    EXPECT_FALSE(archive.report->lines().isEmpty());
   }
 
   static void restore(const QString& place, const std::map<QString, QByteArray>& contents) {

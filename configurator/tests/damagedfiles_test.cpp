@@ -117,7 +117,7 @@ TEST_F(DamagedPenDrive, IsRefusedForALanguageThatIsNoNumber) {
 TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   DamageDesk desk("VELMORA 4200");
   platform::writeFile(desk.list, "15;0123456789;LUNGO;1,10;;;;1\r\n");
-  ASSERT_EQ(TRANSFDAIMPORT_PLUBCR(desk.session, {.path = desk.list}).appended, 1);
+  ASSERT_EQ(importPlus(desk.session, {.path = desk.list}).appended, 1);
   platform::writeFile(desk.file("Descr.PE1"), {});
   desk.open(desk.ecr);
   const QStringList before = desk.ecr.dump();
@@ -162,8 +162,8 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
       RowImportWindow rows(desk.session, nullptr, page.list());
       rows.show();
       desk.pickList(*rows.picker);
-      rows.Command1->click();
-      EXPECT_FALSE(rows.List1->lines().isEmpty());
+      rows.run->click();
+      EXPECT_FALSE(rows.report->lines().isEmpty());
     });
   }
 }
@@ -239,16 +239,15 @@ TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
       const Tour tour(trial, 0);
       MasksWindow window(desk.session, nullptr);
       window.show();
-      QTest::mouseClick(window.List1->viewport(), Qt::LeftButton, {}, {8, 8});
-      window.Command2->click();
+      QTest::mouseClick(window.masks->viewport(), Qt::LeftButton, {}, {8, 8});
+      window.edit->click();
       tourOf(std::move(window), trial, damage);
     });
   }
   platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), program + "/Struct_Client.ini");
   forEachDamage(program + "/Struct_Client.ini", {}, [&desk](Trial& trial, const Damage& damage) {
-    tourOf(
-        ColumnsWindow(desk.session, nullptr, ColumnsWindow::ModoStrutturaCliente::Define, ColumnLayout::Of::Customer),
-        trial, damage);
+    tourOf(ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Of::Customer), trial,
+           damage);
   });
 }
 

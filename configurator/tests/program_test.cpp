@@ -82,10 +82,10 @@ class NewUser : public Program {
     press(ImportCsv);
     const Visit<ExchangeWindow> imports([&folder](ExchangeWindow& archive) {
       archive.picker->open(folder);
-      choose(*archive.picker->File1, "articoli.csv");
+      choose(*archive.picker->files, "articoli.csv");
       const Visit<PluFormatWindow> keepsTheFormat([](PluFormatWindow&) {});
-      click(archive.Command1);
-      EXPECT_TRUE(platform::testing::waitFor([&] { return !archive.Timer1->isActive(); }));
+      click(archive.run);
+      EXPECT_TRUE(platform::testing::waitFor([&] { return !archive.importTimer->isActive(); }));
     });
     pick("Bar_Uno");
   }

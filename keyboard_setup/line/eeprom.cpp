@@ -7,9 +7,9 @@ namespace keyboard_setup {
 namespace {
 
 // Behind the address; 00AA is where the block stands.
-const QByteArray CmdIdentify = QByteArray::fromHex("F7");
-const QByteArray CmdReadEeprom = QByteArray::fromHex("F9 00 AA 08");
-const QByteArray CmdWriteEeprom = QByteArray::fromHex("FA 00 AA");
+const QByteArray identifyCommand = QByteArray::fromHex("F7");
+const QByteArray readCommand = QByteArray::fromHex("F9 00 AA 08");
+const QByteArray writeCommand = QByteArray::fromHex("FA 00 AA");
 
 constexpr int blockLength = 8;
 constexpr int firstTypeOffset = 2;  // behind AA 55
@@ -21,7 +21,8 @@ constexpr int searchedAddresses = 7;
 constexpr int searchSteps = 21;
 constexpr int stepsOfFirstModule = 7;
 
-constexpr std::array mainBlockKinds{Kind::QK096, Kind::LCD, Kind::KEYLOCK};  // in the order of their addresses
+constexpr std::array mainBlockKinds{Kind::MainKeyboard, Kind::Display,
+                                    Kind::KeyLock};  // in the order of their addresses
 
 bool isInMainBlock(Kind kind) {
   return std::ranges::count(mainBlockKinds, kind) > 0;
@@ -56,7 +57,7 @@ std::vector<const Device*> writableAt(int address) {
   return devices;
 }
 
-QByteArray DeviceIdBlock(const Device& device) {
+QByteArray identityBlock(const Device& device) {
   QByteArray block = QByteArray("\xAA\x55").leftJustified(blockLength, '\0');
   const auto enter = [&block](const Device& each) { block[each.identityOffset] = char(each.identityValue); };
   if (isInMainBlock(device.kind)) {
@@ -67,14 +68,14 @@ QByteArray DeviceIdBlock(const Device& device) {
   return block;
 }
 
-Eeprom::Eeprom(ModuleLine& line, Progress& progress, ErrorOut errorOut)
-    : line_(line), progress_(progress), errorOut_(std::move(errorOut)) {}
+Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter tell)
+    : line_(line), progress_(progress), tell_(std::move(tell)) {}
 
-int Eeprom::FindModules() {
+int Eeprom::findModules() {
   const Operation operation(progress_, "EEPROM programming", searchSteps);
   int step = 0;
   for (const int speed : ModuleLine::speeds) {
-    line_.SetCommSpeed(speed);
+    line_.setSpeed(speed);
     if (const int addresses = searchAtOneSpeed(step); addresses > 0)
       return addresses;
   }
@@ -85,11 +86,11 @@ int Eeprom::FindModules() {
 Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest) {
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {
-    exchange = {line_.SendMsg(message)};
-    if (exchange.sending != CommsError::None)
+    exchange = {line_.send(message)};
+    if (exchange.sending != LineError::None)
       continue;
-    exchange.reply = line_.WaitMsg(longest, replyTimeout);
-    if (exchange.reply.error == CommsError::None && exchange.reply.data.size() == length)
+    exchange.reply = line_.receive(longest, replyTimeout);
+    if (exchange.reply.error == LineError::None && exchange.reply.data.size() == length)
       break;
   }
   return exchange;
@@ -99,29 +100,29 @@ int Eeprom::searchAtOneSpeed(int& step) {
   int addresses = 0;
   bool taken = true;
   for (int address = 0; taken && address < searchedAddresses; ++address) {
-    const auto [sending, reply] = ask(char(address) + CmdIdentify, identifyReplyLength, longestIdentifyReply);
-    taken = sending == CommsError::None;
+    const auto [sending, reply] = ask(char(address) + identifyCommand, identifyReplyLength, longestIdentifyReply);
+    taken = sending == LineError::None;
     if (!taken) {
       ++step;
-    } else if (reply.error == CommsError::None && reply.data.size() == identifyReplyLength) {
+    } else if (reply.error == LineError::None && reply.data.size() == identifyReplyLength) {
       step = addresses > 0 ? searchSteps : step + stepsOfFirstModule;
       addresses = address + 1;
     }
-    progress_.SetProgress(step);
-    if (progress_.IsAborted())
+    progress_.setProgress(step);
+    if (progress_.isAborted())
       throw Failure(userAborted);
   }
   return addresses;
 }
 
-bool Eeprom::ReadEeprom(int addresses, std::vector<Identity>& identities) {
+bool Eeprom::read(int addresses, std::vector<Identity>& identities) {
   if (addresses > identityRows)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   const Operation operation(progress_, "Reading Eeprom data");
   identities.assign(addresses, {});
   int offset = firstTypeOffset;
   for (int address = 0; address < addresses; ++address) {
-    const auto [sending, reply] = ask(char(address) + CmdReadEeprom, readReplyLength, longestReadReply);
+    const auto [sending, reply] = ask(char(address) + readCommand, readReplyLength, longestReadReply);
     if (!succeeded(sending))
       return false;
     Identity& identity = identities[address];
@@ -137,20 +138,20 @@ bool Eeprom::ReadEeprom(int addresses, std::vector<Identity>& identities) {
   return true;
 }
 
-bool Eeprom::WriteEeprom(std::span<const Device* const> byAddress) {
+bool Eeprom::write(std::span<const Device* const> byAddress) {
   const Operation operation(progress_, "Writing Eeprom data");
   for (char address = 0; const Device* device : byAddress) {
-    if (device && !succeeded(line_.SendMsg(address + CmdWriteEeprom + DeviceIdBlock(*device))))
+    if (device && !succeeded(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;
   }
   return true;
 }
 
-bool Eeprom::succeeded(CommsError error) const {
-  if (error != CommsError::None)
-    errorOut_(error);
-  return error == CommsError::None;
+bool Eeprom::succeeded(LineError error) const {
+  if (error != LineError::None)
+    tell_(error);
+  return error == LineError::None;
 }
 
 }  // namespace keyboard_setup

@@ -18,34 +18,34 @@ struct Identity {
 };
 
 std::vector<const Device*> writableAt(int address);
-QByteArray DeviceIdBlock(const Device& device);  // the main keyboard, its display and its key lock share one
+QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one
 
 // Each operation keeps the program busy while it runs. A port that fails is a RunTimeError.
 class Eeprom {
  public:
-  using ErrorOut = std::function<void(CommsError error)>;
+  using Reporter = std::function<void(LineError error)>;
 
-  Eeprom(ModuleLine& line, Progress& progress, ErrorOut errorOut);
+  Eeprom(ModuleLine& line, Progress& progress, Reporter tell);
 
   // Tries the speeds and stays at the one that is answered. The number of addresses up to the highest that answered;
   // Failure when the user aborts. Errors are expected here and not reported.
-  int FindModules();
+  int findModules();
   // False when a module could not be asked. OutOfRange for more addresses than a chain has.
-  bool ReadEeprom(int addresses, std::vector<Identity>& identities);
-  bool WriteEeprom(std::span<const Device* const> byAddress);  // null: no change
+  bool read(int addresses, std::vector<Identity>& identities);
+  bool write(std::span<const Device* const> byAddress);  // null: no change
 
  private:
   struct Exchange {
-    CommsError sending = CommsError::None;
+    LineError sending = LineError::None;
     ModuleLine::Reply reply = {};
   };
   Exchange ask(const QByteArray& message, int length, int longest);
   int searchAtOneSpeed(int& step);
-  bool succeeded(CommsError error) const;
+  bool succeeded(LineError error) const;
 
   ModuleLine& line_;
   Progress& progress_;
-  ErrorOut errorOut_;
+  Reporter tell_;
 };
 
 }  // namespace keyboard_setup

@@ -17,29 +17,29 @@ class Transfer {
 
   template <class Steps>
   std::optional<TransferError> run(const QString& name, Steps steps) {
-    const bool wasOn = line_.PosC1.isActive();
+    const bool wasOn = line_.port.isActive();
     if (!wasOn)
-      line_.ConnectLine();
+      line_.switchOn();
     std::optional<TransferError> error;
     try {
       const Operation operation(progress_, name, flash::size / blockLength);
-      retrying([this] { line_.CheckDevice(); });
+      retrying([this] { line_.checkKeyboard(); });
       steps();
-      setMode(DeviceMode::Normal);
+      setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
       error = {failure.message, inHand_};
-      line_.sendDeviceMode(DeviceMode::AfterFailure);
+      line_.sendMode(KeyboardMode::AfterFailure);
     }
     if (!wasOn)
-      line_.DisconnectLine();
+      line_.switchOff();
     return error;
   }
 
-  void download(const Image& image, const RightDevices& areRight) {
+  void writeAll(const Image& image, const RightDevices& areRight) {
     if (areRight && !areRight(devices()))
       return;
-    setMode(DeviceMode::Programming);
-    for (const flash::Segment& segment : flash::FlashSegments) {
+    setMode(KeyboardMode::Programming);
+    for (const flash::Segment& segment : flash::configuration) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
         inHand_.reset();
         const QByteArray block = blockToWrite(image, address, segment);
@@ -50,11 +50,11 @@ class Transfer {
     }
   }
 
-  void upload(Upload& upload) {
-    upload.DeviceMap = devices();
-    setMode(DeviceMode::Programming);
+  void readAll(Readout& readout) {
+    readout.deviceCodes = devices();
+    setMode(KeyboardMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
-      std::ranges::copy(readWhole(address), upload.image.begin() + address);
+      std::ranges::copy(readWhole(address), readout.image.begin() + address);
       blockDone();
     }
   }
@@ -73,20 +73,20 @@ class Transfer {
   }
 
   QByteArray devices() {
-    return retrying([this] { return line_.GetDeviceMap(); });
+    return retrying([this] { return line_.askDevices(); });
   }
 
-  void setMode(DeviceMode mode) {
-    retrying([&] { line_.SetDeviceMode(mode); });
+  void setMode(KeyboardMode mode) {
+    retrying([&] { line_.setMode(mode); });
   }
 
   void send(const QByteArray& operation) {
-    retrying([&] { line_.SendFlashCommand(operation); });
+    retrying([&] { line_.sendFlashCommand(operation); });
   }
 
   QByteArray read(int address) {
     send(readOperation + (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
-    const QByteArray data = retrying([this] { return line_.WaitFlashData(); });
+    const QByteArray data = retrying([this] { return line_.waitForFlashData(); });
     if (!data.startsWith(dataMark))
       throw Failure(malformedReply);
     return data.sliced(dataMark.size());
@@ -118,8 +118,8 @@ class Transfer {
   }
 
   void blockDone() {
-    progress_.SetProgress(++blocksDone_);
-    if (progress_.IsAborted())
+    progress_.setProgress(++blocksDone_);
+    if (progress_.isAborted())
       throw Failure(userAborted);
   }
 
@@ -132,15 +132,15 @@ class Transfer {
 
 }  // namespace
 
-std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name,
-                                           const RightDevices& areRight) {
+std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
+                                        const RightDevices& areRight) {
   Transfer transfer(line, progress);
-  return transfer.run(name, [&] { transfer.download(image, areRight); });
+  return transfer.run(name, [&] { transfer.writeAll(image, areRight); });
 }
 
-std::optional<TransferError> FlashUpload(PosLine& line, Upload& upload, Progress& progress, const QString& name) {
+std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress, const QString& name) {
   Transfer transfer(line, progress);
-  return transfer.run(name, [&] { transfer.upload(upload); });
+  return transfer.run(name, [&] { transfer.readAll(readout); });
 }
 
 }  // namespace keyboard_setup

@@ -17,10 +17,10 @@ struct TransferError {
 
 // Writes the configuration and reads every block back; the keyboard's own bytes stay. Nothing is written, and that is
 // no error, when the devices that are attached are not the right ones.
-using RightDevices = std::function<bool(const QByteArray& DeviceMap)>;
-std::optional<TransferError> FlashDownload(PosLine& line, const Image& image, Progress& progress, const QString& name,
-                                           const RightDevices& areRight = {});
+using RightDevices = std::function<bool(const QByteArray& deviceCodes)>;
+std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
+                                        const RightDevices& areRight = {});
 
-std::optional<TransferError> FlashUpload(PosLine& line, Upload& upload, Progress& progress, const QString& name);
+std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress, const QString& name);
 
 }  // namespace keyboard_setup

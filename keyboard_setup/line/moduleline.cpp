@@ -18,53 +18,53 @@ constexpr int tick = 55;
 constexpr int handshakeTimeout = 50;
 constexpr int restAfterClosing = 50;
 
-CommsError judgeReadiness(const QByteArray& answer) {
+LineError judgeReadiness(const QByteArray& answer) {
   if (answer.isEmpty())
-    return CommsError::NoResponse;
+    return LineError::NoResponse;
   if (answer.front() != DC1)
-    return CommsError::NoDC1;
+    return LineError::NoDc1;
   if (answer.size() == 1)
-    return CommsError::None;
-  return answer[1] == NAK ? CommsError::HostTooSlow : CommsError::IllegalCharacter;
+    return LineError::None;
+  return answer[1] == NAK ? LineError::HostTooSlow : LineError::IllegalCharacter;
 }
 
-CommsError judgeReceipt(const QByteArray& answer) {
+LineError judgeReceipt(const QByteArray& answer) {
   if (answer.isEmpty())
-    return CommsError::NoResponse;
+    return LineError::NoResponse;
   if (answer.front() != ACK)
-    return answer.front() == NAK ? CommsError::NakForLrc : CommsError::IllegalCharacter;
+    return answer.front() == NAK ? LineError::NakForLrc : LineError::IllegalCharacter;
   if (answer.back() == ACK)
-    return CommsError::None;
-  return answer.back() == NAK ? CommsError::NakForEtx : CommsError::IllegalCharacter;
+    return LineError::None;
+  return answer.back() == NAK ? LineError::NakForEtx : LineError::IllegalCharacter;
 }
 
 }  // namespace
 
-QString errorText(CommsError error) {
+QString errorText(LineError error) {
   switch (error) {
-    case CommsError::NoResponse:
+    case LineError::NoResponse:
       return "No response from MID";
-    case CommsError::CorruptedPacket:
+    case LineError::CorruptedFrame:
       return "corrupted data packet received";
-    case CommsError::Checksum:
+    case LineError::Checksum:
       return "checksum error on received message";
-    case CommsError::NoDC1:
+    case LineError::NoDc1:
       return "Message not sent: DC1 not received from MID";
-    case CommsError::IllegalCharacter:
+    case LineError::IllegalCharacter:
       return "Message not sent: illegal protocol character received from MID";
-    case CommsError::NakForLrc:
+    case LineError::NakForLrc:
       return "MID NAK response indicates LRC error";
-    case CommsError::NakForEtx:
+    case LineError::NakForEtx:
       return "MID NAK response indicates ETX error";
-    case CommsError::HostTooSlow:
+    case LineError::HostTooSlow:
       return "MID NAK response indicates host too slow";
-    case CommsError::None:
+    case LineError::None:
       break;
   }
   return "unknown system error encountered";
 }
 
-char LRC(QByteArrayView data) {
+char lrc(QByteArrayView data) {
   return std::accumulate(data.begin(), data.end(), '\0', std::bit_xor<char>());
 }
 
@@ -76,57 +76,56 @@ void ModuleLine::open(int portNumber, const QString& settings) {
     close();
     platform::waitWithEvents(restAfterClosing);
   }
-  MSComm1 = devices::openSerial(devices::serialDevice(portNumber), settings);
+  port_ = devices::openSerial(devices::serialDevice(portNumber), settings);
 }
 
 void ModuleLine::close() {
-  MSComm1.reset();
+  port_.reset();
 }
 
-void ModuleLine::SetCommSpeed(int speed) {
-  devices::applySettings(*MSComm1, QStringLiteral("%1,n,8,1").arg(speed));
+void ModuleLine::setSpeed(int speed) {
+  devices::applySettings(*port_, QStringLiteral("%1,n,8,1").arg(speed));
 }
 
 // It ends one tick after the nearest whole number of them.
-void ModuleLine::SetTimeout(int milliseconds, int tickMilliseconds) {
-  Timer1.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
+void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
+  countdown_.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
 }
 
-CommsError ModuleLine::SendMsg(const QByteArray& data) {
-  const CommsError error = askToSend();
-  return error != CommsError::None ? error
-                                   : SendPacket(QByteArray(1, STX) + char(data.size()) + data + LRC(data) + ETX);
+LineError ModuleLine::send(const QByteArray& data) {
+  const LineError error = askToSend();
+  return error != LineError::None ? error : sendFrame(QByteArray(1, STX) + char(data.size()) + data + lrc(data) + ETX);
 }
 
-CommsError ModuleLine::askToSend() {
-  MSComm1->clear(QSerialPort::Input);
-  MSComm1->readAll();
-  MSComm1->putChar(ENQ);
-  SetTimeout(handshakeTimeout, tick);
-  Timer1.waitUntil([this] { return MSComm1->bytesAvailable() > 0; });
-  return judgeReadiness(MSComm1->readAll());
+LineError ModuleLine::askToSend() {
+  port_->clear(QSerialPort::Input);
+  port_->readAll();
+  port_->putChar(ENQ);
+  startCountdown(handshakeTimeout, tick);
+  countdown_.waitUntil([this] { return port_->bytesAvailable() > 0; });
+  return judgeReadiness(port_->readAll());
 }
 
-CommsError ModuleLine::SendPacket(const QByteArray& packet) {
-  MSComm1->write(packet);
-  Timer1.waitOut();
+LineError ModuleLine::sendFrame(const QByteArray& frame) {
+  port_->write(frame);
+  countdown_.waitOut();
   // At the low speeds a frame is still on its way when the time of the handshake is over.
-  SetTimeout(int(packet.size() + answerLength) * bitsOfByte * 1000 / MSComm1->baudRate(), tick);
-  Timer1.waitUntil([this] { return MSComm1->bytesAvailable() >= answerLength || MSComm1->peek(1).startsWith(NAK); });
-  return judgeReceipt(MSComm1->read(answerLength));
+  startCountdown(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
+  countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
+  return judgeReceipt(port_->read(answerLength));
 }
 
-ModuleLine::Reply ModuleLine::WaitMsg(int longest, int timeout) {
-  SetTimeout(timeout, platform::scaledTime(tick));
-  Timer1.waitUntil([&] { return MSComm1->bytesAvailable() >= longest + frameOverhead; });
-  const QByteArray frame = MSComm1->readAll();
+ModuleLine::Reply ModuleLine::receive(int longest, int timeout) {
+  startCountdown(timeout, platform::scaledTime(tick));
+  countdown_.waitUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
+  const QByteArray frame = port_->readAll();
   if (frame.isEmpty())
     return {};
   const qsizetype length = frame.size() - frameOverhead;
   if (length < 1 || frame.front() != STX || quint8(frame[1]) != length || frame.back() != ETX)
-    return {{}, CommsError::CorruptedPacket};
+    return {{}, LineError::CorruptedFrame};
   const QByteArray data = frame.sliced(2, length);
-  return {data, LRC(data) == frame[2 + length] ? CommsError::None : CommsError::Checksum};
+  return {data, lrc(data) == frame[2 + length] ? LineError::None : LineError::Checksum};
 }
 
 }  // namespace keyboard_setup

@@ -4,7 +4,7 @@
 #include <array>
 #include <memory>
 
-#include "keyboard_setup/line/waiting.h"
+#include "keyboard_setup/line/countdown.h"
 
 class QSerialPort;
 
@@ -12,20 +12,20 @@ class QSerialPort;
 // POS unit. A frame is STX, the length of the data, the data, their LRC and ETX.
 namespace keyboard_setup {
 
-enum class CommsError {
+enum class LineError {
   None = 0,
   NoResponse = -20,
-  CorruptedPacket = -21,
+  CorruptedFrame = -21,
   Checksum = -23,
-  NoDC1 = -25,
+  NoDc1 = -25,
   IllegalCharacter = -26,
   NakForLrc = -40,
   NakForEtx = -41,
   HostTooSlow = -42,
 };
-QString errorText(CommsError error);
+QString errorText(LineError error);
 
-char LRC(QByteArrayView data);
+char lrc(QByteArrayView data);
 
 class ModuleLine {
  public:
@@ -33,7 +33,7 @@ class ModuleLine {
 
   struct Reply {
     QByteArray data;  // empty when none came, which is no error
-    CommsError error = CommsError::None;
+    LineError error = LineError::None;
   };
 
   ModuleLine();
@@ -41,19 +41,19 @@ class ModuleLine {
 
   void open(int portNumber, const QString& settings);  // fails as devices::openSerial() does
   void close();
-  bool isOpen() const { return MSComm1 != nullptr; }
-  void SetCommSpeed(int speed);  // RunTimeError when the port is gone
+  bool isOpen() const { return port_ != nullptr; }
+  void setSpeed(int speed);  // RunTimeError when the port is gone
 
-  CommsError SendMsg(const QByteArray& data);  // one attempt
-  Reply WaitMsg(int longest, int timeout);     // a shorter one is taken when the time is over
+  LineError send(const QByteArray& data);   // one attempt
+  Reply receive(int longest, int timeout);  // a shorter one is taken when the time is over
 
  private:
-  void SetTimeout(int milliseconds, int tickMilliseconds);
-  CommsError askToSend();
-  CommsError SendPacket(const QByteArray& packet);
+  void startCountdown(int milliseconds, int tickMilliseconds);
+  LineError askToSend();
+  LineError sendFrame(const QByteArray& frame);
 
-  std::unique_ptr<QSerialPort> MSComm1;
-  Countdown Timer1;
+  std::unique_ptr<QSerialPort> port_;
+  Countdown countdown_;
 };
 
 }  // namespace keyboard_setup

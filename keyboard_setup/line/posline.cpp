@@ -43,11 +43,11 @@ std::optional<QByteArrayList> fieldsOf(const QByteArray& reply) {
   return fields;
 }
 
-QByteArray GetField(int index, const QByteArray& reply) {
+QByteArray fieldAt(int index, const QByteArray& reply) {
   return fieldsOf(reply).value().value(index);
 }
 
-void CheckReply(const QByteArray& reply, int shortest) {
+void checkReply(const QByteArray& reply, int shortest) {
   if (!fieldsOf(reply))
     throw Failure(malformedReply);
   for (const auto& [rest, message] : refusals) {
@@ -65,56 +65,56 @@ void checkStatus(const QByteArray& status, const QByteArrayList& rejections) {
     throw Failure(commandRejected);
 }
 
-QByteArray modeCommand(DeviceMode mode) {
+QByteArray modeCommand(KeyboardMode mode) {
   return common::Command("9904").add(int(mode));
 }
 
 }  // namespace
 
-PosLine::PosLine(int number) : PosC1(number) {
+PosLine::PosLine(int number) : port(number) {
   using devices::PosPort;
-  const auto recording = [this](Message failure) { return [this, failure] { ReplyInbox.push_back({{}, failure}); }; };
-  connect(&PosC1, &PosPort::received, this, [this](const QByteArray& text) { ReplyInbox.push_back({text}); });
-  connect(&PosC1, &PosPort::timedOut, this, recording(lineTimedOut));
-  connect(&PosC1, &PosPort::rejected, this, recording(commandRejected));
-  connect(&PosC1, &PosPort::failed, this, recording(communicationError));
+  const auto recording = [this](Message failure) { return [this, failure] { inbox_.push_back({{}, failure}); }; };
+  connect(&port, &PosPort::received, this, [this](const QByteArray& text) { inbox_.push_back({text}); });
+  connect(&port, &PosPort::timedOut, this, recording(lineTimedOut));
+  connect(&port, &PosPort::rejected, this, recording(commandRejected));
+  connect(&port, &PosPort::failed, this, recording(communicationError));
 }
 
 bool PosLine::isUsable() {
-  if (PosC1.isActive())
+  if (port.isActive())
     return true;
-  PosC1.setActive(true);
-  const bool usable = PosC1.isActive();
-  PosC1.setActive(false);
+  port.setActive(true);
+  const bool usable = port.isActive();
+  port.setActive(false);
   return usable;
 }
 
-bool PosLine::ConnectLine() {
-  PosC1.setActive(false);
-  ReplyInbox.clear();
-  PosC1.setActive(true);
-  Q_EMIT switched(PosC1.isActive());
-  return PosC1.isActive();
+bool PosLine::switchOn() {
+  port.setActive(false);
+  inbox_.clear();
+  port.setActive(true);
+  Q_EMIT switched(port.isActive());
+  return port.isActive();
 }
 
-void PosLine::DisconnectLine() {
-  if (!PosC1.isActive())
+void PosLine::switchOff() {
+  if (!port.isActive())
     return;
   platform::waitWithEvents(gracePeriod);
-  PosC1.setActive(false);
+  port.setActive(false);
   Q_EMIT switched(false);
 }
 
-void PosLine::SendLineCommand(const QByteArray& command) {
-  ReplyInbox.clear();
-  PosC1.send(command);
+void PosLine::send(const QByteArray& command) {
+  inbox_.clear();
+  port.send(command);
 }
 
-QByteArray PosLine::WaitReply(const QByteArray& code, int timeout, Message onSilence) {
-  WaitTimer.start(timeout / tick, platform::scaledTime(tick));
-  while (WaitTimer.waitUntil([this] { return !ReplyInbox.empty(); })) {
-    const Record record = ReplyInbox.front();
-    ReplyInbox.pop_front();
+QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message onSilence) {
+  countdown_.start(timeout / tick, platform::scaledTime(tick));
+  while (countdown_.waitUntil([this] { return !inbox_.empty(); })) {
+    const Record record = inbox_.front();
+    inbox_.pop_front();
     if (record.failure != Message())
       throw Failure(record.failure);
     if (record.message.startsWith(code))
@@ -124,49 +124,49 @@ QByteArray PosLine::WaitReply(const QByteArray& code, int timeout, Message onSil
 }
 
 QByteArray PosLine::ask(const QByteArray& command, int shortestReply) {
-  SendLineCommand(command);
-  const QByteArray reply = WaitReply(command.first(codeLength), replyTimeout, communicationError);
-  CheckReply(reply, shortestReply);
+  send(command);
+  const QByteArray reply = waitForReply(command.first(codeLength), replyTimeout, communicationError);
+  checkReply(reply, shortestReply);
   return reply;
 }
 
-void PosLine::CheckDevice() {
-  const QByteArray status = GetField(2, ask("$9900", 8));
+void PosLine::checkKeyboard() {
+  const QByteArray status = fieldAt(2, ask("$9900", 8));
   if (status == "8")
     throw Failure(deviceFaulty);
   checkStatus(status, {});
 }
 
-QByteArray PosLine::GetDeviceMap() {
+QByteArray PosLine::askDevices() {
   const QByteArray reply = ask("$9902", 7);
-  checkStatus(GetField(1, reply), {"2"});
+  checkStatus(fieldAt(1, reply), {"2"});
   QByteArray codes;
-  for (QString list = QString::fromLatin1(GetField(3, reply)); !list.isEmpty();) {
+  for (QString list = QString::fromLatin1(fieldAt(3, reply)); !list.isEmpty();) {
     const qsizetype comma = list.indexOf(u',');
     const qsizetype length = comma > 0 ? comma : list.size();
-    const qint32 code = HexToLong(list.first(length));
+    const qint32 code = hexNumber(list.first(length));
     codes += code == quint8(code) && findDevice(quint8(code)) ? char(code) : unknownDevice;
     list.remove(0, length + 1);
   }
   return codes;
 }
 
-void PosLine::SetDeviceMode(DeviceMode mode) {
-  checkStatus(GetField(1, ask(modeCommand(mode), 5)), {"2", "3"});
+void PosLine::setMode(KeyboardMode mode) {
+  checkStatus(fieldAt(1, ask(modeCommand(mode), 5)), {"2", "3"});
 }
 
-void PosLine::sendDeviceMode(DeviceMode mode) {
-  SendLineCommand(modeCommand(mode));
+void PosLine::sendMode(KeyboardMode mode) {
+  send(modeCommand(mode));
 }
 
-void PosLine::SendFlashCommand(const QByteArray& operation) {
-  checkStatus(GetField(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)), {"2", "3"});
+void PosLine::sendFlashCommand(const QByteArray& operation) {
+  checkStatus(fieldAt(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)), {"2", "3"});
 }
 
-QByteArray PosLine::WaitFlashData() {
-  const QByteArray message = WaitReply("$9918", dataTimeout, dataTimedOut);
-  CheckReply(message, 7);
-  const QByteArray digits = GetField(1, message);
+QByteArray PosLine::waitForFlashData() {
+  const QByteArray message = waitForReply("$9918", dataTimeout, dataTimedOut);
+  checkReply(message, 7);
+  const QByteArray digits = fieldAt(1, message);
   const QByteArray data = QByteArray::fromHex(digits);
   if (data.toHex() != digits.toLower())
     throw Failure(malformedReply);

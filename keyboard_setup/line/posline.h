@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "devices/poscontrol.h"
-#include "keyboard_setup/line/waiting.h"
+#include "keyboard_setup/line/countdown.h"
 #include "keyboard_setup/model/failure.h"
 
 namespace keyboard_setup {
@@ -12,7 +12,7 @@ inline constexpr auto malformedReply = Message{223};
 inline constexpr auto lineTimedOut = Message{224};
 inline constexpr auto dataTimedOut = Message{225};
 
-enum class DeviceMode { Normal = 1, Programming = 2, AfterFailure = 3 };
+enum class KeyboardMode { Normal = 1, Programming = 2, AfterFailure = 3 };
 
 // The commands of the keyboard on one POS line. Each returns when its reply has come; all else is a Failure.
 class PosLine : public QObject {
@@ -21,18 +21,18 @@ class PosLine : public QObject {
  public:
   explicit PosLine(int number);
 
-  devices::PosPort PosC1;
+  devices::PosPort port;
 
   bool isUsable();  // it is on, or could be
-  bool ConnectLine();
-  void DisconnectLine();  // after a second in which the last command gets out
+  bool switchOn();
+  void switchOff();  // after a second in which the last command gets out
 
-  void CheckDevice();
-  QByteArray GetDeviceMap();  // a code for each device, 255 for an unknown one
-  void SetDeviceMode(DeviceMode mode);
-  void sendDeviceMode(DeviceMode mode);  // without waiting
-  void SendFlashCommand(const QByteArray& operation);
-  QByteArray WaitFlashData();  // decoded
+  void checkKeyboard();
+  QByteArray askDevices();  // a code for each device, 255 for an unknown one
+  void setMode(KeyboardMode mode);
+  void sendMode(KeyboardMode mode);  // without waiting
+  void sendFlashCommand(const QByteArray& operation);
+  QByteArray waitForFlashData();  // decoded
 
  Q_SIGNALS:
   void switched(bool on);  // for work, not for a try
@@ -44,12 +44,12 @@ class PosLine : public QObject {
     Message failure = {};
   };
 
-  void SendLineCommand(const QByteArray& command);
-  QByteArray WaitReply(const QByteArray& code, int timeout, Message onSilence);
+  void send(const QByteArray& command);
+  QByteArray waitForReply(const QByteArray& code, int timeout, Message onSilence);
   QByteArray ask(const QByteArray& command, int shortestReply);
 
-  std::deque<Record> ReplyInbox;
-  Countdown WaitTimer;
+  std::deque<Record> inbox_;
+  Countdown countdown_;
 };
 
 }  // namespace keyboard_setup

@@ -8,24 +8,24 @@ namespace keyboard_setup {
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void SetBusy(const QString& operation) = 0;  // empty: it is over
-  virtual void StartProgress(int maximum) = 0;
-  virtual void SetProgress(int step) = 0;
-  virtual void EndProgress() = 0;
-  virtual bool IsAborted() const = 0;
+  virtual void setOperation(const QString& operation) = 0;  // empty: it is over
+  virtual void startProgress(int maximum) = 0;
+  virtual void setProgress(int step) = 0;
+  virtual void endProgress() = 0;
+  virtual bool isAborted() const = 0;
 };
 
 // The program is busy as long as this lives, however the operation ends.
 class Operation {
  public:
   Operation(Progress& progress, const QString& name, int steps = 0) : progress_(progress) {
-    progress.SetBusy(name);
+    progress.setOperation(name);
     if (steps > 0)
-      progress.StartProgress(steps);
+      progress.startProgress(steps);
   }
   ~Operation() {
-    progress_.EndProgress();
-    progress_.SetBusy({});
+    progress_.endProgress();
+    progress_.setOperation({});
   }
   Operation(const Operation&) = delete;
   Operation& operator=(const Operation&) = delete;

@@ -7,125 +7,125 @@
 
 namespace keyboard_setup {
 
-ModuleRecord::ModuleRecord(const Device& model)
-    : device(&model), KeyMap(info().defaultMap), KeyCodes(MakeKeyCodes(info().positions)) {}
+DeviceRecord::DeviceRecord(const Device& model)
+    : device(&model), keyMap(info().defaultMap), pointerOffsets(pointerOffsetsOf(info().positions)) {}
 
-int ModuleRecord::KeyCodeAt(int key) const {
-  return key >= KeyCodes.size() || KeyCodes[key] == noContact ? -1 : quint8(KeyCodes[key]);
+int DeviceRecord::pointerOffset(int key) const {
+  return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
 }
 
-void ModuleRecord::standBehind(int keySlots) {
-  KeyTableOffset = flash::keyTables.start + flash::pointerLength * keySlots;
-  KeyDataOffset = flash::keyData.start + flash::slotLength * keySlots;
+void DeviceRecord::standBehind(int slots) {
+  keyTableAddress = flash::keyTables.start + flash::pointerLength * slots;
+  keyDataAddress = flash::keyData.start + flash::slotLength * slots;
 }
 
-bool ModuleRecord::isAsNew() const {
-  ModuleRecord fresh(usualDevice(kind()));
-  fresh.KeyTableOffset = KeyTableOffset;
-  fresh.KeyDataOffset = KeyDataOffset;
+bool DeviceRecord::isAsNew() const {
+  DeviceRecord fresh(usualDevice(kind()));
+  fresh.keyTableAddress = keyTableAddress;
+  fresh.keyDataAddress = keyDataAddress;
   return *this == fresh;
 }
 
-QByteArray Chain::DeviceMap() const {
+QByteArray Chain::deviceCodes() const {
   QByteArray codes;
-  for (const ModuleRecord& each : modules_)
+  for (const DeviceRecord& each : records_)
     codes += char(each.device->code);
   return codes;
 }
 
 int Chain::indexOf(Kind kind) const {
-  const auto found = std::ranges::find(modules_, kind, &ModuleRecord::kind);
-  return found == modules_.end() ? -1 : int(found - modules_.begin());
+  const auto found = std::ranges::find(records_, kind, &DeviceRecord::kind);
+  return found == records_.end() ? -1 : int(found - records_.begin());
 }
 
 int Chain::moduleCount() const {
-  return size() - int(std::ranges::count_if(modules_, isPartOfMainKeyboard, &ModuleRecord::kind));
+  return size() - int(std::ranges::count_if(records_, isPartOfMainKeyboard, &DeviceRecord::kind));
 }
 
 bool Chain::isAsNew(Kind module) const {
-  return std::ranges::all_of(modules_, [module](const ModuleRecord& each) {
-    const bool belongs = each.kind() == module || (module == Kind::QK096 && isPartOfMainKeyboard(each.kind()));
+  return std::ranges::all_of(records_, [module](const DeviceRecord& each) {
+    const bool belongs = each.kind() == module || (module == Kind::MainKeyboard && isPartOfMainKeyboard(each.kind()));
     return !belongs || each.isAsNew();
   });
 }
 
-int Chain::AddModule(Kind kind) {
+int Chain::addModule(Kind kind) {
   const int index = size();
-  if (!AddDevice(usualDevice(kind).code))
+  if (!addDevice(usualDevice(kind).code))
     throw Failure(deviceRefused);
-  if (kind == Kind::QK096) {
-    AddModule(Kind::LCD);
-    AddModule(Kind::KEYLOCK);
+  if (kind == Kind::MainKeyboard) {
+    addModule(Kind::Display);
+    addModule(Kind::KeyLock);
   }
   return index;
 }
 
-bool Chain::AddDevice(quint8 code) {
+bool Chain::addDevice(quint8 code) {
   const Device* device = findDevice(code);
-  if (!device || (device->kind == Kind::QK096) != isEmpty() || has(device->kind))
+  if (!device || (device->kind == Kind::MainKeyboard) != isEmpty() || has(device->kind))
     return false;
-  modules_.emplace_back(*device);
-  assignOffsets();
+  records_.emplace_back(*device);
+  assignAddresses();
   return true;
 }
 
-bool Chain::RemoveDevice(int index) {
+bool Chain::removeDevice(int index) {
   if (!holds(index))
     return false;
-  modules_.erase(modules_.begin() + index);
-  assignOffsets();
+  records_.erase(records_.begin() + index);
+  assignAddresses();
   return true;
 }
 
-bool Chain::MoveDevice(int from, int to) {
+bool Chain::moveDevice(int from, int to) {
   if (!holds(from) || !holds(to))
     return false;
-  const ModuleRecord moved = modules_[from];
-  modules_.erase(modules_.begin() + from);
-  modules_.insert(modules_.begin() + to, moved);
-  assignOffsets();
+  const DeviceRecord moved = records_[from];
+  records_.erase(records_.begin() + from);
+  records_.insert(records_.begin() + to, moved);
+  assignAddresses();
   return true;
 }
 
 void Chain::removeModule(Kind kind) {
-  if (kind == Kind::QK096)
-    modules_.clear();
+  if (kind == Kind::MainKeyboard)
+    records_.clear();
   else
-    RemoveDevice(indexOf(kind));
+    removeDevice(indexOf(kind));
 }
 
 bool Chain::putBefore(Kind kind, int index) {
   const bool isNew = !has(kind);
-  const int from = isNew ? AddModule(kind) : indexOf(kind);
+  const int from = isNew ? addModule(kind) : indexOf(kind);
   const int to = index > from ? index - 1 : index;
-  return (to != from && MoveDevice(from, to)) || isNew;
+  return (to != from && moveDevice(from, to)) || isNew;
 }
 
 void Chain::takeSettings(const Chain& former) {
-  for (ModuleRecord& record : modules_) {
+  for (DeviceRecord& record : records_) {
     if (!former.has(record.kind()))
       continue;
-    const ModuleRecord& same = former.record(record.kind());
+    const DeviceRecord& same = former.record(record.kind());
     static_cast<FileSettings&>(record) = same;
-    record.KeyMap = same.KeyMap;
+    record.keyMap = same.keyMap;
   }
 }
 
-int Chain::FirstKeyNumber(Kind kind) const {
+int Chain::firstKeyNumber(Kind kind) const {
   int number = 1;
-  for (const ModuleRecord& each : modules_) {
+  for (const DeviceRecord& each : records_) {
     if (each.kind() == kind)
       break;
-    number += each.info().Rows * each.info().Columns;
+    number += each.info().rows * each.info().columns;
   }
   return number;
 }
 
-void Chain::assignOffsets() {
+void Chain::assignAddresses() {
   int slotsBefore = 0;
-  for (ModuleRecord& each : modules_) {
+  for (DeviceRecord& each : records_) {
     each.standBehind(slotsBefore);
-    slotsBefore += each.KeySlots();
+    slotsBefore += each.slotCount();
   }
 }
 

@@ -23,11 +23,11 @@ void require(bool sound) {
     throw Failure(syntaxError);
 }
 
-QString EncodeKeyMap(const ModuleRecord& record) {
+QString keyMapLine(const DeviceRecord& record) {
   const QSize grid = record.info().grid();
   QByteArray encoded(grid.width() * grid.height(), coveredLetter);
   for (int place = 0; place < encoded.size(); ++place) {
-    const Letter* letter = std::ranges::find(letters, record.KeyMap[place], &Letter::type);
+    const Letter* letter = std::ranges::find(letters, record.keyMap[place], &Letter::type);
     if (letter == std::end(letters) || letter->letter == coveredLetter)
       continue;
     for (const int taken : placesOf(letter->type, place, grid))
@@ -39,7 +39,7 @@ QString EncodeKeyMap(const ModuleRecord& record) {
   return "KeyMap = " + rows.join(" _\r\n         ");
 }
 
-void decodeKeyMap(const QString& value, ModuleRecord& record) {
+void decodeKeyMap(const QString& value, DeviceRecord& record) {
   const QSize grid = record.info().grid();
   QByteArray encoded = value.toLatin1();
   require(encoded.size() == grid.width() * grid.height());
@@ -53,32 +53,32 @@ void decodeKeyMap(const QString& value, ModuleRecord& record) {
       require(std::exchange(encoded[taken], coveredLetter) == letter->letter);
     map += letter->type;
   }
-  record.KeyMap.replace(0, map.size(), map);
+  record.keyMap.replace(0, map.size(), map);
 }
 
-QStringList cardReaderLines(const ModuleRecord& record) {
+QStringList cardReaderLines(const DeviceRecord& record) {
   QStringList lines{"Tracks = " + QString(record.device->setting).leftJustified(5)};
   for (int track = 1; const QChar separator : record.separators) {
     // Behind a blank this one would say that the line is continued.
     const QString equals = separator == u'_' ? " =" : " = ";
-    if (separator != ModuleRecord::noSeparator)
+    if (separator != DeviceRecord::noSeparator)
       lines << QStringLiteral("Track%1Sep").arg(track) + equals + separator;
     ++track;
   }
   return lines << QStringLiteral("Autoread = ") + (record.autoread ? "ON " : "OFF");
 }
 
-QStringList linesOf(const ModuleRecord& record) {
+QStringList linesOf(const DeviceRecord& record) {
   QStringList lines;
   if (const char* keyword = record.info().keyword)
     lines << u'[' + QString(keyword) + u']';
-  if (record.info().Rows > 0)
-    lines << EncodeKeyMap(record);
-  if (record.kind() == Kind::QK096)
+  if (record.info().rows > 0)
+    lines << keyMapLine(record);
+  if (record.kind() == Kind::MainKeyboard)
     lines << QStringLiteral("Fiscal = ") + (record.fiscal ? "YES" : "NO ");
-  if (record.kind() == Kind::LCD)
+  if (record.kind() == Kind::Display)
     lines << "Backlight = " + QString(record.device->setting).leftJustified(3);
-  if (record.kind() == Kind::MCR)
+  if (record.kind() == Kind::CardReader)
     lines << cardReaderLines(record);
   return lines;
 }
@@ -88,7 +88,7 @@ bool isOn(const QString& value, const char* on, const char* off) {
   return value == on;
 }
 
-void ReplaceDevice(const QString& setting, ModuleRecord& record) {
+void setDevice(const QString& setting, DeviceRecord& record) {
   const auto device = std::ranges::find_if(
       deviceTable(), [&](const Device& each) { return each.kind == record.kind() && setting == each.setting; });
   require(device != deviceTable().end());
@@ -96,7 +96,7 @@ void ReplaceDevice(const QString& setting, ModuleRecord& record) {
 }
 
 template <int track>
-void setSeparator(const QString& value, ModuleRecord& record) {
+void setSeparator(const QString& value, DeviceRecord& record) {
   require(value.size() == 1);
   record.separators[track - 1] = value.front();
 }
@@ -105,26 +105,26 @@ struct Rule {
   const char* key;
   Kind section;
   Kind target;
-  void (*apply)(const QString& value, ModuleRecord& record);
+  void (*apply)(const QString& value, DeviceRecord& record);
 };
 
 constexpr Rule rules[] = {
-    {"KEYMAP", Kind::QK096, Kind::QK096, decodeKeyMap},
-    {"KEYMAP", Kind::QK064, Kind::QK064, decodeKeyMap},
-    {"KEYMAP", Kind::ICCR, Kind::ICCR, decodeKeyMap},
-    {"FISCAL", Kind::QK096, Kind::QK096,
-     [](const QString& value, ModuleRecord& record) { record.fiscal = isOn(value, "YES", "NO"); }},
-    {"BACKLIGHT", Kind::QK096, Kind::LCD, ReplaceDevice},
-    {"TRACKS", Kind::MCR, Kind::MCR, ReplaceDevice},
-    {"AUTOREAD", Kind::MCR, Kind::MCR,
-     [](const QString& value, ModuleRecord& record) { record.autoread = isOn(value, "ON", "OFF"); }},
-    {"TRACK1SEP", Kind::MCR, Kind::MCR, setSeparator<1>},
-    {"TRACK2SEP", Kind::MCR, Kind::MCR, setSeparator<2>},
-    {"TRACK3SEP", Kind::MCR, Kind::MCR, setSeparator<3>},
+    {"KEYMAP", Kind::MainKeyboard, Kind::MainKeyboard, decodeKeyMap},
+    {"KEYMAP", Kind::Extension, Kind::Extension, decodeKeyMap},
+    {"KEYMAP", Kind::ChipCardUnit, Kind::ChipCardUnit, decodeKeyMap},
+    {"FISCAL", Kind::MainKeyboard, Kind::MainKeyboard,
+     [](const QString& value, DeviceRecord& record) { record.fiscal = isOn(value, "YES", "NO"); }},
+    {"BACKLIGHT", Kind::MainKeyboard, Kind::Display, setDevice},
+    {"TRACKS", Kind::CardReader, Kind::CardReader, setDevice},
+    {"AUTOREAD", Kind::CardReader, Kind::CardReader,
+     [](const QString& value, DeviceRecord& record) { record.autoread = isOn(value, "ON", "OFF"); }},
+    {"TRACK1SEP", Kind::CardReader, Kind::CardReader, setSeparator<1>},
+    {"TRACK2SEP", Kind::CardReader, Kind::CardReader, setSeparator<2>},
+    {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
 };
 
 // A key that no rule knows is passed over; one that belongs to another section is an error.
-void ApplyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
+void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.isComplete());
   bool known = false;
@@ -141,7 +141,7 @@ void ApplyStatement(const QString& text, std::optional<Kind> section, Chain& cha
 std::optional<Kind> startSection(const QString& name, Chain& chain) {
   for (const KindInfo& info : kinds()) {
     if (info.keyword && name == info.keyword) {
-      chain.AddModule(info.kind);
+      chain.addModule(info.kind);
       return info.kind;
     }
   }
@@ -157,26 +157,26 @@ bool endsWithEmptyLine(QStringView text) {
 
 }  // namespace
 
-QString BuildConfigText(const Chain& chain) {
+QString configurationText(const Chain& chain) {
   QStringList lines{"[Keystrel]", "Version = 2.0"};
-  for (const ModuleRecord& record : chain.Modules())
+  for (const DeviceRecord& record : chain.records())
     lines << linesOf(record);
   return lines.join("\r\n") + "\r\n";
 }
 
-std::optional<TextError> ParseConfigText(const QString& text, Chain& chain) {
+std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
-  std::optional<Kind> CurrentSection;
+  std::optional<Kind> section;
   bool hasDisplay = false;
   while (const std::optional<Item> item = scanner.next()) {
     try {
       require(item->kind != Item::Kind::Malformed);
       if (item->kind == Item::Kind::Section) {
-        CurrentSection = startSection(item->text, chain);
+        section = startSection(item->text, chain);
         continue;
       }
-      ApplyStatement(item->text, CurrentSection, chain);
+      applyStatement(item->text, section, chain);
       hasDisplay |= common::splitStatement(item->text).key == u"BACKLIGHT";
     } catch (const Failure& failure) {
       return TextError{failure.message, item->text, scanner.lineCount()};
@@ -190,7 +190,7 @@ std::optional<TextError> ParseConfigText(const QString& text, Chain& chain) {
   if (!endsWithEmptyLine(text))
     return TextError{endMissing};
   if (!hasDisplay)
-    chain.RemoveDevice(chain.indexOf(Kind::LCD));
+    chain.removeDevice(chain.indexOf(Kind::Display));
   return {};
 }
 

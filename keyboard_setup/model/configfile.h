@@ -16,9 +16,9 @@ struct TextError {
   int line = 0;            // empty lines do not count
 };
 
-QString BuildConfigText(const Chain& chain);  // which has no words for a missing key lock
+QString configurationText(const Chain& chain);  // which has no words for a missing key lock
 
 // Into an empty chain, which keeps what was read before an error. The text of a whole file ends with an empty line.
-std::optional<TextError> ParseConfigText(const QString& text, Chain& chain);
+std::optional<TextError> parseConfiguration(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

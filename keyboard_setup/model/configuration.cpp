@@ -7,10 +7,10 @@ namespace keyboard_setup {
 namespace {
 
 void addReported(const Device& device, Chain& chain) {
-  if (device.kind == Kind::KEYLOCK)
+  if (device.kind == Kind::KeyLock)
     return;
-  if (device.kind != Kind::LCD)
-    chain.AddModule(device.kind);
+  if (device.kind != Kind::Display)
+    chain.addModule(device.kind);
   else if (chain.moduleCount() != 1)  // a display belongs right behind its keyboard
     throw Failure(syntaxError);
   chain.record(device.kind).device = &device;
@@ -18,7 +18,7 @@ void addReported(const Device& device, Chain& chain) {
 
 }  // namespace
 
-Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash, const Chain& former) {
+Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain& former) {
   Chain chain;
   std::vector<Kind> found;
   for (const char code : reported) {
@@ -29,16 +29,16 @@ Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash, const C
   }
   for (const KindInfo& info : kinds()) {
     if (std::ranges::count(found, info.kind) == 0)
-      chain.RemoveDevice(chain.indexOf(info.kind));
+      chain.removeDevice(chain.indexOf(info.kind));
   }
   chain.takeSettings(former);
   for (const KindInfo& info : kinds()) {
-    if (info.Rows == 0 || !chain.has(info.kind))
+    if (info.rows == 0 || !chain.has(info.kind))
       continue;
-    ModuleRecord& record = chain.record(info.kind);
-    if (QByteArray map = KeyMapFromImage(record, flash); !map.isEmpty()) {
-      CheckKeyMap(map, info.grid());
-      record.KeyMap = map;
+    DeviceRecord& record = chain.record(info.kind);
+    if (QByteArray map = keyMapIn(record, flash); !map.isEmpty()) {
+      separateKeys(map, info.grid());
+      record.keyMap = map;
     }
   }
   return chain;
@@ -49,10 +49,10 @@ void Configuration::setChain(Chain chain) {
   buildImage(chain_, lineByte_, setup_);
 }
 
-void Configuration::takeScan(Chain chain, const Upload& read) {
+void Configuration::takeScan(Chain chain, const Readout& read) {
   lineByte_ = LineByte::Scanned;
   setChain(std::move(chain));
-  upload_ = read;
+  readout_ = read;
   takeOwnBytes(setup_, read.image);
 }
 

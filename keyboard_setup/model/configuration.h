@@ -6,7 +6,7 @@ namespace keyboard_setup {
 
 // The chain of a keyboard that reported these devices and this flash. What it does not tell of a device is as in the
 // former chain, or else as usual. Unknown codes are passed over; Failure when the others make no chain.
-Chain BuildFromDeviceMap(const QByteArray& reported, const Image& flash, const Chain& former = {});
+Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain& former = {});
 
 // What a layout window works on: a chain, the flash image that is always built from it, and what was last read from the
 // keyboard.
@@ -16,17 +16,17 @@ class Configuration {
 
   const Chain& chain() const { return chain_; }
   const Image& setupImage() const { return setup_; }
-  const std::optional<Upload>& upload() const { return upload_; }
+  const std::optional<Readout>& readout() const { return readout_; }
 
   void setChain(Chain chain);
-  void takeScan(Chain chain, const Upload& read);
-  void takeUpload(const Upload& read) { upload_ = read; }
+  void takeScan(Chain chain, const Readout& read);
+  void takeReadout(const Readout& read) { readout_ = read; }
 
  private:
   Chain chain_;
   LineByte lineByte_ = LineByte::Composed;
   Image setup_{};
-  std::optional<Upload> upload_;
+  std::optional<Readout> readout_;
 };
 
 }  // namespace keyboard_setup

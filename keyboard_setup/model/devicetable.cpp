@@ -8,7 +8,7 @@ namespace keyboard_setup {
 namespace {
 
 constexpr KindInfo kindTable[] = {
-    {Kind::QK096, "QK096", 8, 12,
+    {Kind::MainKeyboard, "QK096", 8, 12,
      "11        11"
      "11        11"
      "11        11"
@@ -25,15 +25,15 @@ constexpr KindInfo kindTable[] = {
      "f1 ,g4 ,f9 ,g12,f5 ,g7 ,f6 ,g2 ,f11,g10,f3 ,g8 ,"
      "d2 ,e6 ,d10,e11,d8 ,e3 ,d4 ,e1 ,d12,e9 ,d7 ,e5 ,"
      "f4 ,g1 ,f12,g9 ,f7 ,g5 ,f2 ,g6 ,f10,g11,f8 ,g3  "},
-    {Kind::LCD, nullptr, 0, 0, "", ""},
-    {Kind::KEYLOCK, nullptr, 0, 0, "XXXXXXXXXXX", "h1 ,a1 ,b1 ,c1 ,d1 ,e1 ,f1 ,g1 ,a2 ,b2 ,c2 ,   ,   ,   ,   ,    "},
-    {Kind::QK064, "QK064", 8, 8, "1111111111111111111111111111111111111111111111111111111111111111",
+    {Kind::Display, nullptr, 0, 0, "", ""},
+    {Kind::KeyLock, nullptr, 0, 0, "XXXXXXXXXXX", "h1 ,a1 ,b1 ,c1 ,d1 ,e1 ,f1 ,g1 ,a2 ,b2 ,c2 ,   ,   ,   ,   ,    "},
+    {Kind::Extension, "QK064", 8, 8, "1111111111111111111111111111111111111111111111111111111111111111",
      "h5 ,a7 ,h6 ,a2 ,h3 ,a8 ,h1 ,a4 ,b3 ,c8 ,b1 ,c4 ,b5 ,c7 ,b6 ,c2 ,"
      "h7 ,a5 ,h2 ,a6 ,h8 ,a3 ,h4 ,a1 ,b8 ,c3 ,b4 ,c1 ,b7 ,c5 ,b2 ,c6 ,"
      "d5 ,e7 ,d6 ,e2 ,d3 ,e8 ,d1 ,e4 ,f3 ,g8 ,f1 ,g4 ,f5 ,g7 ,f6 ,g2 ,"
      "d7 ,e5 ,d2 ,e6 ,d8 ,e3 ,d4 ,e1 ,f8 ,g3 ,f4 ,g1 ,f7 ,g5 ,f2 ,g6  "},
-    {Kind::MCR, "MCR", 0, 0, "XXXXXXXXXXX", "a1 ,b1 ,c1 ,d1 ,e1 ,f1 ,g1 ,h1 ,a2 ,b2 ,c2 ,   ,   ,   ,   ,    "},
-    {Kind::ICCR, "ICCR", 4, 4, "1111111111111111XX",
+    {Kind::CardReader, "MCR", 0, 0, "XXXXXXXXXXX", "a1 ,b1 ,c1 ,d1 ,e1 ,f1 ,g1 ,h1 ,a2 ,b2 ,c2 ,   ,   ,   ,   ,    "},
+    {Kind::ChipCardUnit, "ICCR", 4, 4, "1111111111111111XX",
      "a1 ,f1 ,a2 ,f2 ,c2 ,h2 ,c1 ,h1 ,b1 ,e1 ,b2 ,e2 ,d2 ,g2 ,d1 ,g1 ,"
      "e3 ,f3 ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,   ,    "},
 };
@@ -41,20 +41,20 @@ constexpr KindInfo kindTable[] = {
 // clang-format off
 constexpr Device table[] = {
     // code  kind           setting  identity: offset, value, name
-    {214,    Kind::QK096,   "",      2, 0xD6, "QK96CM"},
-    {31,     Kind::LCD,     "NO",    3, 0x1F, "LCD (unlit)"},
-    {23,     Kind::LCD,     "YES",   3, 0x17, "LCD"},
-    {4,      Kind::KEYLOCK, "",      6, 0x04, "KEYLOCK"},
-    {191,    Kind::QK064,   "",      2, 0xBF, "QK64"},
-    {1,      Kind::MCR,     "1,2",   5, 0x0B, "MCR 1+2"},
-    {2,      Kind::MCR,     "2,3",   5, 0x02, "MCR 2+3"},
-    {3,      Kind::MCR,     "1,2,3", 5, 0x03, "MCR 1+2+3"},
-    {8,      Kind::ICCR,    "",      4, 0x08, "ICCR"},
+    {214,    Kind::MainKeyboard,   "",      2, 0xD6, "QK96CM"},
+    {31,     Kind::Display,     "NO",    3, 0x1F, "LCD (unlit)"},
+    {23,     Kind::Display,     "YES",   3, 0x17, "LCD"},
+    {4,      Kind::KeyLock, "",      6, 0x04, "KEYLOCK"},
+    {191,    Kind::Extension,   "",      2, 0xBF, "QK64"},
+    {1,      Kind::CardReader,     "1,2",   5, 0x0B, "MCR 1+2"},
+    {2,      Kind::CardReader,     "2,3",   5, 0x02, "MCR 2+3"},
+    {3,      Kind::CardReader,     "1,2,3", 5, 0x03, "MCR 1+2+3"},
+    {8,      Kind::ChipCardUnit,    "",      4, 0x08, "ICCR"},
 };
 // clang-format on
 
 constexpr int slotStep = 16;
-constexpr int highestCode = 255;
+constexpr int highestOffset = 255;
 
 // One entry of a list of positions.
 struct Position {
@@ -62,9 +62,9 @@ struct Position {
 
   bool isEmpty() const { return letter == 0 && number == 0; }
   bool isComplete() const { return letter > 0 && number > 0; }
-  char code() const {
+  char offset() const {
     const int value = 2 * (letter - 1) + slotStep * (number - 1);
-    if (value > highestCode)
+    if (value > highestOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
     return char(value);
   }
@@ -72,7 +72,7 @@ struct Position {
 
 // False for a letter behind a digit, and for a digit before any letter.
 bool readPosition(const QByteArray& entry, Position& position) {
-  const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestCode); };
+  const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entry.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
     const bool isDigit = character >= '0' && character <= '9';
@@ -114,19 +114,19 @@ bool isPartOfMainKeyboard(Kind kind) {
   return infoOf(kind).keyword == nullptr;
 }
 
-QByteArray MakeKeyCodes(const QByteArray& positions) {
-  QByteArray codes;
+QByteArray pointerOffsetsOf(const QByteArray& positions) {
+  QByteArray offsets;
   const QList<QByteArray> entries = positions.split(',');
   for (qsizetype index = 0; index < entries.size(); ++index) {
     Position position;
     if (!readPosition(entries[index], position))
       return {};
     if (position.isComplete())
-      codes += position.code();
+      offsets += position.offset();
     else if (index + 1 < entries.size())
-      codes += noContact;
+      offsets += noContact;
   }
-  return codes.leftJustified((codes.size() + slotStep - 1) / slotStep * slotStep, noContact);
+  return offsets.leftJustified((offsets.size() + slotStep - 1) / slotStep * slotStep, noContact);
 }
 
 }  // namespace keyboard_setup

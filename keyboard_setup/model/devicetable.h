@@ -7,17 +7,17 @@
 // The devices that a keyboard chain can hold.
 namespace keyboard_setup {
 
-enum class Kind { QK096 = 1, LCD, KEYLOCK, QK064, MCR, ICCR };
+enum class Kind { MainKeyboard = 1, Display, KeyLock, Extension, CardReader, ChipCardUnit };
 
 // What all devices of a kind have in common.
 struct KindInfo {
   Kind kind;
   const char* keyword;  // its section of a configuration file; null for a part of the main keyboard
-  int Rows, Columns;    // of its key grid, 0 without one
+  int rows, columns;    // of its key grid, 0 without one
   const char* defaultMap;
-  const char* positions;  // of each key's contact, as MakeKeyCodes reads them
+  const char* positions;  // of each key's contact, as pointerOffsetsOf() reads them
 
-  QSize grid() const { return {Columns, Rows}; }
+  QSize grid() const { return {columns, rows}; }
 };
 
 struct Device {
@@ -42,6 +42,6 @@ bool isPartOfMainKeyboard(Kind kind);
 inline constexpr char noContact = '\xFF';
 // "a1 ,b1 ,   ,h12": for each key the offset of its word in the device's pointer table, padded to a multiple of 16.
 // Empty for a malformed list; InvalidCall for a position that has no code.
-QByteArray MakeKeyCodes(const QByteArray& positions);
+QByteArray pointerOffsetsOf(const QByteArray& positions);
 
 }  // namespace keyboard_setup

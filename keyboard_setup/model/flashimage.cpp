@@ -28,8 +28,8 @@ void fill(Image& image, flash::Segment segment, quint8 value) {
   std::fill_n(image.begin() + segment.start, segment.length, value);
 }
 
-int slotAddress(const ModuleRecord& record, int key) {
-  return record.KeyDataOffset + flash::slotLength * key;
+int slotAddress(const DeviceRecord& record, int key) {
+  return record.keyDataAddress + flash::slotLength * key;
 }
 
 quint16 pointerOf(char type, int address) {
@@ -40,20 +40,20 @@ quint16 pointerOf(char type, int address) {
   return quint16(key::isShape(type) ? address | (type - key::single) << shapeShift : address);
 }
 
-void WriteKeyPointers(const ModuleRecord& record, Image& image) {
-  for (int key = 0; key < record.KeyCount(); ++key) {
-    if (const int code = record.KeyCodeAt(key); code >= 0)
-      qToBigEndian(pointerOf(record.KeyMap[key], slotAddress(record, key)), &image[record.KeyTableOffset + code]);
+void writeKeyPointers(const DeviceRecord& record, Image& image) {
+  for (int key = 0; key < record.keyCount(); ++key) {
+    if (const int offset = record.pointerOffset(key); offset >= 0)
+      qToBigEndian(pointerOf(record.keyMap[key], slotAddress(record, key)), &image[record.keyTableAddress + offset]);
   }
 }
 
-void BuildKeyTables(const Chain& chain, Image& image) {
+void buildKeyTables(const Chain& chain, Image& image) {
   fill(image, flash::deviceList, 0);
   fill(image, flash::keyTables, 0);
   int entry = flash::deviceList.start;
-  for (const ModuleRecord& record : chain.Modules()) {
-    image[entry++] = quint8(record.KeySlots());
-    WriteKeyPointers(record, image);
+  for (const DeviceRecord& record : chain.records()) {
+    image[entry++] = quint8(record.slotCount());
+    writeKeyPointers(record, image);
   }
 }
 
@@ -73,28 +73,28 @@ QByteArray cardReaderData(int key) {
 }
 
 // Empty for a key that sends nothing.
-QByteArray dataOf(const ModuleRecord& record, int key, int number) {
-  if (record.kind() == Kind::KEYLOCK)
+QByteArray dataOf(const DeviceRecord& record, int key, int number) {
+  if (record.kind() == Kind::KeyLock)
     return keyLockData(key);
-  if (record.kind() == Kind::MCR)
+  if (record.kind() == Kind::CardReader)
     return cardReaderData(key);
   // Behind its grid the chip-card unit has two switches that tell of the card.
-  if (const int behindGrid = key - record.info().Rows * record.info().Columns; behindGrid >= 0)
+  if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.KeyCodeAt(key) < 0 ? QByteArray() : QByteArray::number(number)) + endOfData;
+  return fromKey + (record.pointerOffset(key) < 0 ? QByteArray() : QByteArray::number(number)) + endOfData;
 }
 
-void BuildKeyData(const Chain& chain, Image& image) {
+void buildKeyData(const Chain& chain, Image& image) {
   fill(image, flash::keyData, erased);
   int firstNumber = 1;
-  for (const ModuleRecord& record : chain.Modules()) {
-    for (int key = 0; key < record.KeyCount(); ++key) {
+  for (const DeviceRecord& record : chain.records()) {
+    for (int key = 0; key < record.keyCount(); ++key) {
       const QByteArray data = dataOf(record, key, firstNumber + key);
       const QByteArray slot = data.isEmpty() ? data : "\x02\x0C" + data;
       std::ranges::copy(slot.leftJustified(flash::slotLength, '\0'), image.begin() + slotAddress(record, key));
     }
-    if (record.info().Rows > 0)
-      firstNumber += record.KeyCount();
+    if (record.info().rows > 0)
+      firstNumber += record.keyCount();
   }
 }
 
@@ -112,28 +112,28 @@ QString dumpLine(const Image& image, int address) {
 
 void buildImage(const Chain& chain, LineByte lineByte, Image& image) {
   fill(image, flash::lineByte, quint8(lineByte));
-  BuildKeyTables(chain, image);
-  BuildKeyData(chain, image);
+  buildKeyTables(chain, image);
+  buildKeyData(chain, image);
 }
 
-QByteArray KeyMapFromImage(ModuleRecord record, const Image& image) {
+QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
-  const auto entry = std::ranges::find(list, record.KeySlots());  // a number that no other module with keys has
+  const auto entry = std::ranges::find(list, record.slotCount());  // a number that no other module with keys has
   if (entry == list.end())
     return {};
   record.standBehind(std::accumulate(list.begin(), entry, 0));
   // A download that broke off leaves a new list before tables that are old, or empty from some block on.
-  const std::span table = std::span(image).subspan(record.KeyTableOffset, flash::pointerLength * record.KeySlots());
+  const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
   for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
     if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)
       return {};
   }
-  QByteArray map(record.KeyCount(), key::none);
+  QByteArray map(record.keyCount(), key::none);
   for (int key = 0; key < map.size(); ++key) {
-    const int code = record.KeyCodeAt(key);
-    if (code < 0)
+    const int offset = record.pointerOffset(key);
+    if (offset < 0)
       continue;
-    const auto pointer = qFromBigEndian<quint16>(&image[record.KeyTableOffset + code]);
+    const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);
     const int address = pointer & addressBits;
     const bool isUsed = address > unusedPointer;
     if (isUsed && address != slotAddress(record, key))
@@ -143,9 +143,9 @@ QByteArray KeyMapFromImage(ModuleRecord record, const Image& image) {
   return map;
 }
 
-int CompareImages(const Image& a, const Image& b) {
+int firstDifference(const Image& one, const Image& other) {
   for (int address = 0; address < flash::size; ++address) {
-    if (a[address] != b[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
+    if (one[address] != other[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
       return address;
   }
   return 0;
@@ -158,11 +158,11 @@ void takeOwnBytes(Image& image, const Image& keyboard) {
   }
 }
 
-QString FlashDumpText(int start, int length, const Image& image, const QByteArray& deviceMap) {
+QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes) {
   if (start < 0 || start >= flash::size)
     return {};
   start -= start % dumpLineLength;
-  QString text = "'DeviceMap: " + HexDump(deviceMap) + "\r\n";
+  QString text = "'DeviceMap: " + hexDump(deviceCodes) + "\r\n";
   for (int address = start; address - start < length && address < flash::size; address += dumpLineLength)
     text += dumpLine(image, address);
   return text;

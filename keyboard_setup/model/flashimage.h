@@ -11,8 +11,8 @@ namespace keyboard_setup {
 using Image = std::array<quint8, flash::size>;
 
 // What a keyboard tells of itself.
-struct Upload {
-  QByteArray DeviceMap;
+struct Readout {
+  QByteArray deviceCodes;
   Image image{};
 };
 
@@ -23,14 +23,14 @@ void buildImage(const Chain& chain, LineByte lineByte, Image& image);
 
 // Found by the list of the chain for which the image was written, whatever stands before the module today. Empty when
 // the image holds no keys of this module.
-QByteArray KeyMapFromImage(ModuleRecord record, const Image& image);
+QByteArray keyMapIn(DeviceRecord record, const Image& image);
 
 // The first address of the configuration that differs, 0 for none. The line byte does not count: it only says how the
 // image came about.
-int CompareImages(const Image& a, const Image& b);
+int firstDifference(const Image& one, const Image& other);
 void takeOwnBytes(Image& image, const Image& keyboard);
 
 // In whole lines of 16 bytes; empty when the start lies beyond the last.
-QString FlashDumpText(int start, int length, const Image& image, const QByteArray& deviceMap);
+QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes);
 
 }  // namespace keyboard_setup

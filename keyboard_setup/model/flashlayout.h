@@ -23,10 +23,10 @@ inline constexpr Segment keyTables{256, 512};
 inline constexpr Segment keyData{1024, 7168};
 
 // The configuration. Every other byte is the keyboard's own.
-inline constexpr std::array FlashSegments{lineByte, deviceList, keyTables, keyData};
+inline constexpr std::array configuration{lineByte, deviceList, keyTables, keyData};
 
 constexpr bool isConfiguration(int address) {
-  return std::ranges::any_of(FlashSegments, [address](const Segment& segment) { return segment.contains(address); });
+  return std::ranges::any_of(configuration, [address](const Segment& segment) { return segment.contains(address); });
 }
 
 }  // namespace keyboard_setup::flash

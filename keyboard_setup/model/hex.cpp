@@ -5,7 +5,7 @@
 
 namespace keyboard_setup {
 
-QString HexDump(QByteArrayView data) {
+QString hexDump(QByteArrayView data) {
   constexpr int bytesInLine = 16;
   QString text;
   for (qsizetype index = 0; index < data.size(); ++index)
@@ -13,7 +13,7 @@ QString HexDump(QByteArrayView data) {
   return text;
 }
 
-qint32 HexToLong(QStringView text) {
+qint32 hexNumber(QStringView text) {
   constexpr qint32 takesAnotherDigit = 0x7FFFFFF;
   qint32 value = 0;
   for (const QChar character : platform::trimBlanks(text)) {

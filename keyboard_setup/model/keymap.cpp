@@ -16,7 +16,7 @@ std::vector<int> placesOf(char type, int place, QSize grid) {
   return places;
 }
 
-void CheckKeyMap(QByteArray& map, QSize grid) {
+void separateKeys(QByteArray& map, QSize grid) {
   const int count = grid.width() * grid.height();
   std::vector<bool> taken(count);
   for (int place = 0; place < count; ++place) {
@@ -51,7 +51,7 @@ bool KeyGrid::hasButton(int place) const {
   return key::isShape(map_[place]) || (map_[place] == key::unused && ownerOf(place) == place);
 }
 
-QByteArray KeyGrid::GetAllowedKeyTypes(int place) const {
+QByteArray KeyGrid::allowedShapes(int place) const {
   if (!key::isShape(map_[place]))
     return {};
   const auto isFree = [&](int other) {
@@ -66,7 +66,7 @@ QByteArray KeyGrid::GetAllowedKeyTypes(int place) const {
   return allowed;
 }
 
-void KeyGrid::SetKeyType(int place, char type) {
+void KeyGrid::setType(int place, char type) {
   for (const int freed : placesOf(map_[place], place, grid_))
     map_[freed] = switchedOff_[freed] ? key::unused : key::single;
   for (const int taken : placesOf(type, place, grid_))

@@ -30,19 +30,19 @@ constexpr QSize extentOf(char type) {
 std::vector<int> placesOf(char type, int place, QSize grid);
 
 // Gives every large key its places to itself; one that cannot have them becomes a single key.
-void CheckKeyMap(QByteArray& map, QSize grid);
+void separateKeys(QByteArray& map, QSize grid);
 
 // A key map while it is edited. A key that was switched off before a larger one covered it comes back switched off.
 class KeyGrid {
  public:
   KeyGrid(QByteArray map, QSize grid);
 
-  const QByteArray& KeyMap() const { return map_; }
+  const QByteArray& keyMap() const { return map_; }
   char typeAt(int place) const { return map_[place]; }
   bool hasButton(int place) const;  // a key, in use or not, and not a covered or empty place
 
-  QByteArray GetAllowedKeyTypes(int place) const;  // the shapes that it may take; none for a key that is switched off
-  void SetKeyType(int place, char type);           // an allowed shape, key::unused, or key::single to switch it on
+  QByteArray allowedShapes(int place) const;  // the shapes that it may take; none for a key that is switched off
+  void setType(int place, char type);         // an allowed shape, key::unused, or key::single to switch it on
 
  private:
   int ownerOf(int place) const;  // the place of the key that takes this one

@@ -11,7 +11,7 @@ Mismatches compareDevices(const Chain& setup, const QByteArray& reported) {
       attached.push_back(device);
   }
   Mismatches found;
-  for (const ModuleRecord& record : setup.Modules()) {
+  for (const DeviceRecord& record : setup.records()) {
     if (std::ranges::count(attached, record.kind(), &Device::kind) == 0)
       found[Mismatch::NotAttached].push_back(record.device);
   }

@@ -5,31 +5,31 @@
 namespace keyboard_setup {
 namespace {
 
-constexpr int ButtonGap = 20;
+constexpr int gap = 20;
 constexpr int moduleHeight = 2625;
 
 // clang-format off
 constexpr PictureInfo table[] = {
     // picture              device         module       place                       attached, opens the key map
-    {Picture::MainKeyboard, Kind::QK096,   Kind::QK096, {0, 0, 2940, moduleHeight}, false, true,  "mainkeyboard", "Composite Keyboard"},
-    {Picture::Display,      Kind::LCD,     Kind::QK096, {2340, 0, 360, 375},        true,  false, "display",      ""},
-    {Picture::KeyLock,      Kind::KEYLOCK, Kind::QK096, {550, 350, 1740, 660},      true,  false, "keylock",      ""},
-    {Picture::Extension,    Kind::QK064,   Kind::QK064, {0, 0, 2070, moduleHeight}, false, true,  "extension",    "Slave Keyboard"},
-    {Picture::CardReader,   Kind::MCR,     Kind::MCR,   {0, 0, 675, moduleHeight},  false, false, "cardreader",   "MCR"},
-    {Picture::ChipCardUnit, Kind::ICCR,    Kind::ICCR,  {0, 0, 1140, moduleHeight}, false, false, "chipcardunit", "ICCR"},
-    {Picture::Keypad,       Kind::ICCR,    Kind::ICCR,  {100, 1175, 945, 945},      true,  true,  "keypad",       ""},
+    {Picture::MainKeyboard, Kind::MainKeyboard,   Kind::MainKeyboard, {0, 0, 2940, moduleHeight}, false, true,  "mainkeyboard", "Composite Keyboard"},
+    {Picture::Display,      Kind::Display,     Kind::MainKeyboard, {2340, 0, 360, 375},        true,  false, "display",      ""},
+    {Picture::KeyLock,      Kind::KeyLock, Kind::MainKeyboard, {550, 350, 1740, 660},      true,  false, "keylock",      ""},
+    {Picture::Extension,    Kind::Extension,   Kind::Extension, {0, 0, 2070, moduleHeight}, false, true,  "extension",    "Slave Keyboard"},
+    {Picture::CardReader,   Kind::CardReader,     Kind::CardReader,   {0, 0, 675, moduleHeight},  false, false, "cardreader",   "MCR"},
+    {Picture::ChipCardUnit, Kind::ChipCardUnit,    Kind::ChipCardUnit,  {0, 0, 1140, moduleHeight}, false, false, "chipcardunit", "ICCR"},
+    {Picture::Keypad,       Kind::ChipCardUnit,    Kind::ChipCardUnit,  {100, 1175, 945, 945},      true,  true,  "keypad",       ""},
 };
 // clang-format on
 
 // With the gap behind it; the parts of the main keyboard take no room of their own.
 int widthOf(Kind device) {
   const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
-  return picture.attached ? 0 : picture.place.width() + ButtonGap;
+  return picture.attached ? 0 : picture.place.width() + gap;
 }
 
 int leftOfIndex(const Chain& chain, int index) {
   int left = 0;
-  for (const ModuleRecord& record : std::span(chain.Modules()).first(index))
+  for (const DeviceRecord& record : std::span(chain.records()).first(index))
     left += widthOf(record.kind());
   return left;
 }
@@ -47,8 +47,8 @@ std::span<const PictureInfo> pictures() {
 }
 
 QRect placeOf(const PictureInfo& picture, int moduleLeft) {
-  const int inset = picture.attached ? ButtonGap : 0;
-  return picture.place.translated(moduleLeft + inset, ButtonGap + inset);
+  const int inset = picture.attached ? gap : 0;
+  return picture.place.translated(moduleLeft + inset, gap + inset);
 }
 
 int leftOf(const Chain& chain, Kind module) {
@@ -56,16 +56,16 @@ int leftOf(const Chain& chain, Kind module) {
 }
 
 QSize rowSize(const Chain& chain) {
-  const int width = chain.isEmpty() ? widthOf(Kind::QK096) - ButtonGap : leftOfIndex(chain, chain.size());
-  return {width, moduleHeight + 2 * ButtonGap};
+  const int width = chain.isEmpty() ? widthOf(Kind::MainKeyboard) - gap : leftOfIndex(chain, chain.size());
+  return {width, moduleHeight + 2 * gap};
 }
 
-int DropTargetSlot(const Chain& chain, QPoint point) {
+int dropIndex(const Chain& chain, QPoint point) {
   for (int index = 1; index < chain.size(); ++index) {
-    const Kind kind = chain.Modules()[index].kind();
+    const Kind kind = chain.records()[index].kind();
     if (isPartOfMainKeyboard(kind))
       continue;
-    const int middle = leftOfIndex(chain, index) + (widthOf(kind) - ButtonGap) / 2;
+    const int middle = leftOfIndex(chain, index) + (widthOf(kind) - gap) / 2;
     if (point.x() < middle && !isOnPartOf(chain, kind, point))
       return index;
   }

@@ -27,6 +27,6 @@ QSize rowSize(const Chain& chain);  // an empty row has room for the main keyboa
 
 // The index in the chain before which a module goes when it is dropped here: never before the main keyboard, and behind
 // a module when it is dropped on its right half or on one of its parts.
-int DropTargetSlot(const Chain& chain, QPoint point);
+int dropIndex(const Chain& chain, QPoint point);
 
 }  // namespace keyboard_setup

@@ -12,7 +12,7 @@ namespace {
 
 using Keys = std::map<QString, std::function<void(const QString& value)>>;
 
-std::optional<TextError> ParseSetupText(const QString& text, const QString& section, const Keys& keys) {
+std::optional<TextError> parseSection(const QString& text, const QString& section, const Keys& keys) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
   bool inside = false;
@@ -40,17 +40,17 @@ QString oneOf(const QString& value, const QStringList& known, const char* otherw
 
 }  // namespace
 
-std::optional<TextError> parseLanguageChoice(const QString& text, QString& CodiceLingua) {
-  const auto choose = [&CodiceLingua](const QString& code) {
-    CodiceLingua = platform::isPlainName(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
+std::optional<TextError> parseLanguageChoice(const QString& text, QString& languageCode) {
+  const auto choose = [&languageCode](const QString& code) {
+    languageCode = platform::isPlainName(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
   };
-  return ParseSetupText(text, "CHOOSE", {{"EXT", choose}});
+  return parseSection(text, "CHOOSE", {{"EXT", choose}});
 }
 
-std::optional<TextError> parsePortSettings(const QString& text, PosCfg& cfg) {
+std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line) {
   enum Item { Speed, Parity, DataBits, StopBits };
-  int port = cfg.CommsPort;
-  QStringList items = cfg.PortSettings().split(u',');
+  int port = line.number;
+  QStringList items = line.settings().split(u',');
   const Keys keys{
       {"PORT",
        [&](const QString& value) {
@@ -72,10 +72,10 @@ std::optional<TextError> parsePortSettings(const QString& text, PosCfg& cfg) {
        }},
       {"STOP", [&](const QString& value) { items[StopBits] = oneOf(value, {"2"}, "1"); }},
   };
-  const std::optional<TextError> error = ParseSetupText(text, "PORT SETTING", keys);
+  const std::optional<TextError> error = parseSection(text, "PORT SETTING", keys);
   if (!error) {
-    cfg.CommsPort = port;
-    cfg.setPortSettings(items.join(u','));
+    line.number = port;
+    line.setSettings(items.join(u','));
   }
   return error;
 }

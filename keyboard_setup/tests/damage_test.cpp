@@ -8,42 +8,42 @@ namespace {
 
 using namespace platform::testing;
 
-using DamagedFiles = Workbench;
+using DamageTest = Workbench;
 
-TEST_F(DamagedFiles, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
+TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   start();
   Chain chain;
   for (const KindInfo& info : kinds())
     if (info.keyword != nullptr)
-      chain.AddModule(info.kind);
-  platform::writeFile(path("a.dat"), BuildConfigText(chain).toLatin1() + "\r\n");
+      chain.addModule(info.kind);
+  platform::writeFile(path("a.dat"), configurationText(chain).toLatin1() + "\r\n");
   forEachDamage(path("a.dat"), {}, [this](Trial& trial, const Damage&) {
     trial.files = {path("a.dat"), path("a.mem"), path("b.dat"), path("b.dat")};
-    frame->menus.FileMenuOpen->trigger();
-    if (frame->activeLayout() == nullptr) {
+    mainWindow->menus.open->trigger();
+    if (mainWindow->activeLayout() == nullptr) {
       EXPECT_FALSE(trial.said.isEmpty());
       return;
     }
     trial.said.clear();
-    layout().dump(DumpChoice::SetupImage);
+    layout().dump(DumpChoice::Setup);
     layout().saveAs();
     const QString kept = devices();
-    frame->menus.FileMenuClose->trigger();
-    frame->menus.FileMenuOpen->trigger();
+    mainWindow->menus.close->trigger();
+    mainWindow->menus.open->trigger();
     EXPECT_EQ(trial.said.join(u'\n'), "");
     EXPECT_EQ(devices(), kept);
-    frame->menus.FileMenuClose->trigger();
+    mainWindow->menus.close->trigger();
   });
 }
 
-TEST_F(DamagedFiles, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
+TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto meet = [](Trial&, const auto&...) {
-    PosCfg cfg;
-    const Messages words = CARICALINGUA(cfg);
-    MDIForm1 window(words, cfg);
+    ChosenLine line;
+    const Messages words = loadMessages(line);
+    MainWindow window(words, line);
     window.show();
-    window.menus.FileMenuNew->trigger();
+    window.menus.newLayout->trigger();
   };
   for (const char* const name : {"TolvLang.ini", "Keystrel/TolvENG.mes"})
     forEachDamage(path(name), {}, meet);

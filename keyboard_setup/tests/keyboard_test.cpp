@@ -10,15 +10,15 @@
 namespace keyboard_setup {
 namespace {
 
-TEST_F(WithKeyboard, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
+TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   start();
   const QByteArray before = keyboard.flash();
   press("FILESCAN");
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 1");
-  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
-    click(keys.Keys[0]);
-    click(keys.KeyTypeOption[3]);
-    click(keys.Back);
+  editKeys(Picture::Extension, [](KeyMapWindow& window) {
+    click(window.keys[0]);
+    click(window.shapes[3]);
+    click(window.exit);
   });
   expectBox(text(234) + " 0202 (hex)");
   press("VERIFY");
@@ -35,12 +35,12 @@ TEST_F(WithKeyboard, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   press("VERIFY");
   press("FILESCAN");
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
-  EXPECT_EQ(layout().chain().record(Kind::QK064).KeyMap.first(11), "40111111001");
+  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), "40111111001");
   EXPECT_EQ(keyboard.flash().first(256), before.first(256));
   EXPECT_EQ(keyboard.flash().mid(768), before.mid(768));
 }
 
-TEST_F(WithKeyboard, ANewWindowDownloadsItsOwnChain) {
+TEST_F(KeyboardTest, ANewWindowDownloadsItsOwnChain) {
   start();
   press("FILENEW");
   press("QBMASTER");
@@ -62,10 +62,10 @@ TEST_F(WithKeyboard, ANewWindowDownloadsItsOwnChain) {
   press("RESCAN");
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
   EXPECT_EQ(layout().windowTitle(), path("shop.dat"));
-  EXPECT_TRUE(layout().Cfg.Changed);
+  EXPECT_TRUE(layout().hasChanges());
 }
 
-TEST_F(WithKeyboard, EveryKeyOutlivesAChangeOfTheChain) {
+TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
   start();
   const struct {
     const char *before, *now;
@@ -90,23 +90,22 @@ TEST_F(WithKeyboard, EveryKeyOutlivesAChangeOfTheChain) {
 
     platform::testing::Trial trial(QString(before) + " > " + now);
     trial.files = {path("shop.dat"), path("shop.dat")};
-    const Menus& menus = frame->menus;
-    for (QAction* item : {menus.FileMenuScan, menus.FileMenuSave, menus.FileMenuClose, menus.FileMenuOpen,
-                          menus.ToolsMenuFlashDownload, menus.FileMenuClose})
+    const Menus& menus = mainWindow->menus;
+    for (QAction* item : {menus.scan, menus.save, menus.close, menus.open, menus.writeKeyboard, menus.close})
       item->trigger();
     ASSERT_EQ(trial.said.size(), said.size()) << trial.said.join(u'|').toStdString();
     for (std::size_t index = 0; index < said.size(); ++index)
       EXPECT_TRUE(trial.said[qsizetype(index)].startsWith(text(said[index])));
 
-    Chain expected = BuildFromDeviceMap(attached.chain(), {});
+    Chain expected = reportedChain(attached.chain(), {});
     expected.takeSettings(former);
     Image flash;
     std::ranges::copy(attached.flash(), flash.begin());
-    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(attached.chain(), flash)), BuildConfigText(expected));
+    EXPECT_EQ(configurationText(reportedChain(attached.chain(), flash)), configurationText(expected));
   }
 }
 
-TEST_F(WithKeyboard, SavingSaysWhatTheFileCannotHold) {
+TEST_F(KeyboardTest, SavingSaysWhatTheFileCannotHold) {
   start();
   keyboard.flash().replace(640 + 40, 2, QByteArray("\x00\x01", 2));  // e3 of the chip-card unit, behind its grid
   press("FILESCAN");
@@ -116,21 +115,21 @@ TEST_F(WithKeyboard, SavingSaysWhatTheFileCannotHold) {
   press("FILESAVE");
 }
 
-TEST_F(WithKeyboard, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
+TEST_F(KeyboardTest, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
   start();
   press("FILESCAN");
-  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
-    click(keys.Keys[0]);
-    click(keys.UnusedCheck);
+  editKeys(Picture::Extension, [](KeyMapWindow& window) {
+    click(window.keys[0]);
+    click(window.unused);
   });
   const Chain edited = layout().chain();
   keyboard.flash().fill('\xFF');
   expectBox(text(232));
   press("RESCAN");  // and asks nothing
-  EXPECT_TRUE(layout().chain() == edited && layout().Cfg.Changed);
+  EXPECT_TRUE(layout().chain() == edited && layout().hasChanges());
 }
 
-TEST_F(WithKeyboard, VerifyNamesWhatIsAttachedOtherwise) {
+TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
   start();
   press("FILESCAN");
   simulator::Keyboard other(QByteArray::fromHex("D6 1F 03 BF 08"));
@@ -149,24 +148,24 @@ TEST_F(WithKeyboard, VerifyNamesWhatIsAttachedOtherwise) {
   EXPECT_EQ(devices(), "D6 1F 03 BF 08");
 }
 
-TEST_F(WithKeyboard, TheWizardIsNamedWhereItHasTheLine) {
+TEST_F(KeyboardTest, TheWizardIsNamedWhereItHasTheLine) {
   start();
   press("FILENEW");
   press("QBMASTER");
-  frmEeprom& wizard = openWizard();
-  click(wizard.NextCommand);
+  EepromWizard& wizard = openWizard();
+  click(wizard.next);
   for (const char* key : {"DOWNLOAD", "VERIFY", "RESCAN", "FILESCAN"}) {
     expectBox(text(118));
     press(key);
   }
   press("FILENEW");
-  EXPECT_EQ(layout().Cfg.CommsPort, 1);
-  click(wizard.CancelCommand);
+  EXPECT_EQ(layout().line.number, 1);
+  click(wizard.cancel);
   press("FILESCAN");
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
 }
 
-TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
+TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   start();
   press("FILESCAN");
   expectFile(path("shop.dat"));
@@ -183,13 +182,13 @@ TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   expectBox(text(240));
   press("DOWNLOAD");
   press("RESCAN");  // finds no difference to what it has just written
-  EXPECT_FALSE(layout().Cfg.Changed);
+  EXPECT_FALSE(layout().hasChanges());
   press("FILESAVE");
   EXPECT_EQ(folder.read("shop.dat"), file);
 
-  layout().row().select(Kind::ICCR);
+  layout().row().select(Kind::ChipCardUnit);
   expectBox(text(205), Reply::Yes);  // for its settings in the file
-  frame->menus.LayoutMenuDel->trigger();
+  mainWindow->menus.remove->trigger();
   expectBox(text(202), Reply::Cancel);
   press("RESCAN");
   EXPECT_EQ(devices(), "D6 17 04 BF 03");
@@ -205,14 +204,14 @@ TEST_F(WithKeyboard, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
   expectBox(text(265));
   expectBox(text(201), Reply::Yes);
   press("FILEOPEN");
-  layout().row().select(Kind::ICCR);
-  frame->menus.LayoutMenuDel->trigger();
+  layout().row().select(Kind::ChipCardUnit);
+  mainWindow->menus.remove->trigger();
   expectBox(text(202), Reply::No);
   press("RESCAN");
-  EXPECT_TRUE(layout().Cfg.Changed);
+  EXPECT_TRUE(layout().hasChanges());
 }
 
-TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
+TEST_F(KeyboardTest, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
   start();
   press("FILESCAN");
   const auto fails = [this](const char* key, const simulator::Keyboard::Fault& fault, const QStringList& boxes) {
@@ -222,7 +221,7 @@ TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
     press(key);
     keyboard.clearFaults();
     EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == "$9904!3"; })) << key;
-    EXPECT_TRUE(tool("DOWNLOAD")->isEnabled() && frame->menus.FileMenu->isEnabled()) << key;
+    EXPECT_TRUE(tool("DOWNLOAD")->isEnabled() && mainWindow->menus.fileMenu->isEnabled()) << key;
     EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
     keyboard.commands().clear();
   };
@@ -232,113 +231,113 @@ TEST_F(WithKeyboard, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
   fails("DOWNLOAD", {Fault::Status8}, {joined(222, 241)});
   fails("DOWNLOAD", {Fault::Spoil, "$9911h0FB30120"}, {joined(243, 242) + " \r\n0120\r\n"});
 
-  whenPrompted([this](frmAbort& prompt) {
+  whenPrompted([this](AbortPrompt& prompt) {
     EXPECT_EQ(prompt.windowTitle(), "Line Scan + Flash Upload");
     EXPECT_EQ(layout().windowTitle(), "Scanning COM1 ...");
-    click(prompt.AbortCommand);
+    click(prompt.abort);
     EXPECT_FALSE(layout().close());  // the scan has yet to notice
   });
   fails("RESCAN", {Fault::Delay, "$9911", 20, -1}, {text(290)});
-  EXPECT_EQ(frame->StatusBarStrip->operationPanel->text(), "");
+  EXPECT_EQ(mainWindow->status->operation->text(), "");
 }
 
-TEST_F(WithKeyboard, ATransferLocksAllElseAndGoesOnWhenTheUserSaysSo) {
+TEST_F(KeyboardTest, ATransferLocksAllElseAndGoesOnWhenTheUserSaysSo) {
   start();
   press("FILENEW");
-  const frmConfig& other = layout();
+  const LayoutWindow& other = layout();
   press("FILENEW");
   keyboard.inject({Fault::Delay, "$9911", 20, -1});
-  whenPrompted([&](frmAbort& prompt) {
-    EXPECT_FALSE(other.isEnabled() || tool("FILENEW")->isEnabled() || frame->menus.FileMenuSave->isEnabled());
-    EXPECT_TRUE(frame->StatusBarStrip->linePanel->isEnabled());
-    EXPECT_FALSE(frame->close());
-    click(prompt.ContinueCommand);
-    whenPrompted([this](frmAbort& again) {
+  whenPrompted([&](AbortPrompt& prompt) {
+    EXPECT_FALSE(other.isEnabled() || tool("FILENEW")->isEnabled() || mainWindow->menus.save->isEnabled());
+    EXPECT_TRUE(mainWindow->status->line->isEnabled());
+    EXPECT_FALSE(mainWindow->close());
+    click(prompt.proceed);
+    whenPrompted([this](AbortPrompt& again) {
       EXPECT_TRUE(QTest::qWaitForWindowActive(&again));
-      frame->activateWindow();
-      EXPECT_TRUE(waitFor([this] { return !frame->StatusBarStrip->prompt(); }, 1000));
-      whenPrompted([this](frmAbort&) { keyboard.clearFaults(); });
+      mainWindow->activateWindow();
+      EXPECT_TRUE(waitFor([this] { return !mainWindow->status->prompt(); }, 1000));
+      whenPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });
     });
   });
   press("FILESCAN");
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
   EXPECT_TRUE(other.isEnabled());
-  EXPECT_FALSE(frame->StatusBarStrip->prompt() || frame->StatusBarStrip->linePanel->isEnabled());
+  EXPECT_FALSE(mainWindow->status->prompt() || mainWindow->status->line->isEnabled());
 }
 
-TEST_F(WithKeyboard, TheWizardChangesTheTracksOfACardReader) {
+TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
   simulator::Keyboard slow(QByteArray::fromHex("D6 17 04 03"), 4800);
   plugIn(slow.terminal());
   start();
   press("FILENEW");
-  frame->menus.EpromWizard->trigger();
-  frmEeprom& wizard = *frame->wizard();
+  mainWindow->menus.wizard->trigger();
+  EepromWizard& wizard = *mainWindow->wizard();
   for (int step = 0; step < 4; ++step) {
     if (step > 0)
-      click(wizard.NextCommand);
-    ASSERT_EQ(wizard.WizardStep(), step);
+      click(wizard.next);
+    ASSERT_EQ(wizard.step(), step);
     QCoreApplication::processEvents();
     savePicture(wizard, QStringLiteral("keystrel-wizard%1").arg(step), "ENG");
     EXPECT_EQ(cutOffTexts(wizard), QStringList());
   }
   const IdentityPage& page = *wizard.identities;
   QStringList names;
-  for (const QLabel* label : page.DevInfo)
+  for (const QLabel* label : page.devices)
     names << label->text();
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD|KEYLOCK|MCR 1+2+3||");
-  EXPECT_EQ(page.EepromInfo[0]->text(), "AA  55  D6  17  00  00  04  00  ");
-  EXPECT_FALSE(page.NewDev[4]->isEnabled());
+  EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");
+  EXPECT_FALSE(page.newDevices[4]->isEnabled());
 
-  page.NewDev[3]->setCurrentText("MCR 1+2+3");
-  EXPECT_FALSE(wizard.UpdateCommand->isEnabled());
-  page.NewDev[3]->setCurrentText("MCR 2+3");
+  page.newDevices[3]->setCurrentText("MCR 1+2+3");
+  EXPECT_FALSE(wizard.write->isEnabled());
+  page.newDevices[3]->setCurrentText("MCR 2+3");
   slow.commands().clear();
   expectBox("Module EEPROM data has been updated");
-  click(wizard.UpdateCommand);
+  click(wizard.write);
   EXPECT_EQ(slow.commands().front(), QByteArray::fromHex("03 FA 00 AA AA 55 00 00 00 02 00 00"));
-  EXPECT_EQ(page.DevInfo[3]->text(), "MCR 2+3");
+  EXPECT_EQ(page.devices[3]->text(), "MCR 2+3");
 
-  click(wizard.CancelCommand);
+  click(wizard.cancel);
   press("FILESCAN");
   EXPECT_EQ(devices(), "D6 17 04 02");
 }
 
-TEST_F(WithKeyboard, TheWizardReadsAnewForWhoComesBackFromTheFrame) {
+TEST_F(KeyboardTest, TheWizardReadsAnewForWhoComesBackFromTheMainWindow) {
   simulator::Keyboard alone(QByteArray::fromHex("D6"));
   plugIn(alone.terminal());
   start();
   press("FILENEW");
-  frmEeprom& wizard = openWizard();
-  click(wizard.NextCommand);
-  click(wizard.NextCommand);
+  EepromWizard& wizard = openWizard();
+  click(wizard.next);
+  click(wizard.next);
   alone.commands().clear();
-  for (QWidget* window : std::initializer_list<QWidget*>{&*frame, &wizard}) {
+  for (QWidget* window : std::initializer_list<QWidget*>{&*mainWindow, &wizard}) {
     EXPECT_TRUE(alone.commands().empty());
     window->activateWindow();
     ASSERT_TRUE(waitFor([window] { return QApplication::activeWindow() == window; }));
   }
   EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); }));
-  EXPECT_EQ(wizard.identities->DevInfo[0]->text(), "QK96CM");
+  EXPECT_EQ(wizard.identities->devices[0]->text(), "QK96CM");
 }
 
-TEST_F(WithKeyboard, TheWizardKeepsAChoiceUntilItIsWrittenOrGivenUp) {
+TEST_F(KeyboardTest, TheWizardKeepsAChoiceUntilItIsWrittenOrGivenUp) {
   start();
   press("FILENEW");
-  frmEeprom& wizard = openWizard();
-  click(wizard.NextCommand);
-  click(wizard.NextCommand);
-  QComboBox* choice = wizard.identities->NewDev[4];
-  const QString read = wizard.identities->DevInfo[4]->text();
+  EepromWizard& wizard = openWizard();
+  click(wizard.next);
+  click(wizard.next);
+  QComboBox* choice = wizard.identities->newDevices[4];
+  const QString read = wizard.identities->devices[4]->text();
   choice->setCurrentText("MCR 1+2");
   const std::array<std::function<void()>, 3> readings{
       [&] {
-        click(wizard.BackCommand);
-        click(wizard.NextCommand);
+        click(wizard.previous);
+        click(wizard.next);
       },
       [&] {
-        frame->activateWindow();
-        ASSERT_TRUE(waitFor([this] { return frame->isActiveWindow(); }));
+        mainWindow->activateWindow();
+        ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
         keyboard.commands().clear();
         wizard.activateWindow();
         ASSERT_TRUE(waitFor([this] { return !keyboard.commands().empty(); }));
@@ -348,62 +347,62 @@ TEST_F(WithKeyboard, TheWizardKeepsAChoiceUntilItIsWrittenOrGivenUp) {
         expectBox("MID NAK response indicates LRC error");
         expectBox("Communications error encountered during EEPROM write");
         expectBox("No MID modules found");
-        click(wizard.UpdateCommand);
+        click(wizard.write);
         keyboard.clearFaults();
         expectAtCabling(wizard);
-        click(wizard.NextCommand);
-        click(wizard.NextCommand);
+        click(wizard.next);
+        click(wizard.next);
       },
   };
   for (const auto& readAgain : readings) {
     readAgain();
-    EXPECT_EQ(wizard.identities->DevInfo[4]->text(), read);
+    EXPECT_EQ(wizard.identities->devices[4]->text(), read);
     EXPECT_EQ(choice->currentText(), "MCR 1+2");
-    EXPECT_TRUE(wizard.UpdateCommand->isEnabled());
+    EXPECT_TRUE(wizard.write->isEnabled());
   }
-  const std::array<std::function<void()>, 3> exits{[&] { wizard.close(); }, [&] { click(wizard.CancelCommand); },
-                                                   [&] { frame->close(); }};
+  const std::array<std::function<void()>, 3> exits{[&] { wizard.close(); }, [&] { click(wizard.cancel); },
+                                                   [&] { mainWindow->close(); }};
   for (const auto& exit : exits) {
     expectBox("have not been written to the modules", Reply::No);
     exit();
-    ASSERT_TRUE(frame->isVisible() && frame->wizard());
+    ASSERT_TRUE(mainWindow->isVisible() && mainWindow->wizard());
   }
   expectBox("have not been written to the modules", Reply::Yes);
   exits.back()();
-  EXPECT_FALSE(frame->isVisible());
+  EXPECT_FALSE(mainWindow->isVisible());
 }
 
-TEST_F(WithKeyboard, TheWizardGoesBackToTheCablesWhenItCannotGoOn) {
+TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenItCannotGoOn) {
   start();
   press("FILENEW");
-  frmEeprom& wizard = openWizard();
+  EepromWizard& wizard = openWizard();
   plugIn("/nowhere");
   expectBox(platform::errorDescription(68));
-  click(wizard.NextCommand);
+  click(wizard.next);
   expectAtCabling(wizard);
 
   plugIn(keyboard.terminal());
   keyboard.inject({Fault::Nak, "", 0, -1});
-  click(wizard.NextCommand);
+  click(wizard.next);
   expectBox("No MID modules found");
-  click(wizard.NextCommand);
+  click(wizard.next);
   expectAtCabling(wizard);
 
-  click(wizard.NextCommand);
-  whenPrompted([&](frmAbort& prompt) {
-    EXPECT_FALSE(wizard.BackCommand->isEnabled() || wizard.CancelCommand->isEnabled() || wizard.close());
-    click(prompt.AbortCommand);
+  click(wizard.next);
+  whenPrompted([&](AbortPrompt& prompt) {
+    EXPECT_FALSE(wizard.previous->isEnabled() || wizard.cancel->isEnabled() || wizard.close());
+    click(prompt.abort);
   });
-  click(wizard.NextCommand);
+  click(wizard.next);
   expectAtCabling(wizard);
 
   const auto taken = devices::openSerial(keyboard.terminal(), {});
   expectBox("Unable to open serial line");
-  click(wizard.NextCommand);
-  EXPECT_FALSE(frame->wizard());
+  click(wizard.next);
+  EXPECT_FALSE(mainWindow->wizard());
 }
 
-TEST_F(WithKeyboard, TheSimulatorIsCom1OnlyWhileItRuns) {
+TEST_F(KeyboardTest, TheSimulatorIsCom1OnlyWhileItRuns) {
   for (const QByteArray before : {"[A]\r\nB=1\r\n[PORT SETTING]\r\nPORT=COM1\r\n",
                                   "[SERIAL DEVICES]\r\nCOM1=/dev/ttyUSB0\r\n[PORT SETTING]\r\nPORT=COM1\r\n"}) {
     folder.write("TolvIta.ini", before);

@@ -10,7 +10,7 @@
 namespace keyboard_setup {
 namespace {
 
-class Layout : public Workbench {
+class LayoutTest : public Workbench {
  protected:
   // Within the row, in pixels.
   void clickAt(int x) const {
@@ -20,20 +20,20 @@ class Layout : public Workbench {
   }
 
   void rightClick(Picture picture, QAction* item) const {
-    QTest::mouseClick(layout().row().cbModule(picture), Qt::RightButton);
-    QMenu* menu = frame->menus.LayoutMenu;
+    QTest::mouseClick(layout().row().button(picture), Qt::RightButton);
+    QMenu* menu = mainWindow->menus.layoutMenu;
     ASSERT_TRUE(menu->isVisible());
     menu->setActiveAction(item);
     QTest::keyClick(menu, Qt::Key_Return);
   }
 
   QString enabledTools() const {
-    QStringList keys;
-    for (const QAction* button : frame->Toolbar2->actions()) {
+    QStringList names;
+    for (const QAction* button : mainWindow->toolbar->actions()) {
       if (!button->isSeparator() && button->isEnabled())
-        keys << button->objectName();
+        names << button->objectName();
     }
-    return keys.join(u' ');
+    return names.join(u' ');
   }
 };
 
@@ -60,83 +60,83 @@ TEST(Texts, EveryNumberOfTheCodeHasWordsInEveryLanguage) {
   }
 }
 
-TEST_F(Layout, TheStartSaysWhatIsWrongWithTheInstallation) {
+TEST_F(LayoutTest, TheStartSaysWhatIsWrongWithTheInstallation) {
   plugIn(keyboard.terminal(), "/nowhere", "BAUD=");
   expectBox("BAUD= (Zeile 7)");
   start("GER");
 
   platform::deleteFile(path("TolvIta.ini"));
-  PosCfg cfg;
+  ChosenLine line;
   expectBox("system file error - program defaults will be used");
-  CARICALINGUA(cfg);
+  loadMessages(line);
 
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ita\r\n");
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
   expectBox("errore file di sistema");
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(CARICALINGUA(cfg), platform::ProgramEnded);
+  EXPECT_THROW(loadMessages(line), platform::ProgramEnded);
 }
 
-TEST_F(Layout, ASecondCopyIsRefused) {
+TEST_F(LayoutTest, ASecondCopyIsRefused) {
   const platform::Claim first(platform::programFolder() + "/Keystrel.lock");
   ASSERT_TRUE(first.isHeld());
   expectBox("Cannot run multiple copies of program");
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
 }
 
-TEST_F(WithKeyboard, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
+TEST_F(KeyboardTest, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
   start();
-  frame.emplace(*messages, PosCfg());
-  const QLabel* panel = frame->StatusBarStrip->linePanel;
-  frame->show();
+  mainWindow.emplace(*messages, ChosenLine());
+  const QLabel* panel = mainWindow->status->line;
+  mainWindow->show();
   EXPECT_EQ(panel->text(), "");
   EXPECT_TRUE(waitFor([panel] { return !panel->text().isEmpty(); }));
   platform::setClockSpeed(1);
   const QDeadlineTimer pause(1000);
-  frame->close();
-  EXPECT_FALSE(frame->isVisible() || pause.hasExpired());
+  mainWindow->close();
+  EXPECT_FALSE(mainWindow->isVisible() || pause.hasExpired());
 }
 
-TEST_F(Layout, TheToolbarFollowsTheActiveWindow) {
+TEST_F(LayoutTest, TheToolbarFollowsTheActiveWindow) {
   start();
   EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
   press("FILENEW");
-  frmConfig& first = layout();
+  LayoutWindow& first = layout();
   EXPECT_EQ(first.windowTitle(), "PosConfiguration1");
   press("QBMASTER");
   press("MCR");
   const QString ofFirst = "FILENEW FILEOPEN FILESAVE FILESAVEAS QB64 ICCR FILESCAN RESCAN DOWNLOAD VERIFY DUMP";
   EXPECT_EQ(enabledTools(), ofFirst);
-  EXPECT_FALSE(frame->menus.LayoutMenuMove->isEnabled());
+  EXPECT_FALSE(mainWindow->menus.move->isEnabled());
   press("FILENEW");
   EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESAVE FILESAVEAS QBMASTER FILESCAN RESCAN");
 
-  Q_EMIT frame->menus.WindowMenu->aboutToShow();
-  frame->menus.WindowMenu->actions().constFirst()->trigger();
+  Q_EMIT mainWindow->menus.windowMenu->aboutToShow();
+  mainWindow->menus.windowMenu->actions().constFirst()->trigger();
   EXPECT_EQ(&layout(), &first);
   EXPECT_EQ(enabledTools(), ofFirst);
   expectBox(text(202), Reply::No);
-  frame->menus.FileMenuClose->trigger();
+  mainWindow->menus.close->trigger();
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
-  frame->menus.FileMenuClose->trigger();
+  mainWindow->menus.close->trigger();
   EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
 }
 
-TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
+TEST_F(LayoutTest, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   start();
   press("FILENEW");
   press("QBMASTER");
   press("QB64");
   ChainRow& row = layout().row();
-  const QAbstractButton* reader = row.cbModule(Picture::CardReader);
+  const QAbstractButton* reader = row.button(Picture::CardReader);
   press("MCR");
   ASSERT_TRUE(row.isPlacing() && reader->isVisible());
-  QTest::mouseMove(frame->windowHandle(), QPoint(frame->width() - 5, 300));
+  QTest::mouseMove(mainWindow->windowHandle(), QPoint(mainWindow->width() - 5, 300));
   EXPECT_NEAR(reader->geometry().right(), row.width(), 2);
   QTest::keyClick(&row, Qt::Key_Escape);
   EXPECT_FALSE(row.isPlacing() || reader->isVisible());
   press("MCR");
-  click(frame->StatusBarStrip);
+  click(mainWindow->status);
   EXPECT_FALSE(row.isPlacing() || reader->isVisible());
   EXPECT_EQ(devices(), "D6 17 04 BF");
 
@@ -145,8 +145,8 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   press("ICCR");
   clickAt(row.width() - 10);
   EXPECT_EQ(devices(), "D6 17 04 03 BF 08");
-  rightClick(Picture::CardReader, frame->menus.LayoutMenuMove);
-  clickAt(row.cbModule(Picture::ChipCardUnit)->x() + 5);
+  rightClick(Picture::CardReader, mainWindow->menus.move);
+  clickAt(row.button(Picture::ChipCardUnit)->x() + 5);
   EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
   EXPECT_EQ(reader->x(), platform::pixels(5050));
   EXPECT_TRUE(layout().rect().contains(row.geometry()));
@@ -156,8 +156,8 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   press("FILESAVE");
   EXPECT_EQ(layout().windowTitle(), path("Shop.dat"));
   EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
-  frame->close();
-  EXPECT_FALSE(frame->isVisible());
+  mainWindow->close();
+  EXPECT_FALSE(mainWindow->isVisible());
 
   start();
   expectFile(path("Shop.dat"));
@@ -176,7 +176,7 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   EXPECT_TRUE(dump.contains("\r\n1200:00 02 0C 82 39 37 83 00 "));
 
   const QByteArray saved = folder.read("Shop.dat");
-  rightClick(Picture::Keypad, frame->menus.LayoutMenuDel);
+  rightClick(Picture::Keypad, mainWindow->menus.remove);
   press("FILESAVE");
   press("FILESAVE");
   folder.write("Shop.mem", "old");
@@ -185,26 +185,26 @@ TEST_F(Layout, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
   EXPECT_EQ(folder.read("Shop.bak"), saved);
   EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
   expectBox(text(204), Reply::No);
-  rightClick(Picture::KeyLock, frame->menus.LayoutMenuDel);
+  rightClick(Picture::KeyLock, mainWindow->menus.remove);
   EXPECT_EQ(devices(), "D6 17 04 BF 03");
   expectBox(text(204), Reply::Yes);
-  rightClick(Picture::MainKeyboard, frame->menus.LayoutMenuDel);
+  rightClick(Picture::MainKeyboard, mainWindow->menus.remove);
   EXPECT_EQ(devices(), "");
   EXPECT_EQ(layout().row().width(), platform::pixels(2940));
 }
 
-TEST_F(Layout, DeletingTakesOneModuleAndAsksAboutItsKeys) {
+TEST_F(LayoutTest, DeletingTakesOneModuleAndAsksAboutItsKeys) {
   start();
   press("FILENEW");
   press("QBMASTER");
   press("QB64");
   press("MCR");
   clickAt(layout().row().width() - 10);
-  editKeys(Picture::Extension, [](KeyMapWindow& keys) {
-    click(keys.Keys[0]);
-    click(keys.UnusedCheck);
+  editKeys(Picture::Extension, [](KeyMapWindow& window) {
+    click(window.keys[0]);
+    click(window.unused);
   });
-  QAction* item = frame->menus.LayoutMenuDel;
+  QAction* item = mainWindow->menus.remove;
   expectBox(text(205), Reply::No);
   rightClick(Picture::Extension, item);
   EXPECT_EQ(devices(), "D6 17 04 BF 03");
@@ -217,43 +217,43 @@ TEST_F(Layout, DeletingTakesOneModuleAndAsksAboutItsKeys) {
   item->trigger();
   EXPECT_EQ(devices(), "D6 17 04");
 
-  editKeys(Picture::MainKeyboard, [](KeyMapWindow& keys) {
-    click(keys.Keys[0]);
-    click(keys.UnusedCheck);
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
+    click(window.keys[0]);
+    click(window.unused);
   });
   expectBox(text(205), Reply::No);
   rightClick(Picture::Display, item);
   EXPECT_EQ(devices(), "D6 17 04");
 }
 
-TEST_F(Layout, ChangesAreNotLostByClosing) {
+TEST_F(LayoutTest, ChangesAreNotLostByClosing) {
   start();
   press("FILENEW");
   press("QBMASTER");
   expectBox(text(202), Reply::Cancel);
-  frame->close();
+  mainWindow->close();
   expectBox(text(202), Reply::Yes);
   expectFile({});
-  frame->close();
+  mainWindow->close();
   expectBox(text(202), Reply::Yes);
   expectFile(path("missing/shop.dat"));
   expectBox("File " + path("missing/shop.dat"));
   expectBox(text(203), Reply::Cancel);
-  frame->close();
-  ASSERT_TRUE(frame->isVisible() && frame->activeLayout());
+  mainWindow->close();
+  ASSERT_TRUE(mainWindow->isVisible() && mainWindow->activeLayout());
 
   platform::createFolder(path("missing"));
   expectBox(text(202), Reply::Yes);
-  frame->menus.FileMenuExit->trigger();
-  EXPECT_FALSE(frame->isVisible());
+  mainWindow->menus.exit->trigger();
+  EXPECT_FALSE(mainWindow->isVisible());
   EXPECT_TRUE(folder.read("missing/shop.dat").endsWith("Backlight = YES\r\n\r\n"));
 }
 
-TEST_F(Layout, ADamagedFileIsReportedWithItsLine) {
+TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLine) {
   start();
   folder.write("bad.dat", "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n");
   for (const Reply keep : {Reply::No, Reply::Yes}) {
-    EXPECT_FALSE(frame->activeLayout());
+    EXPECT_FALSE(mainWindow->activeLayout());
     expectFile(path("bad.dat"));
     expectBox("FISCAL = MAYBE (line 3)");
     expectBox(text(201), keep);
@@ -262,20 +262,20 @@ TEST_F(Layout, ADamagedFileIsReportedWithItsLine) {
   EXPECT_EQ(devices(), "D6 17 04");
 
   const QByteArray damaged = folder.read("bad.dat");
-  EXPECT_TRUE(layout().Cfg.Changed);
+  EXPECT_TRUE(layout().hasChanges());
   expectFile(path("kept.dat"));
   press("FILESAVE");
-  EXPECT_FALSE(layout().Cfg.Changed);
+  EXPECT_FALSE(layout().hasChanges());
   EXPECT_TRUE(platform::fileExists(path("kept.dat")));
   EXPECT_EQ(folder.read("bad.dat"), damaged);
 }
 
-TEST_F(Layout, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
+TEST_F(LayoutTest, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
   start();
   expectFile(platform::testing::enormousFile(path("film.dat")));
   expectBox("film.dat\r\n" + platform::errorDescription(13));
   press("FILEOPEN");
-  EXPECT_FALSE(frame->activeLayout());
+  EXPECT_FALSE(mainWindow->activeLayout());
   folder.write("letter.txt", QByteArray(5000, 'x') + "\r\n");
   expectFile(path("letter.txt"));
   expectBox(QString(100, u'X') + "... (line 1)");
@@ -290,93 +290,92 @@ TEST_F(Layout, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
     expectBox("shop.dat\r\n" + platform::errorDescription(61));
     press("FILESAVE");
   }
-  EXPECT_TRUE(layout().Cfg.Changed);
+  EXPECT_TRUE(layout().hasChanges());
   press("FILESAVE");
-  EXPECT_FALSE(layout().Cfg.Changed);
+  EXPECT_FALSE(layout().hasChanges());
 }
 
-TEST_F(WithKeyboard, KeysAreGivenTheirShapesInTheirWindow) {
+TEST_F(KeyboardTest, KeysAreGivenTheirShapesInTheirWindow) {
   start();
   press("FILESCAN");
-  editKeys(Picture::MainKeyboard, [](KeyMapWindow& keys) {
-    EXPECT_EQ(std::ranges::count(keys.Keys, true, &QWidget::isVisible), 70);
-    EXPECT_EQ(keys.Keys[82]->size(), QSize(62, 30));
-    EXPECT_FALSE(keys.UnusedCheck->isEnabled());
-    const QSize before = keys.size();
-    click(keys.Keys[82]);
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
+    EXPECT_EQ(std::ranges::count(window.keys, true, &QWidget::isVisible), 70);
+    EXPECT_EQ(window.keys[82]->size(), QSize(62, 30));
+    EXPECT_FALSE(window.unused->isEnabled());
+    const QSize before = window.size();
+    click(window.keys[82]);
     QCoreApplication::processEvents();
-    EXPECT_EQ(keys.size(), before);
-    EXPECT_TRUE(keys.KeyTypeOption[2]->isChecked());
-    EXPECT_FALSE(keys.KeyTypeOption[3]->isEnabled());
+    EXPECT_EQ(window.size(), before);
+    EXPECT_TRUE(window.shapes[2]->isChecked());
+    EXPECT_FALSE(window.shapes[3]->isEnabled());
   });
-  EXPECT_FALSE(layout().Cfg.Changed);
+  EXPECT_FALSE(layout().hasChanges());
 
-  editKeys(Picture::Keypad, [this](KeyMapWindow& keys) {
-    click(keys.Keys[1]);
-    EXPECT_EQ(keys.KeyControls->title(), "Key 2");
-    EXPECT_EQ(keys.Keys[1]->text(), "162");
-    click(keys.KeyTypeOption[1]);
+  editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
+    click(window.keys[1]);
+    EXPECT_EQ(window.keyOptions->title(), "Key 2");
+    EXPECT_EQ(window.keys[1]->text(), "162");
+    click(window.shapes[1]);
     expectBox(text(250), Reply::Ok);
-    click(keys.DefaultMapping);
-    click(keys.Keys[0]);
-    click(keys.UnusedCheck);
-    EXPECT_EQ(keys.Keys[0]->text(), "");
-    EXPECT_FALSE(keys.KeyTypeOption[0]->isEnabled());
+    click(window.restore);
+    click(window.keys[0]);
+    click(window.unused);
+    EXPECT_EQ(window.keys[0]->text(), "");
+    EXPECT_FALSE(window.shapes[0]->isEnabled());
     expectBox(text(250), Reply::Cancel);
-    click(keys.DefaultMapping);
+    click(window.restore);
   });
-  EXPECT_EQ(layout().chain().record(Kind::ICCR).KeyMap, "0111111111111111XX");
-  EXPECT_TRUE(layout().Cfg.Changed);
+  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, "0111111111111111XX");
+  EXPECT_TRUE(layout().hasChanges());
 }
 
-TEST_F(WithKeyboard, LinesAreChosenAndSetUp) {
+TEST_F(KeyboardTest, LinesAreChosenAndSetUp) {
   const simulator::Keyboard second;
   plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
   start();
-  const QLabel* panel = frame->StatusBarStrip->linePanel;
-  const auto& items = frame->menus.CommunicationsMenuLine;
+  const QLabel* panel = mainWindow->status->line;
+  const auto& items = mainWindow->menus.lines;
   EXPECT_EQ(panel->text(), " COM1: 4800,n,8,1");
-  Q_EMIT frame->menus.CommunicationsMenuLines->aboutToShow();
+  Q_EMIT mainWindow->menus.linesMenu->aboutToShow();
   EXPECT_TRUE(items[0]->isChecked() && items[1]->isEnabled() && !items[2]->isEnabled());
   items[1]->trigger();
   press("FILENEW");
-  EXPECT_EQ(layout().Cfg.CommsPort, 2);
+  EXPECT_EQ(layout().line.number, 2);
 
-  inModal<frmPortSetup>([](frmPortSetup& dialog) {
-    EXPECT_EQ(dialog.TabStrip1->count(), 2);
-    EXPECT_EQ(dialog.TabStrip1->tabText(dialog.TabStrip1->currentIndex()), "Com2");
-    click(dialog.BaudRateOption.button(19200));
-    click(dialog.StopBitsOption.button(2));
-    dialog.TabStrip1->setCurrentIndex(0);
-    EXPECT_EQ(dialog.BaudRateOption.checkedId(), 4800);
+  inModal<PortDialog>([](PortDialog& dialog) {
+    EXPECT_EQ(dialog.lines->count(), 2);
+    EXPECT_EQ(dialog.lines->tabText(dialog.lines->currentIndex()), "Com2");
+    click(dialog.speed.button(19200));
+    click(dialog.stopBits.button(2));
+    dialog.lines->setCurrentIndex(0);
+    EXPECT_EQ(dialog.speed.checkedId(), 4800);
   });
-  frame->menus.CommunicationsMenuSettings->trigger();
+  mainWindow->menus.editLines->trigger();
   EXPECT_EQ(panel->text(), " COM2: 19200,n,8,2");
   items[0]->trigger();
   EXPECT_EQ(panel->text(), " COM1: 4800,n,8,1");
   EXPECT_FALSE(items[1]->isChecked());
 }
 
-TEST_F(Layout, WithoutALineNothingIsTried) {
+TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   plugIn("/nowhere");
   start();
-  EXPECT_EQ(frame->StatusBarStrip->linePanel->text(), "");
+  EXPECT_EQ(mainWindow->status->line->text(), "");
   expectBox(text(119));
   press("FILESCAN");
-  EXPECT_FALSE(frame->activeLayout());
+  EXPECT_FALSE(mainWindow->activeLayout());
   press("FILENEW");
   press("QBMASTER");
-  const Menus& menus = frame->menus;
-  for (QAction* item : {menus.ToolsMenuRescanLine, menus.ToolsMenuFlashDownload, menus.ToolsMenuFlashVerify,
-                        menus.EpromWizard, menus.CommunicationsMenuSettings}) {
+  const Menus& menus = mainWindow->menus;
+  for (QAction* item : {menus.rescan, menus.writeKeyboard, menus.verify, menus.wizard, menus.editLines}) {
     expectBox(text(119));
     item->trigger();
   }
-  EXPECT_FALSE(frame->wizard());
+  EXPECT_FALSE(mainWindow->wizard());
   EXPECT_EQ(devices(), "D6 17 04");
 }
 
-TEST_F(WithKeyboard, EveryWindowFitsInEveryLanguage) {
+TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     const auto picture = [&code](QWidget& window, const char* name) {
@@ -389,24 +388,24 @@ TEST_F(WithKeyboard, EveryWindowFitsInEveryLanguage) {
     press("QBMASTER");
     press("FILESCAN");
     EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
-    EXPECT_EQ(picture(*frame, "frame"), QStringList());
-    EXPECT_TRUE(frame->Toolbar2->widgetForAction(tool("DUMP"))->isVisible());
+    EXPECT_EQ(picture(*mainWindow, "frame"), QStringList());
+    EXPECT_TRUE(mainWindow->toolbar->widgetForAction(tool("DUMP"))->isVisible());
     for (const auto& [module, name] :
          {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"}, {Picture::Keypad, "keys16"}}) {
-      editKeys(module, [&, file = name](KeyMapWindow& keys) {
-        click(keys.Keys[0]);
-        click(keys.KeyTypeOption[3]);
-        EXPECT_EQ(picture(keys, file), QStringList());
+      editKeys(module, [&, file = name](KeyMapWindow& window) {
+        click(window.keys[0]);
+        click(window.shapes[3]);
+        EXPECT_EQ(picture(window, file), QStringList());
       });
     }
-    inModal<frmPortSetup>([&](frmPortSetup& dialog) { EXPECT_EQ(picture(dialog, "port"), QStringList()); });
-    frame->menus.CommunicationsMenuSettings->trigger();
+    inModal<PortDialog>([&](PortDialog& dialog) { EXPECT_EQ(picture(dialog, "port"), QStringList()); });
+    mainWindow->menus.editLines->trigger();
 
     keyboard.inject({Fault::Delay, "$9911", 20, -1});
-    whenPrompted([&](frmAbort& prompt) {
+    whenPrompted([&](AbortPrompt& prompt) {
       EXPECT_EQ(picture(prompt, "abort"), QStringList());
-      EXPECT_EQ(picture(*frame, "busy"), QStringList());
-      click(prompt.AbortCommand);
+      EXPECT_EQ(picture(*mainWindow, "busy"), QStringList());
+      click(prompt.abort);
     });
     expectBox(text(242));
     press("DOWNLOAD");

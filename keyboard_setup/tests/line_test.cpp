@@ -31,11 +31,11 @@ class LineTest : public ::testing::Test, public Progress {
     folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=" + terminal.toLatin1() + "\r\n");
   }
 
-  void SetBusy(const QString& operation) override { busy = !operation.isEmpty(); }
-  void StartProgress(int) override { step = 0; }
-  void SetProgress(int reached) override { step = reached; }
-  void EndProgress() override {}
-  bool IsAborted() const override { return step >= abortAt; }
+  void setOperation(const QString& operation) override { busy = !operation.isEmpty(); }
+  void startProgress(int) override { step = 0; }
+  void setProgress(int reached) override { step = reached; }
+  void endProgress() override {}
+  bool isAborted() const override { return step >= abortAt; }
 
   platform::testing::SuiteFolder folder;
   PosLine line{1};
@@ -49,9 +49,9 @@ TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
   const QByteArray before = keyboard.flash();
   Image image;
   image.fill(0xAB);
-  ASSERT_FALSE(FlashDownload(line, image, *this, "down"));
+  ASSERT_FALSE(writeFlash(line, image, *this, "down"));
   EXPECT_EQ(step, 242);
-  EXPECT_FALSE(busy || line.PosC1.isActive());
+  EXPECT_FALSE(busy || line.port.isActive());
 
   QByteArray expected = before;
   for (const auto& [start, length] : {std::pair{6, 1}, {128, 14}, {256, 512}, {1024, 7168}})
@@ -68,12 +68,12 @@ TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
   EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), keyboard.commands().begin()));
   EXPECT_EQ(keyboard.commands().back(), "$9904!1");
 
-  Upload upload;
-  line.ConnectLine();
-  ASSERT_FALSE(FlashUpload(line, upload, *this, "up"));
-  EXPECT_EQ(upload.DeviceMap, bytes("D6 17 04 BF 03 08"));
-  EXPECT_TRUE(std::ranges::equal(upload.image, expected, {}, {}, [](char byte) { return quint8(byte); }));
-  EXPECT_TRUE(line.PosC1.isActive());
+  Readout readout;
+  line.switchOn();
+  ASSERT_FALSE(readFlash(line, readout, *this, "up"));
+  EXPECT_EQ(readout.deviceCodes, bytes("D6 17 04 BF 03 08"));
+  EXPECT_TRUE(std::ranges::equal(readout.image, expected, {}, {}, [](char byte) { return quint8(byte); }));
+  EXPECT_TRUE(line.port.isActive());
 }
 
 TEST_F(LineTest, AFailedDownloadSaysWhyAndWhereAndSendsModeThree) {
@@ -98,11 +98,11 @@ TEST_F(LineTest, AFailedDownloadSaysWhyAndWhereAndSendsModeThree) {
     plugIn(keyboard.terminal());
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
-    const TransferError error = FlashDownload(line, {}, *this, "down").value_or(TransferError{});
+    const TransferError error = writeFlash(line, {}, *this, "down").value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason);
     EXPECT_EQ(error.block.value_or(-1), block) << reason;
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == "$9904!3"; })) << reason;
-    EXPECT_FALSE(busy || line.PosC1.isActive());
+    EXPECT_FALSE(busy || line.port.isActive());
   }
 }
 
@@ -110,7 +110,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
   abortAt = 3;
-  const TransferError error = FlashDownload(line, {}, *this, "down").value_or(TransferError{});
+  const TransferError error = writeFlash(line, {}, *this, "down").value_or(TransferError{});
   EXPECT_EQ(error.reason.number, 290);
   EXPECT_EQ(error.block, 0x100);
 }
@@ -132,8 +132,8 @@ TEST_F(LineTest, RepliesAreCheckedBeforeTheyAreBelieved) {
     reply(answer);
   });
   plugIn(links.openTerminal());
-  EXPECT_EQ(outcomeOf([&] { return line.GetDeviceMap(); }), "#227");
-  ASSERT_TRUE(line.ConnectLine());
+  EXPECT_EQ(outcomeOf([&] { return line.askDevices(); }), "#227");
+  ASSERT_TRUE(line.switchOn());
   const std::pair<const char*, const char*> maps[] = {
       {"$9902!0!0,d6,1F, 04,BF", "d61f04bf"},
       {"$9902!0!0&D6,,BF", "d6ff"},
@@ -146,13 +146,13 @@ TEST_F(LineTest, RepliesAreCheckedBeforeTheyAreBelieved) {
   };
   for (const auto& [reply, outcome] : maps) {
     answer = reply;
-    EXPECT_EQ(outcomeOf([&] { return line.GetDeviceMap(); }), outcome) << reply;
+    EXPECT_EQ(outcomeOf([&] { return line.askDevices(); }), outcome) << reply;
   }
   const std::pair<const char*, const char*> data[] = {
       {"$9918$0f02", "0f02"}, {"$9918#0F0", "#223"}, {"$9918$0G0G", "#223"}};
   for (const auto& [message, outcome] : data) {
     links.send(message);
-    EXPECT_EQ(outcomeOf([&] { return line.WaitFlashData(); }), outcome) << message;
+    EXPECT_EQ(outcomeOf([&] { return line.waitForFlashData(); }), outcome) << message;
   }
 }
 
@@ -190,9 +190,9 @@ TEST_F(LineTest, AModuleMustAnswerEachStepOfTheHandshake) {
     heard.clear();
     toEnquiry = bytes(each.toEnquiry);
     toFrame = bytes(each.toFrame);
-    EXPECT_EQ(int(modules.SendMsg(bytes("00 F9 00 AA 08"))), each.sending);
+    EXPECT_EQ(int(modules.send(bytes("00 F9 00 AA 08"))), each.sending);
     EXPECT_EQ(heard, bytes(toEnquiry == "\x11" ? "05 02 05 00 F9 00 AA 08 5B 03" : "05"));
-    const ModuleLine::Reply reply = modules.WaitMsg(10, 500);
+    const ModuleLine::Reply reply = modules.receive(10, 500);
     EXPECT_EQ(int(reply.error), each.receiving);
     EXPECT_EQ(reply.data, each.data);
   }
@@ -203,16 +203,16 @@ TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedAndTellWhatTheyAre) {
   plugIn(keyboard.terminal());
   ModuleLine modules;
   modules.open(1, "9600,n,8,1");
-  std::vector<CommsError> shown;
-  Eeprom eeprom(modules, *this, [&](CommsError error) { shown.push_back(error); });
+  std::vector<LineError> shown;
+  Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
   keyboard.inject({Fault::Silence, bytes("01 F7")});
   keyboard.inject({Fault::Garble, bytes("03 F7")});
-  ASSERT_EQ(eeprom.FindModules(), 4);
+  ASSERT_EQ(eeprom.findModules(), 4);
 
   keyboard.inject({Fault::Garble, bytes("00 F9")});
   keyboard.inject({Fault::Garble, bytes("02 F9"), 0, 2});
   std::vector<Identity> identities;
-  ASSERT_TRUE(eeprom.ReadEeprom(4, identities));
+  ASSERT_TRUE(eeprom.read(4, identities));
   QStringList names;
   for (const Identity& identity : identities)
     names << (identity.device ? identity.device->identityName : "-");
@@ -221,10 +221,10 @@ TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedAndTellWhatTheyAre) {
 
   keyboard.inject({Fault::Nak, bytes("03 FA")});
   const std::array<const Device*, 4> changes{nullptr, findDevice(23), nullptr, findDevice(8)};
-  EXPECT_FALSE(eeprom.WriteEeprom(changes));
+  EXPECT_FALSE(eeprom.write(changes));
   EXPECT_EQ(keyboard.commands().rbegin()[1], bytes("01 FA 00 AA AA 55 D6 17 00 00 04 00"));
   EXPECT_EQ(keyboard.chain(), bytes("D6 17 04 01"));
-  EXPECT_EQ(shown, std::vector({CommsError::Checksum, CommsError::NakForLrc}));
+  EXPECT_EQ(shown, std::vector({LineError::Checksum, LineError::NakForLrc}));
   EXPECT_FALSE(busy);
 }
 

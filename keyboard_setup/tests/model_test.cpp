@@ -32,60 +32,60 @@ Image imageOf(const QByteArray& flash) {
 Chain chainOf(std::initializer_list<Kind> modules) {
   Chain chain;
   for (const Kind module : modules)
-    chain.AddModule(module);
+    chain.addModule(module);
   return chain;
 }
 
-QString offsetsOf(const Chain& chain) {
-  QStringList offsets;
-  for (const ModuleRecord& record : chain.Modules())
-    offsets << QStringLiteral("%1/%2").arg(record.KeyTableOffset).arg(record.KeyDataOffset);
-  return offsets.join(u' ');
+QString addressesOf(const Chain& chain) {
+  QStringList addresses;
+  for (const DeviceRecord& record : chain.records())
+    addresses << QStringLiteral("%1/%2").arg(record.keyTableAddress).arg(record.keyDataAddress);
+  return addresses.join(u' ');
 }
 
 TEST(Chain, TakesTheMainKeyboardFirstAndNoKindTwice) {
-  EXPECT_THROW(chainOf({QK064}), Failure);
-  EXPECT_THROW(chainOf({QK096, QK096}), Failure);
-  Chain chain = chainOf({QK096, MCR});
+  EXPECT_THROW(chainOf({Extension}), Failure);
+  EXPECT_THROW(chainOf({MainKeyboard, MainKeyboard}), Failure);
+  Chain chain = chainOf({MainKeyboard, CardReader});
   for (const int code : {0, 1, 2, 3, 4, 23, 31, 99, 214, 255})
-    EXPECT_FALSE(chain.AddDevice(quint8(code))) << code;
-  EXPECT_FALSE(chain.RemoveDevice(4));
-  EXPECT_FALSE(chain.MoveDevice(3, 4));
-  EXPECT_EQ(chain.DeviceMap(), bytes("D6 17 04 03"));
+    EXPECT_FALSE(chain.addDevice(quint8(code))) << code;
+  EXPECT_FALSE(chain.removeDevice(4));
+  EXPECT_FALSE(chain.moveDevice(3, 4));
+  EXPECT_EQ(chain.deviceCodes(), bytes("D6 17 04 03"));
 }
 
-TEST(Chain, KeepsItsOffsetsAndKeyNumbersRightThroughEveryChange) {
-  Chain chain = chainOf({QK096, QK064, MCR, ICCR});
-  EXPECT_EQ(offsetsOf(chain), "256/1024 448/4096 448/4096 480/4608 608/6656 640/7168");
-  EXPECT_EQ(chain.FirstKeyNumber(ICCR), 161);
-  EXPECT_FALSE(chain.putBefore(QK064, 3));
-  EXPECT_FALSE(chain.putBefore(QK064, 4));
-  EXPECT_TRUE(chain.putBefore(QK064, 5));
-  EXPECT_EQ(chain.DeviceMap(), bytes("D6 17 04 03 BF 08"));
-  EXPECT_TRUE(chain.putBefore(ICCR, 3));
-  EXPECT_EQ(offsetsOf(chain), "256/1024 448/4096 448/4096 480/4608 544/5632 576/6144");
-  EXPECT_EQ(chain.FirstKeyNumber(QK064), 113);
-  chain.removeModule(ICCR);
-  EXPECT_EQ(offsetsOf(chain), "256/1024 448/4096 448/4096 480/4608 512/5120");
-  chain.removeModule(QK096);
+TEST(Chain, KeepsItsAddressesAndKeyNumbersRightThroughEveryChange) {
+  Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
+  EXPECT_EQ(addressesOf(chain), "256/1024 448/4096 448/4096 480/4608 608/6656 640/7168");
+  EXPECT_EQ(chain.firstKeyNumber(ChipCardUnit), 161);
+  EXPECT_FALSE(chain.putBefore(Extension, 3));
+  EXPECT_FALSE(chain.putBefore(Extension, 4));
+  EXPECT_TRUE(chain.putBefore(Extension, 5));
+  EXPECT_EQ(chain.deviceCodes(), bytes("D6 17 04 03 BF 08"));
+  EXPECT_TRUE(chain.putBefore(ChipCardUnit, 3));
+  EXPECT_EQ(addressesOf(chain), "256/1024 448/4096 448/4096 480/4608 544/5632 576/6144");
+  EXPECT_EQ(chain.firstKeyNumber(Extension), 113);
+  chain.removeModule(ChipCardUnit);
+  EXPECT_EQ(addressesOf(chain), "256/1024 448/4096 448/4096 480/4608 512/5120");
+  chain.removeModule(MainKeyboard);
   EXPECT_TRUE(chain.isEmpty());
 }
 
-TEST(KeyCodes, ComeFromTheListOfPositions) {
-  EXPECT_EQ(MakeKeyCodes("a1 ,B1 ,   ,h1,a2 ,h12"), bytes("00 02 FF 0E 10 BE").leftJustified(16, '\xFF'));
+TEST(PointerOffsets, ComeFromTheListOfPositions) {
+  EXPECT_EQ(pointerOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), bytes("00 02 FF 0E 10 BE").leftJustified(16, '\xFF'));
   for (const char* malformed : {"1a,b1", "a1b,c1", "a ,b1"})
-    EXPECT_TRUE(MakeKeyCodes(malformed).isEmpty()) << malformed;
-  EXPECT_THROW(MakeKeyCodes("a17"), platform::RunTimeError);
+    EXPECT_TRUE(pointerOffsetsOf(malformed).isEmpty()) << malformed;
+  EXPECT_THROW(pointerOffsetsOf("a17"), platform::RunTimeError);
 }
 
 TEST(ConfigFile, IsWrittenInItsFormatAndReadBackTheSame) {
-  Chain chain = chainOf({QK096, ICCR, MCR});
-  chain.record(QK096).fiscal = false;
-  chain.record(LCD).device = findDevice(31);
-  chain.record(ICCR).KeyMap = "402100013011 110XX";
-  chain.record(MCR).device = findDevice(2);
-  chain.record(MCR).separators = {u'=', u'^', u'_'};
-  const QString text = BuildConfigText(chain);
+  Chain chain = chainOf({MainKeyboard, ChipCardUnit, CardReader});
+  chain.record(MainKeyboard).fiscal = false;
+  chain.record(Display).device = findDevice(31);
+  chain.record(ChipCardUnit).keyMap = "402100013011 110XX";
+  chain.record(CardReader).device = findDevice(2);
+  chain.record(CardReader).separators = {u'=', u'^', u'_'};
+  const QString text = configurationText(chain);
   EXPECT_EQ(text, QString(R"([Keystrel]
 Version = 2.0
 [QK096]
@@ -110,11 +110,11 @@ KeyMap = QQVS _
                       .replace("\n", "\r\n"));
   const QString file = text + "\r\n";
   Chain read;
-  EXPECT_FALSE(ParseConfigText(file, read));
+  EXPECT_FALSE(parseConfiguration(file, read));
   EXPECT_TRUE(read == chain);
   for (qsizetype length = 0; length < file.size(); ++length) {
     Chain part;
-    EXPECT_TRUE(ParseConfigText(file.first(length), part)) << length;
+    EXPECT_TRUE(parseConfiguration(file.first(length), part)) << length;
   }
 }
 
@@ -147,7 +147,7 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
   };
   for (const auto& [text, reason, line, devices] : cases) {
     Chain chain;
-    const TextError error = ParseConfigText(text, chain).value_or(TextError{});
+    const TextError error = parseConfiguration(text, chain).value_or(TextError{});
     EXPECT_EQ(error.reason.number, reason) << text;
     EXPECT_EQ(error.line, line) << text;
     EXPECT_EQ(chain.size(), devices) << text;
@@ -180,22 +180,22 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
       {"PORT=COM2\nBAUD=1200\nSTOP=\n", 1, "9600,n,8,1", 4},
       {"rubbish\n", 1, "9600,n,8,1", 2},
   };
-  for (const auto& [keys, port, settings, errorLine] : cases) {
-    PosCfg cfg;
-    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, cfg).value_or(TextError{}).line, errorLine);
-    EXPECT_EQ(cfg.CommsPort, port);
-    EXPECT_EQ(cfg.PortSettings(), settings);
+  for (const auto& [keys, port, expected, errorLine] : cases) {
+    ChosenLine line;
+    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
+    EXPECT_EQ(line.number, port);
+    EXPECT_EQ(line.settings(), expected);
   }
-  PosCfg cfg;
+  ChosenLine line;
   for (const char* text : {"19200,e,7,2", "96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
-    cfg.setPortSettings(text);
-  EXPECT_EQ(cfg.PortSettings(), "19200,e,7,2");
+    line.setSettings(text);
+  EXPECT_EQ(line.settings(), "19200,e,7,2");
 }
 
 TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {
-  Chain chain = chainOf({QK096, MCR, ICCR, QK064});
-  chain.record(QK096).KeyMap[0] = key::vertical;
-  chain.record(QK096).KeyMap[12] = key::unused;
+  Chain chain = chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension});
+  chain.record(MainKeyboard).keyMap[0] = key::vertical;
+  chain.record(MainKeyboard).keyMap[12] = key::unused;
   Configuration configuration;
   configuration.setChain(chain);
   const std::pair<int, const char*> expected[] = {
@@ -226,44 +226,44 @@ TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {
     EXPECT_EQ(bytesAt(configuration.setupImage(), address, int(bytes(digits).size())).toHex(), bytes(digits).toHex())
         << address;
 
-  configuration.setChain(chainOf({QK096}));
+  configuration.setChain(chainOf({MainKeyboard}));
   EXPECT_EQ(bytesAt(configuration.setupImage(), 128, 6), bytes("60 00 10 00 00 00"));
   EXPECT_EQ(bytesAt(configuration.setupImage(), 480, 288), QByteArray(288, '\0'));
   EXPECT_EQ(bytesAt(configuration.setupImage(), 4608, 3584), QByteArray(3584, '\xFF'));
 }
 
 TEST(FlashImage, IsComparedWithinTheConfigurationAndDumpedInLines) {
-  Image a{}, b{};
-  b[200] = b[5] = b[6] = b[768] = 1;
-  EXPECT_EQ(CompareImages(a, b), 0);
-  b[7000] = b[130] = 1;
-  EXPECT_EQ(CompareImages(a, b), 130);
+  Image one{}, other{};
+  other[200] = other[5] = other[6] = other[768] = 1;
+  EXPECT_EQ(firstDifference(one, other), 0);
+  other[7000] = other[130] = 1;
+  EXPECT_EQ(firstDifference(one, other), 130);
 
-  a[6] = '1';
-  const QStringList lines = FlashDumpText(0, 8192, a, bytes("D6 17 04")).split("\r\n");
+  one[6] = '1';
+  const QStringList lines = flashDump(0, 8192, one, bytes("D6 17 04")).split("\r\n");
   ASSERT_EQ(lines.size(), 514);
   EXPECT_EQ(lines[0], "'DeviceMap: D6  17  04  ");
   EXPECT_EQ(lines[1], "0000:00 00 00 00 00 00 00 31 00 00 00 00 00 00 00 00 00 ......1.........");
   EXPECT_EQ(lines[18].first(8), "0100:10 ");
-  EXPECT_EQ(FlashDumpText(8180, 100, a, {}).count(u'\n'), 2);
-  EXPECT_TRUE(FlashDumpText(8192, 16, a, {}).isEmpty());
+  EXPECT_EQ(flashDump(8180, 100, one, {}).count(u'\n'), 2);
+  EXPECT_TRUE(flashDump(8192, 16, one, {}).isEmpty());
 }
 
 TEST(Hex, IsWrittenAndRead) {
-  EXPECT_EQ(HexDump(QByteArray(17, '\x0A')), QString("0A  ").repeated(16) + "\r\n0A  ");
+  EXPECT_EQ(hexDump(QByteArray(17, '\x0A')), QString("0A  ").repeated(16) + "\r\n0A  ");
   const std::pair<QString, int> cases[] = {
       {" 1f ", 31}, {"", 0}, {"1G2", -1}, {"07FFFFFFF", 2147483647}, {"80000000", -1}};
   for (const auto& [text, value] : cases)
-    EXPECT_EQ(HexToLong(text), value) << text.toStdString();
+    EXPECT_EQ(hexNumber(text), value) << text.toStdString();
 }
 
 TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
   for (const char* devices : {"D6 17 04 BF 03 08", "D6 1F 08 01 BF", "D6 BF", "D6 04 02"}) {
     const Image flash = imageOf(simulator::factoryFlash(bytes(devices)));
     Configuration configuration;
-    configuration.takeScan(BuildFromDeviceMap(bytes(devices) + '\xFF', flash), {bytes(devices), flash});
-    EXPECT_EQ(configuration.chain().DeviceMap(), bytes(devices));
-    EXPECT_EQ(CompareImages(configuration.setupImage(), flash), 0) << devices;
+    configuration.takeScan(reportedChain(bytes(devices) + '\xFF', flash), {bytes(devices), flash});
+    EXPECT_EQ(configuration.chain().deviceCodes(), bytes(devices));
+    EXPECT_EQ(firstDifference(configuration.setupImage(), flash), 0) << devices;
     EXPECT_TRUE(configuration.setupImage() == flash) << devices;
   }
 }
@@ -300,12 +300,12 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
   for (const auto& [before, now] : changes) {
     SCOPED_TRACE((before.toHex(' ') + " > " + now.toHex(' ')).toStdString());
     const Image flash = imageOf(ownKeys(before));
-    Chain expected = BuildFromDeviceMap(now, {});
+    Chain expected = reportedChain(now, {});
     expected.takeSettings(ownKeys(before));
-    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, flash)), BuildConfigText(expected));
+    EXPECT_EQ(configurationText(reportedChain(now, flash)), configurationText(expected));
 
     const Chain setup = ownKeys(now);  // which has the keys that the flash has not
-    EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(now, flash, setup)), BuildConfigText(setup));
+    EXPECT_EQ(configurationText(reportedChain(now, flash, setup)), configurationText(setup));
   }
 }
 
@@ -318,7 +318,7 @@ TEST(Scan, TakesNoKeysFromADownloadThatBrokeOff) {
     const Chain setup = ownKeys(bytes(now));
     for (Image flash : formerFlashes) {
       for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
-        EXPECT_EQ(BuildConfigText(BuildFromDeviceMap(bytes(now), flash, setup)), BuildConfigText(setup)) << written;
+        EXPECT_EQ(configurationText(reportedChain(bytes(now), flash, setup)), configurationText(setup)) << written;
         std::copy_n(imageOf(setup).begin() + written, flash::blockLength, flash.begin() + written);
       }
     }
@@ -327,7 +327,7 @@ TEST(Scan, TakesNoKeysFromADownloadThatBrokeOff) {
 
 TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   using enum Mismatch;
-  const Chain setup = BuildFromDeviceMap(bytes("D6 17 BF 03"), {});
+  const Chain setup = reportedChain(bytes("D6 17 BF 03"), {});
   const struct {
     const char* reported;
     std::map<Mismatch, QByteArray> expected;
@@ -354,7 +354,7 @@ TEST(Scan, RefusesDevicesThatMakeNoChain) {
   const std::pair<const char*, int> cases[] = {{"BF D6", 260}, {"D6 01 03", 260}, {"D6 BF 17", 263}, {"17 D6", 263}};
   for (const auto& [devices, reason] : cases) {
     try {
-      BuildFromDeviceMap(bytes(devices), {});
+      reportedChain(bytes(devices), {});
       ADD_FAILURE() << devices;
     } catch (const Failure& failure) {
       EXPECT_EQ(failure.message.number, reason) << devices;
@@ -367,11 +367,11 @@ TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
     Image flash;
     for (int address = 0; address < flash::size; ++address)
       flash[address] = quint8(255 + address * step);
-    const Chain scanned = BuildFromDeviceMap(bytes("D6 17 04 BF 08"), flash);
+    const Chain scanned = reportedChain(bytes("D6 17 04 BF 08"), flash);
     Chain read;
-    ASSERT_FALSE(ParseConfigText(BuildConfigText(scanned) + "\r\n", read)) << step;
-    EXPECT_EQ(read.record(QK096).KeyMap, scanned.record(QK096).KeyMap);
-    EXPECT_EQ(read.record(QK064).KeyMap, scanned.record(QK064).KeyMap);
+    ASSERT_FALSE(parseConfiguration(configurationText(scanned) + "\r\n", read)) << step;
+    EXPECT_EQ(read.record(MainKeyboard).keyMap, scanned.record(MainKeyboard).keyMap);
+    EXPECT_EQ(read.record(Extension).keyMap, scanned.record(Extension).keyMap);
   }
 }
 
@@ -387,36 +387,36 @@ TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
       {"4011001111111111XX", 0, "1234"}, {"0111111111111111XX", 0, ""},
   };
   for (const auto& [map, place, allowed] : cases)
-    EXPECT_EQ(KeyGrid(map, {4, 4}).GetAllowedKeyTypes(place), allowed) << map << ' ' << place;
+    EXPECT_EQ(KeyGrid(map, {4, 4}).allowedShapes(place), allowed) << map << ' ' << place;
 }
 
 TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   KeyGrid grid("1011111111111111XX", {4, 4});
   EXPECT_TRUE(grid.hasButton(1));
-  grid.SetKeyType(0, key::quadruple);
-  EXPECT_EQ(grid.KeyMap(), "4011001111111111XX");
+  grid.setType(0, key::quadruple);
+  EXPECT_EQ(grid.keyMap(), "4011001111111111XX");
   EXPECT_FALSE(grid.hasButton(1));
-  grid.SetKeyType(0, key::vertical);
-  EXPECT_EQ(grid.KeyMap(), "2011011111111111XX");
-  grid.SetKeyType(0, key::unused);
-  EXPECT_EQ(grid.KeyMap(), "0011111111111111XX");
-  grid.SetKeyType(1, key::single);
-  grid.SetKeyType(0, key::single);
-  grid.SetKeyType(0, key::horizontal);
-  grid.SetKeyType(0, key::single);
-  EXPECT_EQ(grid.KeyMap(), "1111111111111111XX");
+  grid.setType(0, key::vertical);
+  EXPECT_EQ(grid.keyMap(), "2011011111111111XX");
+  grid.setType(0, key::unused);
+  EXPECT_EQ(grid.keyMap(), "0011111111111111XX");
+  grid.setType(1, key::single);
+  grid.setType(0, key::single);
+  grid.setType(0, key::horizontal);
+  grid.setType(0, key::single);
+  EXPECT_EQ(grid.keyMap(), "1111111111111111XX");
 }
 
 TEST(Row, LaysTheModulesSideBySideAndTellsWhereOneIsDropped) {
-  const Chain chain = chainOf({QK096, QK064, ICCR, MCR});
+  const Chain chain = chainOf({MainKeyboard, Extension, ChipCardUnit, CardReader});
   EXPECT_EQ(rowSize({}).width(), 2940);
-  EXPECT_EQ(rowSize(chainOf({QK096, QK064})).width(), 5050);
+  EXPECT_EQ(rowSize(chainOf({MainKeyboard, Extension})).width(), 5050);
   EXPECT_EQ(placeOf(pictures()[1], 0).topLeft(), QPoint(2360, 40));
   EXPECT_EQ(placeOf(pictures()[2], 0).topLeft(), QPoint(570, 390));
   const std::pair<QPoint, int> drops[] = {{{10, 100}, 3},    {{3900, 100}, 3}, {{4100, 100}, 4}, {{5300, 100}, 4},
                                           {{5300, 1500}, 5}, {{6300, 100}, 5}, {{6800, 100}, 6}};
   for (const auto& [point, index] : drops)
-    EXPECT_EQ(DropTargetSlot(chain, point), index) << point.x();
+    EXPECT_EQ(dropIndex(chain, point), index) << point.x();
 }
 
 }  // namespace

@@ -7,17 +7,17 @@ namespace keyboard_setup {
 
 // With keys that no new module has.
 inline Chain ownKeys(const QByteArray& devices) {
-  Chain chain = BuildFromDeviceMap(devices, {});
+  Chain chain = reportedChain(devices, {});
   for (const KindInfo& info : kinds()) {
-    if (info.Rows == 0 || !chain.has(info.kind))
+    if (info.rows == 0 || !chain.has(info.kind))
       continue;
     KeyGrid grid(info.defaultMap, info.grid());
-    for (int place = 0; place < info.Rows * info.Columns; place += 5) {
+    for (int place = 0; place < info.rows * info.columns; place += 5) {
       if (grid.typeAt(place) == key::single)
-        grid.SetKeyType(place, key::unused);
+        grid.setType(place, key::unused);
     }
-    grid.SetKeyType(info.Columns - 1, key::vertical);
-    chain.record(info.kind).KeyMap = grid.KeyMap();
+    grid.setType(info.columns - 1, key::vertical);
+    chain.record(info.kind).keyMap = grid.keyMap();
   }
   return chain;
 }

@@ -4,7 +4,7 @@
 
 #include "keyboard_setup/startup.h"
 #include "keyboard_setup/windows/keymapwindow.h"
-#include "keyboard_setup/windows/mainframe.h"
+#include "keyboard_setup/windows/mainwindow.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -38,25 +38,25 @@ class Workbench : public ::testing::Test {
   }
 
   void start(const QString& language = "ENG") {
-    frame.reset();
+    mainWindow.reset();
     folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + language.toLatin1() + "\r\n");
-    PosCfg cfg;
-    messages.emplace(CARICALINGUA(cfg));
-    frame.emplace(*messages, cfg);
-    frame->show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&*frame));
+    ChosenLine line;
+    messages.emplace(loadMessages(line));
+    mainWindow.emplace(*messages, line);
+    mainWindow->show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));
     QCoreApplication::processEvents();
   }
 
   QString text(int number) const { return (*messages)[Message{number}]; }
   QString path(const char* name) const { return folder.suite() + u'/' + name; }
-  frmConfig& layout() const { return *frame->activeLayout(); }
-  QString devices() const { return layout().chain().DeviceMap().toHex(' ').toUpper(); }
-  QAction* tool(const char* key) const { return frame->Toolbar2->findChild<QAction*>(key); }
+  LayoutWindow& layout() const { return *mainWindow->activeLayout(); }
+  QString devices() const { return layout().chain().deviceCodes().toHex(' ').toUpper(); }
+  QAction* tool(const char* key) const { return mainWindow->toolbar->findChild<QAction*>(key); }
 
   // Where a real click would hit it: on the mark of an option, which is narrower than its place.
   static void click(QWidget* control) { QTest::mouseClick(control, Qt::LeftButton, {}, {8, control->height() / 2}); }
-  void press(const char* key) const { click(frame->Toolbar2->widgetForAction(tool(key))); }
+  void press(const char* key) const { click(mainWindow->toolbar->widgetForAction(tool(key))); }
 
   // What the user does in the modal window that the next command opens.
   template <class Modal>
@@ -71,18 +71,19 @@ class Workbench : public ::testing::Test {
 
   void editKeys(Picture picture, const std::function<void(KeyMapWindow&)>& work) const {
     inModal<KeyMapWindow>(work);
-    click(layout().row().cbModule(picture));
+    click(layout().row().button(picture));
   }
 
   // As soon as the running operation lets the user.
-  void whenPrompted(const std::function<void(frmAbort&)>& answer) {
-    auto* watch = new QTimer(&*frame);
+  void whenPrompted(const std::function<void(AbortPrompt&)>& answer) {
+    auto* watch = new QTimer(&*mainWindow);
     watch->callOnTimeout([this, watch, answer] {
-      if (frmAbort* prompt = frame->StatusBarStrip->prompt()) {
+      if (AbortPrompt* prompt = mainWindow->status->prompt()) {
         watch->stop();
         answer(*prompt);
       } else {
-        QTest::keyClick(frame->wizard() ? static_cast<QWidget*>(frame->wizard()) : &layout().row(), Qt::Key_Escape);
+        QTest::keyClick(mainWindow->wizard() ? static_cast<QWidget*>(mainWindow->wizard()) : &layout().row(),
+                        Qt::Key_Escape);
       }
     });
     watch->start(5);
@@ -91,29 +92,28 @@ class Workbench : public ::testing::Test {
   platform::testing::SuiteFolder folder{"Keystrel"};
   simulator::Keyboard keyboard;
   std::optional<Messages> messages;
-  std::optional<MDIForm1> frame;
+  std::optional<MainWindow> mainWindow;
 };
 
 // For what takes the keyboard itself.
-class WithKeyboard : public Workbench {
+class KeyboardTest : public Workbench {
  protected:
   void SetUp() override {
     if (!platform::testing::onUnix)
       GTEST_SKIP() << "no pseudo-terminals here";
   }
 
-  frmEeprom& openWizard() {
-    frame->menus.EpromWizard->trigger();
-    frmEeprom& wizard = *frame->wizard();
-    click(wizard.NextCommand);
+  EepromWizard& openWizard() {
+    mainWindow->menus.wizard->trigger();
+    EepromWizard& wizard = *mainWindow->wizard();
+    click(wizard.next);
     return wizard;
   }
 
-  void expectAtCabling(const frmEeprom& wizard) const {
-    EXPECT_EQ(wizard.WizardStep(), frmEeprom::Cabling);
-    EXPECT_TRUE(wizard.BackCommand->isEnabled() && wizard.NextCommand->isEnabled() &&
-                wizard.CancelCommand->isEnabled());
-    EXPECT_FALSE(frame->StatusBarStrip->IsBusy());
+  void expectAtCabling(const EepromWizard& wizard) const {
+    EXPECT_EQ(wizard.step(), EepromWizard::Cabling);
+    EXPECT_TRUE(wizard.previous->isEnabled() && wizard.next->isEnabled() && wizard.cancel->isEnabled());
+    EXPECT_FALSE(mainWindow->status->isBusy());
   }
 };
 

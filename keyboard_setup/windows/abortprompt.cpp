@@ -15,44 +15,44 @@ constexpr auto continueCaption = Message{562};
 
 }  // namespace
 
-frmAbort::frmAbort(const Messages& messages, QWidget* parent)
+AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
     : Window(Border::Dialog, parent),
-      InfoLabel(new QLabel),
-      AbortCommand(new QPushButton(messages[terminateCaption])),
-      ContinueCommand(new QPushButton(messages[continueCaption])) {
+      question(new QLabel),
+      abort(new QPushButton(messages[terminateCaption])),
+      proceed(new QPushButton(messages[continueCaption])) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle(messages[title]);
-  auto* Image1 = new QLabel;
-  Image1->setPixmap(platform::icon("question").pixmap(QSize(36, 36), devicePixelRatio()));
-  InfoLabel->setMinimumWidth(280);
+  auto* picture = new QLabel;
+  picture->setPixmap(platform::icon("question").pixmap(QSize(36, 36), devicePixelRatio()));
+  question->setMinimumWidth(280);
   auto* buttons = new QHBoxLayout;
   buttons->addStretch();
-  for (QPushButton* button : {AbortCommand, ContinueCommand}) {
+  for (QPushButton* button : {abort, proceed}) {
     button->setMinimumWidth(96);
     button->setAutoDefault(true);
     buttons->addWidget(button);
     connect(button, &QPushButton::clicked, this, &Window::leave);
   }
-  connect(AbortCommand, &QPushButton::clicked, this, &frmAbort::aborted);
+  connect(abort, &QPushButton::clicked, this, &AbortPrompt::aborted);
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
   layout->setContentsMargins(20, 20, 12, 12);
   layout->setSpacing(16);
-  layout->addWidget(Image1, 0, 0);
-  layout->addWidget(InfoLabel, 0, 1);
+  layout->addWidget(picture, 0, 0);
+  layout->addWidget(question, 0, 1);
   layout->addLayout(buttons, 1, 0, 1, 2);
-  ContinueCommand->setFocus();
+  proceed->setFocus();
 }
 
-void frmAbort::changeEvent(QEvent* event) {
+void AbortPrompt::changeEvent(QEvent* event) {
   Window::changeEvent(event);
   const QWidget* active = QApplication::activeWindow();  // none while the user is in another program
   if (event->type() == QEvent::ActivationChange && isVisible() && active && active != this)
     leave();
 }
 
-bool frmAbort::keyPreview(QKeyEvent* event) {
+bool AbortPrompt::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_Escape)
     return false;
   Q_EMIT escapePressed();

@@ -9,15 +9,15 @@
 namespace keyboard_setup {
 
 // Asks whether a running operation shall end, while it goes on. Turning to another window lets it continue.
-class frmAbort : public platform::Window {
+class AbortPrompt : public platform::Window {
   Q_OBJECT
 
  public:
-  frmAbort(const Messages& messages, QWidget* parent);
+  AbortPrompt(const Messages& messages, QWidget* parent);
 
-  QLabel* const InfoLabel;
-  QPushButton* const AbortCommand;
-  QPushButton* const ContinueCommand;
+  QLabel* const question;
+  QPushButton* const abort;
+  QPushButton* const proceed;
 
  Q_SIGNALS:
   void aborted();

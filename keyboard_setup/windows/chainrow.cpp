@@ -35,10 +35,10 @@ ChainRow::ChainRow(const Chain& chain) : chain_(chain) {
       Q_EMIT menuWanted(onScreen);
     });
   }
-  AlignChain();
+  arrange();
 }
 
-QAbstractButton* ChainRow::cbModule(Picture picture) const {
+QAbstractButton* ChainRow::button(Picture picture) const {
   return buttons_.at(picture);
 }
 
@@ -48,14 +48,14 @@ const PictureInfo* ChainRow::selected() const {
 }
 
 void ChainRow::select(Kind module) {
-  cbModule(pictureOf(module).picture)->setFocus();
+  button(pictureOf(module).picture)->setFocus();
 }
 
-void ChainRow::AlignChain() {
+void ChainRow::arrange() {
   setFixedSize(inPixels(rowSize(chain_)));
   for (const PictureInfo& picture : pictures()) {
     if (!chain_.has(picture.device))
-      cbModule(picture.picture)->hide();
+      button(picture.picture)->hide();
     else if (!picture.attached)
       showModule(picture.module, leftOf(chain_, picture.module));
   }
@@ -76,7 +76,7 @@ void ChainRow::showModule(Kind module, int left) {
   }
 }
 
-void ChainRow::BeginPlacement(Kind module) {
+void ChainRow::beginPlacement(Kind module) {
   endPlacement();
   placing_ = module;
   if (chain_.has(module))
@@ -93,7 +93,7 @@ void ChainRow::endPlacement() {
   placing_.reset();
   qApp->removeEventFilter(this);
   unsetCursor();
-  AlignChain();
+  arrange();
 }
 
 void ChainRow::carryTo(int x) {
@@ -106,7 +106,7 @@ bool ChainRow::takeClick(const QWidget& target, const QMouseEvent& event) {
   const bool inside = &target == this || isAncestorOf(&target);
   endPlacement();
   if (inside && event.button() == Qt::LeftButton)
-    Q_EMIT dropped(module, DropTargetSlot(chain_, mapFromGlobal(event.globalPosition().toPoint()) * twipsInPixel));
+    Q_EMIT dropped(module, dropIndex(chain_, mapFromGlobal(event.globalPosition().toPoint()) * twipsInPixel));
   return inside;
 }
 

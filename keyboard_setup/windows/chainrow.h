@@ -17,13 +17,13 @@ class ChainRow : public QWidget {
  public:
   explicit ChainRow(const Chain& chain);
 
-  QAbstractButton* cbModule(Picture picture) const;
+  QAbstractButton* button(Picture picture) const;
   const PictureInfo* selected() const;  // the one with the focus, null when there is none
   void select(Kind module);
-  void AlignChain();  // after each change of the chain
+  void arrange();  // after each change of the chain
 
   // The module's picture follows the pointer within the row until a click there. Escape or a click elsewhere gives up.
-  void BeginPlacement(Kind module);
+  void beginPlacement(Kind module);
   void endPlacement();
   bool isPlacing() const { return placing_.has_value(); }
 

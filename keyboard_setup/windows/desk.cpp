@@ -28,7 +28,7 @@ bool Desk::requireLine(int number) {
 
 void Desk::sayNoLine(int number) const {
   const bool isTaken = number > 0 && number == wizardLine;
-  messages.ShowMessage(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
+  messages.show(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
 }
 
 }  // namespace keyboard_setup

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "keyboard_setup/line/posline.h"
-#include "keyboard_setup/model/poscfg.h"
+#include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 #include "keyboard_setup/windows/statusstrip.h"
 
 namespace keyboard_setup {
 
-// What the frame shares with all its windows. Lines are numbered from 1; 0 is none.
+// What the main window shares with all others. Lines are numbered from 1; 0 is none.
 struct Desk {
   const Messages& messages;
   StatusStrip& status;

@@ -17,19 +17,19 @@ IdentityPage::IdentityPage() {
     layout->addWidget(label, 0, column++);
   }
   for (int row = 0; row < identityRows; ++row) {
-    layout->addWidget(AddrInfo[row] = new QLabel(QString::number(row)), row + 1, 0, Qt::AlignHCenter);
-    layout->addWidget(EepromInfo[row] = new QLabel, row + 1, 1);
-    layout->addWidget(DevInfo[row] = new QLabel, row + 1, 2);
-    layout->addWidget(NewDev[row] = new QComboBox, row + 1, 3);
-    EepromInfo[row]->setFont(platform::fixedPitchFont());
-    NewDev[row]->addItem({});
+    layout->addWidget(addresses[row] = new QLabel(QString::number(row)), row + 1, 0, Qt::AlignHCenter);
+    layout->addWidget(blocks[row] = new QLabel, row + 1, 1);
+    layout->addWidget(devices[row] = new QLabel, row + 1, 2);
+    layout->addWidget(newDevices[row] = new QComboBox, row + 1, 3);
+    blocks[row]->setFont(platform::fixedPitchFont());
+    newDevices[row]->addItem({});
     for (const Device* device : writableAt(row))
-      NewDev[row]->addItem(device->identityName, device->code);
-    connect(NewDev[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
+      newDevices[row]->addItem(device->identityName, device->code);
+    connect(newDevices[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
   }
   // The columns stand still while the modules are read.
-  const QString widestBlock = HexDump(DeviceIdBlock(usualDevice(Kind::QK096)));
-  layout->setColumnMinimumWidth(1, EepromInfo[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
+  const QString widestBlock = hexDump(identityBlock(usualDevice(Kind::MainKeyboard)));
+  layout->setColumnMinimumWidth(1, blocks[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
   layout->setColumnMinimumWidth(2, 84);
   clear();
 }
@@ -43,26 +43,26 @@ void IdentityPage::showIdentities(const std::vector<Identity>& identities) {
   for (int row = 0; row < identityRows; ++row) {
     const Identity identity = row < int(identities.size()) ? identities[row] : Identity();
     if (!identity.answered || identity.block != identities_[row].block)
-      NewDev[row]->setCurrentIndex(0);
+      newDevices[row]->setCurrentIndex(0);
     identities_[row] = identity;
     showRow(row, identity);
   }
 }
 
 void IdentityPage::showRow(int row, const Identity& identity) {
-  AddrInfo[row]->setEnabled(identity.answered);
-  EepromInfo[row]->setText(HexDump(identity.block));
-  DevInfo[row]->setText(identity.device ? identity.device->identityName : identity.answered ? "UNKNOWN" : "");
-  NewDev[row]->setEnabled(identity.answered);
+  addresses[row]->setEnabled(identity.answered);
+  blocks[row]->setText(hexDump(identity.block));
+  devices[row]->setText(identity.device ? identity.device->identityName : identity.answered ? "UNKNOWN" : "");
+  newDevices[row]->setEnabled(identity.answered);
 }
 
 std::vector<const Device*> IdentityPage::changes() const {
-  std::vector<const Device*> devices;
+  std::vector<const Device*> changed;
   for (int row = 0; row < identityRows; ++row) {
-    const Device* chosen = findDevice(quint8(NewDev[row]->currentData().toInt()));
-    devices.push_back(chosen == identities_[row].device ? nullptr : chosen);
+    const Device* chosen = findDevice(quint8(newDevices[row]->currentData().toInt()));
+    changed.push_back(chosen == identities_[row].device ? nullptr : chosen);
   }
-  return devices;
+  return changed;
 }
 
 bool IdentityPage::hasChanges() const {

@@ -14,8 +14,8 @@ class IdentityPage : public QWidget {
  public:
   IdentityPage();
 
-  std::array<QLabel*, identityRows> AddrInfo{}, EepromInfo{}, DevInfo{};
-  std::array<QComboBox*, identityRows> NewDev{};
+  std::array<QLabel*, identityRows> addresses{}, blocks{}, devices{};
+  std::array<QComboBox*, identityRows> newDevices{};
 
   void clear();  // while the modules are read; what was chosen stays
   // A choice is only for the module that it was made for.

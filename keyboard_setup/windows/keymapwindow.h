@@ -17,34 +17,34 @@ class KeyMapWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  KeyMapWindow(const Messages& messages, const ModuleRecord& record, int firstKey, QWidget* parent);
+  KeyMapWindow(const Messages& messages, const DeviceRecord& record, int firstKey, QWidget* parent);
 
-  const QByteArray& KeyMap() const { return grid_.KeyMap(); }
+  const QByteArray& keyMap() const { return grid_.keyMap(); }
 
-  std::vector<QPushButton*> Keys;  // one for each place
-  QGroupBox* const KeyControls;
-  QCheckBox* const UnusedCheck;
-  std::array<QRadioButton*, key::shapes.size()> KeyTypeOption{};
-  QPushButton* const DefaultMapping;
-  QPushButton* const Back;
+  std::vector<QPushButton*> keys;  // one for each place
+  QGroupBox* const keyOptions;
+  QCheckBox* const unused;
+  std::array<QRadioButton*, key::shapes.size()> shapes{};
+  QPushButton* const restore;
+  QPushButton* const exit;
 
  private:
   QWidget* makeBoard();
-  void fillKeyControls();
+  void fillKeyOptions();
   void beginWork();
   void select(int place);
   void setType(char type);
-  void ResetKeyMap();
-  void ShowKeyMap();
-  void ShowKeyControls();
+  void restoreKeyMap();
+  void showKeyMap();
+  void showKeyOptions();
 
   static constexpr int noKey = -1;
 
   const Messages& messages_;
   const KindInfo& info_;
-  const int FirstKey;
+  const int firstKey_;
   KeyGrid grid_;
-  int CurrentKey = noKey;
+  int selected_ = noKey;
 };
 
 }  // namespace keyboard_setup

@@ -49,99 +49,99 @@ QString remembered(const boxes::ChosenFile& chosen, QString& path, int& filterIn
 // Whether the keyboard would be the same after the file has been opened again.
 bool isWholeIn(const QString& file, const Image& setupImage) {
   Chain read;
-  ParseConfigText(file, read);
+  parseConfiguration(file, read);
   Configuration opened;
   opened.setChain(read);
-  return CompareImages(opened.setupImage(), setupImage) == 0;
+  return firstDifference(opened.setupImage(), setupImage) == 0;
 }
 
 }  // namespace
 
-QString frmConfig::GetConfigFileName() {
-  return remembered(choose(messages_, Purpose::Open, openTitle, configurationFiles, Cfg.FileName, Cfg.InFilterIndex),
-                    Cfg.FileName, Cfg.InFilterIndex);
+QString LayoutWindow::chooseFileToOpen() {
+  return remembered(choose(messages_, Purpose::Open, openTitle, configurationFiles, path_, openFilter_), path_,
+                    openFilter_);
 }
 
-QString frmConfig::GetSaveConfigFileAs() {
-  return remembered(choose(messages_, Purpose::Save, saveTitle, configurationFiles, Cfg.FileName, Cfg.OutFilterIndex),
-                    Cfg.FileName, Cfg.OutFilterIndex);
+QString LayoutWindow::chooseFileToSave() {
+  return remembered(choose(messages_, Purpose::Save, saveTitle, configurationFiles, path_, saveFilter_), path_,
+                    saveFilter_);
 }
 
 // The setup's own name would offer to put the dump in its place.
-QString frmConfig::GetSaveFlashDumpAs() const {
-  const QFileInfo setup(Cfg.FileName);
+QString LayoutWindow::chooseDumpFile() const {
+  const QFileInfo setup(path_);
   const QString preset =
-      Cfg.FileName.isEmpty() ? QString() : setup.path() + u'/' + setup.completeBaseName() + u'.' + dumpFiles.extension;
+      path_.isEmpty() ? QString() : setup.path() + u'/' + setup.completeBaseName() + u'.' + dumpFiles.extension;
   return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, preset, 1).path;
 }
 
-bool frmConfig::open() {
-  QString ConfigText;
-  if (GetConfigFileName().isEmpty() || !ReadTextFile(Cfg.FileName, ConfigText))
+bool LayoutWindow::open() {
+  QString text;
+  if (chooseFileToOpen().isEmpty() || !readTextFile(path_, text))
     return false;
   Chain read;
-  const std::optional<TextError> error = ParseConfigText(ConfigText, read);
+  const std::optional<TextError> error = parseConfiguration(text, read);
   if (error) {
     messages_.showTextError(readError, *error);
-    if (ConfigText.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, Cfg.FileName))
+    if (text.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
       return false;
   }
   configuration_.setChain(read);
   if (error) {
-    Cfg.FileName.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
-    Cfg.Changed = true;
+    path_.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
+    hasChanges_ = true;
   } else {
-    setWindowTitle(Cfg.FileName);
+    setWindowTitle(path_);
   }
   showChain();
   return true;
 }
 
-bool frmConfig::write() {
-  const QString ConfigText = BuildConfigText(chain());
-  if (!ReplaceTextFile(Cfg.FileName, ConfigText))
+bool LayoutWindow::write() {
+  const QString text = configurationText(chain());
+  if (!replaceTextFile(path_, text))
     return false;
-  Cfg.Changed = false;
-  setWindowTitle(Cfg.FileName);
-  if (!isWholeIn(ConfigText + "\r\n", configuration_.setupImage())) {
-    const Message missing = chain().has(Kind::KEYLOCK) ? switchOffNotInFile : noKeyLockInFile;
+  hasChanges_ = false;
+  setWindowTitle(path_);
+  if (!isWholeIn(text + "\r\n", configuration_.setupImage())) {
+    const Message missing = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
     if (std::exchange(toldMissing_, missing) != missing)
-      messages_.ShowMessage({}, missing, Messages::Icon::Information);
+      messages_.show({}, missing, Messages::Icon::Information);
   }
   return true;
 }
 
-void frmConfig::save() {
-  if (Cfg.FileName.isEmpty())
+void LayoutWindow::save() {
+  if (path_.isEmpty())
     saveAs();
   else
     write();
 }
 
-void frmConfig::saveAs() {
-  if (!GetSaveConfigFileAs().isEmpty())
+void LayoutWindow::saveAs() {
+  if (!chooseFileToSave().isEmpty())
     write();
 }
 
-void frmConfig::dump(DumpChoice choice) {
-  const std::optional<Upload> dumped = choice == DumpChoice::UploadImage
-                                           ? configuration_.upload()
-                                           : Upload{chain().DeviceMap(), configuration_.setupImage()};
+void LayoutWindow::dump(DumpChoice choice) {
+  const std::optional<Readout> dumped = choice == DumpChoice::Readout
+                                            ? configuration_.readout()
+                                            : Readout{chain().deviceCodes(), configuration_.setupImage()};
   if (!dumped)
-    messages_.ShowMessage({}, nothingRead, Messages::Icon::Exclamation);
-  else if (const QString path = GetSaveFlashDumpAs(); !path.isEmpty())
-    WriteTextFile(path, FlashDumpText(0, flash::size, dumped->image, dumped->DeviceMap));
+    messages_.show({}, nothingRead, Messages::Icon::Exclamation);
+  else if (const QString path = chooseDumpFile(); !path.isEmpty())
+    writeTextFile(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
 }
 
-bool frmConfig::mayReplace() {
-  if (!Cfg.Changed)
+bool LayoutWindow::mayReplace() {
+  if (!hasChanges_)
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {
     return boxes::show(messages_[question], boxes::Icon::Question, buttons, windowTitle());
   };
   if (const boxes::Reply reply = ask(saveChanges, boxes::Buttons::YesNoCancel); reply != boxes::Reply::Yes)
     return reply == boxes::Reply::No;
-  if (Cfg.FileName.isEmpty() && GetSaveConfigFileAs().isEmpty())
+  if (path_.isEmpty() && chooseFileToSave().isEmpty())
     return false;
   return write() || messages_.givesUp(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }

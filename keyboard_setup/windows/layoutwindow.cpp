@@ -14,50 +14,51 @@ constexpr auto deleteOneQuestion = Message{205};
 
 }  // namespace
 
-frmConfig::frmConfig(Desk& desk, const PosCfg& cfg)
+LayoutWindow::LayoutWindow(Desk& desk, int number, int lineNumber)
     : QMdiSubWindow(nullptr, Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                                  Qt::WindowCloseButtonHint | Qt::MSWindowsFixedSizeDialogHint),
-      Cfg(cfg),
+      number_(number),
       desk_(desk),
       messages_(desk.messages),
       row_(new ChainRow(configuration_.chain())) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(platform::icon("keyboard"));
-  setWindowTitle("PosConfiguration" + QString::number(Cfg.PanelIndex));
+  setWindowTitle("PosConfiguration" + QString::number(number));
+  line.number = lineNumber;
   setWidget(row_);
-  connect(row_, &ChainRow::dropped, this, &frmConfig::DropModule);
-  connect(row_, &ChainRow::keyMapWanted, this, &frmConfig::editKeyMap);
-  connect(row_, &ChainRow::menuWanted, this, &frmConfig::menuWanted);
+  connect(row_, &ChainRow::dropped, this, &LayoutWindow::dropModule);
+  connect(row_, &ChainRow::keyMapWanted, this, &LayoutWindow::editKeyMap);
+  connect(row_, &ChainRow::menuWanted, this, &LayoutWindow::menuWanted);
 }
 
-void frmConfig::BeginPlacement(Kind module) {
+void LayoutWindow::beginPlacement(Kind module) {
   if (chain().moduleCount() > 1)
-    row_->BeginPlacement(module);
+    row_->beginPlacement(module);
   else
-    DropModule(module, chain().size());
+    dropModule(module, chain().size());
 }
 
-void frmConfig::DropModule(Kind module, int beforeIndex) {
+void LayoutWindow::dropModule(Kind module, int beforeIndex) {
   try {
     if (Chain changed = chain(); changed.putBefore(module, beforeIndex))
       change(changed);
     row_->select(module);
   } catch (const Failure& failure) {
-    messages_.ShowErrorMessage(failure.message, placementError, {}, {}, Messages::Icon::Critical);
+    messages_.showError(failure.message, placementError, {}, {}, Messages::Icon::Critical);
   }
 }
 
-void frmConfig::moveSelected() {
+void LayoutWindow::moveSelected() {
   const PictureInfo* selected = row_->selected();
-  if (selected && !selected->attached && selected->module != Kind::QK096)
-    BeginPlacement(selected->module);
+  if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
+    beginPlacement(selected->module);
 }
 
-void frmConfig::deleteSelected() {
+void LayoutWindow::removeSelected() {
   const PictureInfo* selected = row_->selected();
   if (!selected || selected->picture == Picture::Keypad)
     return;
-  const bool takesOthers = selected->module == Kind::QK096 && chain().moduleCount() > 1;
+  const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
   const Message question = takesOthers ? deleteAllQuestion : deleteOneQuestion;
   const bool losesWork = takesOthers || !chain().isAsNew(selected->module);
   if (losesWork && !messages_.givesUp(question, Messages::Icon::Question, Messages::Buttons::YesNo))
@@ -68,34 +69,34 @@ void frmConfig::deleteSelected() {
   change(changed);
 }
 
-void frmConfig::editKeyMap(Kind module) {
-  if (desk_.status.IsBusy())
+void LayoutWindow::editKeyMap(Kind module) {
+  if (desk_.status.isBusy())
     return;
-  KeyMapWindow editor(messages_, chain().record(module), chain().FirstKeyNumber(module), window());
+  KeyMapWindow editor(messages_, chain().record(module), chain().firstKeyNumber(module), window());
   editor.showModal();
   Chain changed = chain();
-  changed.record(module).KeyMap = editor.KeyMap();
+  changed.record(module).keyMap = editor.keyMap();
   if (changed != chain())
     change(changed);
 }
 
-void frmConfig::change(const Chain& chain) {
+void LayoutWindow::change(const Chain& chain) {
   configuration_.setChain(chain);
-  Cfg.Changed = true;
+  hasChanges_ = true;
   showChain();
 }
 
-void frmConfig::showChain() {
+void LayoutWindow::showChain() {
   const QRect before = geometry();
   row_->endPlacement();
-  row_->AlignChain();
+  row_->arrange();
   if (isVisible())
-    FitWindowToChain(before);
+    fitToChain(before);
   Q_EMIT chainChanged();
 }
 
-// The window keeps its centre, as far as the frame has room for it.
-void frmConfig::FitWindowToChain(const QRect& before) {
+// The window keeps its centre, as far as the main window has room for it.
+void LayoutWindow::fitToChain(const QRect& before) {
   setFixedSize(row_->size().grownBy(contentsMargins()));
   if (width() == before.width())
     return;
@@ -103,13 +104,13 @@ void frmConfig::FitWindowToChain(const QRect& before) {
   move(std::max(std::min(centred, parentWidget()->width() - width()), 0), before.y());
 }
 
-void frmConfig::showEvent(QShowEvent* event) {
+void LayoutWindow::showEvent(QShowEvent* event) {
   setFixedSize(row_->size().grownBy(contentsMargins()));
   QMdiSubWindow::showEvent(event);
 }
 
-void frmConfig::closeEvent(QCloseEvent* event) {
-  if (desk_.status.IsBusy() || !mayReplace())
+void LayoutWindow::closeEvent(QCloseEvent* event) {
+  if (desk_.status.isBusy() || !mayReplace())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

@@ -9,24 +9,24 @@
 
 namespace keyboard_setup {
 
-enum class DumpChoice { SetupImage, UploadImage };
+enum class DumpChoice { Setup, Readout };
 
-// One keyboard configuration in the frame, with the commands that work on it: the chain's in layoutwindow.cpp, the
-// file's in layoutfiles.cpp, the line's in layouttools.cpp.
-class frmConfig : public QMdiSubWindow {
+// One keyboard configuration in the main window, with the commands that work on it: the chain's in layoutwindow.cpp,
+// the file's in layoutfiles.cpp, the line's in layouttools.cpp.
+class LayoutWindow : public QMdiSubWindow {
   Q_OBJECT
 
  public:
-  frmConfig(Desk& desk, const PosCfg& cfg);
+  LayoutWindow(Desk& desk, int number, int lineNumber);
 
-  PosCfg Cfg;
-  const Configuration& configuration() const { return configuration_; }
+  ChosenLine line;
+  bool hasChanges() const { return hasChanges_; }
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& row() const { return *row_; }
 
-  void BeginPlacement(Kind module);  // at once where there is only one place for it
+  void beginPlacement(Kind module);  // at once where there is only one place for it
   void moveSelected();
-  void deleteSelected();
+  void removeSelected();
 
   bool open();  // asks for the file; false when the window has nothing to show
   void save();
@@ -34,7 +34,7 @@ class frmConfig : public QMdiSubWindow {
   void dump(DumpChoice choice);
 
   void scan();
-  void download();
+  void writeKeyboard();
   void verify();
 
  Q_SIGNALS:
@@ -49,20 +49,24 @@ class frmConfig : public QMdiSubWindow {
  private:
   void change(const Chain& chain);
   void showChain();
-  void FitWindowToChain(const QRect& before);
-  void DropModule(Kind module, int beforeIndex);
+  void fitToChain(const QRect& before);
+  void dropModule(Kind module, int beforeIndex);
   void editKeyMap(Kind module);
 
-  QString GetConfigFileName();
-  QString GetSaveConfigFileAs();
-  QString GetSaveFlashDumpAs() const;
+  QString chooseFileToOpen();
+  QString chooseFileToSave();
+  QString chooseDumpFile() const;
   bool write();
   bool mayReplace();
 
-  bool upload(Upload& upload, const QString& operation);
-  std::optional<Chain> chainOf(const Upload& upload) const;
+  bool readKeyboard(Readout& readout, const QString& operation);
+  std::optional<Chain> chainOf(const Readout& readout) const;
   QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted, Message heading) const;
 
+  const int number_;  // among the windows that were opened
+  QString path_;
+  int openFilter_ = 1, saveFilter_ = 1;
+  bool hasChanges_ = false;
   Desk& desk_;
   const Messages& messages_;
   Configuration configuration_;

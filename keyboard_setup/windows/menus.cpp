@@ -3,56 +3,56 @@
 namespace keyboard_setup {
 
 Menus::Menus(QMenuBar& bar, const Messages& messages) {
-  FileMenu = bar.addMenu(messages[Message{300}]);
-  FileMenuNew = FileMenu->addAction(messages[Message{301}], Qt::CTRL | Qt::Key_N);
-  FileMenuOpen = FileMenu->addAction(messages[Message{302}], Qt::CTRL | Qt::Key_O);
-  FileMenuSave = FileMenu->addAction(messages[Message{303}], Qt::CTRL | Qt::Key_S);
-  FileMenuSaveAs = FileMenu->addAction(messages[Message{304}]);
-  FileMenuClose = FileMenu->addAction(messages[Message{305}]);
-  FileMenu->addSeparator();
-  FileMenuScan = FileMenu->addAction(messages[Message{341}]);
-  FileMenu->addSeparator();
-  FileMenuExit = FileMenu->addAction(messages[Message{306}]);
+  fileMenu = bar.addMenu(messages[Message{300}]);
+  newLayout = fileMenu->addAction(messages[Message{301}], Qt::CTRL | Qt::Key_N);
+  open = fileMenu->addAction(messages[Message{302}], Qt::CTRL | Qt::Key_O);
+  save = fileMenu->addAction(messages[Message{303}], Qt::CTRL | Qt::Key_S);
+  saveAs = fileMenu->addAction(messages[Message{304}]);
+  close = fileMenu->addAction(messages[Message{305}]);
+  fileMenu->addSeparator();
+  scan = fileMenu->addAction(messages[Message{341}]);
+  fileMenu->addSeparator();
+  exit = fileMenu->addAction(messages[Message{306}]);
 
-  LayoutMenu = bar.addMenu(messages[Message{310}]);
-  LayoutMenuAdd = LayoutMenu->addMenu(messages[Message{311}]);
-  LayoutMenuAddQBMASTER = LayoutMenuAdd->addAction(messages[Message{314}]);
-  LayoutMenuAddQB64 = LayoutMenuAdd->addAction(messages[Message{315}]);
-  LayoutMenuAddMCR = LayoutMenuAdd->addAction(messages[Message{316}]);
-  LayoutMenuAddICCR = LayoutMenuAdd->addAction(messages[Message{317}]);
-  LayoutMenuDel = LayoutMenu->addAction(messages[Message{312}]);
-  LayoutMenuMove = LayoutMenu->addAction(messages[Message{313}]);
+  layoutMenu = bar.addMenu(messages[Message{310}]);
+  modulesMenu = layoutMenu->addMenu(messages[Message{311}]);
+  addMainKeyboard = modulesMenu->addAction(messages[Message{314}]);
+  addExtension = modulesMenu->addAction(messages[Message{315}]);
+  addCardReader = modulesMenu->addAction(messages[Message{316}]);
+  addChipCardUnit = modulesMenu->addAction(messages[Message{317}]);
+  remove = layoutMenu->addAction(messages[Message{312}]);
+  move = layoutMenu->addAction(messages[Message{313}]);
 
-  CommunicationsMenu = bar.addMenu(messages[Message{320}]);
-  CommunicationsMenuLines = CommunicationsMenu->addMenu(messages[Message{323}]);
-  for (int number = 1; QAction * &item : CommunicationsMenuLine) {
-    item = CommunicationsMenuLines->addAction(QStringLiteral("Com&%1").arg(number++));
+  communicationsMenu = bar.addMenu(messages[Message{320}]);
+  linesMenu = communicationsMenu->addMenu(messages[Message{323}]);
+  for (int number = 1; QAction * &item : lines) {
+    item = linesMenu->addAction(QStringLiteral("Com&%1").arg(number++));
     item->setCheckable(true);
   }
-  CommunicationsMenuSettings = CommunicationsMenu->addAction(messages[Message{324}]);
+  editLines = communicationsMenu->addAction(messages[Message{324}]);
 
-  ToolsMenu = bar.addMenu(messages[Message{340}]);
-  ToolsMenuRescanLine = ToolsMenu->addAction(messages[Message{342}]);
-  ToolsMenuFlashDownload = ToolsMenu->addAction(messages[Message{343}]);
-  ToolsMenuFlashVerify = ToolsMenu->addAction(messages[Message{344}]);
-  ToolsMenuFlashDump = ToolsMenu->addMenu(messages[Message{345}]);
-  ToolsMenuFlashDumpSetup = ToolsMenuFlashDump->addAction(messages[Message{346}]);
-  ToolsMenuFlashDumpUpload = ToolsMenuFlashDump->addAction(messages[Message{347}]);
-  ToolsMenu->addSeparator();
-  EpromWizard = ToolsMenu->addAction("EEPROM &Wizard");
+  toolsMenu = bar.addMenu(messages[Message{340}]);
+  rescan = toolsMenu->addAction(messages[Message{342}]);
+  writeKeyboard = toolsMenu->addAction(messages[Message{343}]);
+  verify = toolsMenu->addAction(messages[Message{344}]);
+  dumpMenu = toolsMenu->addMenu(messages[Message{345}]);
+  dumpSetup = dumpMenu->addAction(messages[Message{346}]);
+  dumpReadout = dumpMenu->addAction(messages[Message{347}]);
+  toolsMenu->addSeparator();
+  wizard = toolsMenu->addAction("EEPROM &Wizard");
 
-  WindowMenu = bar.addMenu(messages[Message{350}]);
+  windowMenu = bar.addMenu(messages[Message{350}]);
 
-  HelpMenu = bar.addMenu(messages[Message{360}]);
-  HelpMenuGuide = HelpMenu->addAction(messages[Message{361}], Qt::Key_F1);
-  HelpMenuAbout = HelpMenu->addAction(messages[Message{362}]);
+  helpMenu = bar.addMenu(messages[Message{360}]);
+  help = helpMenu->addAction(messages[Message{361}], Qt::Key_F1);
+  about = helpMenu->addAction(messages[Message{362}]);
 }
 
 std::array<std::pair<QAction*, Kind>, 4> Menus::addItems() const {
-  return {{{LayoutMenuAddQBMASTER, Kind::QK096},
-           {LayoutMenuAddQB64, Kind::QK064},
-           {LayoutMenuAddMCR, Kind::MCR},
-           {LayoutMenuAddICCR, Kind::ICCR}}};
+  return {{{addMainKeyboard, Kind::MainKeyboard},
+           {addExtension, Kind::Extension},
+           {addCardReader, Kind::CardReader},
+           {addChipCardUnit, Kind::ChipCardUnit}}};
 }
 
 void Menus::refresh(const Chain* chain, bool busy) const {
@@ -62,16 +62,14 @@ void Menus::refresh(const Chain* chain, bool busy) const {
       item->setEnabled(enabled && !busy);
   };
   const int modules = chain ? chain->moduleCount() : 0;
-  enable(true, {FileMenu->menuAction(), FileMenuNew, FileMenuOpen, FileMenuScan, FileMenuExit,
-                CommunicationsMenu->menuAction(), CommunicationsMenuSettings});
-  enable(chain != nullptr, {FileMenuSave, FileMenuSaveAs, FileMenuClose, LayoutMenu->menuAction(),
-                            ToolsMenu->menuAction(), ToolsMenuRescanLine, EpromWizard, WindowMenu->menuAction()});
+  enable(true, {fileMenu->menuAction(), newLayout, open, scan, exit, communicationsMenu->menuAction(), editLines});
+  enable(chain != nullptr, {save, saveAs, close, layoutMenu->menuAction(), toolsMenu->menuAction(), rescan, wizard,
+                            windowMenu->menuAction()});
   for (const auto& [item, kind] : addItems())
-    enable(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::QK096), {item});
-  enable(modules < int(addItems().size()), {LayoutMenuAdd->menuAction()});
-  enable(modules > 0, {LayoutMenuDel, ToolsMenuFlashDownload, ToolsMenuFlashVerify, ToolsMenuFlashDump->menuAction(),
-                       ToolsMenuFlashDumpSetup, ToolsMenuFlashDumpUpload});
-  enable(modules > 2, {LayoutMenuMove});
+    enable(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::MainKeyboard), {item});
+  enable(modules < int(addItems().size()), {modulesMenu->menuAction()});
+  enable(modules > 0, {remove, writeKeyboard, verify, dumpMenu->menuAction(), dumpSetup, dumpReadout});
+  enable(modules > 2, {move});
 }
 
 }  // namespace keyboard_setup

@@ -3,28 +3,27 @@
 #include <QMenuBar>
 
 #include "keyboard_setup/model/chain.h"
-#include "keyboard_setup/model/poscfg.h"
+#include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 
 namespace keyboard_setup {
 
-// The frame's menus. They serve whichever layout window is active, and the frame itself while there is none.
+// The main window's menus. They serve whichever layout window is active, and the main window itself while there is
+// none.
 struct Menus {
   Menus(QMenuBar& bar, const Messages& messages);
 
   // The chain is that of the active window, null without one. A busy program offers nothing but its help.
   void refresh(const Chain* chain, bool busy) const;
 
-  QMenu *FileMenu, *LayoutMenu, *LayoutMenuAdd, *CommunicationsMenu, *CommunicationsMenuLines, *ToolsMenu,
-      *ToolsMenuFlashDump, *WindowMenu, *HelpMenu;
-  QAction *FileMenuNew, *FileMenuOpen, *FileMenuSave, *FileMenuSaveAs, *FileMenuClose, *FileMenuScan, *FileMenuExit;
-  QAction *LayoutMenuAddQBMASTER, *LayoutMenuAddQB64, *LayoutMenuAddMCR, *LayoutMenuAddICCR, *LayoutMenuDel,
-      *LayoutMenuMove;
-  std::array<QAction*, lineCount> CommunicationsMenuLine;
-  QAction* CommunicationsMenuSettings;
-  QAction *ToolsMenuRescanLine, *ToolsMenuFlashDownload, *ToolsMenuFlashVerify, *ToolsMenuFlashDumpSetup,
-      *ToolsMenuFlashDumpUpload, *EpromWizard;
-  QAction *HelpMenuGuide, *HelpMenuAbout;
+  QMenu *fileMenu, *layoutMenu, *modulesMenu, *communicationsMenu, *linesMenu, *toolsMenu, *dumpMenu, *windowMenu,
+      *helpMenu;
+  QAction *newLayout, *open, *save, *saveAs, *close, *scan, *exit;
+  QAction *addMainKeyboard, *addExtension, *addCardReader, *addChipCardUnit, *remove, *move;
+  std::array<QAction*, lineCount> lines;
+  QAction* editLines;
+  QAction *rescan, *writeKeyboard, *verify, *dumpSetup, *dumpReadout, *wizard;
+  QAction *help, *about;
 
   std::array<std::pair<QAction*, Kind>, 4> addItems() const;
 };

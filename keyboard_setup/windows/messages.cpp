@@ -33,7 +33,7 @@ QString Messages::titleOf(Message title) const {
   return text.isEmpty() ? productName : text;
 }
 
-platform::boxes::Reply Messages::ShowMessage(Message title, Message text, Icon icon, Buttons buttons) const {
+platform::boxes::Reply Messages::show(Message title, Message text, Icon icon, Buttons buttons) const {
   return platform::boxes::show(message(text), icon, buttons, titleOf(title));
 }
 
@@ -41,7 +41,7 @@ bool Messages::givesUp(Message question, Icon icon, Buttons buttons) const {
   return platform::boxes::givesUp(message(question), icon, productName, buttons);
 }
 
-void Messages::ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
+void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
   const QString whole = message(reason) + "\r\n\r\n" + message(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
   platform::boxes::show(whole, icon, Buttons::Ok, titleOf(title));
 }
@@ -51,7 +51,7 @@ void Messages::showTextError(Message title, const TextError& error) const {
       error.line > 0 ? QStringLiteral("%1 (%2 %3)")
                            .arg(common::quotation(error.statement), (*this)[wordForLine], QString::number(error.line))
                      : QString();
-  ShowErrorMessage(error.reason, title, {}, place, Icon::Critical);
+  showError(error.reason, title, {}, place, Icon::Critical);
 }
 
 }  // namespace keyboard_setup

@@ -18,14 +18,14 @@ class Messages {
 
   explicit Messages(common::MessageTable table) : table_(std::move(table)) {}
 
-  const QString& CodiceLingua() const { return table_.language(); }
+  const QString& languageCode() const { return table_.language(); }
   QString message(Message entry) const;     // with its final blank, for texts that are joined
   QString operator[](Message entry) const;  // without, for captions
 
   // Without a title it is the product's name.
-  platform::boxes::Reply ShowMessage(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
+  platform::boxes::Reply show(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
   bool givesUp(Message question, Icon icon, Buttons buttons) const;
-  void ShowErrorMessage(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
+  void showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
   void showTextError(Message title, const TextError& error) const;
   QLabel* newHint() const;  // for a window that keeps the changes however it is closed
 

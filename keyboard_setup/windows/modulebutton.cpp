@@ -22,7 +22,7 @@ ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstr
 
 void ModuleButton::present(const Device& device, bool carried) {
   if (std::exchange(device_, &device) != &device) {
-    const bool unlit = device.kind == Kind::LCD && &device != &usualDevice(Kind::LCD);
+    const bool unlit = device.kind == Kind::Display && &device != &usualDevice(Kind::Display);
     drawing_.load(drawingFile(unlit ? "unlitdisplay" : info.drawing));
   }
   carried_ = carried;
@@ -38,7 +38,7 @@ void ModuleButton::paintEvent(QPaintEvent*) {
   const QRect captionLine(0, height() - captionHeight - 1, width(), captionHeight);
   painter.setPen(palette().color(QPalette::Active, QPalette::Text));
   painter.drawText(captionLine, Qt::AlignCenter, text());
-  if (info.device == Kind::MCR)  // nothing else tells the three readers apart
+  if (info.device == Kind::CardReader)  // nothing else tells the three readers apart
     painter.drawText(captionLine.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
 
   // The mark stays while a menu has the focus: its commands are for this module.

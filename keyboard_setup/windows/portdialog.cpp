@@ -15,50 +15,50 @@ constexpr auto parityCaption = Message{543};
 constexpr auto odd = Message{544};
 constexpr auto even = Message{545};
 constexpr auto noParity = Message{546};
-constexpr auto quitCaption = Message{597};
+constexpr auto exitCaption = Message{597};
 
 // Tried with the usual settings, or a port that refuses what was chosen here could never be put right.
 bool isFree(PosLine& line) {
-  if (line.PosC1.isActive())
+  if (line.port.isActive())
     return false;
-  const QString chosen = line.PosC1.settings();
-  line.PosC1.setSettings(LineSettings().text());
+  const QString chosen = line.port.settings();
+  line.port.setSettings(LineSettings().text());
   const bool usable = line.isUsable();
-  line.PosC1.setSettings(chosen);
+  line.port.setSettings(chosen);
   return usable;
 }
 
 }  // namespace
 
-frmPortSetup::frmPortSetup(Desk& desk, int CommsPort, QWidget* parent)
+PortDialog::PortDialog(Desk& desk, int line, QWidget* parent)
     : Window(Border::Dialog, parent),
-      TabStrip1(new QTabBar),
-      ExitCommand(new QPushButton(desk.messages[quitCaption])),
+      lines(new QTabBar),
+      exit(new QPushButton(desk.messages[exitCaption])),
       desk_(desk),
-      configured_(CommsPort) {
+      line_(line) {
   setWindowTitle(desk.messages[title]);
   exitOnEscape();
-  TabStrip1->setExpanding(false);
-  ExitCommand->setMinimumWidth(96);
-  connect(ExitCommand, &QPushButton::clicked, this, &Window::leave);
+  lines->setExpanding(false);
+  exit->setMinimumWidth(96);
+  connect(exit, &QPushButton::clicked, this, &Window::leave);
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setSpacing(0);
-  layout->addWidget(TabStrip1);
+  layout->addWidget(lines);
   layout->addWidget(makePage());
   layout->addSpacing(12);
   auto* lastRow = new QHBoxLayout;
   lastRow->addWidget(desk.messages.newHint(), 1);
-  lastRow->addWidget(ExitCommand);
+  lastRow->addWidget(exit);
   layout->addLayout(lastRow);
 }
 
-QWidget* frmPortSetup::makePage() {
+QWidget* PortDialog::makePage() {
   const Messages& messages = desk_.messages;
   Options speeds;
-  for (const int speed : LineSettings::speeds)
-    speeds.emplace_back(QString::number(speed), speed);
+  for (const int each : LineSettings::speeds)
+    speeds.emplace_back(QString::number(each), each);
   const Options parities{{messages[odd], 'o'}, {messages[even], 'e'}, {messages[noParity], 'n'}};
 
   auto* page = new QFrame;
@@ -66,17 +66,17 @@ QWidget* frmPortSetup::makePage() {
   page->setBackgroundRole(QPalette::Base);
   page->setAutoFillBackground(true);
   auto* layout = new QGridLayout(page);
-  layout->addWidget(makeFrame("Baud Rate", BaudRateOption, speeds, 4), 0, 0, 1, 3);
-  layout->addWidget(makeFrame(messages[parityCaption], ParityOption, parities, 1), 1, 0);
-  layout->addWidget(makeFrame(messages[dataBitsCaption], DataBitsOption, {{"7", 7}, {"8", 8}}, 1), 1, 1);
-  layout->addWidget(makeFrame(messages[stopBitsCaption], StopBitsOption, {{"1", 1}, {"2", 2}}, 1), 1, 2);
+  layout->addWidget(makeGroup("Baud Rate", speed, speeds, 4), 0, 0, 1, 3);
+  layout->addWidget(makeGroup(messages[parityCaption], parity, parities, 1), 1, 0);
+  layout->addWidget(makeGroup(messages[dataBitsCaption], dataBits, {{"7", 7}, {"8", 8}}, 1), 1, 1);
+  layout->addWidget(makeGroup(messages[stopBitsCaption], stopBits, {{"1", 1}, {"2", 2}}, 1), 1, 2);
   return page;
 }
 
-QGroupBox* frmPortSetup::makeFrame(const QString& caption, QButtonGroup& group, const Options& options, int columns) {
-  auto* frame = new QGroupBox(caption);
-  frame->setMinimumWidth(120);
-  auto* layout = new QGridLayout(frame);
+QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columns) {
+  auto* box = new QGroupBox(caption);
+  box->setMinimumWidth(120);
+  auto* layout = new QGridLayout(box);
   layout->setAlignment(Qt::AlignTop);
   for (int index = 0; const auto& [text, value] : options) {
     auto* option = new QRadioButton(text);
@@ -84,44 +84,43 @@ QGroupBox* frmPortSetup::makeFrame(const QString& caption, QButtonGroup& group, 
     layout->addWidget(option, index / columns, index % columns);
     ++index;
   }
-  connect(&group, &QButtonGroup::idClicked, this, &frmPortSetup::apply);
-  return frame;
+  connect(&group, &QButtonGroup::idClicked, this, &PortDialog::apply);
+  return box;
 }
 
-void frmPortSetup::load() {
+void PortDialog::load() {
   for (int number = 1; number <= lineCount; ++number) {
     if (!isFree(desk_.line(number)))
       continue;
-    const int tab = TabStrip1->addTab(QStringLiteral("Com%1").arg(number));
-    TabStrip1->setTabData(tab, number);
-    if (number == configured_)
-      TabStrip1->setCurrentIndex(tab);
+    const int tab = lines->addTab(QStringLiteral("Com%1").arg(number));
+    lines->setTabData(tab, number);
+    if (number == line_)
+      lines->setCurrentIndex(tab);
   }
-  if (TabStrip1->count() == 0) {
+  if (lines->count() == 0) {
     desk_.sayNoLine(desk_.wizardLine);
     return leave();
   }
-  connect(TabStrip1, &QTabBar::currentChanged, this, &frmPortSetup::showLine);
+  connect(lines, &QTabBar::currentChanged, this, &PortDialog::showLine);
   showLine();
-  BaudRateOption.checkedButton()->setFocus();
+  speed.checkedButton()->setFocus();
 }
 
-devices::PosPort& frmPortSetup::CurrentLine() const {
-  return desk_.line(TabStrip1->tabData(TabStrip1->currentIndex()).toInt()).PosC1;
+devices::PosPort& PortDialog::chosenPort() const {
+  return desk_.line(lines->tabData(lines->currentIndex()).toInt()).port;
 }
 
-void frmPortSetup::showLine() {
-  const LineSettings settings = LineSettings::from(CurrentLine().settings());
-  BaudRateOption.button(settings.speed)->setChecked(true);
-  ParityOption.button(settings.parity)->setChecked(true);
-  DataBitsOption.button(settings.dataBits)->setChecked(true);
-  StopBitsOption.button(settings.stopBits)->setChecked(true);
+void PortDialog::showLine() {
+  const LineSettings settings = LineSettings::from(chosenPort().settings());
+  speed.button(settings.speed)->setChecked(true);
+  parity.button(settings.parity)->setChecked(true);
+  dataBits.button(settings.dataBits)->setChecked(true);
+  stopBits.button(settings.stopBits)->setChecked(true);
 }
 
-void frmPortSetup::apply() {
-  const LineSettings settings{BaudRateOption.checkedId(), char(ParityOption.checkedId()), DataBitsOption.checkedId(),
-                              StopBitsOption.checkedId()};
-  CurrentLine().setSettings(settings.text());
+void PortDialog::apply() {
+  const LineSettings settings{speed.checkedId(), char(parity.checkedId()), dataBits.checkedId(), stopBits.checkedId()};
+  chosenPort().setSettings(settings.text());
 }
 
 }  // namespace keyboard_setup

@@ -13,30 +13,30 @@ namespace keyboard_setup {
 
 // The serial settings of the POS lines that are free. Every click goes to its line at once. Without such a line the
 // dialog says so and does not appear.
-class frmPortSetup : public platform::Window {
+class PortDialog : public platform::Window {
   Q_OBJECT
 
  public:
-  frmPortSetup(Desk& desk, int CommsPort, QWidget* parent);
+  PortDialog(Desk& desk, int line, QWidget* parent);
 
-  QTabBar* const TabStrip1;
+  QTabBar* const lines;
   // The id of an option is its value.
-  QButtonGroup BaudRateOption, ParityOption, DataBitsOption, StopBitsOption;
-  QPushButton* const ExitCommand;
+  QButtonGroup speed, parity, dataBits, stopBits;
+  QPushButton* const exit;
 
  protected:
   void load() override;
 
  private:
   using Options = std::vector<std::pair<QString, int>>;
-  QGroupBox* makeFrame(const QString& caption, QButtonGroup& group, const Options& options, int columns);
+  QGroupBox* makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columns);
   QWidget* makePage();
-  devices::PosPort& CurrentLine() const;
+  devices::PosPort& chosenPort() const;
   void showLine();
   void apply();
 
   Desk& desk_;
-  int configured_;
+  int line_;
 };
 
 }  // namespace keyboard_setup

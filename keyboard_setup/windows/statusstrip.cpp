@@ -9,84 +9,84 @@ namespace keyboard_setup {
 namespace {
 
 constexpr auto abortQuestion = Message{270};
-constexpr auto IdleText = Message{590};
+constexpr auto idle = Message{590};
 
 constexpr int tickInterval = 300;
 
 }  // namespace
 
 StatusStrip::StatusStrip(const Messages& messages)
-    : operationPanel(new QLabel(messages[IdleText])),
-      connectionPanel(new QLabel(" POS")),
-      linePanel(new QLabel),
-      StatusProgressBar(new QProgressBar),
+    : operation(new QLabel(messages[idle])),
+      connection(new QLabel(" POS")),
+      line(new QLabel),
+      progress(new QProgressBar),
       messages_(messages) {
-  operationPanel->setMinimumWidth(platform::pixels(2670));
-  operationPanel->setIndent(6);
-  StatusProgressBar->setFixedSize(platform::pixels(3405), platform::pixels(210));
-  StatusProgressBar->setTextVisible(false);
-  connectionPanel->setMinimumWidth(platform::pixels(645));
-  linePanel->setMinimumWidth(platform::pixels(2100));
-  linePanel->setEnabled(false);
+  operation->setMinimumWidth(platform::pixels(2670));
+  operation->setIndent(6);
+  progress->setFixedSize(platform::pixels(3405), platform::pixels(210));
+  progress->setTextVisible(false);
+  connection->setMinimumWidth(platform::pixels(645));
+  line->setMinimumWidth(platform::pixels(2100));
+  line->setEnabled(false);
   // Permanent, or the empty status tip of each menu item would cover them.
-  addPermanentWidget(operationPanel);
-  addPermanentWidget(StatusProgressBar);
+  addPermanentWidget(operation);
+  addPermanentWidget(progress);
   addPermanentWidget(new QWidget, 1);
-  addPermanentWidget(connectionPanel);
-  addPermanentWidget(linePanel);
-  StatusProgressBar->hide();
-  Timer1.callOnTimeout(this, &StatusStrip::tick);
+  addPermanentWidget(connection);
+  addPermanentWidget(line);
+  progress->hide();
+  progressTimer_.callOnTimeout(this, &StatusStrip::tick);
 }
 
-void StatusStrip::SetBusy(const QString& operation) {
-  busy_ = !operation.isEmpty();
-  operationPanel->setText(busy_ || aborted_ ? operation : messages_[IdleText]);
+void StatusStrip::setOperation(const QString& name) {
+  busy_ = !name.isEmpty();
+  operation->setText(busy_ || aborted_ ? name : messages_[idle]);
   Q_EMIT busyChanged();
 }
 
-void StatusStrip::StartProgress(int maximum) {
+void StatusStrip::startProgress(int maximum) {
   aborted_ = promptRequested_ = false;
-  StatusProgressBar->setMaximum(maximum);
-  StatusProgressBar->setValue(0);
-  StatusProgressBar->setEnabled(true);
-  StatusProgressBar->show();
-  Timer1.start(platform::scaledTime(tickInterval));
+  progress->setMaximum(maximum);
+  progress->setValue(0);
+  progress->setEnabled(true);
+  progress->show();
+  progressTimer_.start(platform::scaledTime(tickInterval));
 }
 
-void StatusStrip::SetProgress(int step) {
-  if (Timer1.isActive())
-    StatusProgressBar->setValue(std::min(step, StatusProgressBar->maximum()));
+void StatusStrip::setProgress(int step) {
+  if (progressTimer_.isActive())
+    progress->setValue(std::min(step, progress->maximum()));
 }
 
-void StatusStrip::EndProgress() {
-  Timer1.stop();
-  StatusProgressBar->hide();
+void StatusStrip::endProgress() {
+  progressTimer_.stop();
+  progress->hide();
   closePrompt();
 }
 
-void StatusStrip::RequestAbortPrompt() {
-  promptRequested_ = Timer1.isActive();
+void StatusStrip::requestPrompt() {
+  promptRequested_ = progressTimer_.isActive();
 }
 
 void StatusStrip::tick() {
-  if (StatusProgressBar->value() == StatusProgressBar->maximum())
+  if (progress->value() == progress->maximum())
     return closePrompt();
   if (prompt() || !std::exchange(promptRequested_, false))
     return;
   QWidget* const opener = QApplication::activeWindow();
-  prompt_ = new frmAbort(messages_, opener ? opener : window());
-  prompt_->InfoLabel->setText(messages_[abortQuestion]);
-  prompt_->setWindowTitle(operationPanel->text().trimmed());
-  connect(prompt_, &frmAbort::aborted, this, &StatusStrip::ClearBusy);
-  connect(prompt_, &frmAbort::escapePressed, this, &StatusStrip::RequestAbortPrompt);
+  prompt_ = new AbortPrompt(messages_, opener ? opener : window());
+  prompt_->question->setText(messages_[abortQuestion]);
+  prompt_->setWindowTitle(operation->text().trimmed());
+  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::abort);
+  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestPrompt);
   prompt_->show();
 }
 
-void StatusStrip::ClearBusy() {
-  aborted_ = StatusProgressBar->value() != StatusProgressBar->maximum();
-  Timer1.stop();
-  StatusProgressBar->setEnabled(false);
-  operationPanel->clear();
+void StatusStrip::abort() {
+  aborted_ = progress->value() != progress->maximum();
+  progressTimer_.stop();
+  progress->setEnabled(false);
+  operation->clear();
 }
 
 void StatusStrip::closePrompt() {

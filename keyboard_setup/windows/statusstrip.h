@@ -11,39 +11,39 @@
 
 namespace keyboard_setup {
 
-// The frame's status bar: the running operation with its progress and its abort prompt, and the chosen line.
+// The main window's status bar: the running operation with its progress and its abort prompt, and the chosen line.
 class StatusStrip : public QStatusBar, public Progress {
   Q_OBJECT
 
  public:
   explicit StatusStrip(const Messages& messages);
 
-  QLabel* const operationPanel;
-  QLabel* const connectionPanel;
-  QLabel* const linePanel;  // enabled while the line is on
-  QProgressBar* const StatusProgressBar;
-  frmAbort* prompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
+  QLabel* const operation;
+  QLabel* const connection;
+  QLabel* const line;  // enabled while the line is on
+  QProgressBar* const progress;
+  AbortPrompt* prompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
 
-  void SetBusy(const QString& operation) override;
-  void StartProgress(int maximum) override;
-  void SetProgress(int step) override;
-  void EndProgress() override;
-  bool IsAborted() const override { return aborted_; }
+  void setOperation(const QString& name) override;
+  void startProgress(int maximum) override;
+  void setProgress(int step) override;
+  void endProgress() override;
+  bool isAborted() const override { return aborted_; }
 
-  bool IsBusy() const { return busy_; }  // after an abort too, until the operation has noticed it
-  void RequestAbortPrompt();             // dropped while no progress is shown
+  bool isBusy() const { return busy_; }  // after an abort too, until the operation has noticed it
+  void requestPrompt();                  // dropped while no progress is shown
 
  Q_SIGNALS:
   void busyChanged();
 
  private:
   void tick();
-  void ClearBusy();
+  void abort();
   void closePrompt();
 
   const Messages& messages_;
-  QTimer Timer1;  // runs as long as the progress does
-  QPointer<frmAbort> prompt_;
+  QTimer progressTimer_;  // runs as long as the progress does
+  QPointer<AbortPrompt> prompt_;
   bool busy_ = false;
   bool aborted_ = false;
   bool promptRequested_ = false;

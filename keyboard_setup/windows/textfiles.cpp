@@ -33,7 +33,7 @@ QString backupOf(QString path) {
 
 }  // namespace
 
-bool ReadTextFile(const QString& path, QString& text) {
+bool readTextFile(const QString& path, QString& text) {
   constexpr qint64 longest = 1 << 20;  // far more than the settings of a keyboard
   return reported(path, [&] {
     if (QFileInfo(platform::locate(path)).size() > longest)
@@ -42,11 +42,11 @@ bool ReadTextFile(const QString& path, QString& text) {
   });
 }
 
-bool WriteTextFile(const QString& path, const QString& text) {
+bool writeTextFile(const QString& path, const QString& text) {
   return reported(path, [&] { platform::writeFile(path, contentOf(text)); });
 }
 
-bool ReplaceTextFile(const QString& path, const QString& text) {
+bool replaceTextFile(const QString& path, const QString& text) {
   return reported(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray former = platform::readFile(path);

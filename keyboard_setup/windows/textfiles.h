@@ -5,11 +5,11 @@
 // Whole text files. What goes wrong is shown to the user, and the result is false.
 namespace keyboard_setup {
 
-bool ReadTextFile(const QString& path, QString& text);
+bool readTextFile(const QString& path, QString& text);
 
 // Ends the text with a line break.
-bool WriteTextFile(const QString& path, const QString& text);
+bool writeTextFile(const QString& path, const QString& text);
 // The file that it replaces stays, with the extension ".bak", unless it holds the same.
-bool ReplaceTextFile(const QString& path, const QString& text);
+bool replaceTextFile(const QString& path, const QString& text);
 
 }  // namespace keyboard_setup

@@ -18,19 +18,19 @@ struct Button {
 };
 
 constexpr Button buttons[] = {
-    {"FILENEW", "new", Message{400}, Message{401}, &Menus::FileMenuNew, true},
-    {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::FileMenuOpen},
-    {"FILESAVE", "save", Message{404}, Message{405}, &Menus::FileMenuSave},
-    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::FileMenuSaveAs},
-    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::LayoutMenuAddQBMASTER, true},
-    {"QB64", "addextension", Message{410}, Message{411}, &Menus::LayoutMenuAddQB64},
-    {"MCR", "addcardreader", Message{412}, Message{413}, &Menus::LayoutMenuAddMCR},
-    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::LayoutMenuAddICCR},
-    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::FileMenuScan, true},
-    {"RESCAN", "rescan", Message{418}, Message{419}, &Menus::ToolsMenuRescanLine},
-    {"DOWNLOAD", "download", Message{420}, Message{421}, &Menus::ToolsMenuFlashDownload},
-    {"VERIFY", "check", Message{422}, Message{423}, &Menus::ToolsMenuFlashVerify},
-    {"DUMP", "memory", Message{424}, Message{425}, &Menus::ToolsMenuFlashDumpSetup},
+    {"FILENEW", "new", Message{400}, Message{401}, &Menus::newLayout, true},
+    {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::open},
+    {"FILESAVE", "save", Message{404}, Message{405}, &Menus::save},
+    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::saveAs},
+    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::addMainKeyboard, true},
+    {"QB64", "addextension", Message{410}, Message{411}, &Menus::addExtension},
+    {"MCR", "addcardreader", Message{412}, Message{413}, &Menus::addCardReader},
+    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::addChipCardUnit},
+    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::scan, true},
+    {"RESCAN", "rescan", Message{418}, Message{419}, &Menus::rescan},
+    {"DOWNLOAD", "download", Message{420}, Message{421}, &Menus::writeKeyboard},
+    {"VERIFY", "check", Message{422}, Message{423}, &Menus::verify},
+    {"DUMP", "memory", Message{424}, Message{425}, &Menus::dumpSetup},
 };
 
 // What the dump button becomes when an entry of its list is chosen.
@@ -41,8 +41,8 @@ struct DumpEntry {
 };
 
 constexpr DumpEntry dumpEntries[] = {
-    {"DUMPSETUP", Message{428}, Message{424}, Message{425}, &Menus::ToolsMenuFlashDumpSetup},
-    {"DUMPUPLOAD", Message{429}, Message{426}, Message{427}, &Menus::ToolsMenuFlashDumpUpload},
+    {"DUMPSETUP", Message{428}, Message{424}, Message{425}, &Menus::dumpSetup},
+    {"DUMPUPLOAD", Message{429}, Message{426}, Message{427}, &Menus::dumpReadout},
 };
 
 QIcon iconOf(const char* name) {
@@ -90,10 +90,10 @@ void Toolbar::addDumpChoice(QAction* button) {
 
 QAction* Toolbar::itemOf(QAction* button) const {
   QAction* item = items_.at(button);
-  return item == menus_.FileMenuScan && scansInPlace_ ? menus_.ToolsMenuRescanLine : item;
+  return item == menus_.scan && scansInPlace_ ? menus_.rescan : item;
 }
 
-void Toolbar::SyncToolbar() {
+void Toolbar::refresh() {
   for (const auto& [button, item] : items_)
     button->setEnabled(item->isEnabled());
 }

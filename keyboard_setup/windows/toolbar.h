@@ -14,7 +14,7 @@ class Toolbar : public QToolBar {
  public:
   Toolbar(const Menus& menus, const Messages& messages);
 
-  void SyncToolbar();
+  void refresh();
   void setScansInPlace(bool inPlace) { scansInPlace_ = inPlace; }  // into the active window, not into a new one
 
  private:

@@ -28,7 +28,7 @@ class Neighbours : public Office {
     copyFolder(folder(), configurationFolder(name));
     session.configurationFolder = configurationFolder(name);
     if (!plus.isEmpty())
-      TRANSFDAIMPORT_PLUBCR(session, {.path = list(plus)});
+      importPlus(session, {.path = list(plus)});
     session.configurationFolder = folder();
   }
 
@@ -50,11 +50,11 @@ class Neighbours : public Office {
 };
 
 QStringList copyAll(CopyWindow& window) {
-  choose(*window.List2, "ROSSINI");
-  window.Check1->setChecked(true);
-  window.Check2->setChecked(true);
-  click(window.Command1);
-  return window.List3->lines();
+  choose(*window.sources, "ROSSINI");
+  window.departments->setChecked(true);
+  window.vatRates->setChecked(true);
+  click(window.run);
+  return window.report->lines();
 }
 
 TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
@@ -63,10 +63,10 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   Files theirs = filesOf(office.source);
   CopyWindow window(office.session, nullptr);
   window.show();
-  EXPECT_EQ(itemsOf(*window.List2), (QStringList{"BAR", "ROSSINI"}));
+  EXPECT_EQ(itemsOf(*window.sources), (QStringList{"BAR", "ROSSINI"}));
   EXPECT_EQ(copyAll(window).mid(6, 8).join(u'|'),
             " |   Step 1 : OK|   Step 2 : OK|   Step 3 : OK|   Step 4 : OK| |Operazione su DB PLU BCR : OK.| ");
-  EXPECT_EQ(window.List1->lines().mid(1, 3).join(u'|'),
+  EXPECT_EQ(window.details->lines().mid(1, 3).join(u'|'),
             "   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
 
   Files after = filesOf(office.folder());
@@ -81,8 +81,8 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
     EXPECT_TRUE(office.history().contains("Copia " + what + " da Configurazione : ROSSINI"));
   EXPECT_TRUE(office.opens());
 
-  choose(*window.List2, "BAR");
-  click(window.Command1);
+  choose(*window.sources, "BAR");
+  click(window.run);
   EXPECT_EQ(PluFiles(office.folder()).code(1), "BAR");
   EXPECT_FALSE(platform::fileExists(office.folder() + "/Descr.PE1"));
 }
@@ -124,8 +124,8 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   office.change(office.folder(), datafiles::departments, departmentPrices, QByteArray("\1\0", 2));
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.List2, "ROSSINI");
-  click(window.Command1);
+  choose(*window.sources, "ROSSINI");
+  click(window.run);
   EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
 }
 
@@ -161,9 +161,9 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   office.change(office.folder(), datafiles::formats, mostPrices, "2   ");
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.List2, "ROSSINI");
+  choose(*window.sources, "ROSSINI");
   expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
-  click(window.Command1);
+  click(window.run);
   EXPECT_EQ(PluFiles(office.folder()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50||");
 }
 
@@ -173,9 +173,9 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   createValidity(office.folder());
   CopyWindow window(office.session, nullptr);
   window.show();
-  EXPECT_FALSE(window.Frame1->isVisible());
-  choose(*window.List2, "ROSSINI");
-  click(window.Command1);
+  EXPECT_FALSE(window.otherDatabases->isVisible());
+  choose(*window.sources, "ROSSINI");
+  click(window.run);
   EXPECT_TRUE(readValidity(office.folder(), 3).present);
   EXPECT_EQ(filesOf(office.folder())["DESCR.PEX"].left(16), "VELMORA 240     ");
   EXPECT_TRUE(office.opens());
@@ -188,15 +188,15 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   platform::deleteFile(office.source + "/Descr.IVA");
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.List2, "ROSSINI");
-  EXPECT_TRUE(window.Check1->isEnabled() && !window.Check2->isEnabled());
+  choose(*window.sources, "ROSSINI");
+  EXPECT_TRUE(window.departments->isEnabled() && !window.vatRates->isEnabled());
   expectBox(office.text(530));
-  choose(*window.List2, "BAR");
+  choose(*window.sources, "BAR");
   expectBox(office.text(625));
-  click(window.Command1);
-  choose(*window.List2, "EMPTY");
+  click(window.run);
+  choose(*window.sources, "EMPTY");
   expectBox(office.text(709));
-  click(window.Command1);
+  click(window.run);
 }
 
 TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {

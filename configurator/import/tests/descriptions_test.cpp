@@ -10,11 +10,11 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::expectInput;
-using Mode = ColumnsWindow::ModoStrutturaCliente;
+using Mode = ColumnsWindow::Mode;
 
-class Described : public ::testing::Test, public Office {
+class DescriptionsTest : public ::testing::Test, public Office {
  protected:
-  Described() {
+  DescriptionsTest() {
     const QString shipped = platform::testing::inSource("installation/suite/Zizerivizozir");
     copyFolder(shipped, suite.program());
     copyFolder(shipped + "/FiltriFileBCR", maskPath(""));
@@ -29,133 +29,133 @@ class Described : public ::testing::Test, public Office {
   }
 };
 
-TEST_F(Described, MasksAreReadLeniently) {
-  Mask mask{.PosHalo = 9, .PosStock = 9};
-  LEGGIMASKFILE(session, maskPath("none.msk"), mask);
+TEST_F(DescriptionsTest, MasksAreReadLeniently) {
+  Mask mask{.halo = 9, .stock = 9};
+  readMask(session, maskPath("none.msk"), mask);
   EXPECT_EQ(mask, Mask());
   platform::writeLines(maskPath("a.msk"), {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5",
                                            "PZ2=2.5", "HALO=40000", "STOCK=1"});
-  mask.PosStock = 9;
-  LEGGIMASKFILE(session, maskPath("a.msk"), mask);
-  EXPECT_EQ(mask, (Mask{.PosBarcode = 12, .PosPrezzo1 = 4, .PosPrezzo2 = 2, .PosStock = 9, .DefTipoBarcode = 6}));
+  mask.stock = 9;
+  readMask(session, maskPath("a.msk"), mask);
+  EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .stock = 9, .defaultType = 6}));
   EXPECT_TRUE(trace().endsWith(" -----> Errore in routine LEGGIMASKFILE  6"));
 }
 
-TEST_F(Described, MasksAreMadeEditedAndDeleted) {
+TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
   MasksWindow window(session, nullptr);
   window.show();
   expectInput("maschera", "bar");
   {
     const Visit<MaskEditor> visit([this](MaskEditor& editor) {
-      editor.Text1[15]->setText("3 ");
+      editor.columns[15]->setText("3 ");
       expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
-      editor.S1->trigger();
+      editor.save->trigger();
       for (const auto& [row, column] : {std::pair(1, "2"), {15, "3"}, {2, "40000"}})
-        editor.Text1[row]->setText(column);
+        editor.columns[row]->setText(column);
       expectBox("\n\n   --  Prezzo Listino 1     \n\n");
-      editor.S1->trigger();
+      editor.save->trigger();
       EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
-      editor.Text1[2]->setText("5");
-      editor.Combo1->setCurrentText("6");
-      editor.Text3->setText("abc");
+      editor.columns[2]->setText("5");
+      editor.defaultType->setCurrentText("6");
+      editor.defaultDepartment->setText("abc");
       expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
-      editor.S1->trigger();
-      EXPECT_EQ(editor.Text3->text(), "abc");
+      editor.save->trigger();
+      EXPECT_EQ(editor.defaultDepartment->text(), "abc");
       expectBox(text(737), Reply::No);
-      editor.U1->trigger();
-      editor.Text3->clear();
-      editor.S1->trigger();
+      editor.exit->trigger();
+      editor.defaultDepartment->clear();
+      editor.save->trigger();
     });
-    click(window.Command1);
+    click(window.add);
   }
   EXPECT_EQ(platform::readLines(maskPath("bar.msk")).join(u' '),
             "[FORMATO] Tipo=0 Barcode=2 Descrizione=3 PZ1=5 PZ2=0 PZ3=0 PZ4=0 LR=0 HALO=0 LALO=0 RAEE=0 STOCK=0 "
             "[DEFAULT] TPLU=1 LR=6");
   expectInput("maschera", "BAR");
   expectBox("lo sovrascrivo", Reply::No);
-  click(window.Command1);
+  click(window.add);
 
-  choose(*window.List1, "M_Corvanta.msk");
+  choose(*window.masks, "M_Corvanta.msk");
   savePicture(window, "import-masks", "ITA");
   {
     const Visit<MaskEditor> visit([](MaskEditor& editor) {
-      EXPECT_EQ(editor.Text1[6]->text() + ' ' + editor.Text1[14]->text(), "8 16");
+      EXPECT_EQ(editor.columns[6]->text() + ' ' + editor.columns[14]->text(), "8 16");
       savePicture(editor, "import-mask", "ITA");
     });
-    click(window.Command2);
+    click(window.edit);
   }
   for (const char* const typed : {"", "*.msk", "../struct_Corvanta.ini"}) {
-    window.Text1->setText(typed);
+    window.chosenMask->setText(typed);
     expectBox("Selezionare il filtro da eliminare");
-    click(window.Command3);
+    click(window.remove);
   }
-  choose(*window.List1, "M_Corvanta.msk");
+  choose(*window.masks, "M_Corvanta.msk");
   expectBox("non si puo' eliminare");
-  click(window.Command3);
-  choose(*window.List1, "bar.msk");
-  click(window.Command3);
-  EXPECT_EQ(itemsOf(*window.List1), QStringList{"M_Corvanta.msk"});
+  click(window.remove);
+  choose(*window.masks, "bar.msk");
+  click(window.remove);
+  EXPECT_EQ(itemsOf(*window.masks), QStringList{"M_Corvanta.msk"});
 }
 
-TEST_F(Described, TheDefaultMaskIsChosenAndRestored) {
+TEST_F(DescriptionsTest, TheDefaultMaskIsChosenAndRestored) {
   platform::moveFile(maskPath(factoryMask), maskPath("bar.msk"));
   platform::writeLines(defaultMaskFile(), {"gone.msk"});
   MasksWindow window(session, nullptr);
   window.show();
-  EXPECT_EQ(window.Text2->text(), "M_Corvanta.msk");
-  click(window.Command4);
+  EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk");
+  click(window.restore);
   EXPECT_EQ(platform::readFile(maskPath(factoryMask)), platform::readFile(maskPath("bar.msk")));
   block(maskPath(factoryMask));
   expectBox(text(1761));
-  click(window.Command4);
+  click(window.restore);
 
-  window.Check1->click();
-  EXPECT_FALSE(window.Command1->isEnabled());
-  choose(*window.List1, "bar.msk");
+  window.choosesDefault->click();
+  EXPECT_FALSE(window.add->isEnabled());
+  choose(*window.masks, "bar.msk");
   block(defaultMaskFile());
   expectBox(text(1761));
-  window.U1->trigger();
+  window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
   platform::removeFolder(defaultMaskFile());
-  window.U1->trigger();
+  window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
   EXPECT_EQ(readDefaultMask(), "bar.msk");
 }
 
-TEST_F(Described, ColumnsAreRearrangedAndSaved) {
+TEST_F(DescriptionsTest, ColumnsAreRearrangedAndSaved) {
   const QString path = file("Struct_Client.ini");
   platform::writeLines(path, {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
   ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
   window.show();
-  EXPECT_EQ(itemsOf(*window.List2).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
-  choose(*window.List2, "CODICE A BARRE");
-  click(window.Command2);
+  EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
+  choose(*window.columns, "CODICE A BARRE");
+  click(window.remove);
   savePicture(window, "import-columns", "ITA");
   expectBox(text(1034));
-  click(window.Command3);
+  click(window.save);
   for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
-    choose(*window.List1, name);
-    click(window.Command1);
+    choose(*window.unplaced, name);
+    click(window.insert);
   }
-  window.Text1->setText(" 3 ");
+  window.department->setText(" 3 ");
   expectBox(text(1035));
-  click(window.Command3);
+  click(window.save);
   EXPECT_EQ(platform::readLines(path).join(u' '),
             "[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] Tipo=; [RepartoDef] Reparto=3");
   block(path);
   expectBox("Errore nel modulo SCRIVISTRUTTURA : ");
-  click(window.Command3);
+  click(window.save);
 }
 
-TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
+TEST_F(DescriptionsTest, ColumnsAreOnlyShownForAnImport) {
   ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
   window.show();
-  EXPECT_EQ(window.List2->count(), 15);
-  EXPECT_FALSE(window.Command3->isEnabled());
+  EXPECT_EQ(window.columns->count(), 15);
+  EXPECT_FALSE(window.save->isEnabled());
   for (const QString& answer : {QString(), list("")}) {
     platform::testing::expectFile(answer);
-    click(window.Command4);
-    EXPECT_FALSE(window.Command5->isEnabled());
+    click(window.chooseFile);
+    EXPECT_FALSE(window.importFile->isEnabled());
   }
   savePicture(window, "import-columns-shown", "ITA");
 
@@ -163,26 +163,26 @@ TEST_F(Described, ColumnsAreOnlyShownForAnImport) {
   ColumnsWindow other(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
   expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");
   other.show();
-  EXPECT_EQ(other.List2->count(), 0);
+  EXPECT_EQ(other.columns->count(), 0);
 }
 
-TEST_F(Described, TheReadersConnectionIsStored) {
+TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
   for (const auto& [before, stored] : {std::pair("1", "1"), {"2", "2"}, {"7", "0"}}) {
     session.readerPlace = before;
     ReaderWindow window(session, nullptr);
     window.show();
-    EXPECT_EQ(window.Frame2->isVisible(), session.readerPlace == "2");
-    click(window.Command2);
+    EXPECT_EQ(window.port->isVisible(), session.readerPlace == "2");
+    click(window.save);
     EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
   block(file("ConfigBCR.ini"));
   ReaderWindow window(session, nullptr);
   window.show();
-  window.Option1[0]->click();
+  window.places[0]->click();
   expectBox(text(1761));
-  click(window.Command2);
+  click(window.save);
   expectBox(text(737), Reply::Yes);
-  click(window.Command1);
+  click(window.exit);
   EXPECT_EQ(session.readerPlace, "0");
 }
 

@@ -11,9 +11,9 @@ using namespace configurator::testing;
 QStringList run(Office& office, caller::Code mode, const QString& place) {
   office.session.configurationFolder = office.folder();
   const auto window = office.archive(mode, place);
-  click(window->Command1);
-  EXPECT_TRUE(window->Command1->isEnabled() && !window->isBusy());
-  return window->List1->lines();
+  click(window->run);
+  EXPECT_TRUE(window->run->isEnabled() && !window->isBusy());
+  return window->report->lines();
 }
 
 QStringList exportTo(Office& office, const QString& place) {
@@ -25,14 +25,14 @@ QStringList importFrom(Office& office, const QString& place) {
 }
 
 void openFolder(PlacePicker& picker, const QString& name) {
-  QTreeWidget& tree = *picker.Dir1;
+  QTreeWidget& tree = *picker.folders;
   const QPoint place = tree.visualItemRect(tree.findItems(name, Qt::MatchRecursive).value(0)).center();
   QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, place);
   QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, place);
 }
 
 void choosePenDrive(const Office& office, PlacePicker& picker) {
-  picker.Drive1->setCurrentIndex(picker.Drive1->findData(office.pen + '/'));
+  picker.drives->setCurrentIndex(picker.drives->findData(office.pen + '/'));
 }
 
 TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
@@ -46,8 +46,8 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
     const Visit<ExchangeWindow> visit([&](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
       expectBox(office.text(588));
-      click(window.Command1);
-      EXPECT_EQ(window.List1->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
+      click(window.run);
+      EXPECT_EQ(window.report->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
     });
     auto& panel = dynamic_cast<ArchivePanel&>(*program.archive);
     program.filePages->setCurrentIndex(1);
@@ -62,11 +62,11 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   ExchangeWindow& window = *program.findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
   expectBox(office.text(578));
-  click(window.Command1);
+  click(window.run);
   openFolder(*window.picker, "ROSSI");
   expectBox(office.text(588));
-  click(window.Command1);
-  window.C3->trigger();
+  click(window.run);
+  window.exit->trigger();
   EXPECT_TRUE(program.isEnabled());
   EXPECT_FALSE(program.archive->isEmpty());
   EXPECT_EQ(filesOf(office.folder()), before);
@@ -355,10 +355,10 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
     QDir().mkpath(office.pen + name);
   window->picker->refresh();
   for (const char* const name : {"/2025", "/2026"}) {
-    QTest::keyClick(window->picker->Dir1, Qt::Key_Down);
-    EXPECT_EQ(window->Label8->text(), QDir::toNativeSeparators(office.pen + name));
+    QTest::keyClick(window->picker->folders, Qt::Key_Down);
+    EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + name));
     expectBox(office.text(588));
-    click(window->Command1);
+    click(window->run);
     EXPECT_TRUE(platform::fileExists(office.pen + name + "/ROSSI/ConfInfo.DAT"));
   }
 }
@@ -369,9 +369,9 @@ TEST(Exchange, GoesHomeWhenADriveIsGone) {
   platform::removeFolder(office.pen);
   expectBox(" Err = 68  : ");
   choosePenDrive(office, *window->picker);
-  EXPECT_EQ(window->picker->Drive1->currentIndex(), 0);
-  EXPECT_EQ(QDir(window->Label8->text()), QDir::home());
-  EXPECT_EQ(window->Label3->text(), "ROSSI");
+  EXPECT_EQ(window->picker->drives->currentIndex(), 0);
+  EXPECT_EQ(QDir(window->target->text()), QDir::home());
+  EXPECT_EQ(window->source->text(), "ROSSI");
 }
 
 TEST(Exchange, IsPicturedInEveryLanguage) {
@@ -381,13 +381,13 @@ TEST(Exchange, IsPicturedInEveryLanguage) {
     QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
     const auto exporting = office.archive(caller::exportConfiguration, office.pen + "/Clienti 2025");
     expectBox(office.text(588));
-    click(exporting->Command1);
+    click(exporting->run);
     savePicture(*exporting, "import-export", code);
     savePicture(*office.archive(caller::importConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive",
                 code);
     const auto drive = office.archive(caller::exportCsv, office.pen);
-    click(drive->Command1);
-    EXPECT_EQ(drive->Label8->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(593));
+    click(drive->run);
+    EXPECT_EQ(drive->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(593));
     savePicture(*drive, "import-drive", code);
   }
 }

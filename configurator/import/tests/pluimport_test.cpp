@@ -23,15 +23,15 @@ const QByteArray spreadsheet =
     "2;80012351;PERÙ;0,90;;;;1\r\n";
 
 QStringList runImport(ExchangeWindow& window) {
-  choose(*window.picker->File1, "articoli.csv");
-  click(window.Command1);
-  EXPECT_TRUE(waitFor([&] { return !window.Timer1->isActive(); }));
-  EXPECT_EQ(window.Label3->text(), "");
-  return window.List1->lines();
+  choose(*window.picker->files, "articoli.csv");
+  click(window.run);
+  EXPECT_TRUE(waitFor([&] { return !window.importTimer->isActive(); }));
+  EXPECT_EQ(window.source->text(), "");
+  return window.report->lines();
 }
 
 ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
-  return TRANSFDAIMPORT_PLUBCR(office.session, {.path = office.list(content), .replaces = replaces});
+  return importPlus(office.session, {.path = office.list(content), .replaces = replaces});
 }
 
 // What a new register holds after a load.
@@ -49,7 +49,7 @@ QStringList loadedPlus(Office& office) {
 
 QString shown(const PluFormatWindow& window) {
   QStringList texts;
-  for (const QComboBox* box : window.boxes)
+  for (const QComboBox* box : window.choices)
     texts += box->currentText();
   return texts.join(u';');
 }
@@ -59,13 +59,13 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   office.list(spreadsheet);
   const auto window = office.archive(caller::importCsv, office.pen);
   expectBox(office.text(577));
-  click(window->Command1);
+  click(window->run);
   QStringList report;
   {
     const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
-      click(format.Command2);
-      format.boxes[0]->setCurrentText("20");
-      click(format.Command1);
+      click(format.edit);
+      format.choices[0]->setCurrentText("20");
+      click(format.save);
     });
     report = runImport(*window);
   }
@@ -73,7 +73,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
                                          "       ROSSI", office.text(606) + "0", office.text(1754) + " 3 : 8,00123E+12",
                                          office.text(882) + " 2", office.text(883) + " 2", office.text(887)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
-  EXPECT_EQ(window->Text1->text(), "2");
+  EXPECT_EQ(window->count->text(), "2");
   for (const QString& line : QStringList{office.text(1063), ":  20;4;", "Import DB da file ", office.text(886) + " 2"})
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
   EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
@@ -82,7 +82,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   report = runImport(*window);
   EXPECT_TRUE(report.contains(office.text(880) + " 1") && report.contains(office.text(884) + " 1"));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
-  window->Check2->setChecked(true);
+  window->replaces->setChecked(true);
   EXPECT_TRUE(runImport(*window).contains(office.text(885) + " 1"));
   ASSERT_TRUE(office.opens());
 
@@ -294,8 +294,7 @@ TEST(PluImport, KeepsTheStockThatWasChosen) {
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.folder()).format();
     format.numbers.back() = digits;
-    TRANSFDAIMPORT_PLUBCR(office.session,
-                          {.path = office.list("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
+    importPlus(office.session, {.path = office.list("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
     EXPECT_EQ(PluFiles(office.folder()).keepsStock(), digits > 0);
   }
 }
@@ -336,7 +335,7 @@ TEST(PluImport, StopsAtTheLimit) {
 
   office.list("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
   const auto window = office.archive(caller::importCsv, office.pen);
-  window->Check2->setChecked(true);
+  window->replaces->setChecked(true);
   expectBox(office.text(1039));
   const QStringList report = runImport(*window);
   EXPECT_TRUE(report.contains(office.text(886) + " 50000") && report.contains(office.text(889)));
@@ -421,7 +420,8 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
   const auto window = office.archive(caller::importCsv, office.pen);
   {
-    const Visit<PluFormatWindow> visit([](PluFormatWindow& format) { EXPECT_EQ(format.boxes[6]->currentText(), "6"); });
+    const Visit<PluFormatWindow> visit(
+        [](PluFormatWindow& format) { EXPECT_EQ(format.choices[6]->currentText(), "6"); });
     EXPECT_TRUE(runImport(*window).contains(office.text(883) + " 1"));
   }
   const QString defaults = configurationFolder("Default_Ger_V4100");
@@ -444,22 +444,22 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   const auto window = office.archive(caller::importCsv, office.pen);
   const auto prepare = [&] {
     const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
-      click(format.Command2);
-      click(format.Command1);
+      click(format.edit);
+      click(format.save);
     });
-    choose(*window->picker->File1, "articoli.csv");
-    window->Command1->click();
+    choose(*window->picker->files, "articoli.csv");
+    window->run->click();
   };
   prepare();
   {
     const FullDisk disk(1);
     expectBox(office.text(1758));
-    EXPECT_TRUE(waitFor([&] { return !window->Timer1->isActive(); }));
+    EXPECT_TRUE(waitFor([&] { return !window->importTimer->isActive(); }));
   }
   prepare();
   expectBox(office.text(1758));
-  window->C3->trigger();
-  EXPECT_FALSE(window->isVisible() || window->Timer1->isActive());
+  window->exit->trigger();
+  EXPECT_FALSE(window->isVisible() || window->importTimer->isActive());
   EXPECT_EQ(filesOf(office.folder()), before);
   EXPECT_EQ(office.history(), "");
 }
@@ -473,36 +473,34 @@ TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
 
 TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   Office office;
-  ParametriFormatoPluBcr parameters{.format = emptyFormat(barCodePlus)};
-  parameters.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
-  std::vector<int>& totals = parameters.format.totals;
+  ChosenFormat chosen{.format = emptyFormat(barCodePlus)};
+  chosen.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
+  std::vector<int>& totals = chosen.format.totals;
   totals[0] = 11;
   totals[1] = 2;
   totals[32] = 12;
-  const Format before = parameters.format;
-  PluFormatWindow window(office.session, nullptr, parameters);
+  const Format before = chosen.format;
+  PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
   EXPECT_EQ(shown(window), "16;;8;16;0;0;;8;6;8;0");
-  EXPECT_FALSE(window.boxes[0]->isEnabled() || window.Command1->isEnabled());
-  click(window.Command2);
-  EXPECT_FALSE(window.boxes[6]->isEnabled() || window.Command2->isEnabled());
+  EXPECT_FALSE(window.choices[0]->isEnabled() || window.save->isEnabled());
+  click(window.edit);
+  EXPECT_FALSE(window.choices[6]->isEnabled() || window.edit->isEnabled());
   expectBox(office.text(1760));
-  click(window.Command1);
-  EXPECT_FALSE(parameters.Salvati);
-  EXPECT_EQ(parameters.format.numbers, before.numbers);
+  click(window.save);
+  EXPECT_FALSE(chosen.isSaved);
+  EXPECT_EQ(chosen.format.numbers, before.numbers);
 
   for (const auto& [box, entry] : {std::pair(1, "2"), {4, "6"}, {5, "1"}, {9, "0"}, {10, "5"}})
-    window.boxes[box]->setCurrentText(entry);
-  click(window.Command1);
-  EXPECT_TRUE(parameters.Salvati);
-  EXPECT_EQ(parameters.format.numbers, (std::vector{2, 16, 2, 8, 1, 1, 16, 8, 8, 8, 1, 6, 0, 0, 0, 0, 0}));
+    window.choices[box]->setCurrentText(entry);
+  click(window.save);
+  EXPECT_TRUE(chosen.isSaved);
+  EXPECT_EQ(chosen.format.numbers, (std::vector{2, 16, 2, 8, 1, 1, 16, 8, 8, 8, 1, 6, 0, 0, 0, 0, 0}));
   EXPECT_EQ((std::array{totals[0], totals[1], totals[32], totals[33]}), (std::array{8, 6, 0, 0}));
-  EXPECT_EQ(
-      parameters.RiepilogoDescrittiva + '|' + parameters.RiepilogoGiornaliero + '|' + parameters.RiepilogoPeriodico,
-      "16;2;8;16;6;1;|8;6|0;5");
-  window.boxes[0]->setCurrentText("20");
+  EXPECT_EQ(chosen.descriptive + '|' + chosen.daily + '|' + chosen.periodic, "16;2;8;16;6;1;|8;6|0;5");
+  window.choices[0]->setCurrentText("20");
   expectBox(office.text(737), Reply::No);
-  window.U1->trigger();
+  window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 }
 
@@ -515,16 +513,16 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
     window.show();
     EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
     window.picker->open(office.pen);
-    EXPECT_EQ(window.picker->File1->count(), 0);
+    EXPECT_EQ(window.picker->files->count(), 0);
     office.list("6;ABC;B\n");
     platform::createFolder(office.pen + "/2026");
     QEvent back(QEvent::WindowActivate);
     QApplication::sendEvent(&window, &back);
-    choose(*window.picker->File1, "articoli.csv");
+    choose(*window.picker->files, "articoli.csv");
     QApplication::sendEvent(&window, &back);
-    EXPECT_EQ(window.Label3->text(), "articoli.csv");
+    EXPECT_EQ(window.source->text(), "articoli.csv");
     EXPECT_EQ(window.picker->file(), "articoli.csv");
-    EXPECT_FALSE(window.picker->Dir1->findItems("2026", Qt::MatchRecursive).isEmpty());
+    EXPECT_FALSE(window.picker->folders->findItems("2026", Qt::MatchRecursive).isEmpty());
     EXPECT_TRUE(runImport(window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
   }
   PluList list;
@@ -557,19 +555,20 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
       office.list(QByteArray("1\0;\0", 4));
       window.picker->open(office.pen);
       expectBox(office.text(577));
-      click(window.Command1);
-      choose(*window.picker->File1, "articoli.csv");
+      click(window.run);
+      choose(*window.picker->files, "articoli.csv");
       expectBox(office.text(1750));
-      click(window.Command1);
+      click(window.run);
       EXPECT_TRUE(page.isSaved());
 
       office.list(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
-      click(window.Command1);
-      EXPECT_EQ(window.List1->lines().mid(2, 1),
+      click(window.run);
+      EXPECT_EQ(window.report->lines().mid(2, 1),
                 QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
-      EXPECT_EQ(window.List1->lines().mid(6), (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ",
-                                                           ' ' + office.text(1480), "  Qta. a magazzino : 1 (ABC  )"}));
-      EXPECT_FALSE(window.Command1->isEnabled());
+      EXPECT_EQ(window.report->lines().mid(6),
+                (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ", ' ' + office.text(1480),
+                             "  Qta. a magazzino : 1 (ABC  )"}));
+      EXPECT_FALSE(window.run->isEnabled());
     });
     click(page.Command39);
   }
@@ -609,7 +608,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     const auto window = office.archive(caller::importCsv, office.pen);
     {
       const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {
-        click(format.Command2);
+        click(format.edit);
         savePicture(format, "import-format", code);
       });
       runImport(*window);
@@ -621,8 +620,8 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     RowImportWindow rows(office.session, nullptr, list);
     rows.show();
     rows.picker->open(office.pen);
-    choose(*rows.picker->File1, "articoli.csv");
-    click(rows.Command1);
+    choose(*rows.picker->files, "articoli.csv");
+    click(rows.run);
     savePicture(rows, "import-rows", code);
 
     for (const auto topic :

@@ -20,20 +20,16 @@ struct LineSettings {
   int stopBits = 1;
 };
 
-// The settings of a layout window, and those of the frame while it has none.
-class PosCfg {
+// The line that a layout window works on, or the main window while it has none.
+class ChosenLine {
  public:
-  const QString& PortSettings() const { return portSettings_; }
-  void setPortSettings(const QString& text);  // one that is not valid changes nothing
+  const QString& settings() const { return settings_; }
+  void setSettings(const QString& text);  // one that is not valid changes nothing
 
-  int PanelIndex = 0;  // the windows count from 1
-  QString FileName;
-  int InFilterIndex = 1, OutFilterIndex = 1;
-  int CommsPort = 1;  // 0: no line could be switched on
-  bool Changed = false;
+  int number = 1;  // 0: none could be switched on
 
  private:
-  QString portSettings_ = LineSettings().text();
+  QString settings_ = LineSettings().text();
 };
 
 }  // namespace keyboard_setup

@@ -1,4 +1,4 @@
-#include "keyboard_setup/model/poscfg.h"
+#include "keyboard_setup/model/linesettings.h"
 
 #include <QStringList>
 #include <algorithm>
@@ -23,9 +23,9 @@ QString LineSettings::text() const {
   return QStringLiteral("%1,%2,%3,%4").arg(speed).arg(parity).arg(dataBits).arg(stopBits);
 }
 
-void PosCfg::setPortSettings(const QString& text) {
+void ChosenLine::setSettings(const QString& text) {
   if (text.startsWith(LineSettings::from(text).text(), Qt::CaseInsensitive))
-    portSettings_ = text;
+    settings_ = text;
 }
 
 }  // namespace keyboard_setup

@@ -1,4 +1,4 @@
-#include "keyboard_setup/windows/wizard.h"
+#include "keyboard_setup/windows/eepromwizard.h"
 
 #include <QBoxLayout>
 #include <QGuiApplication>
@@ -61,47 +61,45 @@ void inform(const QString& text) {
 
 }  // namespace
 
-frmEeprom::frmEeprom(Desk& desk, const PosCfg& cfg, QWidget* frame)
-    : Window(Border::Dialog, frame),
-      WizFrame(new QStackedWidget),
+EepromWizard::EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent)
+    : Window(Border::Dialog, parent),
+      pages(new QStackedWidget),
       identities(new IdentityPage),
-      UpdateCommand(new QPushButton("Write EEPROM")),
-      BackCommand(new QPushButton("<< Back")),
-      NextCommand(new QPushButton("Next >>")),
-      CancelCommand(new QPushButton("Cancel")),
+      write(new QPushButton("Write EEPROM")),
+      previous(new QPushButton("<< Back")),
+      next(new QPushButton("Next >>")),
+      cancel(new QPushButton("Cancel")),
       desk_(desk),
       status_(desk.status),
-      cfg_(cfg),
-      eeprom_(line_, status_, [](CommsError error) { warn(errorText(error)); }) {
+      chosen_(line),
+      eeprom_(line_, status_, [](LineError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   layOut();
-  const auto stepping = [this](int by) {
-    return [this, by] { locked([&] { EepromWizard(Step(WizardStep() + by)); }); };
-  };
-  connect(BackCommand, &QPushButton::clicked, this, stepping(-1));
-  connect(NextCommand, &QPushButton::clicked, this, stepping(+1));
-  connect(UpdateCommand, &QPushButton::clicked, this, [this] { locked([this] { writeModules(); }); });
-  connect(CancelCommand, &QPushButton::clicked, this, &frmEeprom::exitCommand);
-  connect(identities, &IdentityPage::choiceChanged, this, &frmEeprom::SetWizardButtons);
-  connect(&status_, &StatusStrip::busyChanged, this, &frmEeprom::SetWizardButtons);
-  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &frmEeprom::followFocus);
-  connect(this, &Window::closed, this, &frmEeprom::release);
-  SetWizardButtons();
-  NextCommand->setFocus();
-  platform::takeEachClick(*BackCommand);
-  platform::takeEachClick(*NextCommand);
+  const auto stepping = [this](int by) { return [this, by] { locked([&] { goTo(Step(step() + by)); }); }; };
+  connect(previous, &QPushButton::clicked, this, stepping(-1));
+  connect(next, &QPushButton::clicked, this, stepping(+1));
+  connect(write, &QPushButton::clicked, this, [this] { locked([this] { writeModules(); }); });
+  connect(cancel, &QPushButton::clicked, this, &EepromWizard::exitCommand);
+  connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
+  connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
+  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::followFocus);
+  connect(this, &Window::closed, this, &EepromWizard::release);
+  refreshButtons();
+  next->setFocus();
+  platform::takeEachClick(*previous);
+  platform::takeEachClick(*next);
 }
 
-void frmEeprom::layOut() {
-  WizFrame->addWidget(textPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
-  WizFrame->addWidget(textPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
-  WizFrame->addWidget(
-      textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(cfg_.CommsPort), whenReady}));
-  WizFrame->addWidget(identities);
-  WizFrame->setContentsMargins(8, 8, 8, 12);
+void EepromWizard::layOut() {
+  pages->addWidget(textPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
+  pages->addWidget(textPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
+  pages->addWidget(
+      textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(chosen_.number), whenReady}));
+  pages->addWidget(identities);
+  pages->setContentsMargins(8, 8, 8, 12);
   auto* buttons = new QHBoxLayout;
-  for (QPushButton* button : {UpdateCommand, BackCommand, NextCommand, CancelCommand}) {
+  for (QPushButton* button : {write, previous, next, cancel}) {
     button->setMinimumWidth(std::max(96, button->sizeHint().width()));
     button->setAutoDefault(true);
     buttons->addWidget(button);
@@ -109,93 +107,94 @@ void frmEeprom::layOut() {
   buttons->insertStretch(1);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
-  layout->addWidget(WizFrame);
+  layout->addWidget(pages);
   layout->addLayout(buttons);
 }
 
-void frmEeprom::exitCommand() {
+void EepromWizard::exitCommand() {
   constexpr auto question = "The new device types have not been written to the modules.\r\n\r\nExit anyway?";
   if (!identities->hasChanges() || platform::boxes::givesUp(question, platform::boxes::Icon::Question, productName))
     leave();
 }
 
-bool frmEeprom::keyPreview(QKeyEvent* event) {
+bool EepromWizard::keyPreview(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    status_.RequestAbortPrompt();
+    status_.requestPrompt();
   return false;
 }
 
-// Who comes back from the frame finds the modules read anew; who has only answered a box or the prompt does not.
-void frmEeprom::followFocus(QWindow* focus) {
-  const bool fromFrame = std::exchange(frameHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
-  if (!fromFrame || focus != windowHandle())
+// Who comes back from the main window finds the modules read anew; who has only answered a box or the prompt does not.
+void EepromWizard::followFocus(QWindow* focus) {
+  const bool fromMainWindow =
+      std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
+  if (!fromMainWindow || focus != windowHandle())
     return;
   QTimer::singleShot(0, this, [this] {
-    if (WizardStep() == Modules && isVisible())
-      locked([this] { EepromWizard(Modules); });
+    if (step() == Modules && isVisible())
+      locked([this] { goTo(Modules); });
   });
 }
 
-void frmEeprom::SetWizardButtons() {
-  const bool free = !isBusy() && !status_.IsBusy();
-  BackCommand->setEnabled(free && WizardStep() > Warning);
-  NextCommand->setEnabled(free && WizardStep() < Modules);
-  CancelCommand->setEnabled(!isBusy());
-  UpdateCommand->setVisible(WizardStep() == Modules);
-  UpdateCommand->setEnabled(free && identities->hasChanges());
+void EepromWizard::refreshButtons() {
+  const bool free = !isBusy() && !status_.isBusy();
+  previous->setEnabled(free && step() > Warning);
+  next->setEnabled(free && step() < Modules);
+  cancel->setEnabled(!isBusy());
+  write->setVisible(step() == Modules);
+  write->setEnabled(free && identities->hasChanges());
   identities->setEnabled(free);
 }
 
-void frmEeprom::locked(const std::function<void()>& work) {
-  if (isBusy() || status_.IsBusy())
+void EepromWizard::locked(const std::function<void()>& work) {
+  if (isBusy() || status_.isBusy())
     return;
   {
     const platform::BusyScope busy(*this);
-    SetWizardButtons();
+    refreshButtons();
     work();
   }
-  SetWizardButtons();
-  (WizardStep() == Modules ? CancelCommand : NextCommand)->setFocus();
+  refreshButtons();
+  (step() == Modules ? cancel : next)->setFocus();
 }
 
-void frmEeprom::EepromWizard(Step step) {
+void EepromWizard::goTo(Step step) {
   if (step == LineOpen)
     return openLine();
-  WizFrame->setCurrentIndex(step);
+  pages->setCurrentIndex(step);
   if (step == Cabling)
     release();
   if (step == Modules && !readModules())
-    EepromWizard(Cabling);
+    goTo(Cabling);
 }
 
-void frmEeprom::openLine() {
+void EepromWizard::openLine() {
   try {
-    line_.open(cfg_.CommsPort, cfg_.PortSettings());
-    desk_.wizardLine = cfg_.CommsPort;
-    WizFrame->setCurrentIndex(LineOpen);
+    line_.open(chosen_.number, chosen_.settings());
+    desk_.wizardLine = chosen_.number;
+    pages->setCurrentIndex(LineOpen);
   } catch (const devices::PortRefused&) {
     warn("Unable to open serial line");
     if (identities->hasChanges())
-      EepromWizard(Cabling);
+      goTo(Cabling);
     else
       leave();
   } catch (const platform::RunTimeError& error) {
     warn(error.description());
-    EepromWizard(Cabling);
+    goTo(Cabling);
   }
 }
 
-bool frmEeprom::readModules() {
+bool EepromWizard::readModules() {
   identities->clear();
-  status_.linePanel->setEnabled(true);
+  status_.line->setEnabled(true);
   try {
-    const int addresses = eeprom_.FindModules();
+    const int addresses = eeprom_.findModules();
     if (addresses == 0) {
       inform("No MID modules found");
       return false;
     }
     std::vector<Identity> found;
-    if (!eeprom_.ReadEeprom(addresses, found))
+    if (!eeprom_.read(addresses, found))
       return false;
     identities->showIdentities(found);
     return true;
@@ -207,19 +206,19 @@ bool frmEeprom::readModules() {
   return false;
 }
 
-void frmEeprom::writeModules() {
-  if (eeprom_.WriteEeprom(identities->changes())) {
+void EepromWizard::writeModules() {
+  if (eeprom_.write(identities->changes())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
   }
-  EepromWizard(Modules);
+  goTo(Modules);
 }
 
-void frmEeprom::release() {
+void EepromWizard::release() {
   if (line_.isOpen())
-    status_.linePanel->setEnabled(false);
+    status_.line->setEnabled(false);
   line_.close();
   desk_.wizardLine = 0;
 }

@@ -10,22 +10,22 @@
 namespace keyboard_setup {
 
 // Leads a technician to the modules' identity blocks, shows them and writes new ones. It speaks English only.
-class frmEeprom : public platform::Window {
+class EepromWizard : public platform::Window {
   Q_OBJECT
 
  public:
   enum Step { Warning, Cabling, LineOpen, Modules };
 
-  frmEeprom(Desk& desk, const PosCfg& cfg, QWidget* frame);
+  EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent);
 
-  Step WizardStep() const { return Step(WizFrame->currentIndex()); }
+  Step step() const { return Step(pages->currentIndex()); }
 
-  QStackedWidget* const WizFrame;
+  QStackedWidget* const pages;
   IdentityPage* const identities;
-  QPushButton* const UpdateCommand;
-  QPushButton* const BackCommand;
-  QPushButton* const NextCommand;
-  QPushButton* const CancelCommand;
+  QPushButton* const write;
+  QPushButton* const previous;
+  QPushButton* const next;
+  QPushButton* const cancel;
 
  protected:
   void exitCommand() override;
@@ -34,9 +34,9 @@ class frmEeprom : public platform::Window {
  private:
   void layOut();
   void followFocus(QWindow* focus);
-  void SetWizardButtons();
+  void refreshButtons();
   void locked(const std::function<void()>& work);
-  void EepromWizard(Step step);
+  void goTo(Step step);
   void openLine();
   bool readModules();
   void writeModules();
@@ -44,10 +44,10 @@ class frmEeprom : public platform::Window {
 
   Desk& desk_;
   StatusStrip& status_;
-  const PosCfg cfg_;
+  const ChosenLine chosen_;
   ModuleLine line_;
   Eeprom eeprom_;
-  bool frameHadFocus_ = false;
+  bool mainWindowHadFocus_ = false;
 };
 
 }  // namespace keyboard_setup

@@ -1,4 +1,4 @@
-#include "keyboard_setup/line/waiting.h"
+#include "keyboard_setup/line/countdown.h"
 
 #include <QAbstractEventDispatcher>
 #include <QEventLoop>

@@ -1,0 +1,238 @@
+#include "keyboard_setup/windows/mainwindow.h"
+
+#include <QKeyEvent>
+
+#include "common/version.h"
+#include "keyboard_setup/windows/portdialog.h"
+#include "platform/controls.h"
+#include "platform/files.h"
+#include "platform/help.h"
+
+namespace keyboard_setup {
+namespace {
+
+constexpr QSize usualSize(960, 600);
+constexpr QColor areaColour(0xd5, 0xda, 0xe3);
+
+}  // namespace
+
+MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
+    : Window(Border::Sizable),
+      status(new StatusStrip(messages)),
+      desk{messages, *status},
+      menus(*menuBar(), messages),
+      toolbar(new Toolbar(menus, messages)),
+      line_(line),
+      area_(new QMdiArea) {
+  setWindowTitle(QStringLiteral("%1 - Tolv Suite").arg(productName));
+  setWindowIcon(platform::icon("keyboard"));
+  setContextMenuPolicy(Qt::NoContextMenu);
+  area_->setBackground(areaColour);
+  area_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  area_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  setCentralWidget(area_);
+  addToolBar(toolbar);
+  setStatusBar(status);
+  resize(usualSize);
+  for (PosLine& each : desk.lines) {
+    each.port.setSettings(line_.settings());
+    connect(&each, &PosLine::switched, status->line, &QWidget::setEnabled);
+  }
+  connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::activate);
+  connect(status, &StatusStrip::busyChanged, this, &MainWindow::refresh);
+  connectFileMenu();
+  connectLayoutCommands();
+  connectOtherMenus();
+}
+
+// The windows use the desk, which would be gone before them.
+MainWindow::~MainWindow() {
+  area_->disconnect(this);
+  delete wizard_;
+  delete area_;
+}
+
+void MainWindow::load() {
+  // A port may take its time to open, and the user has a window meanwhile.
+  QTimer::singleShot(0, this, [this] {
+    const platform::BusyScope busy(*this);
+    repaintNow();
+    chooseLine(desk.usableLine());
+  });
+}
+
+void MainWindow::connectFileMenu() {
+  connect(menus.newLayout, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
+  connect(menus.open, &QAction::triggered, this, [this] {
+    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->open())
+      showLayout(std::move(layout));
+  });
+  connect(menus.scan, &QAction::triggered, this, [this] {
+    if (desk.requireLine(desk.usableLine(currentLine().number)))
+      showLayout(makeLayout()).scan();
+  });
+  connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
+}
+
+void MainWindow::connectLayoutCommands() {
+  const auto give = [this](QAction* item, auto command, auto... arguments) {
+    connect(item, &QAction::triggered, this, [=, this] {
+      if (LayoutWindow* layout = activeLayout())
+        (layout->*command)(arguments...);
+    });
+  };
+  give(menus.save, &LayoutWindow::save);
+  give(menus.saveAs, &LayoutWindow::saveAs);
+  give(menus.close, &LayoutWindow::close);
+  for (const auto& [item, kind] : menus.addItems())
+    give(item, &LayoutWindow::beginPlacement, kind);
+  give(menus.remove, &LayoutWindow::removeSelected);
+  give(menus.move, &LayoutWindow::moveSelected);
+  give(menus.rescan, &LayoutWindow::scan);
+  give(menus.writeKeyboard, &LayoutWindow::writeKeyboard);
+  give(menus.verify, &LayoutWindow::verify);
+  give(menus.dumpSetup, &LayoutWindow::dump, DumpChoice::Setup);
+  give(menus.dumpReadout, &LayoutWindow::dump, DumpChoice::Readout);
+}
+
+void MainWindow::connectOtherMenus() {
+  for (int number = 1; QAction * item : menus.lines) {
+    connect(menus.linesMenu, &QMenu::aboutToShow, item,
+            [this, item, number] { item->setEnabled(desk.isUsable(number)); });
+    connect(item, &QAction::triggered, this, [this, number] { chooseLine(number); });
+    ++number;
+  }
+  connect(menus.editLines, &QAction::triggered, this, [this] {
+    PortDialog(desk, currentLine().number, this).showModal();
+    refresh();
+  });
+  connect(menus.wizard, &QAction::triggered, this, &MainWindow::showWizard);
+  connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::listLayouts);
+  connect(menus.help, &QAction::triggered, this, [this] {
+    platform::openHelp(platform::programFolder() + "/KeystrelHk" + desk.messages.languageCode() + ".html");
+  });
+  connect(menus.about, &QAction::triggered, this, &MainWindow::showAbout);
+}
+
+// Everything that follows the active window, its chain, its line or the busy state.
+void MainWindow::refresh() {
+  const LayoutWindow* active = activeLayout();
+  const bool busy = status->isBusy();
+  setBusy(busy);
+  for (LayoutWindow* layout : layouts_)
+    layout->setEnabled(!busy || layout == active);
+  menus.refresh(active ? &active->chain() : nullptr, busy);
+  toolbar->setScansInPlace(active && active->chain().isEmpty());
+  toolbar->refresh();
+
+  ChosenLine& line = currentLine();
+  for (int number = 1; QAction * item : menus.lines)
+    item->setChecked(number++ == line.number);
+  if (line.number == 0)
+    return status->line->clear();
+  line.setSettings(desk.line(line.number).port.settings());
+  status->line->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
+}
+
+std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
+  return std::make_unique<LayoutWindow>(desk, ++lastNumber_, desk.usableLine(currentLine().number));
+}
+
+LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
+  LayoutWindow* layout = made.release();
+  layouts_.push_back(layout);
+  area_->addSubWindow(layout, layout->windowFlags());
+  connect(layout, &LayoutWindow::chainChanged, this, &MainWindow::refresh);
+  connect(layout, &LayoutWindow::closed, this, [this, layout] { forget(layout); });
+  connect(layout, &LayoutWindow::menuWanted, this, [this](QPoint onScreen) {
+    if (!status->isBusy())
+      menus.layoutMenu->popup(onScreen);
+  });
+  layout->show();
+  layout->move(freePlace(*layout));
+  area_->setActiveSubWindow(layout);
+  refresh();
+  return *layout;
+}
+
+// In the middle, because a window grows to both sides; below the others while there is room, then overlapping them.
+QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
+  constexpr int margin = 16, overlap = 24;
+  const int step = layout.height() + margin;
+  const int rows = std::max(area_->height() / step, 1);
+  for (int index = 0;; ++index) {
+    const int top = margin + index % rows * step + index / rows * overlap;
+    if (std::ranges::none_of(layouts_,
+                             [&](const LayoutWindow* other) { return other != &layout && other->y() == top; }))
+      return {std::max((area_->width() - layout.width()) / 2, 0), top};
+  }
+}
+
+// The area names no window while the main window itself is not active; the commands then stay with the last one.
+void MainWindow::activate(QMdiSubWindow* window) {
+  const auto found = std::ranges::find(layouts_, window);
+  if (found == layouts_.end() || window == activeLayout() || status->isBusy())
+    return;
+  activeLayout()->row().endPlacement();
+  std::rotate(found, found + 1, layouts_.end());
+  refresh();
+}
+
+void MainWindow::forget(LayoutWindow* layout) {
+  std::erase(layouts_, layout);
+  if (layouts_.empty())
+    line_.number = layout->line.number;  // the user's choice outlasts the window
+  else
+    area_->setActiveSubWindow(activeLayout());
+  refresh();
+}
+
+void MainWindow::listLayouts() {
+  menus.windowMenu->clear();
+  for (int number = 1; QMdiSubWindow * window : area_->subWindowList()) {
+    const QString caption = window->windowTitle().replace(u'&', "&&");
+    QAction* item = menus.windowMenu->addAction(QStringLiteral("&%1 ").arg(number++) + caption);
+    item->setCheckable(true);
+    item->setChecked(window == activeLayout());
+    connect(item, &QAction::triggered, window, [this, window] { area_->setActiveSubWindow(window); });
+  }
+}
+
+void MainWindow::chooseLine(int number) {
+  currentLine().number = desk.isUsable(number) ? number : 0;
+  refresh();
+}
+
+void MainWindow::showWizard() {
+  if (!wizard()) {
+    if (!desk.requireLine(currentLine().number))
+      return;
+    wizard_ = new EepromWizard(desk, currentLine(), this);
+  }
+  wizard_->show();
+  wizard_->activateWindow();
+}
+
+void MainWindow::showAbout() const {
+  platform::boxes::information("POS keyboard device setup & configuration utility\r\nVersion " +
+                                   common::suiteVersion() + "\r\nCopyright © " + common::companyName() + "\r\n",
+                               productName);
+}
+
+bool MainWindow::keyPreview(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape)
+    status->requestPrompt();
+  return false;
+}
+
+void MainWindow::exitCommand() {
+  if (wizard_ && !wizard_->close())
+    return;
+  while (LayoutWindow* layout = activeLayout()) {
+    if (!layout->close())
+      return;
+  }
+  leave();
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QMdiArea>
+
+#include "keyboard_setup/windows/eepromwizard.h"
+#include "keyboard_setup/windows/layoutwindow.h"
+#include "keyboard_setup/windows/toolbar.h"
+
+namespace keyboard_setup {
+
+// The program's main window: it holds the layout windows and gives each command to the active one.
+class MainWindow : public platform::Window {
+  Q_OBJECT
+
+ public:
+  MainWindow(const Messages& messages, const ChosenLine& line);
+  ~MainWindow() override;
+
+  StatusStrip* const status;
+  Desk desk;
+  const Menus menus;
+  Toolbar* const toolbar;
+
+  LayoutWindow* activeLayout() const { return layouts_.empty() ? nullptr : layouts_.back(); }
+  EepromWizard* wizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
+  ChosenLine& currentLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
+
+ protected:
+  void load() override;
+  void exitCommand() override;
+  bool keyPreview(QKeyEvent* event) override;
+
+ private:
+  void connectFileMenu();
+  void connectLayoutCommands();
+  void connectOtherMenus();
+  void refresh();
+
+  std::unique_ptr<LayoutWindow> makeLayout();
+  LayoutWindow& showLayout(std::unique_ptr<LayoutWindow> layout);
+  QPoint freePlace(const LayoutWindow& layout) const;
+  void activate(QMdiSubWindow* window);
+  void forget(LayoutWindow* layout);
+  void listLayouts();
+
+  void chooseLine(int number);
+  void showWizard();
+  void showAbout() const;
+
+  ChosenLine line_;
+  int lastNumber_ = 0;
+  QMdiArea* area_;
+  std::vector<LayoutWindow*> layouts_;  // the one that was active last stands last
+  QPointer<EepromWizard> wizard_;
+};
+
+}  // namespace keyboard_setup
