@@ -70,7 +70,7 @@ Record headerOf(const QString& model, const QString& identity, bool dataMatrix) 
   beginHeader(header, model);
   setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
-  setText(header, NumeroPluBcr, u"0");
+  setText(header, pluCount, u"0");
   setText(header, FlagStock, u"0");
   setText(header, FlagDataMatrix, dataMatrix ? u"1" : u"0");
   return header;
@@ -118,8 +118,8 @@ PluFiles::PluFiles(const Session& session, const Origin& origin)
     : folder_(session.configurationFolder), main_(RecordFile::create(path(folder_))) {
   const bool stock = keeps(origin.format, barCodePlus.fields[pluField::stock]);
   Record header = headerOf(session.facts.linkedModel, session.facts.identity, origin.dataMatrix);
-  setText(header, Descrizione, origin.format.description);
-  header.setReal(SpazioUsato, origin.SpazioUsato);
+  setText(header, formatName, origin.format.description);
+  header.setReal(spaceUsed, origin.SpazioUsato);
   main_.setRecord(1, header);
   main_.setRecord(2, Record(pluRecordLength));
   setFormat(origin.format);
@@ -286,7 +286,7 @@ void PluFiles::storeBeside(int number, const Plu& plu, QStringView filler) {
 
 void PluFiles::createSideFile(const QString& model) {
   Record header = headerOf(model, "--", true);
-  setText(header, Descrizione, u"--");
+  setText(header, formatName, u"--");
   side_ = RecordFile::create(sidePath(folder_));
   side_->setRecord(1, header);
 }
@@ -322,10 +322,10 @@ void PluFiles::saveStamped(const Session& session) {
 // What they take of a register's memory grows with them, so that a load can ask for that much.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
-  const qint64 before = platform::leadingInteger(textAt(header, NumeroPluBcr));
+  const qint64 before = platform::leadingInteger(textAt(header, pluCount));
   if (before > 0 && count_ > before)
-    header.setReal(SpazioUsato, std::round(header.real(SpazioUsato) * count_ / double(before)));
-  setText(header, NumeroPluBcr, QString::number(count_));
+    header.setReal(spaceUsed, std::round(header.real(spaceUsed) * count_ / double(before)));
+  setText(header, pluCount, QString::number(count_));
   main_.setRecord(1, header);
 }
 
