@@ -115,8 +115,8 @@ SourceFacts factsOf(const QString& source) {
     return QString(caption).leftJustified(29) + ": " + value;
   };
   QStringList lines{" ", "   Tipo ECR : " + header.text(0, modelWidth), " ",
-                    line("Totale PLU presenti nel DB", header.text(NumeroPluBcr.offset, NumeroPluBcr.width))};
-  if (const QString memory = platform::shortest(header.real(SpazioUsato)); !memory.contains(u'.'))
+                    line("Totale PLU presenti nel DB", header.text(pluCount.offset, pluCount.width))};
+  if (const QString memory = platform::shortest(header.real(spaceUsed)); !memory.contains(u'.'))
     lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> numbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};

@@ -64,8 +64,8 @@ class DamageDesk : public LinkedDesk {
   static void shrink(Register& machine) {
     constexpr int few = 30;
     for (const Database* database : {&departments, &internalPlus, &operators, &customerAccounts})
-      if (machine.records(database->line.number, database->line.type) > few)
-        machine.setRecords(database->line.number, database->line.type, few);
+      if (machine.records(database->protocol.number, database->protocol.type) > few)
+        machine.setRecords(database->protocol.number, database->protocol.type, few);
   }
 
   // False when the archive does not list it.

@@ -86,7 +86,7 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
 
 TEST_F(DamagedPenDrive, OffersNoLinksToFormsThatAreNotCounted) {
   for (const char* const count : {"*2000000000", "+-2147483648"}) {
-    const QString path = set + '/' + discounts.pen->structureFile;
+    const QString path = set + '/' + discounts.penDrive->structureFile;
     QStringList lines = platform::readLines(path);
     lines.last() = QStringLiteral("!1!5!5") + count + count;
     platform::writeLines(path, lines);

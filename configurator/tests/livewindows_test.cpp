@@ -57,18 +57,18 @@ void enter(QLineEdit* box, const char* text) {
 }
 
 QLineEdit* firstBox(const RecordWindow& editor) {
-  return *std::ranges::find_if(editor.rows->Text2, [](const QLineEdit* box) {
+  return *std::ranges::find_if(editor.rows->newValues, [](const QLineEdit* box) {
     return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
   });
 }
 
 void editRecord(const Program& program, int turn, QStringList&) {
   const auto& editor = program.opened<RecordWindow>();
-  if (!editor.Command3->isEnabled())
-    return editor.C3->trigger();
+  if (!editor.apply->isEnabled())
+    return editor.exit->trigger();
   enter(firstBox(editor), turn == 0 ? "10" : "20");
-  click(editor.Command3);
-  editor.C3->trigger();
+  click(editor.apply);
+  editor.exit->trigger();
 }
 
 // Works in the editor that a code opens in front of the window.
@@ -91,10 +91,10 @@ void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow
 void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
   auto& window = program.opened<LookUpWindow>();
   enterPlu(window, turn, [turn](PluWindow& editor) {
-    if (turn == 0 && editor.rows->Text2[0]->isEnabled())
+    if (turn == 0 && editor.rows->newValues[0]->isEnabled())
       type(editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
-    if (editor.Command3->isEnabled())
-      click(editor.Command3);
+    if (editor.apply->isEnabled())
+      click(editor.apply);
   });
   for (int row = 0; row < window.report->count(); ++row)
     messages += window.report->item(row)->text();
@@ -182,8 +182,8 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     if (turn == 0)
       type(*plu, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
   } else if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
-    if (!editor->Command3->isEnabled())  // the record was sent, and could not be read again
-      choose(editor->choice->Combo2, "1");
+    if (!editor->apply->isEnabled())  // the record was sent, and could not be read again
+      choose(editor->choice->number, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     enter(settings->pages->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
@@ -211,9 +211,9 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
 // False when there is nothing to send any more.
 bool sendFrom(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
-    if (!editor->isVisible() || !editor->Command3->isEnabled())
+    if (!editor->isVisible() || !editor->apply->isEnabled())
       return false;
-    click(editor->Command3);
+    click(editor->apply);
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     settings->save->trigger();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {

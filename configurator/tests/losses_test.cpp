@@ -245,11 +245,11 @@ void enter(QLineEdit* box, const char* text) {
 // Sends "NEU" or 0 from a window on the linked register, or the keys as they are. False where nothing can be sent.
 bool sendsChange(platform::Window& window) {
   if (auto* const records = qobject_cast<RecordWindow*>(&window)) {
-    QLineEdit* const box = records->rows->Text2.front();
-    if (!box->isVisible() || !box->isEnabled() || !records->Command3->isEnabled())
+    QLineEdit* const box = records->rows->newValues.front();
+    if (!box->isVisible() || !box->isEnabled() || !records->apply->isEnabled())
       return false;
     enter(box, "NEU");
-    click(records->Command3);
+    click(records->apply);
   } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, "NEU");

@@ -29,11 +29,11 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     click(program.window->workOnRegister);
     click(program.window->registerCommands[0]);
     auto& departments = program.opened<RecordWindow>();
-    QTest::keyClicks(departments.rows->Text2[0], "Bakery");
-    QTest::keyClicks(departments.rows->Text2[1], "2.50");
-    click(departments.Command3);
-    EXPECT_EQ(departments.rows->Text1[1]->text(), "2,50");
-    departments.C3->trigger();
+    QTest::keyClicks(departments.rows->newValues[0], "Bakery");
+    QTest::keyClicks(departments.rows->newValues[1], "2.50");
+    click(departments.apply);
+    EXPECT_EQ(departments.rows->valuesRead[1]->text(), "2,50");
+    departments.exit->trigger();
 
     expectInput("", "Bar_Centrale");
     click(program.window->registerCommands[13]);

@@ -95,7 +95,7 @@ TEST(Rows, OfADatabasesFieldAreInEveryTable) {
     std::ptrdiff_t fields = 0, known = 0;
     for (const auto& [profile, model] : simulatedModels()) {
       for (const simulator::Layout& layout : simulator::layouts(profile, model)) {
-        if (layout.database != database->line.number)
+        if (layout.database != database->protocol.number)
           continue;
         fields = std::max(fields, std::ssize(layout.fields));
         known = std::max(known, std::ssize(layout.format));

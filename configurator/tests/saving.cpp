@@ -114,7 +114,7 @@ class Technician {
     const auto* const fixed = qobject_cast<TablePage*>(&page);
     for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
       if (fixed == nullptr || !fixed->table.isLocked(row))
-        inModal<RecordWindow>([&] { openRow(page.grid, row); }, [](RecordWindow& editor) { click(editor.Command3); });
+        inModal<RecordWindow>([&] { openRow(page.grid, row); }, [](RecordWindow& editor) { click(editor.apply); });
     if (fixed == nullptr || fixed->table.canBeSaved())
       save([&] { click(page.save); }, dataSaved);
   }

@@ -199,7 +199,7 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
   return !answer.done() ||
-         platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::SpazioUsato);
+         platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }
 
 bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {

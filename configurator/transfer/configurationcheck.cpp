@@ -73,7 +73,7 @@ QString damageFault(const Texts& texts) {
 
 void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
   if (description == datafiles::barCodePlus) {
-    const Place& place = pluHeader::NumeroPluBcr;
+    const Place& place = pluHeader::pluCount;
     const QString count = file.at(place.offset, place.width).text(0, place.width);
     session.limits.recordCounts[db::PEX] = static_cast<int>(platform::leadingInteger(count));
   }

@@ -45,12 +45,12 @@ bool deletesAll(Session& session, const Step& step) {
 
 }  // namespace
 
-Untold readUntold(Session& session, const Steps& sent, bool withShortened) {
-  Untold untold;
+Unstored readUnstored(Session& session, const Steps& sent, bool withShortened) {
+  Unstored unstored;
   for (const Step* step : sent)
     if (step->database != nullptr)
-      untold.emplace(step, UntoldRecords(session, *step->database, withShortened));
-  return untold;
+      unstored.emplace(step, UnstoredTexts(session, *step->database, withShortened));
+  return unstored;
 }
 
 Cost emptied(const Session& session, const Step& step, const QStringList& records) {
@@ -61,7 +61,7 @@ Cost kept(const Session& session, const Step& step, const QStringList& records) 
   return {&step, session.texts[untoldAreKept] + records.join(u", ")};
 }
 
-Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Untold& untold) {
+Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unstored& unstored) {
   const Texts& texts = session.texts;
   Costs costs;
   for (const Step* step : sent) {
@@ -73,7 +73,7 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unt
       costs.push_back({step, texts[balancesAreLost]});
     if (setsBackStock(session, *step))
       costs.push_back({step, texts[stockGoesBackTo] + dayOf(session, step->file)});
-    if (const auto found = untold.find(step); found != untold.end() && !found->second.lost().isEmpty())
+    if (const auto found = unstored.find(step); found != unstored.end() && !found->second.lost().isEmpty())
       costs.push_back(emptied(session, *step, found->second.lost()));
   }
   return costs;

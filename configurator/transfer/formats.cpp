@@ -209,7 +209,7 @@ std::optional<Format> currentFormat(Session& session, const Database& database) 
 Format plannedFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
-  const auto* const found = std::ranges::find(formatItems, database.line.database(), &FormatItem::database);
+  const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isChosen = found != std::end(formatItems);
   // The lengths of keys are chosen too, at places that nobody knows.
   if (!isChosen || found->length != FormatItem::notTold)

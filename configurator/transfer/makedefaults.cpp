@@ -49,7 +49,7 @@ class Quiet : public TransferProgress {
 
 // The last key is a free one.
 void freePluKeys(simulator::Register& ecr, const Database& table) {
-  const int database = table.line.number;
+  const int database = table.protocol.number;
   const int keys = ecr.records(database, 0);
   for (int key = 1; key <= keys; ++key)
     if (isPluType(ecr.record(database, 0, key).at(keyField::type).toInt()))

@@ -215,16 +215,16 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
 
 // What is left to do for the register when its databases have been loaded.
 struct Settlement {
-  Untold untold;
+  Unstored unstored;
   Costs costs;
   bool isSameShop = false;  // asked only where the register goes on with records of its own
 };
 
 Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
-  Settlement settlement{.untold = readUntold(session, steps, true), .costs = {}};
-  settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.untold);
+  Settlement settlement{.unstored = readUnstored(session, steps, true), .costs = {}};
+  settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.unstored);
   const bool keepsOwn =
-      std::ranges::any_of(settlement.untold, [](const auto& each) { return !each.second.own().isEmpty(); });
+      std::ranges::any_of(settlement.unstored, [](const auto& each) { return !each.second.own().isEmpty(); });
   settlement.isSameShop = keepsOwn && compareShops(session) == Shop::Same;
   return settlement;
 }
@@ -237,7 +237,7 @@ Outcome settled(Session& session, const StepLog& log, const Step& step, const Se
   if (wasCleared)
     std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
                          [&step](const Cost& cost) { return cost.step == &step; });
-  if (const auto found = settlement.untold.find(&step); found != settlement.untold.end()) {
+  if (const auto found = settlement.unstored.find(&step); found != settlement.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
     if (wasCleared && !refused.isEmpty())
       costs.push_back(emptied(session, step, refused));
@@ -400,7 +400,7 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
   const Steps sent = sendable(session, groups, table);
   const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
-  return findCosts(session, plan, sent, readUntold(session, sent, false));
+  return findCosts(session, plan, sent, readUnstored(session, sent, false));
 }
 
 int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,

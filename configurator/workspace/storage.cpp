@@ -129,7 +129,7 @@ class RecordLines {
 class ExchangeFiles : public Storage {
  public:
   ExchangeFiles(Session& session, const Tab& tab)
-      : session_(session), tab_(tab), pen_(*tab.database.pen), records_(read(pen_.recordFile)) {}
+      : session_(session), tab_(tab), pen_(*tab.database.penDrive), records_(read(pen_.recordFile)) {}
 
   int records() const override { return records_.records(); }
   bool mustBeWhole() const override { return pen_.emptyLines; }

@@ -25,7 +25,7 @@ QString valueOf(QString text) {
 
 bool Table::isPresent() const {
   if (session_.onPenDrive() && !tab.needsStructure)
-    return platform::fileExists(penRecordFile(session_, database));
+    return platform::fileExists(penDriveRecordFile(session_, database));
   return hasFormatFile(session_, database);
 }
 

@@ -70,7 +70,7 @@ Record headerOf(const QString& model, const QString& identity, bool dataMatrix) 
   beginHeader(header, model);
   setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
-  setText(header, NumeroPluBcr, u"0");
+  setText(header, pluCount, u"0");
   setText(header, stockFlag, u"0");
   setText(header, dataMatrixFlag, dataMatrix ? u"1" : u"0");
   return header;
@@ -118,8 +118,8 @@ PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
     : folder_(session.configurationFolder), main_(RecordFile::create(path(folder_))) {
   const bool stock = keeps(facts.format, barCodePlus.fields[pluField::stock]);
   Record header = headerOf(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
-  setText(header, Descrizione, facts.format.description);
-  header.setReal(SpazioUsato, facts.spaceUsed);
+  setText(header, formatName, facts.format.description);
+  header.setReal(spaceUsed, facts.spaceUsed);
   main_.setRecord(1, header);
   main_.setRecord(2, Record(pluRecordLength));
   setFormat(facts.format);
@@ -287,7 +287,7 @@ void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
 
 void PluFiles::createSideFile(const QString& model) {
   Record header = headerOf(model, "--", true);
-  setText(header, Descrizione, u"--");
+  setText(header, formatName, u"--");
   side_ = RecordFile::create(sidePath(folder_));
   side_->setRecord(1, header);
 }
@@ -322,10 +322,10 @@ void PluFiles::saveStamped(const Session& session) {
 // What they take of a register's memory grows with them, so that a load can ask for that much.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
-  const qint64 before = platform::leadingInteger(textAt(header, NumeroPluBcr));
+  const qint64 before = platform::leadingInteger(textAt(header, pluCount));
   if (before > 0 && count_ > before)
-    header.setReal(SpazioUsato, std::round(header.real(SpazioUsato) * count_ / double(before)));
-  setText(header, NumeroPluBcr, QString::number(count_));
+    header.setReal(spaceUsed, std::round(header.real(spaceUsed) * count_ / double(before)));
+  setText(header, pluCount, QString::number(count_));
   main_.setRecord(1, header);
 }
 

@@ -37,8 +37,8 @@ QString lineOf(const Plu& plu) {
 }  // namespace
 
 PluLines::PluLines(const Session& session) {
-  if (platform::fileExists(penRecordFile(session, barCodePlus)))
-    lines_ = platform::readLines(penRecordFile(session, barCodePlus));
+  if (platform::fileExists(penDriveRecordFile(session, barCodePlus)))
+    lines_ = platform::readLines(penDriveRecordFile(session, barCodePlus));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
@@ -69,7 +69,7 @@ void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
     if (!saved.deleted_.contains(number))
       live += whole ? line : lineOf(pluOf(line));
   }
-  platform::writeLines(penRecordFile(session, barCodePlus), live);
+  platform::writeLines(penDriveRecordFile(session, barCodePlus), live);
   session.filesChanged = true;
   *this = std::move(saved);
 }

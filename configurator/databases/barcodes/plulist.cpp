@@ -11,7 +11,7 @@
 namespace configurator {
 
 bool PluList::isInConfiguration(const Session& session) {
-  return platform::fileExists(session.onPenDrive() ? penRecordFile(session, barCodePlus)
+  return platform::fileExists(session.onPenDrive() ? penDriveRecordFile(session, barCodePlus)
                                                    : PluFiles::path(session.configurationFolder));
 }
 

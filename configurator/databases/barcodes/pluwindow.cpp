@@ -47,19 +47,19 @@ void PluWindow::load() {
     return;
   const Session& session = record().session;
   setWindowTitle(session.texts[wordsFor(operation_).title]);
-  Command3->setText(session.texts[wordsFor(operation_).command]);
+  apply->setText(session.texts[wordsFor(operation_).command]);
   if (operation_ != PluOperation::Delete)
     return;
-  Command3->setEnabled(Command3->isEnabled() && !session.viewOnly);
-  rows->showOnly();
+  apply->setEnabled(apply->isEnabled() && !session.viewOnly);
+  rows->disableInputs();
   centralWidget()->setFocus();  // and not the button: an Enter too many would delete the PLU
 }
 
-void PluWindow::Command3_Click() {
+void PluWindow::applyChanges() {
   if (operation_ == PluOperation::Delete)
     write({});
   else
-    RecordWindow::Command3_Click();
+    RecordWindow::applyChanges();
 }
 
 void PluWindow::write(const std::vector<Entry>& entries) {
@@ -84,9 +84,9 @@ void PluWindow::write(const std::vector<Entry>& entries) {
     return leave();
   if (operation_ == PluOperation::Delete)  // it can be ordered again
     return;
-  showSent(code);
+  showDelivery(code);
   if (code == 0)
-    rows->Text2[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
+    rows->newValues[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
         entries[pluField::stock].typed);
 }
 
@@ -95,7 +95,7 @@ PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<Plu
       commands(new QMenu(session.texts.trimmed(commandsMenu), this)),
       undelete(commands->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
       remove(commands->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
-  menuBar()->insertMenu(C2, commands);
+  menuBar()->insertMenu(help, commands);
   commands->setEnabled(!session.onPenDrive());
 }
 
@@ -117,9 +117,9 @@ void PluRowWindow::markDeleted(bool deleted) {
   plu().deleted = deleted;
   undelete->setEnabled(deleted);
   remove->setEnabled(!deleted);
-  QFont font = Label2->font();
+  QFont font = recordName->font();
   font.setStrikeOut(deleted);
-  Label2->setFont(font);
+  recordName->setFont(font);
 }
 
 }  // namespace configurator

@@ -18,7 +18,7 @@ class PluWindow : public RecordWindow {
 
  protected:
   void load() override;
-  void Command3_Click() override;
+  void applyChanges() override;
   void write(const std::vector<Entry>& entries) override;
 
  private:

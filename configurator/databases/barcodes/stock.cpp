@@ -8,7 +8,7 @@
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/engine/counted.h"
+#include "configurator/databases/engine/losses.h"
 #include "configurator/databases/engine/probe.h"
 
 namespace configurator {

@@ -82,9 +82,9 @@ int keysOnPage(const RecordView& record) {
 }
 
 void fill(platform::Record& front) {
-  constexpr qsizetype VersioneFile = 44;
+  constexpr qsizetype fileVersion = 44;
   constexpr qsizetype reserved = 194;
-  front.setText(VersioneFile, 2, u"02");
+  front.setText(fileVersion, 2, u"02");
   front.setWord(reserved, 0);
 }
 
@@ -122,7 +122,6 @@ constexpr FormatNumber ownNumbers[] = {
 };
 constexpr auto numbers = joined(keyNumbers, ownNumbers);
 
-// RecordPluIndAcc
 constexpr Field fields[] = {
     // caption          place    column kept by content
     {{Text{413}},       {0, 2},     2, {1},   type},
@@ -147,10 +146,10 @@ constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14};
 constexpr Caption counts[] = {{Text{1107}}};
 constexpr Caption attempts[] = {{"    %1", Text{692}, " %2 (PIA)"}, {"    %1", Text{692}, " %2 (PIA) - 2 "}};
 constexpr Caption brokeOff{Text{543}, "(PIA) :  %1"};
-constexpr ExchangeSet pen{.structureFile = "DbInternalPluLinkStruct.txt",
-                          .structureNumbers = 13,
-                          .recordFile = "DBInternalPluLinkDesc.csv",
-                          .emptyLines = true};
+constexpr ExchangeSet penDrive{.structureFile = "DbInternalPluLinkStruct.txt",
+                               .structureNumbers = 13,
+                               .recordFile = "DBInternalPluLinkDesc.csv",
+                               .emptyLines = true};
 
 static_assert(fillRecord(fields, keyRecordLength));
 
@@ -170,13 +169,13 @@ constinit const Database accessKeys{
               .upload =
                   {.routine = "TRANSFDAFILE_PIA", .refused = keyNotWritten, .brokeOff = brokeOff, .attempts = attempts},
               .untold = {.line = {" ", Text{711}, " (", Text{14}, ") "}}},
-    .line = {.number = 43,
-             .transport = Line::Transport::Commands,
-             .probed = true,
-             .attempts = std::size(attempts),
-             .needsName = true},
+    .protocol = {.number = 43,
+                 .transport = Protocol::Transport::Commands,
+                 .probed = true,
+                 .attempts = std::size(attempts),
+                 .needsName = true},
     .file = {.recordLength = keyRecordLength, .countWidth = 5, .mayLackCount = true, .spareCount = 3, .fill = fill},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .totals = {},

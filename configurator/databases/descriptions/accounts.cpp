@@ -1,4 +1,4 @@
-#include "configurator/databases/descriptions/accountstate.h"
+#include "configurator/databases/descriptions/accountstatepanel.h"
 #include "configurator/databases/descriptions/contents.h"
 
 namespace configurator {
@@ -122,12 +122,12 @@ constexpr Comparison comparisons[] = {
      .misfit = Comparison::Misfit::Different},
 };
 
-constexpr ExchangeSet pen{.structureFile = "DbInternalClientAccountStruct.txt",
-                          .structureNumbers = 12,
-                          .recordFile = "DbInternalClientAccountDesc.csv",
-                          .emptyLines = true,
-                          .stateFile = "DbInternalClientAccountReg.csv",
-                          .stateFrom = 11};
+constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.txt",
+                               .structureNumbers = 12,
+                               .recordFile = "DbInternalClientAccountDesc.csv",
+                               .emptyLines = true,
+                               .stateFile = "DbInternalClientAccountReg.csv",
+                               .stateFrom = 11};
 
 constexpr int recordLength = 180;
 static_assert(fillRecord(fields, recordLength) && fillRecord(state, recordLength) && sets[0].words() == 26);
@@ -154,9 +154,9 @@ constinit const Database customerAccounts{
               .upload = {"TRANSFDAFILE_CCI", {"   %1", Text{692}, " %2"}, {Text{543}, "(CCI) :  %1"}},
               .untold = {.isListed = false},
               .unformatted = {.box = notFormatted.text}},
-    .line = {.number = 39, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 39, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2, .fill = blankBehindChecksum},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.numbers = numbers, .lengthTells = true, .totals = sets, .counts = counts, .comparisons = comparisons},
     .fields = fields,
     .state = state,

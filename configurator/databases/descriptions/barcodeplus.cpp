@@ -40,8 +40,8 @@ Format formatIn(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlus);
   format.fromFile = true;
-  format.description = platform::trimBlanks(header.text(Descrizione.offset, Descrizione.width));
-  format.counts = {platform::toInt32(platform::strictNumber(header.text(NumeroPluBcr.offset, NumeroPluBcr.width)))};
+  format.description = platform::trimBlanks(header.text(formatName.offset, formatName.width));
+  format.counts = {platform::toInt32(platform::strictNumber(header.text(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
     number = header.word(formatNumberAt(index++));
   return format;
@@ -105,7 +105,7 @@ constexpr Comparison comparisons[] = {
 
 constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 12, 9, 10, 11, 13, 19};
 constexpr Caption counts[] = {{Text{1108}}};
-constexpr ExchangeSet pen{
+constexpr ExchangeSet penDrive{
     .structureFile = "DbPluStruct.txt", .structureNumbers = 13, .tellsCounts = false, .recordFile = "DbPluDesc.csv"};
 
 static_assert(std::size(fields) == pluField::count, "barcodeplus.h counts the fields");
@@ -126,11 +126,11 @@ constinit const Database barCodePlus{
                            .suffix = "PLUBCR"},
               .download = {.routine = "TRANSFDAECR_PLUBCR"},
               .upload = {.routine = "TRANSFDAFILE_PLUBCR"}},
-    .line = {.number = 31,
-             .transport = Line::Transport::Commands,
-             .information = {{.numbers = 12, .totals = 14, .needsOthers = true}}},
-    .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::NumeroPluBcr.width, .ownHeader = formatIn},
-    .pen = &pen,
+    .protocol = {.number = 31,
+                 .transport = Protocol::Transport::Commands,
+                 .information = {{.numbers = 12, .totals = 14, .needsOthers = true}}},
+    .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::pluCount.width, .ownHeader = formatIn},
+    .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,

@@ -19,17 +19,17 @@ inline constexpr int count = 18;            // other tables have a row for each 
 
 inline constexpr int pluRecordLength = 210;
 
-// Where TestataPluBcr, which is laid out like no other header, has the format.
+// Where the header, which is laid out like no other, has the format.
 namespace pluHeader {
-inline constexpr Place Descrizione{101, 50};
-inline constexpr Place NumeroPluBcr{175, 6};
-inline constexpr qsizetype SpazioUsato = 181;
+inline constexpr Place formatName{101, 50};
+inline constexpr Place pluCount{175, 6};
+inline constexpr qsizetype spaceUsed = 181;
 
 constexpr qsizetype formatNumberAt(int index) {  // from 0
-  constexpr int ParametriFormato = 151;
-  constexpr int ParametriEstesi = 189;
+  constexpr int firstNumber = 151;
+  constexpr int firstYoungerNumber = 189;
   constexpr int older = 12;
-  return index < older ? ParametriFormato + 2 * index : ParametriEstesi + 2 * (index - older);
+  return index < older ? firstNumber + 2 * index : firstYoungerNumber + 2 * (index - older);
 }
 }  // namespace pluHeader
 

@@ -73,7 +73,7 @@ void checkDescription(Check& check) {
     return;
   const Session& session = check.record.session;
   const auto& limits = session.limits.leastLengths;
-  const auto limit = limits.find(check.record.database.line.database());
+  const auto limit = limits.find(check.record.database.protocol.database());
   if (limit != limits.end() && typed.size() < limit->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
   if (hasForbiddenWord(check))

@@ -138,7 +138,7 @@ constexpr auto totals = joined(salesTotals, ownTotals);
 constexpr auto sets = twice(totals, Text{853});
 constexpr Caption counts[] = {{Text{845}}};
 
-constexpr ExchangeSet pen{
+constexpr ExchangeSet penDrive{
     .structureFile = "DbDepartmentStruct.txt", .structureNumbers = 14, .recordFile = "DbDepartmentDesc.csv"};
 
 constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
@@ -161,13 +161,13 @@ constinit const Database departments{
               .download = {"TRANSFDAECR_REP", {"    %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_REP", {"    %1", Text{692}, " %2"}, brokeOff},
               .unformatted = {.line = {" ", Text{762}, " (REP)"}}},
-    .line = {.number = 32,
-             .transport = Line::Transport::Commands,
-             .probed = true,
-             .information = {{.numbers = 13, .totals = 16, .needsOthers = true}},
-             .attempts = 2},
+    .protocol = {.number = 32,
+                 .transport = Protocol::Transport::Commands,
+                 .probed = true,
+                 .information = {{.numbers = 13, .totals = 16, .needsOthers = true}},
+                 .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,

@@ -119,7 +119,7 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 3, 5},
 };
 
-constexpr ExchangeSet pen{
+constexpr ExchangeSet penDrive{
     .structureFile = "DBDiscountMarkUpStruct.txt", .structureNumbers = 6, .recordFile = "DBDiscountMarkUpDesc.csv"};
 
 constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
@@ -141,14 +141,14 @@ constinit const Database discounts{
                            .informationOnFile = "INFOSCMAGSUFILE"},
               .download = {"TRANSFDAECR_SCM", {"     %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_SCM", {"     %1", Text{692}, " %2"}, brokeOff}},
-    .line = {.number = 35,
-             .transport = Line::Transport::DatabaseTransfer,
-             .information = {{.numbers = 6, .totals = 8}}},
+    .protocol = {.number = 35,
+                 .transport = Protocol::Transport::DatabaseTransfer,
+                 .information = {{.numbers = 6, .totals = 8}}},
     .file = {.recordLength = recordLength,
              .headerRecords = headerRecords,
              .countWidth = File::InWords,
              .fill = fillWithBlanks},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 3,

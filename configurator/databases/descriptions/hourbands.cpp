@@ -34,10 +34,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 3, 4},
 };
 
-constexpr ExchangeSet pen{.structureFile = "DbHourlyStruct.txt",
-                          .structureNumbers = 4,
-                          .mayLackTotals = true,
-                          .recordFile = "DbHourlyDesc.csv"};
+constexpr ExchangeSet penDrive{.structureFile = "DbHourlyStruct.txt",
+                               .structureNumbers = 4,
+                               .mayLackTotals = true,
+                               .recordFile = "DbHourlyDesc.csv"};
 
 constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
 
@@ -59,11 +59,11 @@ constinit const Database hourBands{
                            .failed = {Text{576}, "in routine %1 : "}},
               .download = {"TRANSFDAECR_ORA", {"     %1 ", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, brokeOff}},
-    .line = {.number = 36,
-             .transport = Line::Transport::DatabaseTransfer,
-             .information = {{.numbers = 4, .totals = 6}}},
+    .protocol = {.number = 36,
+                 .transport = Protocol::Transport::DatabaseTransfer,
+                 .information = {{.numbers = 4, .totals = 6}}},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.page = {.sets = 1},
                .numbers = numbers,
                .lengthTells = true,

@@ -66,7 +66,7 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// What the keyboard's file has before its keys: TestataTasSpecial and five RecordPagineTasSpecial.
+// What the keyboard's file has before its keys: a header and five records of page names.
 namespace touchFront {
 
 // A parameter of the register, and where the file keeps it.
@@ -75,11 +75,11 @@ struct Setting {
   Place place;
 };
 
-inline constexpr Place IdentificativoAggiuntivo{149, 16};
-inline constexpr Setting ColoreTastiera{10160, {46, 2}};
-inline constexpr Setting TipoTastiera{10158, {205, 2}};
+inline constexpr Place extendedIdentity{149, 16};
+inline constexpr Setting keyboardKind{10160, {46, 2}};
+inline constexpr Setting keyboardTheme{10158, {205, 2}};
 
-constexpr Setting NomePagina(int index) {  // from 0
+constexpr Setting pageName(int index) {  // from 0
   constexpr int first = 10105;
   constexpr int width = 38;
   constexpr int inRecord = 6;

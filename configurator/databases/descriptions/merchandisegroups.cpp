@@ -36,7 +36,8 @@ constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{695}, Text{117}}};
 constexpr Comparison comparisons[] = {{Comparison::What::Count, 0, 1}};
 
-constexpr ExchangeSet pen{.structureFile = "DbGroupStruct.txt", .structureNumbers = 4, .recordFile = "DbGroupDesc.csv"};
+constexpr ExchangeSet penDrive{
+    .structureFile = "DbGroupStruct.txt", .structureNumbers = 4, .recordFile = "DbGroupDesc.csv"};
 
 constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
 
@@ -58,11 +59,11 @@ constinit const Database merchandiseGroups{
                            .failed = {Text{576}, "%1 : "}},
               .download = {"TRANSFDAECR_GRM", {"    %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_GRM", {"    %1", Text{692}, " %2"}, brokeOff}},
-    .line = {.number = 37,
-             .transport = Line::Transport::DatabaseTransfer,
-             .information = {{.numbers = 4, .totals = 6}}},
+    .protocol = {.number = 37,
+                 .transport = Protocol::Transport::DatabaseTransfer,
+                 .information = {{.numbers = 4, .totals = 6}}},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .lengthTells = true,
                .totals = sets,

@@ -132,10 +132,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 3, 5},
 };
 
-constexpr ExchangeSet pen{.structureFile = "DbOperatorStruct.txt",
-                          .structureNumbers = 9,
-                          .recordFile = "DbOperatorDesc.csv",
-                          .emptyLines = true};
+constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
+                               .structureNumbers = 9,
+                               .recordFile = "DbOperatorDesc.csv",
+                               .emptyLines = true};
 
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 
@@ -158,9 +158,9 @@ constinit const Database operators{
               .upload = {"TRANSFDAFILE_OPE", {"   %1", Text{692}, " %2"}, brokeOff},
               .untold = {.box = {Text{953}}, .isListed = false},
               .unformatted = {.box = notFormatted.text}},
-    .line = {.number = 38, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 38, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.numbers = numbers, .lengthTells = true, .totals = sets, .counts = counts, .comparisons = comparisons},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{119}, " -", Text{541}},

@@ -152,10 +152,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 7, 28, 1, hasFewerCurrencies},
 };
 
-constexpr ExchangeSet pen{.structureFile = "DBPaymentStruct.txt",
-                          .structureNumbers = 12,
-                          .recordFile = "DBPaymentDesc.csv",
-                          .emptyLines = true};
+constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
+                               .structureNumbers = 12,
+                               .recordFile = "DBPaymentDesc.csv",
+                               .emptyLines = true};
 
 constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
 
@@ -177,12 +177,12 @@ constinit const Database payments{
               .download = {"TRANSFERDAECR_PAY", {"     %1", Text{693}, " %2"}, brokeOff, {}, " -  "},
               .upload = {"TRANSFERDAFILE_PAY", {"     %1", Text{692}, " %2"}, brokeOff, {}, ", "},
               .unformatted = {.line = {" ", Text{762}, " (Forme di Pagamento)"}}},
-    .line = {.number = 33,
-             .transport = Line::Transport::DatabaseTransfer,
-             .information = {{.numbers = 12, .totals = 14}},
-             .mayBeRefused = mayBeRefused},
+    .protocol = {.number = 33,
+                 .transport = Protocol::Transport::DatabaseTransfer,
+                 .information = {{.numbers = 12, .totals = 14}},
+                 .mayBeRefused = mayBeRefused},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .storedTotal = storedTotal},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 4,

@@ -28,14 +28,14 @@ void checkCeiling(Check& check) {
 // A promotion has neither, or a ceiling above its threshold.
 void checkThreshold(Check& check) {
   checkCeiling(check);
-  Check ceiling = check.ofPartner();
-  if (!check.isRight() || !check.hasPartner() || !ceiling.isRight())
+  Check partner = check.ofPartner();
+  if (!check.isRight() || !check.hasPartner() || !partner.isRight())
     return;
-  const int Soglia = check.entry.typed.toInt();
-  const int Tetto = ceiling.entry.typed.toInt();
-  if (Tetto <= Soglia && Soglia != 0) {
+  const int threshold = check.entry.typed.toInt();
+  const int ceiling = partner.entry.typed.toInt();
+  if (ceiling <= threshold && threshold != 0) {
     check.refuse(ceilingTooLow);
-    ceiling.refuse(ceilingTooLow);
+    partner.refuse(ceilingTooLow);
   }
 }
 
@@ -116,10 +116,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 6, 11, 3},
 };
 
-constexpr ExchangeSet pen{.structureFile = "DbPromotionsStruct.txt",
-                          .structureNumbers = 8,
-                          .recordFile = "DbPromotionsDesc.csv",
-                          .emptyLines = true};
+constexpr ExchangeSet penDrive{.structureFile = "DbPromotionsStruct.txt",
+                               .structureNumbers = 8,
+                               .recordFile = "DbPromotionsDesc.csv",
+                               .emptyLines = true};
 
 constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
 
@@ -140,9 +140,9 @@ constinit const Database promotions{
                            .save = "SCRIVIPROMOZIONISUFILE"},
               .download = {"TRANSFERDAECR_PRM", {"    %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFERDAFILE_PRM", {"    %1", Text{692}, " %2"}, brokeOff, {}, " , "}},
-    .line = {.number = 40, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 40, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .lengthTells = true,
                .totals = sets,

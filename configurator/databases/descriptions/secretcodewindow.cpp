@@ -13,10 +13,10 @@
 namespace configurator {
 namespace {
 
-constexpr auto cancel = Text{34};
+constexpr auto cancelCaption = Text{34};
 constexpr auto confirmCaption = Text{35};
 constexpr auto operatorsName = Text{119};
-constexpr auto apply = Text{216};
+constexpr auto applyCaption = Text{216};
 constexpr Text questions[] = {Text{219}, Text{218}, Text{217}};
 constexpr auto wrongCode = Text{763};
 constexpr auto tooLong = Text{764};
@@ -72,10 +72,10 @@ class SecretCodeInput : public Input {
 
 SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Command2(new QPushButton(texts.trimmed(cancel))),
-      Command3(new QPushButton(texts.trimmed(apply))),
+      cancel(new QPushButton(texts.trimmed(cancelCaption))),
+      apply(new QPushButton(texts.trimmed(applyCaption))),
       texts_(texts),
-      PwdAttuale(present),
+      present_(present),
       longest_(longest) {
   setWindowTitle("PWD " + texts.trimmed(operatorsName));
   setWindowIcon(platform::icon("lock"));
@@ -85,67 +85,67 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
   grid->setHorizontalSpacing(12);
   int line = 0;
   for (const Step step : {Present, New, Again}) {
-    QLineEdit* const box = Text1[step] = new QLineEdit;
+    QLineEdit* const box = codes[step] = new QLineEdit;
     box->setEchoMode(QLineEdit::Password);
     box->setFixedWidth(90);
-    Command1[step] = new QPushButton(texts.trimmed(confirmCaption));
-    connect(Command1[step], &QPushButton::clicked, this, [this, step] { confirm(step); });
-    connect(box, &QLineEdit::returnPressed, Command1[step], &QPushButton::click);
+    confirm[step] = new QPushButton(texts.trimmed(confirmCaption));
+    connect(confirm[step], &QPushButton::clicked, this, [this, step] { confirmCode(step); });
+    connect(box, &QLineEdit::returnPressed, confirm[step], &QPushButton::click);
     grid->addWidget(new QLabel(texts.trimmed(questions[step])), line, 0);
     grid->addWidget(box, line, 1);
-    grid->addWidget(Command1[step], line++, 2);
+    grid->addWidget(confirm[step], line++, 2);
   }
   auto* commands = new QHBoxLayout;
-  commands->addWidget(Command2);
+  commands->addWidget(cancel);
   commands->addStretch(1);
-  commands->addWidget(Command3);
+  commands->addWidget(apply);
   grid->setRowMinimumHeight(line++, 8);
   grid->addLayout(commands, line, 0, 1, 3);
   setCentralWidget(content);
 
-  connect(Command2, &QPushButton::clicked, this, &Window::leave);
-  connect(Command3, &QPushButton::clicked, this, [this] {
-    applied_ = Text1[New]->text();
+  connect(cancel, &QPushButton::clicked, this, &Window::leave);
+  connect(apply, &QPushButton::clicked, this, [this] {
+    applied_ = codes[New]->text();
     leave();
   });
   exitOnEscape();
-  goTo(PwdAttuale.isEmpty() || PwdAttuale == QLatin1StringView(noSecretCode) ? New : Present);
+  goTo(present_.isEmpty() || present_ == QLatin1StringView(noSecretCode) ? New : Present);
 }
 
-void SecretCodeWindow::confirm(Step step) {
+void SecretCodeWindow::confirmCode(Step step) {
   const QString fault = faultOf(step);
   if (fault.isEmpty())
     return goTo(step + 1);
   platform::boxes::information(fault);
-  Text1[step]->setFocus();
-  Text1[step]->selectAll();  // what is typed next takes its place
+  codes[step]->setFocus();
+  codes[step]->selectAll();  // what is typed next takes its place
 }
 
 QString SecretCodeWindow::faultOf(Step step) const {
-  QString code = Text1[step]->text();
+  QString code = codes[step]->text();
   if (step == Present)
-    return code == PwdAttuale ? QString() : texts_[wrongCode];
+    return code == present_ ? QString() : texts_[wrongCode];
   if (code.size() > longestSecretCode)
     return texts_[tooLong];
   if (code.size() > longest_)
     return lengthFault(texts_, longest_);
   if (code != u" " && isWrongNumber(code, Digits::Whole))
     return texts_[notDigits];
-  return code == Text1[New]->text() ? QString() : texts_[codesDiffer];
+  return code == codes[New]->text() ? QString() : texts_[codesDiffer];
 }
 
 void SecretCodeWindow::goTo(std::size_t step) {
   for (const Step each : {Present, New, Again}) {
-    Text1[each]->setEnabled(each == step);
-    Command1[each]->setEnabled(each == step);
-    Command1[each]->setDefault(each == step);
+    codes[each]->setEnabled(each == step);
+    confirm[each]->setEnabled(each == step);
+    confirm[each]->setDefault(each == step);
   }
-  Command3->setEnabled(step == Ready);
-  Command3->setDefault(step == Ready);
+  apply->setEnabled(step == Ready);
+  apply->setDefault(step == Ready);
   if (step == Ready)
-    Command3->setFocus();
+    apply->setFocus();
   else
-    Text1[step]->setFocus();
+    codes[step]->setFocus();
 }
 
 Input* enterSecretCode(const RecordView& record, int longest) {

@@ -23,22 +23,22 @@ class SecretCodeWindow : public platform::Window {
  public:
   SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner);
 
-  std::array<QLineEdit*, 3> Text1{};       // the present code, the new one, the new one again
-  std::array<QPushButton*, 3> Command1{};  // each confirms its box
-  QPushButton* Command2;                   // cancels
-  QPushButton* Command3;                   // applies
+  std::array<QLineEdit*, 3> codes{};      // the present code, the new one, the new one again
+  std::array<QPushButton*, 3> confirm{};  // each confirms its box
+  QPushButton* cancel;
+  QPushButton* apply;
 
   const std::optional<QString>& applied() const { return applied_; }  // one blank: he is to have no code
 
  private:
   enum Step : std::size_t { Present, New, Again, Ready };
 
-  void confirm(Step step);
+  void confirmCode(Step step);
   QString faultOf(Step step) const;  // empty: the code is right
   void goTo(std::size_t step);
 
   const Texts& texts_;
-  const QString PwdAttuale;
+  const QString present_;
   const int longest_;  // that the register takes
   std::optional<QString> applied_;
 };

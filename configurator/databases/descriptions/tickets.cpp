@@ -9,7 +9,7 @@ using namespace contents;
 using enum Listed;
 
 // Each company that issues tickets is a form of payment.
-int LimitePagamenti(const RecordView& record) {
+int highestCompany(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
@@ -51,7 +51,7 @@ int ticketsOnPenDrive(const common::Fields& counts) {
 }
 
 constexpr Capitals capitals{.fromEditor = wantsCapitals};
-constexpr Content company{.check = checkCompany, .highest = LimitePagamenti, .hint = {Text{536}, " %1"}};
+constexpr Content company{.check = checkCompany, .highest = highestCompany, .hint = {Text{536}, " %1"}};
 constexpr Content value{.check = checkValue};
 constexpr Content info = text.sentIn(capitals);
 
@@ -107,11 +107,11 @@ constexpr Comparison comparisons[] = {
     {Comparison::What::FormatNumber, 4, 2},
 };
 
-constexpr ExchangeSet pen{.structureFile = "DbTicketsStruct.txt",
-                          .structureNumbers = 9,
-                          .records = ticketsOnPenDrive,
-                          .recordFile = "DbTicketsDesc.csv",
-                          .emptyLines = true};
+constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
+                               .structureNumbers = 9,
+                               .records = ticketsOnPenDrive,
+                               .recordFile = "DbTicketsDesc.csv",
+                               .emptyLines = true};
 
 constexpr int recordLength = 180;
 static_assert(fillRecord(fields, recordLength) && sets[0].words() == 28);
@@ -132,9 +132,9 @@ constinit const Database tickets{
               .upload = {"TRANSFERDAFILE_TIK", {"    %1", Text{692}, ", %2"}, {Text{543}, " (TIK) :  %1"}},
               .untold = {.line = {" ", Text{953}, " (TIK) !"}},
               .unformatted = {.line = {" ", Text{762}, " (TIK) !"}}},
-    .line = {.number = 41, .transport = Line::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 41, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .amountDigits = 4,
                .lengthTells = true,

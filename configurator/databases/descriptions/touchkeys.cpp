@@ -30,7 +30,7 @@ constexpr FormatNumber ownNumbers[] = {
 };
 constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 
-// RecordTastoTasSpecial. No grid shows these keys; the description has its column as in every database.
+// No grid shows these keys; the description has its column as in every database.
 constexpr Field fields[] = {
     keptAt({0, 2}),                                         // type
     keptAt({2, 60}, {.coding = withItsBlanks}),             // code
@@ -53,7 +53,8 @@ constexpr Field fields[] = {
 
 constexpr Caption counts[] = {{Text{1011}}};
 constexpr Caption brokeOff{Text{543}, "(TAS) :  %1"};
-constexpr ExchangeSet pen{.structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
+constexpr ExchangeSet penDrive{
+    .structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
 
 static_assert(fillRecord(fields, keyRecordLength));
 
@@ -72,14 +73,14 @@ constinit const Database touchKeys{
               .download = {.routine = "TRANSFDAECR_TAS_SPECIAL", .refused = keyNotRead, .brokeOff = brokeOff},
               .upload = {.routine = "TRANSFDAFILE_TAS_Special", .refused = keyNotWritten, .brokeOff = brokeOff},
               .untold = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
-    .line = {.number = 44, .transport = Line::Transport::Commands, .probed = true, .needsName = true},
+    .protocol = {.number = 44, .transport = Protocol::Transport::Commands, .probed = true, .needsName = true},
     .file = {.recordLength = keyRecordLength,
              .headerRecords = 6,
              .countsAt = 48,
              .countWidth = 5,
              .spareCount = 12,
              .fill = fill},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .totals = {},

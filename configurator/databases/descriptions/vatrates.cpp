@@ -96,7 +96,7 @@ constexpr Comparison comparisons[] = {
 };
 
 constexpr const char* copies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"};
-constexpr ExchangeSet pen{
+constexpr ExchangeSet penDrive{
     .structureFile = "DbVatStruct.txt", .structureNumbers = 4, .recordFile = "DbVatTicketDesc.csv", .copies = copies};
 
 constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
@@ -119,12 +119,12 @@ constinit const Database vatRates{
               .download = {"TRANSFERDAECR_IVA", {"     %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFERDAFILE_IVA", {"     %1", Text{692}, " %2"}, brokeOff},
               .unformatted = {.line = {" ", Text{762}, " (Iva)"}}},
-    .line = {.number = 34,
-             .transport = Line::Transport::DatabaseTransfer,
-             .information = {{.numbers = 6, .totals = 8}},
-             .type = 1},
+    .protocol = {.number = 34,
+                 .transport = Protocol::Transport::DatabaseTransfer,
+                 .information = {{.numbers = 6, .totals = 8}},
+                 .type = 1},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
-    .pen = &pen,
+    .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .amountDigits = 3,
                .totals = sets,

@@ -76,10 +76,10 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   const Texts& texts = record.session.texts;
   const Database& database = record.database;
   const std::size_t count = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
-  Label3.resize(count);
-  Text1.resize(count);
-  Text2.resize(count);
-  Text4.resize(count);
+  captions.resize(count);
+  valuesRead.resize(count);
+  newValues.resize(count);
+  faults.resize(count);
   inputs.resize(count);
 
   const std::vector<const Field*> fields = fromTopToBottom(database);
@@ -91,9 +91,9 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   grid->setVerticalSpacing(std::ssize(fields) > roomyLines ? 2 : 4);
   grid->addWidget(heading(texts.trimmed(captionsHeading)), 0, Captions);
   grid->addWidget(heading(texts.trimmed(readHeading)), 0, Read, Qt::AlignLeft);
-  grid->addWidget(Frame6 = heading(texts.trimmed(database.editing.captions.faults)), 0, Read, Qt::AlignRight);
+  grid->addWidget(faultsCaption = heading(texts.trimmed(database.editing.captions.faults)), 0, Read, Qt::AlignRight);
   grid->addWidget(heading(texts.trimmed(database.editing.captions.newValues)), 0, New);
-  platform::setTextColour(*Frame6, noteColour);
+  platform::setTextColour(*faultsCaption, noteColour);
   for (const Column column : {Read, New}) {
     grid->setColumnMinimumWidth(column, boxWidth);
     grid->setColumnStretch(column, 1);
@@ -118,20 +118,20 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int line = grid.rowCount();
   const bool enabled = keeps(record_.format, field) && field.row != Row::Fixed;
-  Label3[row] = new QLabel(fieldCaption(record_, field));
-  Label3[row]->setEnabled(enabled);
-  Text1[row] = new QLineEdit;
-  Text1[row]->setReadOnly(true);
-  Text1[row]->setFocusPolicy(Qt::ClickFocus);
-  Text1[row]->setEnabled(enabled);
-  platform::setBackground(*Text1[row], palette().color(QPalette::Window));
+  captions[row] = new QLabel(fieldCaption(record_, field));
+  captions[row]->setEnabled(enabled);
+  valuesRead[row] = new QLineEdit;
+  valuesRead[row]->setReadOnly(true);
+  valuesRead[row]->setFocusPolicy(Qt::ClickFocus);
+  valuesRead[row]->setEnabled(enabled);
+  platform::setBackground(*valuesRead[row], palette().color(QPalette::Window));
   inputs[row] = buildInput(field);
-  Text2[row] = inputs[row]->box;
-  for (QLineEdit* box : {Text1[row], Text2[row]})
+  newValues[row] = inputs[row]->box;
+  for (QLineEdit* box : {valuesRead[row], newValues[row]})
     box->setEchoMode(field.content.secret ? QLineEdit::Password : QLineEdit::Normal);
-  grid.addWidget(Label3[row], line, Captions);
-  grid.addWidget(Text1[row], line, Read);
-  grid.addWidget(Text4[row] = makeNote(), line, Read);
+  grid.addWidget(captions[row], line, Captions);
+  grid.addWidget(valuesRead[row], line, Read);
+  grid.addWidget(faults[row] = makeNote(), line, Read);
   grid.addWidget(inputs[row]->control, line, New);
 }
 
@@ -158,38 +158,38 @@ void FieldRows::pairInputs() {
 void FieldRows::buildFlags(const Field& field, int columns) {
   const Texts& texts = record_.session.texts;
   const int bits = flagBits(record_);
-  Label3[rowOf(field)] = new QLabel(captionText(texts, field.caption));
-  Label3[rowOf(field)]->setEnabled(bits > 0);
-  Check1 = new FlagBoxes(texts, field.content.flags, bits, columns);
-  Check2 = new FlagBoxes(texts, field.content.flags, bits, columns);
-  Check1->setEnabled(false);
-  connect(Check2, &FlagBoxes::edited, this, &FieldRows::touched);
+  captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
+  captions[rowOf(field)]->setEnabled(bits > 0);
+  flagsRead = new FlagBoxes(texts, field.content.flags, bits, columns);
+  newFlags = new FlagBoxes(texts, field.content.flags, bits, columns);
+  flagsRead->setEnabled(false);
+  connect(newFlags, &FlagBoxes::edited, this, &FieldRows::touched);
 }
 
 void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
   buildFlags(field, 2);
-  Label3[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
+  captions[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
   grid.setRowMinimumHeight(grid.rowCount(), 2);
   const int line = grid.rowCount();
-  grid.addWidget(Label3[rowOf(field)], line, Captions, Qt::AlignTop);
-  grid.addWidget(Check1, line, Read);
-  grid.addWidget(Check2, line, New);
+  grid.addWidget(captions[rowOf(field)], line, Captions, Qt::AlignTop);
+  grid.addWidget(flagsRead, line, Read);
+  grid.addWidget(newFlags, line, New);
 }
 
 QWidget* FieldRows::flagsCard(const Field& field) {
   constexpr int mostInColumn = 8;
   const Texts& texts = record_.session.texts;
   buildFlags(field, flagBits(record_) > mostInColumn ? 2 : 1);
-  platform::makeHeading(*Label3[rowOf(field)]);
+  platform::makeHeading(*captions[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
   column->setContentsMargins(14, 8, 14, 10);
-  column->addWidget(Label3[rowOf(field)]);
+  column->addWidget(captions[rowOf(field)]);
   column->addWidget(new QLabel(texts.trimmed(readHeading)));
-  column->addWidget(Check1);
+  column->addWidget(flagsRead);
   column->addSpacing(10);
   column->addWidget(new QLabel(texts.trimmed(record_.database.editing.captions.newValues)));
-  column->addWidget(Check2);
+  column->addWidget(newFlags);
   column->addStretch(1);
   return card;
 }
@@ -204,14 +204,14 @@ Offer FieldRows::offerOf(const Field& field) const {
   return offer == Offer::Open && closed ? Offer::Grey : offer;
 }
 
-void FieldRows::take(const QStringList& texts) {
+void FieldRows::showRecord(const QStringList& texts) {
   read_ = texts;
   qsizetype index = 0;
   for (const Field& field : record_.database.fields) {
     const QString text = texts.value(index++);
     if (field.isFlags()) {
-      Check1->setText(text);
-      Check2->setText(text);
+      flagsRead->setText(text);
+      newFlags->setText(text);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
       showRead(field, text);
@@ -219,7 +219,7 @@ void FieldRows::take(const QStringList& texts) {
       showFault(row, {});
     }
   }
-  offer();
+  enableInputs();
 }
 
 void FieldRows::setRead(std::size_t field, const QString& text) {
@@ -230,19 +230,19 @@ void FieldRows::setRead(std::size_t field, const QString& text) {
 void FieldRows::showRead(const Field& field, const QString& text) {
   const bool isShown = keeps(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
   const QString shown = record_.database.editing.trims ? withoutFilling(field, text) : text;
-  Text1[rowOf(field)]->setText(isShown ? shown : QString());
+  valuesRead[rowOf(field)]->setText(isShown ? shown : QString());
 }
 
-void FieldRows::offer() {
+void FieldRows::enableInputs() {
   for (const Field& field : record_.database.fields) {
     const Offer offered = offerOf(field);
     if (field.isFlags()) {
-      Check2->setEnabled(offered == Offer::Open);
+      newFlags->setEnabled(offered == Offer::Open);
     } else if (hasRow(field)) {
       inputs[rowOf(field)]->control->setEnabled(offered == Offer::Open);
       inputs[rowOf(field)]->control->setVisible(offered != Offer::None);
       if (offered == Offer::GreyWithCaption)
-        Label3[rowOf(field)]->setEnabled(false);
+        captions[rowOf(field)]->setEnabled(false);
     }
   }
 }
@@ -254,7 +254,7 @@ bool FieldRows::isEditable() const {
 }
 
 bool FieldRows::holdsNewValues() const {
-  if (Check2 != nullptr && Check2->text() != Check1->text())
+  if (newFlags != nullptr && newFlags->text() != flagsRead->text())
     return true;
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
@@ -263,12 +263,12 @@ bool FieldRows::holdsNewValues() const {
   });
 }
 
-void FieldRows::showOnly() {
+void FieldRows::disableInputs() {
   for (const Input* input : inputs)
     if (input != nullptr)
       input->control->setEnabled(false);
-  if (Check2 != nullptr)
-    Check2->setEnabled(false);
+  if (newFlags != nullptr)
+    newFlags->setEnabled(false);
 }
 
 void FieldRows::focusFirst(const QString& typed) {
@@ -285,7 +285,7 @@ void FieldRows::focusFirst(const QString& typed) {
 std::vector<Entry> FieldRows::entries() const {
   std::vector<Entry> entries;
   for (const Field& field : record_.database.fields) {
-    const QString typed = field.isFlags() ? Check2->text() : hasRow(field) ? inputs[rowOf(field)]->text() : QString();
+    const QString typed = field.isFlags() ? newFlags->text() : hasRow(field) ? inputs[rowOf(field)]->text() : QString();
     entries.push_back({.read = read_.value(std::ssize(entries)), .typed = typed, .fault = {}});
   }
   return entries;
@@ -295,20 +295,20 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = record_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);
-  const auto marked = std::ranges::find_if(Text4, isFault);
-  if (marked != Text4.end())
-    Text2[static_cast<std::size_t>(marked - Text4.begin())]->setFocus();
+  const auto marked = std::ranges::find_if(faults, isFault);
+  if (marked != faults.end())
+    newValues[static_cast<std::size_t>(marked - faults.begin())]->setFocus();
 }
 
 void FieldRows::showFault(std::size_t row, const QString& fault) {
   const bool right = fault.isEmpty();
-  Text4[row]->setText(fault);
-  Text4[row]->setVisible(!right);
-  Text1[row]->setVisible(right);
+  faults[row]->setText(fault);
+  faults[row]->setVisible(!right);
+  valuesRead[row]->setVisible(right);
   QWidget& marked = *inputs[row]->control;  // a list paints the box that it holds
   platform::setBackground(marked, right ? QColor() : QColor(platform::colours::lightRed));
   platform::setTextColour(marked, right ? QColor() : QColor(Qt::white));
-  Frame6->setVisible(std::ranges::any_of(Text4, isFault));
+  faultsCaption->setVisible(std::ranges::any_of(faults, isFault));
 }
 
 // A click into a marked box gives back the value that was read.

@@ -18,21 +18,21 @@ class FieldRows : public QWidget {
   explicit FieldRows(const RecordView& record);  // which it follows
 
   // By row, which is the workspace's column less 2; null where the row has no such control.
-  std::vector<QLabel*> Label3;
-  std::vector<QLineEdit*> Text1;  // as read
-  std::vector<QLineEdit*> Text2;  // new
-  std::vector<QLabel*> Text4;     // why the new value is refused, in place of what was read
+  std::vector<QLabel*> captions;
+  std::vector<QLineEdit*> valuesRead;
+  std::vector<QLineEdit*> newValues;
+  std::vector<QLabel*> faults;  // why the new value is refused, in place of the one that was read
   std::vector<Input*> inputs;
-  FlagBoxes* Check1 = nullptr;  // as read
-  FlagBoxes* Check2 = nullptr;  // new
-  QLabel* Frame6;               // heads the notes while there are any
+  FlagBoxes* flagsRead = nullptr;
+  FlagBoxes* newFlags = nullptr;
+  QLabel* faultsCaption;  // there while there are any
 
-  void take(const QStringList& texts);                   // without any there is no record to show or to change
+  void showRecord(const QStringList& texts);             // without any there is no record to show or to change
   void setRead(std::size_t field, const QString& text);  // in place of one of them
-  void offer();  // all that may be changed, also an input that has closed itself
+  void enableInputs();  // all that may be changed, also an input that has closed itself
   bool isEditable() const;
   bool holdsNewValues() const;                         // that would be lost with the record
-  void showOnly();                                     // until the next record
+  void disableInputs();                                // until the next record
   void focusFirst(const QString& typed = {});          // and type this there
   std::vector<Entry> entries() const;                  // one for each field
   void showFaults(const std::vector<Entry>& entries);  // beside what the user typed, which stays as it is

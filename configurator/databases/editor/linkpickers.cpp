@@ -22,18 +22,18 @@ bool removesLink(const QString& text) {
 
 class Picker : public Input {
  public:
-  explicit Picker(ChoiceBox* choices = new ChoiceBox) : Input(choices, choices->lineEdit()), list(*choices) {
-    connect(choices, &ChoiceBox::picked, this, &Input::edited);
+  explicit Picker(ChoiceBox* offered = new ChoiceBox) : Input(offered, offered->lineEdit()), choices(*offered) {
+    connect(offered, &ChoiceBox::picked, this, &Input::edited);
   }
 
-  ChoiceBox& list;
+  ChoiceBox& choices;
 
-  QString text() const override { return list.text().section(beforeName, 0, 0); }
-  void setText(const QString& text) override { list.setText(text); }
+  QString text() const override { return choices.text().section(beforeName, 0, 0); }
+  void setText(const QString& text) override { choices.setText(text); }
   qint64 number() const { return platform::leadingInteger(text()); }
   void begin(const QString& valueRead) override {
     read_ = valueRead;
-    list.setText({});
+    choices.setText({});
   }
 };
 
@@ -41,7 +41,7 @@ class FormPicker : public Picker {
  public:
   explicit FormPicker(LinkForms forms) : forms_(std::move(forms)) {
     for (const LinkForm& form : forms_)
-      list.addItem(captionOf(form));
+      choices.addItem(captionOf(form));
   }
 
   void begin(const QString& valueRead) override {
@@ -77,23 +77,23 @@ class FormPicker : public Picker {
     if (kind_ == nullptr)
       return;
     const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &ownForm() : formOf(number());
-    offerNumbers(kind_->list, form == nullptr ? 0 : form->offered);
+    offerNumbers(kind_->choices, form == nullptr ? 0 : form->offered);
   }
 
   void formChanged() {
     const bool links = !text().isEmpty() && !removesLink(text());
     offerKinds();
     if (kind_->control->isEnabled())
-      kind_->list.setText(links ? QStringLiteral("1") : text());
+      kind_->choices.setText(links ? QStringLiteral("1") : text());
   }
 
   void kindChanged() {
     if (kind_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(kind_->text()))
-      list.setText(kind_->text());
+      choices.setText(kind_->text());
     else if (text().isEmpty() || removesLink(text()))  // half a link would be none
-      list.setText(captionOf(ownForm()));
+      choices.setText(captionOf(ownForm()));
   }
 
   const LinkForms forms_;

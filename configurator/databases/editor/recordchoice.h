@@ -17,10 +17,10 @@ class RecordChoice : public QWidget {
  public:
   RecordChoice(const RecordView& record, QWidget& page);  // the legend will lie over the page
 
-  platform::ChoiceBox* Combo1 = nullptr;  // the type
-  platform::ChoiceBox* Combo2;            // the number
-  QToolButton* Command2 = nullptr;        // shows the legend
-  QListWidget* List1 = nullptr;           // the legend
+  platform::ChoiceBox* type = nullptr;
+  platform::ChoiceBox* number;
+  QToolButton* explain = nullptr;  // shows the legend
+  QListWidget* legend = nullptr;   // of the types
 
   void showAddress();  // of the record that is shown, whatever the user typed
 
@@ -32,9 +32,9 @@ class RecordChoice : public QWidget {
  private:
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
-  void showLegend();
+  void explainTypes();
   void chooseTyped();
-  void passOn(platform::ChoiceBox& box, const QString& typed);
+  void passLettersOn(platform::ChoiceBox& box, const QString& typed);
   int shownIn(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseRecord();

@@ -98,7 +98,7 @@ RecordSource::Opening RowSource::open(Session& session, const Database& database
 Address RowSource::first(const RecordView& record) const {
   const std::vector<Address> all = addresses(record.database, record.format);
   const auto index = static_cast<std::size_t>(row_.row - 1);
-  return index < all.size() ? all[index] : Address{record.database.line.type, row_.row};
+  return index < all.size() ? all[index] : Address{record.database.protocol.type, row_.row};
 }
 
 RecordAnswer RowSource::read(const RecordView& record) {

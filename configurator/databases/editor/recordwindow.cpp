@@ -55,8 +55,8 @@ void RecordWindow::load() {
   record_.isNew = source_->isNew();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
-  if (C11 != nullptr)
-    pages_->addWidget(formatList = new FormatList(session_.texts, record_.database, format_));
+  if (showFormat != nullptr)
+    pages_->addWidget(formatPage = new FormatPage(session_.texts, record_.database, format_));
   setCentralWidget(pages_);
   read(record_.address);
   rows->focusFirst();
@@ -93,20 +93,21 @@ void RecordWindow::tell(const Message& message, int code) const {
 void RecordWindow::buildMenus() {
   const Editing::Captions& captions = editing().captions;
   if (!captions.recordMenu.isEmpty()) {
-    QMenu* const C1 = menuBar()->addMenu(session_.texts.trimmed(commandsMenu));
+    QMenu* const commands = menuBar()->addMenu(session_.texts.trimmed(commandsMenu));
     if (!captions.formatMenu.isEmpty()) {
-      C11 = C1->addAction(caption(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatList); });
-      C1->addSeparator();
+      showFormat =
+          commands->addAction(caption(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
+      commands->addSeparator();
     }
-    C12 = C1->addAction(caption(captions.recordMenu), this, [this] {
-      const bool lookedUp = pages_->currentWidget() == formatList && rows->holdsNewValues();  // what the format allows
+    showRecords = commands->addAction(caption(captions.recordMenu), this, [this] {
+      const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();  // what the format allows
       pages_->setCurrentIndex(0);
       if (!lookedUp && mayLeave(Dropping::ByReadingAgain))
         read(source_->first(record_));
     });
   }
-  C2 = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpCaller(), this).showModal(); });
-  C3 = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &RecordWindow::exitCommand);
+  help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpCaller(), this).showModal(); });
+  exit = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &RecordWindow::exitCommand);
 }
 
 caller::Code RecordWindow::helpCaller() const {
@@ -122,35 +123,35 @@ QWidget* RecordWindow::buildRecordPage() {
   layout->addLayout(heading);
   layout->addWidget(rows = new FieldRows(record_), 1);
   if (editing().panel != nullptr)
-    heading->insertWidget(heading->indexOf(Shape1), editing().panel(*this));
+    heading->insertWidget(heading->indexOf(deliveryLamp), editing().panel(*this));
   return page;
 }
 
 QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
-    row->addWidget(Label1 = new LinkMark(session_));
+    row->addWidget(linkMark = new LinkMark(session_));
   if (const QString heading = source_->heading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
-    connect(choice, &RecordChoice::choosing, this, [this] { Shape1->hide(); });
+    connect(choice, &RecordChoice::choosing, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
       if (mayLeave(Dropping::ByReadingAgain))
         read(address);
     });
     connect(choice, &RecordChoice::typedOn, this, [this](const QString& text) { rows->focusFirst(text); });
   } else {
-    row->addWidget(Label2 = new QLabel(heading));
-    platform::makeHeading(*Label2, 12.5);
+    row->addWidget(recordName = new QLabel(heading));
+    platform::makeHeading(*recordName, 12.5);
   }
 
-  Shape1 = new platform::Lamp;
-  platform::keepRoomWhenHidden(*Shape1);
-  Command3 = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
-  Command3->setToolTip(caption(editing().captions.sendHint));
-  connect(Command3, &QPushButton::clicked, this, &RecordWindow::Command3_Click);
+  deliveryLamp = new platform::Lamp;
+  platform::keepRoomWhenHidden(*deliveryLamp);
+  apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
+  apply->setToolTip(caption(editing().captions.sendHint));
+  connect(apply, &QPushButton::clicked, this, &RecordWindow::applyChanges);
   row->addStretch(1);
-  row->addWidget(Shape1);
-  row->addWidget(Command3);
+  row->addWidget(deliveryLamp);
+  row->addWidget(apply);
   return row;
 }
 
@@ -178,19 +179,19 @@ void RecordWindow::read(Address address) {
   record_.address = address;
   if (choice != nullptr)
     choice->showAddress();
-  Shape1->hide();
+  deliveryLamp->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->read(record_);
   const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
   const RecordAnswer state = asksState ? source_->state(record_) : RecordAnswer{};
   record_.state = state.texts;
-  rows->take(answer.texts);
-  Command3->setEnabled(rows->isEditable());
+  rows->showRecord(answer.texts);
+  apply->setEnabled(rows->isEditable());
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
     tell(editing().messages.notRead, code);
 }
 
-void RecordWindow::Command3_Click() {
+void RecordWindow::applyChanges() {
   if (isLocked(record_))
     return tell(editing().messages.locked);
   std::vector<Entry> entries = rows->entries();
@@ -214,7 +215,7 @@ void RecordWindow::write(const std::vector<Entry>& entries) {
     return leave();
   }
   const auto [delivery, code] = sendToRegister(entries);
-  showSent(code);
+  showDelivery(code);
   if (delivery == Delivery::NotConfirmed)
     tell({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
   else if (code != 0)
@@ -231,13 +232,13 @@ std::pair<RecordWindow::Delivery, int> RecordWindow::sendToRegister(const std::v
   return {code == 0 ? Delivery::Taken : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
-void RecordWindow::showSent(int code) {
+void RecordWindow::showDelivery(int code) {
   if (code == 0)
     read(record_.address);
   else
-    rows->offer();
-  Shape1->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
-  Shape1->show();
+    rows->enableInputs();
+  deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
+  deliveryLamp->show();
 }
 
 EditorFactories::value_type editorOf(const Database& database) {

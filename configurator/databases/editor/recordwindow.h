@@ -5,7 +5,7 @@
 #include <QStackedWidget>
 
 #include "configurator/databases/editor/fieldrows.h"
-#include "configurator/databases/editor/formatlist.h"
+#include "configurator/databases/editor/formatpage.h"
 #include "configurator/databases/editor/recordchoice.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/shell/editors.h"
@@ -26,18 +26,18 @@ class RecordWindow : public platform::Window {
   RecordWindow(Session& session, const Database& database, QWidget* owner, std::unique_ptr<RecordSource> source);
   ~RecordWindow() override;
 
-  QAction* C11 = nullptr;  // the format
-  QAction* C12 = nullptr;  // the records
-  QAction* C2;             // help
-  QAction* C3;             // exit
+  QAction* showFormat = nullptr;
+  QAction* showRecords = nullptr;
+  QAction* help;
+  QAction* exit;
 
-  LinkMark* Label1 = nullptr;
+  LinkMark* linkMark = nullptr;
   RecordChoice* choice = nullptr;  // or, where there is only one record to be had,
-  QLabel* Label2 = nullptr;        // what that is called
-  QPushButton* Command3 = nullptr;
-  platform::Lamp* Shape1 = nullptr;  // whether the register took the last record
+  QLabel* recordName = nullptr;
+  QPushButton* apply = nullptr;
+  platform::Lamp* deliveryLamp = nullptr;  // whether the register took the last record
   FieldRows* rows = nullptr;
-  FormatList* formatList = nullptr;
+  FormatPage* formatPage = nullptr;
 
   const RecordView& record() const { return record_; }
 
@@ -50,13 +50,13 @@ class RecordWindow : public platform::Window {
   void exitCommand() override;
   virtual caller::Code helpCaller() const;
   virtual bool holdsChanges() const;  // that would be lost with the record
-  virtual void Command3_Click();
+  virtual void applyChanges();
   virtual void write(const std::vector<Entry>& entries);  // which have passed their checks
 
   RecordSource& source() { return *source_; }
   enum class Delivery { Taken, Refused, NotSent, NotConfirmed };  // the register may have taken the last one
   std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // with its code
-  void showSent(int code);                                                     // reads back what the register took
+  void showDelivery(int code);                                                 // reads back what the register took
 
  private:
   const Editing& editing() const { return record_.database.editing; }

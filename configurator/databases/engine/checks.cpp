@@ -31,7 +31,7 @@ bool fits(const Comparison& comparison, int offset, const Format& file, const Fo
                                                           : valueIn(file) == valueIn(ecr);
 }
 
-bool isWorth(QStringView amount) {
+bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
@@ -51,7 +51,7 @@ bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Fie
 bool hasTooManyDecimals(const RecordView& onRegister, const Field& field, const QString& text) {
   const qsizetype point = text.indexOf(u',');
   return field.content.decimals != nullptr && point >= 0 &&
-         isWorth(QStringView(text).mid(point + 1 + field.content.decimals(onRegister)));
+         isNonZero(QStringView(text).mid(point + 1 + field.content.decimals(onRegister)));
 }
 
 }  // namespace
@@ -79,10 +79,10 @@ int findMisfit(Session& session, const Database& database, const Record& header,
 }
 
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
-  if (isBeyondLists(file, field))
+  if (lacksPrice(file, field))
     return true;
   const RecordView inFile{onRegister.session, onRegister.database, file, onRegister.address};
-  return !(isBeyondLists(onRegister.format, field) && isWorth(text)) && !isTooLong(onRegister, inFile, field, text) &&
+  return !(lacksPrice(onRegister.format, field) && isNonZero(text)) && !isTooLong(onRegister, inFile, field, text) &&
          !hasTooManyDecimals(onRegister, field, text);
 }
 
@@ -110,7 +110,7 @@ Record readHeader(const Session& session, const Database& database) {
 
 void takeLimits(Session& session, const Database& database) {
   const Format format = headerFormat(database, readHeader(session, database));
-  session.limits.recordCounts[database.line.database()] = static_cast<int>(addresses(database, format).size());
+  session.limits.recordCounts[database.protocol.database()] = static_cast<int>(addresses(database, format).size());
   if (database.format.tellLimits != nullptr)
     database.format.tellLimits(session, format);
 }

@@ -77,7 +77,7 @@ struct Names {
 };
 
 // How the register is asked.
-struct Line {
+struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
   // The information record has the format numbers from word 2 on; the counts follow the numbers about the totals.
@@ -272,9 +272,9 @@ struct Editing {
 
 struct Database {
   Names names;
-  Line line;
+  Protocol protocol;
   File file;
-  const ExchangeSet* pen;  // null: a pen drive does not have it
+  const ExchangeSet* penDrive;  // null: a pen drive does not have it
   FormatTable format;
   std::span<const Field> fields;
   std::span<const Field> state{};  // what the register itself keeps with a record: a second one behind it in the file

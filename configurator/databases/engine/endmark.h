@@ -2,18 +2,18 @@
 
 #include "configurator/core/rules.h"
 
-// A code's own last blanks would be lost among those that fill its field in a file, so MarcaEcr is put behind it. A
-// code that fills the field has no room for the mark, and needs none.
+// A code's own last blanks would be lost among those that fill its field in a file, so a mark is put behind it. A code
+// that fills the field has no room for the mark, and needs none.
 namespace configurator {
 
-inline constexpr QChar MarcaEcr = u'\u00b4';
+inline constexpr QChar endMark = u'\u00b4';
 
 inline QString withEndMark(const QString& text) {
-  return text + MarcaEcr;
+  return text + endMark;
 }
 
 inline QString withoutEndMark(const QString& stored) {
-  return withoutPadding(stored).chopped(stored.contains(MarcaEcr) ? 1 : 0);
+  return withoutPadding(stored).chopped(stored.contains(endMark) ? 1 : 0);
 }
 
 }  // namespace configurator

@@ -54,7 +54,7 @@ bool keeps(const Format& format, const Field& field) {
   return value >= kept.from && (value <= kept.mostInFile || !format.fromFile);
 }
 
-bool isBeyondLists(const Format& format, const Field& field) {
+bool lacksPrice(const Format& format, const Field& field) {
   return field.content.decimals != nullptr && field.kept.from > 1 && !keeps(format, field);
 }
 
@@ -93,7 +93,7 @@ std::vector<Address> addresses(const Database& database, const Format& format) {
     for (int type = 1; type <= format.counts[0]; ++type)
       add(type, format.counts[static_cast<std::size_t>(type)]);
   else
-    add(database.line.type, format.counts.back());
+    add(database.protocol.type, format.counts.back());
   return addresses;
 }
 

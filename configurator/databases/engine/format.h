@@ -27,7 +27,7 @@ Format checked(const Database& database, Format format, Counted where = Counted:
 int placeWidth(const RecordView& record, const Field& field);  // a register and a pen drive judge lengths themselves
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);
-bool isBeyondLists(const Format& format, const Field& field);  // a price of which the format has fewer
+bool lacksPrice(const Format& format, const Field& field);  // a price of which the format has fewer
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int flagBits(const RecordView& record);

@@ -28,15 +28,16 @@ class Inquiry {
       : link_(session.link()), database_(database), format_(emptyFormat(database)) {}
 
   Probe run(Asker asker, bool lengthTells) {
-    const Line& line = database_.line;
-    const bool probes = line.probed && (asker == Asker::Transfer || !line.information);  // which tells an editor enough
-    if (const int code = probes ? ask(command(database_, Line::Operation::Probe)).code() : 0; code != 0)
+    const Protocol& protocol = database_.protocol;
+    const bool probes =
+        protocol.probed && (asker == Asker::Transfer || !protocol.information);  // which tells an editor enough
+    if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
-    if (const int code = line.information ? readInformation() : askFormat(asker); code != 0)
+    if (const int code = protocol.information ? readInformation() : askFormat(asker); code != 0)
       return untold(code, !probes);
     if (lengthTells && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
-    if (const int code = line.information ? completeInformation(asker) : askSizes(asker); code != 0)
+    if (const int code = protocol.information ? completeInformation(asker) : askSizes(asker); code != 0)
       return untold(code, false);
     return {Found::Present, checked(database_, format_), 0, lacking_};
   }
@@ -62,7 +63,7 @@ class Inquiry {
 
   Answer ask(const common::Command& question) { return link_.channel.exchange(question); }
 
-  Answer askPart(int part) { return ask(command(database_, Line::Operation::Information).add(part)); }
+  Answer askPart(int part) { return ask(command(database_, Protocol::Operation::Information).add(part)); }
 
   int askNumbersBeyond(int known) {
     const Answer answer = askPart(numbersPart);
@@ -75,8 +76,8 @@ class Inquiry {
   int readInformation() {
     constexpr int firstWord = 2;
     devices::DatabaseInfo info;
-    const int code = link_.databases.readInfo(database_.line.database(), info);
-    const Line::Information& places = *database_.line.information;
+    const int code = link_.databases.readInfo(database_.protocol.database(), info);
+    const Protocol::Information& places = *database_.protocol.information;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place <= places.numbers)
         format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + place - 1));
@@ -89,20 +90,21 @@ class Inquiry {
 
   // The information record does not reach the younger format numbers.
   int completeInformation(Asker asker) {
-    const auto [known, totals, needsOthers] = *database_.line.information;
+    const auto [known, totals, needsOthers] = *database_.protocol.information;
     int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
     if (!needsOthers || (asker == Asker::Editor && database_.editing.asking.takesOlder))
       code = unlessRefusal(code);
     if (code != 0)
       return code;
-    return link_.databases.readDescription(database_.line.database(), format_.description);
+    return link_.databases.readDescription(database_.protocol.database(), format_.description);
   }
 
   // A format can do without its name.
   int askFormat(Asker asker) {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
-    const bool needsName = database_.line.needsName || (asker == Asker::Editor && database_.editing.asking.needsName);
+    const bool needsName =
+        database_.protocol.needsName || (asker == Asker::Editor && database_.editing.asking.needsName);
     const int code = needsName ? name.code() : unlessRefusal(name.code());
     return code != 0 ? code : askNumbersBeyond(0);
   }
@@ -192,8 +194,8 @@ void reportFailure(Session& session, const Database& database, const char* routi
                             error.description());
 }
 
-common::Command command(const Database& database, Line::Operation operation) {
-  return common::Command(QString::number(database.line.operation(operation)));
+common::Command command(const Database& database, Protocol::Operation operation) {
+  return common::Command(QString::number(database.protocol.operation(operation)));
 }
 
 }  // namespace configurator

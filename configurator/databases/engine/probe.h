@@ -32,6 +32,6 @@ std::optional<Format> formatForLoad(Session& session, const Database& database);
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error);
 
-common::Command command(const Database& database, Line::Operation operation);
+common::Command command(const Database& database, Protocol::Operation operation);
 
 }  // namespace configurator

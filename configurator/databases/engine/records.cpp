@@ -14,13 +14,13 @@ namespace configurator {
 namespace {
 
 using common::Command;
-using Operation = Line::Operation;
+using Operation = Protocol::Operation;
 
 constexpr int dataPart = 1;
 constexpr int statePart = 4;
 
 bool goesByControl(const Database& database) {
-  return database.line.transport == Line::Transport::DatabaseTransfer;
+  return database.protocol.transport == Protocol::Transport::DatabaseTransfer;
 }
 
 // Commands have an empty field where others name the type.
@@ -50,16 +50,16 @@ RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& tex
 RecordAnswer readPart(Session& session, const Database& database, Address address, int part) {
   constexpr int firstText = 7;
   const devices::Answer answer = session.link().channel.exchange(
-      recordCommand(database, Operation::Read, address).add(part).add(database.line.readEnd));
+      recordCommand(database, Operation::Read, address).add(part).add(database.protocol.readEnd));
   return answerOf(answer.code(), part == statePart ? database.state : database.fields,
                   [&answer](int index) -> const QString& { return answer[firstText + index]; });
 }
 
 QStringList stateOnPenDrive(const Session& session, const Database& database, int index) {
-  const QStringList lines = platform::readLines(session.workFolder + '/' + database.pen->stateFile);
+  const QStringList lines = platform::readLines(session.workFolder + '/' + database.penDrive->stateFile);
   if (index > lines.size())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  QStringList state = lines[index - 1].split(u';').mid(database.pen->stateFrom);
+  QStringList state = lines[index - 1].split(u';').mid(database.penDrive->stateFrom);
   state.resize(std::ssize(database.state));
   return state;
 }
@@ -79,10 +79,10 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
     return readPart(session, database, address, dataPart);
   devices::DatabaseControl& control = session.link().databases;
   const int code = control.request(
-      database.line.database(),
-      {.operation = database.line.operation(Operation::Read), .type = address.type, .record = address.number});
+      database.protocol.database(),
+      {.operation = database.protocol.operation(Operation::Read), .type = address.type, .record = address.number});
   return answerOf(code, database.fields,
-                  [&](int index) { return control.record(database.line.database()).value(index); });
+                  [&](int index) { return control.record(database.protocol.database()).value(index); });
 }
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
@@ -113,11 +113,12 @@ QStringList storedState(const Session& session, const Database& database, int in
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer) {
   Link& link = session.link();
   if (goesByControl(database))
-    return link.databases.request(database.line.database(), {.operation = database.line.operation(Operation::Write),
-                                                             .type = address.type,
-                                                             .record = address.number,
-                                                             .texts = texts,
-                                                             .transfer = writer == Asker::Transfer ? 1 : 0});
+    return link.databases.request(database.protocol.database(),
+                                  {.operation = database.protocol.operation(Operation::Write),
+                                   .type = address.type,
+                                   .record = address.number,
+                                   .texts = texts,
+                                   .transfer = writer == Asker::Transfer ? 1 : 0});
   Command command = recordCommand(database, Operation::Write, address);
   for (const QString& text : texts)
     command.add(text);
@@ -127,7 +128,7 @@ int writeRecord(Session& session, const Database& database, Address address, con
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared) {
   const bool isKept = keeps(format, field);
   if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-      (field.sent == Sent::IfKept && !isKept) || isBeyondLists(format, field))
+      (field.sent == Sent::IfKept && !isKept) || lacksPrice(format, field))
     text.clear();
   if (text.isEmpty())
     return isKept && !isCleared ? QStringLiteral(" ") : text;

@@ -16,7 +16,7 @@ namespace {
 using common::Fields;
 using platform::Record;
 
-// HeaderDb: what every file begins with, then the numbers of records, the register's description and the format.
+// What every file begins with, then the numbers of records, the register's description and the format.
 constexpr int identity = 16;
 constexpr int identityWidth = 16;
 constexpr int descriptionWidth = 50;
@@ -74,21 +74,21 @@ int countIn(const Record& header, const Database& database, int index) {
 }
 
 Format structureFormat(const Session& session, const Database& database) {
-  const ExchangeSet& pen = *database.pen;
+  const ExchangeSet& penDrive = *database.penDrive;
   const std::vector<Fields> lines = structureLines(session, database);
   auto line = lines.begin();
   Format format{.description = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
-    format.numbers.push_back(number.place <= pen.structureNumbers ? line->integer(number.place) : 0);
+    format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
     for (int index = 0; index < set.words(); ++index)
       format.totals.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.countWords(); ++index)
-    format.counts.push_back(pen.tellsCounts ? lines.back().integer(index) : 0);
-  if (pen.records != nullptr)
-    format.counts.back() = pen.records(lines.back());
+    format.counts.push_back(penDrive.tellsCounts ? lines.back().integer(index) : 0);
+  if (penDrive.records != nullptr)
+    format.counts.back() = penDrive.records(lines.back());
   return checked(database, std::move(format), Counted::OnPenDrive);
 }
 
@@ -106,14 +106,14 @@ Format usualFormat(const Database& database, const Record& header) {
 
 }  // namespace
 
-QString penRecordFile(const Session& session, const Database& database) {
-  return session.workFolder + '/' + database.pen->recordFile;
+QString penDriveRecordFile(const Session& session, const Database& database) {
+  return session.workFolder + '/' + database.penDrive->recordFile;
 }
 
 QString formatFile(const Session& session, const Database& database) {
   if (!session.onPenDrive())
     return database.names.file.path(session);
-  return database.pen == nullptr ? QString() : session.workFolder + '/' + database.pen->structureFile;
+  return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->structureFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
@@ -122,9 +122,9 @@ bool hasFormatFile(const Session& session, const Database& database) {
 }
 
 std::vector<Fields> structureLines(const Session& session, const Database& database) {
-  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.pen->tellsCounts ? 1 : 0);
+  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->tellsCounts ? 1 : 0);
   QStringList texts = platform::readLines(formatFile(session, database));
-  if (database.pen->mayLackTotals && texts.size() == wanted - 1)
+  if (database.penDrive->mayLackTotals && texts.size() == wanted - 1)
     texts.insert(wanted - 2, QString());
   if (texts.size() < wanted)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);

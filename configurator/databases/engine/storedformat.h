@@ -7,7 +7,7 @@ namespace configurator {
 // What tells the database's format in the open configuration; missing when it does not have the database.
 QString formatFile(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
-QString penRecordFile(const Session& session, const Database& database);  // of one that a pen drive has
+QString penDriveRecordFile(const Session& session, const Database& database);  // of one that a pen drive has
 Format fileFormat(const Session& session, const Database& database);
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);  // of a pen drive
 

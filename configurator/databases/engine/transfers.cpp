@@ -164,11 +164,11 @@ void traceRefusal(Session& session, const Database& database, int attempt, int c
 
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
-  for (int attempt = 1; attempt <= database.line.attempts; ++attempt) {
+  for (int attempt = 1; attempt <= database.protocol.attempts; ++attempt) {
     code = insist(session, [&] { return writeRecord(session, database, address, texts, Asker::Transfer); });
     if (code == 0)
       return code;
-    if (database.line.attempts > 1)
+    if (database.protocol.attempts > 1)
       traceRefusal(session, database, attempt, code, address);
   }
   return code;
@@ -198,7 +198,7 @@ class Upload {
       const QStringList texts = textsToSend(address, ++done);
       const int code = isEmptied_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.count(done);
-      if (code != 0 && database_.line.mayBeRefused != nullptr && database_.line.mayBeRefused(address))
+      if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
         continue;
       tally_.add(code);
       if (code != 0)
@@ -283,7 +283,7 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 
 bool holdsNothing(Session& session, const Database& database) {
   const RecordAnswer first = insist(session, [&] {
-    return readRecord(session, database, {database.format.hasTypes() ? 1 : database.line.type, 1});
+    return readRecord(session, database, {database.format.hasTypes() ? 1 : database.protocol.type, 1});
   });
   return first.code == 0 && isNothing(first.texts);
 }

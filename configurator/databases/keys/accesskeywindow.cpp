@@ -164,7 +164,7 @@ void AccessKeyWindow::closePicker() {
 }
 
 QLineEdit& AccessKeyWindow::newValue(keyField::Place field) const {
-  return *rows->Text2[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
+  return *rows->newValues[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
 }
 
 void AccessKeyWindow::offer(keyField::Place field, bool enabled) {
@@ -180,7 +180,7 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
 void AccessKeyWindow::showAfresh() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
-    return rows->take({});
+    return rows->showRecord({});
   readKey();
   offer(type, false);
   offer(code, false);
@@ -192,7 +192,7 @@ void AccessKeyWindow::readKey() {
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
     read[field] = orZero(read[field]);
-  rows->take(read);
+  rows->showRecord(read);
   for (const keyField::Place field : {type, code, department})
     newValue(field).setText(read[field]);
   hasKind_ = !read[type].isEmpty();

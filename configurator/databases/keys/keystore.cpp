@@ -88,7 +88,7 @@ int KeyStore::twipsOf(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.onPenDrive() ? penRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.onPenDrive() ? penDriveRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
 bool KeyStore::isPresent() const {

@@ -68,11 +68,11 @@ struct Settings {
 void readFront(Session& session, Record& front, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
   const auto put = [&front](Place place, const QString& text) { front.setText(place.offset, place.width, text); };
-  put(IdentificativoAggiuntivo, session.facts.extendedIdentity);
-  for (const Setting& number : {ColoreTastiera, TipoTastiera})
+  put(extendedIdentity, session.facts.extendedIdentity);
+  for (const Setting& number : {keyboardKind, keyboardTheme})
     put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
   for (int index = 0; index < screenOf(session).pageNames; ++index)
-    put(NomePagina(index).place, settings.read(Kind::Text, NomePagina(index)).value_or(QString()));
+    put(pageName(index).place, settings.read(Kind::Text, pageName(index)).value_or(QString()));
 }
 
 // The names that only the small screen has are not known abroad in any release.
@@ -84,17 +84,17 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
   const Settings settings{session, progress, tally};
   const auto text = [&front](Place place) { return trimBlanks(front.text(place.offset, place.width)); };
   const auto number = [&text](Place place) { return QString::number(platform::leadingInteger(text(place))); };
-  const QString colour = number(ColoreTastiera.place);
-  settings.write(Kind::Number, ColoreTastiera, colour == u"4" ? "14" : colour);
-  settings.write(Kind::Number, TipoTastiera, number(TipoTastiera.place));
+  const QString kind = number(keyboardKind.place);
+  settings.write(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
+  settings.write(Kind::Number, keyboardTheme, number(keyboardTheme.place));
   for (int index = 0; index < screenOf(session).pageNames; ++index) {
-    QString name = text(NomePagina(index).place);
+    QString name = text(pageName(index).place);
     if (isUnknown(session, index, name)) {
       progress.line(session.texts[functionUnknown] + name);
       tally.leaveOut();
       name.clear();
     }
-    settings.write(Kind::Text, NomePagina(index), name);
+    settings.write(Kind::Text, pageName(index), name);
   }
 }
 

@@ -1,4 +1,4 @@
-#include "configurator/databases/descriptions/accountstate.h"
+#include "configurator/databases/descriptions/accountstatepanel.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/engine/transfers.h"
@@ -18,7 +18,7 @@ enum AccountRow { Line1, Line2, TaxCode, CreditLimit, PriceList, DiscountType, L
 
 QString stateShown(const RecordWindow& editor) {
   QStringList texts;
-  for (const QLineEdit* box : editor.findChild<StatePanel*>()->Text4)
+  for (const QLineEdit* box : editor.findChild<AccountStatePanel*>()->values)
     texts += box->text();
   return texts.join('|');
 }
@@ -42,44 +42,44 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  StatePanel& panel = *editor.findChild<StatePanel*>();
+  AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
   EXPECT_FALSE(panel.isVisible());
-  click(panel.Command2);
+  click(panel.reveal);
   EXPECT_TRUE(panel.isVisible());
   EXPECT_EQ(stateShown(editor), "-12,50|020124|150324|118|0|7|0,00");
   QTest::mouseClick(&panel, Qt::LeftButton);
   EXPECT_FALSE(panel.isVisible());
 
-  type(editor.rows->Text2[Line1], "Bar Sport");
-  type(editor.rows->Text2[Line2], " ");
-  type(editor.rows->Text2[CreditLimit], "1000000");
-  type(editor.rows->Text2[PriceList], "5");
-  type(editor.rows->Text2[DiscountType], "3");
-  type(editor.rows->Text2[Line3], "totale");
+  type(editor.rows->newValues[Line1], "Bar Sport");
+  type(editor.rows->newValues[Line2], " ");
+  type(editor.rows->newValues[CreditLimit], "1000000");
+  type(editor.rows->newValues[PriceList], "5");
+  type(editor.rows->newValues[DiscountType], "3");
+  type(editor.rows->newValues[Line3], "totale");
   desk.ecr.forgetCommands();
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
+  click(editor.apply);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
-    EXPECT_TRUE(editor.rows->Text4[row]->text().startsWith(desk.text(Text{843}))) << row;
-  EXPECT_EQ(editor.rows->Text4[Line3]->text(), "Scritta TOTALE.");
+    EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(Text{843}))) << row;
+  EXPECT_EQ(editor.rows->faults[Line3]->text(), "Scritta TOTALE.");
   EXPECT_TRUE(desk.ecr.commands().empty());
 
-  type(editor.rows->Text2[CreditLimit], "999999.99");
-  type(editor.rows->Text2[PriceList], "4");
-  type(editor.rows->Text2[DiscountType], "2");
-  type(editor.rows->Text2[Line3], "Roma");
-  type(editor.rows->Text2[InfoC], "c");
-  click(editor.Command3);
-  EXPECT_EQ(desk.ecr.commands().at(whoIsThere), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
+  type(editor.rows->newValues[CreditLimit], "999999.99");
+  type(editor.rows->newValues[PriceList], "4");
+  type(editor.rows->newValues[DiscountType], "2");
+  type(editor.rows->newValues[Line3], "Roma");
+  type(editor.rows->newValues[InfoC], "c");
+  click(editor.apply);
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
 
   setCredit(desk.ecr, 2, "", "");
-  choose(editor.choice->Combo2, "2");
+  choose(editor.choice->number, "2");
   EXPECT_EQ(stateShown(editor), "0||||||0");
   desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !1!4!0"});
   expectBox("Errore !!!");
-  choose(editor.choice->Combo2, "1");
+  choose(editor.choice->number, "1");
   EXPECT_EQ(stateShown(editor), "||||||");
-  EXPECT_FALSE(editor.Command3->isEnabled());
+  EXPECT_FALSE(editor.apply->isEnabled());
 }
 
 TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
@@ -91,12 +91,12 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
     setCredit(desk.ecr, 2, credit, unpaid);
     if (editor.rows->holdsNewValues())  // which the register has just refused
       expectBox(desk.text(Text{917}), platform::boxes::Reply::Yes);
-    choose(editor.choice->Combo2, "2");
-    type(editor.rows->Text2[Line1], "Asilo");
-    type(editor.rows->Text2[TaxCode], "rssmra");
+    choose(editor.choice->number, "2");
+    type(editor.rows->newValues[Line1], "Asilo");
+    type(editor.rows->newValues[TaxCode], "rssmra");
     if (!isSettled)
       expectBox(desk.text(Text{895}));
-    click(editor.Command3);
+    click(editor.apply);
     const QStringList record = desk.ecr.record(39, 0, 2);
     return record[0] + '|' + record[2];
   };
@@ -162,12 +162,12 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   platform::CellStore cells = twoRows();
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
-  type(editor.rows->Text2[CreditLimit], "999999,99");
+  type(editor.rows->newValues[CreditLimit], "999999,99");
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_EQ(cells.text(2, 5), "1");
-  type(editor.rows->Text2[CreditLimit], "250000,00");
-  click(editor.Command3);
+  type(editor.rows->newValues[CreditLimit], "250000,00");
+  click(editor.apply);
   EXPECT_EQ(cells.text(2, 5), "250000,00");
 }
 
@@ -182,11 +182,11 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   EXPECT_EQ(stateShown(editor), "30||||||4,00");
-  type(editor.rows->Text2[Line1], "Asilo");
+  type(editor.rows->newValues[Line1], "Asilo");
   for (const AccountRow row : {Line2, TaxCode, CreditLimit})
-    type(editor.rows->Text2[row], " ");
-  click(editor.rows->Check2->boxes[1]);
-  click(editor.Command3);
+    type(editor.rows->newValues[row], " ");
+  click(editor.rows->newFlags->boxes[1]);
+  click(editor.apply);
   EXPECT_EQ(rowText(cells, 2), "  Mod.|Asilo|||0|1|1|1|1|1|1|1|1|1|3");
 }
 
@@ -200,8 +200,8 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   const auto open = [&](int row) {
     RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, row});
     editor.show();
-    EXPECT_EQ(editor.Command3->isEnabled(), editor.rows->Text2[Line1]->isEnabled());
-    return (editor.Command3->isEnabled() ? "open " : "closed ") + stateShown(editor);
+    EXPECT_EQ(editor.apply->isEnabled(), editor.rows->newValues[Line1]->isEnabled());
+    return (editor.apply->isEnabled() ? "open " : "closed ") + stateShown(editor);
   };
   EXPECT_EQ(open(1), "closed 12,50|020124|150324|118|0|7|0,00");
   EXPECT_TRUE(open(2).startsWith("open 0"));
@@ -218,7 +218,7 @@ TEST(Accounts, LookRightInEveryLanguage) {
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));
-    click(editor.findChild<StatePanel*>()->Command2);
+    click(editor.findChild<AccountStatePanel*>()->reveal);
     savePicture(editor, "account-state", common::languageCode(language));
   }
 }

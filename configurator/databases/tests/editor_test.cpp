@@ -46,25 +46,25 @@ TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.choice->Combo2->count(), 50);
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "ALIMENTARI");
-  EXPECT_FALSE(editor.rows->Text2[ServicesVat]->isEnabled());  // not kept by this register
-  EXPECT_EQ(editor.rows->Text2[13], nullptr);
+  EXPECT_EQ(editor.choice->number->count(), 50);
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
+  EXPECT_FALSE(editor.rows->newValues[ServicesVat]->isEnabled());  // not kept by this register
+  EXPECT_EQ(editor.rows->newValues[13], nullptr);
 
-  choose(editor.choice->Combo2, "2");
-  EXPECT_EQ(editor.choice->Combo2->text(), "2");
-  type(editor.rows->Text2[Description], "Vini");
-  type(editor.rows->Text2[Price1], "1.50");
-  click(editor.rows->Check2->boxes[2]);
-  click(editor.Command3);
+  choose(editor.choice->number, "2");
+  EXPECT_EQ(editor.choice->number->text(), "2");
+  type(editor.rows->newValues[Description], "Vini");
+  type(editor.rows->newValues[Price1], "1.50");
+  click(editor.rows->newFlags->boxes[2]);
+  click(editor.apply);
   const QStringList record = desk.ecr.record(32, 0, 2);
   EXPECT_EQ(record.mid(0, 2), QStringList({"VINI", "1,50"}));
   EXPECT_EQ(record[5], "4");  // what was not typed
   EXPECT_EQ(record[8], "4");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "VINI");
-  EXPECT_EQ(editor.rows->Text2[Description]->text(), "");
-  EXPECT_TRUE(editor.rows->Check1->boxes[2]->isChecked() && editor.rows->Check2->boxes[2]->isChecked());
-  EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightGreen);
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "VINI");
+  EXPECT_EQ(editor.rows->newValues[Description]->text(), "");
+  EXPECT_TRUE(editor.rows->flagsRead->boxes[2]->isChecked() && editor.rows->newFlags->boxes[2]->isChecked());
+  EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
   EXPECT_TRUE(desk.session().hasSent);
 }
 
@@ -72,40 +72,40 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  type(editor.rows->Text2[Description], "NOTTE");
+  type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, request("3620", "0", "1"), 5});
   expectBox(desk.text(Text{540}) + " 5");
-  click(editor.Command3);
-  EXPECT_EQ(editor.rows->Text2[Description]->text(), "NOTTE");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "MATTINA");
-  EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightRed);
+  click(editor.apply);
+  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "MATTINA");
+  EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightRed);
 
-  EXPECT_EQ(editor.Label1->text(), "ON");
+  EXPECT_EQ(editor.linkMark->text(), "ON");
 
   desk.ecr.inject({Fault::Kind::DropLine, request("3620", "0", "1")});
   expectBox(desk.text(Text{1226}) + "999 (");
-  click(editor.Command3);
-  EXPECT_EQ(editor.Label1->text(), "OFF");
-  EXPECT_EQ(editor.rows->Text2[Description]->text(), "NOTTE");
-  click(editor.Command3);
-  EXPECT_EQ(editor.Label1->text(), "ON");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "NOTTE");
+  click(editor.apply);
+  EXPECT_EQ(editor.linkMark->text(), "OFF");
+  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
+  click(editor.apply);
+  EXPECT_EQ(editor.linkMark->text(), "ON");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "NOTTE");
 }
 
 TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  type(editor.rows->Text2[Description], "NOTTE");
+  type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.dropLines();
   desk.ecr.setFormat(36, 2, desk.ecr.format(36, 2) - 1);
   const QStringList before = desk.ecr.dump();
   for (int press = 0; press < 2; ++press) {
     expectBox(" 997 (");
-    click(editor.Command3);
+    click(editor.apply);
   }
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_EQ(editor.rows->Text2[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
 }
 
 TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
@@ -115,13 +115,13 @@ TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 5});
   expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(Text{1033}));
-  choose(editor.choice->Combo2, "2");
-  EXPECT_EQ(editor.rows->Text1[Description]->text() + editor.rows->Text1[GoodsVat]->text(), "");
-  EXPECT_FALSE(editor.rows->Check1->boxes[0]->isChecked() || editor.rows->Check2->boxes[0]->isChecked());
-  EXPECT_FALSE(editor.Command3->isEnabled());
-  choose(editor.choice->Combo2, "3");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "PANE");
-  EXPECT_TRUE(editor.Command3->isEnabled());
+  choose(editor.choice->number, "2");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text() + editor.rows->valuesRead[GoodsVat]->text(), "");
+  EXPECT_FALSE(editor.rows->flagsRead->boxes[0]->isChecked() || editor.rows->newFlags->boxes[0]->isChecked());
+  EXPECT_FALSE(editor.apply->isEnabled());
+  choose(editor.choice->number, "3");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
+  EXPECT_TRUE(editor.apply->isEnabled());
 }
 
 TEST(Editor, AsksBeforeChangesAreLost) {
@@ -129,17 +129,17 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   expectBox(desk.text(Text{537}));
-  choose(editor.choice->Combo2, "51");
-  EXPECT_EQ(editor.choice->Combo2->text(), "1");
+  choose(editor.choice->number, "51");
+  EXPECT_EQ(editor.choice->number->text(), "1");
 
   const QString question = desk.text(Text{840}) + "1" + desk.text(Text{841});
-  QTest::mouseClick(editor.rows->Text2[Price1], Qt::LeftButton);
-  choose(editor.choice->Combo2, "1");  // nothing would be lost
-  type(editor.rows->Text2[Price1], "2");
+  QTest::mouseClick(editor.rows->newValues[Price1], Qt::LeftButton);
+  choose(editor.choice->number, "1");  // nothing would be lost
+  type(editor.rows->newValues[Price1], "2");
   expectBox(question, Reply::No);
-  choose(editor.choice->Combo2, "4");
+  choose(editor.choice->number, "4");
   const auto goOnAfter = [&](const char* number) {
-    QLineEdit* const box = editor.choice->Combo2->lineEdit();
+    QLineEdit* const box = editor.choice->number->lineEdit();
     type(box, " ");
     QTest::keyClick(box, Qt::Key_Backspace);
     QTest::keyClicks(box, number);
@@ -155,22 +155,22 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   expectBox(question, Reply::No);
   editor.close();
   EXPECT_TRUE(editor.isVisible());
-  EXPECT_EQ(editor.choice->Combo2->text(), "1");
-  EXPECT_EQ(editor.rows->Text2[Price1]->text(), "2");
+  EXPECT_EQ(editor.choice->number->text(), "1");
+  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
-  choose(editor.choice->Combo2, "4");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "ORTOFRUTTA");
-  EXPECT_EQ(editor.rows->Text2[Price1]->text(), "");
+  choose(editor.choice->number, "4");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ORTOFRUTTA");
+  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "");
   goOnAfter("3");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "PANE");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
 }
 
 TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  platform::ChoiceBox* const number = editor.choice->Combo2;
-  const QLineEdit* const description = editor.rows->Text2[Description];
+  platform::ChoiceBox* const number = editor.choice->number;
+  const QLineEdit* const description = editor.rows->newValues[Description];
   const auto type = [&editor](const char* text) {
     for (const char* key = text; *key != 0; ++key)
       QTest::keyClick(editor.focusWidget(), *key);
@@ -212,28 +212,28 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  type(editor.rows->Text2[Price1], "1.2a");
-  type(editor.rows->Text2[Price2], " ");
-  type(editor.rows->Text2[Halo], "3.10");
-  type(editor.rows->Text2[Lalo], "3,90");
+  type(editor.rows->newValues[Price1], "1.2a");
+  type(editor.rows->newValues[Price2], " ");
+  type(editor.rows->newValues[Halo], "3.10");
+  type(editor.rows->newValues[Lalo], "3,90");
   desk.ecr.forgetCommands();
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_TRUE(desk.ecr.commands().empty());
-  EXPECT_EQ(editor.rows->Text4[Price1]->text(), desk.text(Text{706}));
-  EXPECT_EQ(editor.rows->Text4[Halo]->text(), desk.text(Text{844}));
-  EXPECT_EQ(editor.rows->Text4[Lalo]->text(), desk.text(Text{844}));
-  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Price1]);
-  EXPECT_EQ(platform::background(*editor.rows->Text2[Price1]), platform::colours::lightRed);
+  EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(Text{706}));
+  EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(Text{844}));
+  EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(Text{844}));
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]);
+  EXPECT_EQ(platform::background(*editor.rows->newValues[Price1]), platform::colours::lightRed);
   for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, " "}, {Halo, "3.10"}, {GoodsVat, ""}})
-    EXPECT_EQ(editor.rows->Text2[row]->text(), shown) << row;
+    EXPECT_EQ(editor.rows->newValues[row]->text(), shown) << row;
 
-  type(editor.rows->Text2[Price1], "12");
-  EXPECT_EQ(editor.rows->Text4[Price1]->text(), "");
-  type(editor.rows->Text2[Lalo], "3");
-  QTest::keyClick(editor.rows->Text2[Lalo], Qt::Key_Return);
+  type(editor.rows->newValues[Price1], "12");
+  EXPECT_EQ(editor.rows->faults[Price1]->text(), "");
+  type(editor.rows->newValues[Lalo], "3");
+  QTest::keyClick(editor.rows->newValues[Lalo], Qt::Key_Return);
   EXPECT_TRUE(desk.ecr.commands().empty());
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "12");
 }
 
@@ -242,9 +242,9 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->Text1[Price1]->text(), "1,00");
-  type(editor.rows->Text2[Price2], "2");
-  click(editor.Command3);  // with the VAT link as it was read
+  EXPECT_EQ(editor.rows->valuesRead[Price1]->text(), "1,00");
+  type(editor.rows->newValues[Price2], "2");
+  click(editor.apply);  // with the VAT link as it was read
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[2], "2");
 }
 
@@ -253,7 +253,7 @@ TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
   desk.ecr.setRecord(40, 1, 1, {"TRE", "", "", "", "1", "   3", " 2 "});
   RecordWindow promotion(desk.session(), promotions, nullptr);
   promotion.show();
-  click(promotion.Command3);
+  click(promotion.apply);
   EXPECT_EQ(desk.ecr.record(40, 1, 1).mid(5, 2), QStringList({"3", "2"}));
 }
 
@@ -266,12 +266,12 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);  // the last one is the register's own
   choose(picker(editor, PromotionKind), "9");
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
-  EXPECT_TRUE(editor.rows->Text4[PromotionKind]->text().startsWith(desk.text(Text{843})));
+  click(editor.apply);
+  EXPECT_TRUE(editor.rows->faults[PromotionKind]->text().startsWith(desk.text(Text{843})));
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "9");
   EXPECT_EQ(platform::background(*picker(editor, PromotionKind)), platform::colours::lightRed);
   choose(picker(editor, PromotionKind), "2");
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "2"}));
 
   // A kind alone is one of the form that the department has.
@@ -279,24 +279,24 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);
   choose(picker(editor, PromotionKind), "1");
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "3");
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "1"}));
-  choose(editor.choice->Combo2, "2");  // which has none
+  choose(editor.choice->number, "2");  // which has none
   EXPECT_EQ(picker(editor, PromotionKind)->count(), 4);
   choose(picker(editor, PromotionKind), "4");
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(11, 2), QStringList({"1", "4"}));
 
   type(picker(editor, PromotionForm)->lineEdit(), "2");  // follows the form after a save too
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
   type(picker(editor, PromotionForm)->lineEdit(), "4");
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
-  EXPECT_TRUE(editor.rows->Text4[PromotionForm]->text().startsWith(desk.text(Text{843})));
+  click(editor.apply);
+  EXPECT_TRUE(editor.rows->faults[PromotionForm]->text().startsWith(desk.text(Text{843})));
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 
   desk.session().limits.promotions = {};
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled() || picker(editor, PromotionKind)->isEnabled());
 }
 
@@ -310,14 +310,14 @@ TEST(Editor, ChangesLittleOverAViewOnlyLink) {
     const bool abroad = language != Language::Italian;
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
-    EXPECT_EQ(editor.rows->Text1[Description]->text(), "ALIMENTARI");
-    EXPECT_FALSE(editor.rows->Text2[Description]->isEnabled() || editor.rows->Text2[Halo]->isEnabled());
-    EXPECT_EQ(editor.rows->Text2[Price1]->isEnabled(), abroad);
-    EXPECT_EQ(editor.rows->Check2->boxes[0]->isEnabled(), abroad);
-    EXPECT_EQ(editor.Command3->isEnabled(), abroad);
+    EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
+    EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled() || editor.rows->newValues[Halo]->isEnabled());
+    EXPECT_EQ(editor.rows->newValues[Price1]->isEnabled(), abroad);
+    EXPECT_EQ(editor.rows->newFlags->boxes[0]->isEnabled(), abroad);
+    EXPECT_EQ(editor.apply->isEnabled(), abroad);
     RecordWindow bands(desk.session(), hourBands, nullptr);
     bands.show();
-    EXPECT_FALSE(bands.Command3->isEnabled());
+    EXPECT_FALSE(bands.apply->isEnabled());
   }
 }
 
@@ -327,42 +327,42 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   enum { Decimals = 1, Rate = 3, ChangeType };
-  EXPECT_EQ(editor.choice->Combo1->text(), "1");
-  EXPECT_FALSE(editor.rows->Text2[Rate]->isVisible());  // the register's own money
-  choose(editor.choice->Combo2, "2");
-  editor.rows->Text2[Description]->setFocus();
-  QTest::keyClick(editor.rows->Text2[Description], Qt::Key_Tab);
-  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Rate]);  // the next row
-  EXPECT_EQ(editor.rows->Text1[ChangeType]->text(), "");      // only the register's business
-  type(editor.rows->Text2[Decimals], "3");
-  type(editor.rows->Text2[Rate], "1.1");
-  click(editor.Command3);
+  EXPECT_EQ(editor.choice->type->text(), "1");
+  EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible());  // the register's own money
+  choose(editor.choice->number, "2");
+  editor.rows->newValues[Description]->setFocus();
+  QTest::keyClick(editor.rows->newValues[Description], Qt::Key_Tab);
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]);  // the next row
+  EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "");     // only the register's business
+  type(editor.rows->newValues[Decimals], "3");
+  type(editor.rows->newValues[Rate], "1.1");
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(33, 1, 2).first(12),
             QStringList({"3", "0", "DOLLARO USA", "1,1", "1", "1", "0", "0,00", "0,00", "", "", ""}));
 
-  choose(editor.choice->Combo1, "4");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "CARTA DI CREDITO");
-  EXPECT_EQ(editor.choice->Combo2->count(), 5);
+  choose(editor.choice->type, "4");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CARTA DI CREDITO");
+  EXPECT_EQ(editor.choice->number->count(), 5);
   expectBox(desk.text(Text{712}));
-  choose(editor.choice->Combo1, "3");
-  EXPECT_EQ(editor.choice->Combo2->text() + editor.rows->Text1[Description]->text(), "0");
-  EXPECT_FALSE(editor.Command3->isEnabled());
-  click(editor.choice->Command2);
-  QListWidget* const legend = editor.choice->List1;
+  choose(editor.choice->type, "3");
+  EXPECT_EQ(editor.choice->number->text() + editor.rows->valuesRead[Description]->text(), "0");
+  EXPECT_FALSE(editor.apply->isEnabled());
+  click(editor.choice->explain);
+  QListWidget* const legend = editor.choice->legend;
   EXPECT_EQ(legend->item(4)->text(), "  4 = Carte di credito");
   EXPECT_TRUE(legend->isVisible());
   QTest::mouseClick(legend->viewport(), Qt::LeftButton);
   EXPECT_FALSE(legend->isVisible());
-  choose(editor.choice->Combo1, "4");
-  type(editor.rows->Text2[Description], "VISA");
-  click(editor.Command3);
+  choose(editor.choice->type, "4");
+  type(editor.rows->newValues[Description], "VISA");
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(33, 4, 1)[2], "VISA");
 
-  editor.C11->trigger();
-  EXPECT_TRUE(editor.formatList->isVisible());
-  editor.C12->trigger();
-  EXPECT_EQ(editor.choice->Combo1->text(), "1");
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "CONTANTI");
+  editor.showFormat->trigger();
+  EXPECT_TRUE(editor.formatPage->isVisible());
+  editor.showRecords->trigger();
+  EXPECT_EQ(editor.choice->type->text(), "1");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CONTANTI");
 }
 
 TEST(Editor, ProgramsVatRates) {
@@ -371,15 +371,16 @@ TEST(Editor, ProgramsVatRates) {
   desk.ecr.setRecord(34, 1, 7, {"RATE 7", "0,00", "4"});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(editor.rows->Check2->boxes.at(2)->isEnabled());  // nobody but the register sets more than the first flag
-  EXPECT_EQ(editor.choice->Combo2->count(), 8);                 // the ninth is the register's own
-  choose(editor.choice->Combo2, "7");
-  type(editor.rows->Text2[1], "12.5");
-  click(editor.Command3);
+  EXPECT_FALSE(
+      editor.rows->newFlags->boxes.at(2)->isEnabled());  // nobody but the register sets more than the first flag
+  EXPECT_EQ(editor.choice->number->count(), 8);          // the ninth is the register's own
+  choose(editor.choice->number, "7");
+  type(editor.rows->newValues[1], "12.5");
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(34, 1, 7).mid(1, 2), QStringList({"12,5", "5"}));
-  choose(editor.choice->Combo2, "8");
+  choose(editor.choice->number, "8");
   expectBox(desk.text(Text{761}));
-  click(editor.Command3);
+  click(editor.apply);
 }
 
 TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
@@ -389,9 +390,9 @@ TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
-  EXPECT_FALSE(editor.rows->Text2[Stock]->isEnabled());
-  type(editor.rows->Text2[Price1], "2");
-  click(editor.Command3);
+  EXPECT_FALSE(editor.rows->newValues[Stock]->isEnabled());
+  type(editor.rows->newValues[Price1], "2");
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "2");
 }
 
@@ -403,8 +404,8 @@ TEST(Editor, TakesPlusOfARegisterThatTellsNoYoungerNumbers) {
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(picker(editor, DiscountForm)->isEnabled());
-  type(editor.rows->Text2[Department], "3");
-  click(editor.Command3);
+  type(editor.rows->newValues[Department], "3");
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(30, 0, 1)[5], "3");
 }
 
@@ -417,13 +418,13 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   } cases[] = {{departments, 3, false}, {vatRates, 2, false}, {payments, 3, true}};
   for (const auto& [database, place, hasBox] : cases) {
     SCOPED_TRACE(database.names.file.abbreviation);
-    desk.ecr.setFormat(database.line.number, place, 0);
+    desk.ecr.setFormat(database.protocol.number, place, 0);
     RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
-    EXPECT_NE(editor.rows->Text1[Description]->text(), "");
-    EXPECT_FALSE(editor.rows->Text2[Description]->isEnabled());
-    EXPECT_EQ(editor.rows->Text2[Description]->isVisible(), hasBox);
-    EXPECT_EQ(editor.rows->Label3[Description]->isEnabled(), !hasBox);
+    EXPECT_NE(editor.rows->valuesRead[Description]->text(), "");
+    EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
+    EXPECT_EQ(editor.rows->newValues[Description]->isVisible(), hasBox);
+    EXPECT_EQ(editor.rows->captions[Description]->isEnabled(), !hasBox);
   }
 }
 
@@ -466,13 +467,13 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   RecordWindow editor(desk.session(), departments, nullptr, RowToEdit{&rows.cells, 2});
   const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
   editor.show();
-  EXPECT_EQ(editor.Label2->text(), "Reparto  2");
+  EXPECT_EQ(editor.recordName->text(), "Reparto  2");
   EXPECT_EQ(editor.choice, nullptr);
-  EXPECT_EQ(editor.rows->Text1[Description]->text(), "BEVANDE");
-  type(editor.rows->Text2[Description], "Vini");
-  type(editor.rows->Text2[Price2], "2.50");
-  click(editor.rows->Check2->boxes[1]);
-  click(editor.Command3);
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "BEVANDE");
+  type(editor.rows->newValues[Description], "Vini");
+  type(editor.rows->newValues[Price2], "2.50");
+  click(editor.rows->newFlags->boxes[1]);
+  click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1);
   EXPECT_EQ(rows.row(), "  Mod.|Vini|1,00|2,50|||4||2||||||||||7|");
@@ -481,9 +482,9 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
   RecordWindow form(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
   form.show();
-  type(form.rows->Text2[3], "1.1");
-  type(form.rows->Text2[Description], " ");
-  click(form.Command3);
+  type(form.rows->newValues[3], "1.1");
+  type(form.rows->newValues[Description], " ");
+  click(form.apply);
   EXPECT_EQ(forms.row(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
   EXPECT_TRUE(desk.ecr.commands().empty());
 
@@ -502,7 +503,7 @@ TEST(Editor, OpensAgain) {
     choose(picker(editor, PromotionForm), "2");
     EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
     expectBox(desk.text(Text{842}), Reply::Yes);
-    editor.C3->trigger();
+    editor.exit->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
 }
@@ -512,14 +513,14 @@ TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
   RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
   EXPECT_EQ(editor.windowTitle(), "DataBase Gruppi Merceologici -  Dati su ECR");
-  EXPECT_EQ(editor.focusWidget(), editor.rows->Text2[Description]);
-  choose(editor.choice->Combo2, "20");
-  type(editor.rows->Text2[Description], "Vini");
-  editor.C11->trigger();
-  EXPECT_EQ(editor.formatList->Text3->text(), "GRM 1.0");
-  editor.C12->trigger();
-  click(editor.rows->Check2->boxes[3]);
-  click(editor.Command3);
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Description]);
+  choose(editor.choice->number, "20");
+  type(editor.rows->newValues[Description], "Vini");
+  editor.showFormat->trigger();
+  EXPECT_EQ(editor.formatPage->name->text(), "GRM 1.0");
+  editor.showRecords->trigger();
+  click(editor.rows->newFlags->boxes[3]);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(37, 0, 20).first(2), QStringList({"VINI", "8"}));
 }
 
@@ -535,24 +536,24 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    EXPECT_EQ(editor.choice->Combo2->count(), offered);
-    type(editor.rows->Text2[Description], QByteArray(length, 'A'));
-    EXPECT_EQ(editor.rows->Text4[Description]->text(), "");
-    QTest::keyClick(editor.rows->Text2[Description], Qt::Key_A);
-    EXPECT_TRUE(editor.rows->Text4[Description]->text().contains(QString::number(length)));
-    editor.rows->Text2[Description]->clear();
-    type(editor.rows->Text2[Value], "120");
+    EXPECT_EQ(editor.choice->number->count(), offered);
+    type(editor.rows->newValues[Description], QByteArray(length, 'A'));
+    EXPECT_EQ(editor.rows->faults[Description]->text(), "");
+    QTest::keyClick(editor.rows->newValues[Description], Qt::Key_A);
+    EXPECT_TRUE(editor.rows->faults[Description]->text().contains(QString::number(length)));
+    editor.rows->newValues[Description]->clear();
+    type(editor.rows->newValues[Value], "120");
     desk.ecr.forgetCommands();
     expectBox(desk.text(Text{538}));
-    click(editor.Command3);
-    EXPECT_TRUE(editor.rows->Text4[Value]->text().startsWith(desk.text(Text{843})));
+    click(editor.apply);
+    EXPECT_TRUE(editor.rows->faults[Value]->text().startsWith(desk.text(Text{843})));
     EXPECT_TRUE(desk.ecr.commands().empty());
 
     expectBox(desk.text(Text{917}), Reply::Yes);
-    choose(editor.choice->Combo1, "3");
-    const QString name = editor.rows->Text1[Description]->text();
-    type(editor.rows->Text2[Value], "120");
-    click(editor.Command3);
+    choose(editor.choice->type, "3");
+    const QString name = editor.rows->valuesRead[Description]->text();
+    type(editor.rows->newValues[Value], "120");
+    click(editor.apply);
     EXPECT_EQ(desk.ecr.record(35, 3, 1).mid(0, 3), QStringList({name, "120", "1"}));
   }
 }
@@ -561,31 +562,31 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow ticket(desk.session(), tickets, nullptr);
   ticket.show();
-  EXPECT_EQ(ticket.C11, nullptr);
-  EXPECT_TRUE(ticket.rows->Text2[1]->toolTip().endsWith(" 10"));
-  choose(ticket.choice->Combo2, "5");
+  EXPECT_EQ(ticket.showFormat, nullptr);
+  EXPECT_TRUE(ticket.rows->newValues[1]->toolTip().endsWith(" 10"));
+  choose(ticket.choice->number, "5");
   for (const auto& [row, text] : {std::pair(0, "Buono"), {1, "2"}, {2, "5.29"}, {3, "a "}, {4, " "}})
-    type(ticket.rows->Text2[std::size_t(row)], text);
-  click(ticket.rows->Check2->boxes[2]);
+    type(ticket.rows->newValues[std::size_t(row)], text);
+  click(ticket.rows->newFlags->boxes[2]);
   desk.ecr.forgetCommands();
-  click(ticket.Command3);
-  EXPECT_EQ(desk.ecr.commands().at(whoIsThere).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
+  click(ticket.apply);
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
 
   enum { Ceiling = 5, Threshold, TextB = 14 };
   RecordWindow promotion(desk.session(), promotions, nullptr);
   promotion.show();
-  EXPECT_EQ(promotion.choice->Combo2->count(), 5);  // of six
-  type(promotion.rows->Text2[Threshold], "4");
+  EXPECT_EQ(promotion.choice->number->count(), 5);  // of six
+  type(promotion.rows->newValues[Threshold], "4");
   expectBox(desk.text(Text{538}));
-  click(promotion.Command3);
-  EXPECT_EQ(promotion.rows->Text4[Ceiling]->text(), desk.text(Text{1026}));
+  click(promotion.apply);
+  EXPECT_EQ(promotion.rows->faults[Ceiling]->text(), desk.text(Text{1026}));
   for (const auto& [row, text] : {std::pair<int, const char*>(1, " "), {Ceiling, "5"}, {TextB, "b"}})
-    type(promotion.rows->Text2[std::size_t(row)], text);
+    type(promotion.rows->newValues[std::size_t(row)], text);
   desk.ecr.forgetCommands();
   desk.ecr.inject({Fault::Kind::Refuse, "$4020"});
   expectBox(desk.text(Text{540}) + " 5");
-  click(promotion.Command3);
-  EXPECT_EQ(desk.ecr.commands().at(whoIsThere).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
+  click(promotion.apply);
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
 }
 
 TEST(Editor, LinksAPlu) {
@@ -593,13 +594,13 @@ TEST(Editor, LinksAPlu) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  choose(editor.choice->Combo2, "6");  // an unused one
-  type(editor.rows->Text2[Description], " Vino ");
+  choose(editor.choice->number, "6");  // an unused one
+  type(editor.rows->newValues[Description], " Vino ");
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
-  EXPECT_TRUE(editor.rows->Text4[Department]->text().startsWith(desk.text(Text{843})));
+  click(editor.apply);
+  EXPECT_TRUE(editor.rows->faults[Department]->text().startsWith(desk.text(Text{843})));
 
-  type(editor.rows->Text2[Department], "2");
+  type(editor.rows->newValues[Department], "2");
   choose(picker(editor, Form), "2");
   choose(picker(editor, Kind), "3");
   ASSERT_EQ(picker(editor, DiscountForm)->itemText(1), "3 - Valore");
@@ -609,24 +610,24 @@ TEST(Editor, LinksAPlu) {
   EXPECT_EQ(picker(editor, MarkUpForm)->text(), "2 - Percentuale");
   desk.ecr.inject({Fault::Kind::Refuse, "$3020"});
   expectBox("Invio NON eseguito !  Err=5");
-  click(editor.Command3);
+  click(editor.apply);
   desk.ecr.forgetCommands();
-  click(editor.Command3);
+  click(editor.apply);
   const std::vector<QByteArray>& sent = desk.ecr.commands();
-  EXPECT_EQ(std::vector(sent.begin() + whoIsThere, sent.end()),
+  EXPECT_EQ(std::vector(sent.begin() + openingQuestions, sent.end()),
             (std::vector<QByteArray>{"$3020!0 !6% Vino    !2 !3!0  !2  !3!1!2!7", "$3013!0 !6!1 "}));
 
   choose(picker(editor, DiscountKind), "4");
   type(picker(editor, MarkUpForm)->lineEdit(), " ");
-  click(editor.Command3);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14, 4), QStringList({"3", "4", "0", "0"}));
 
   choose(picker(editor, DiscountForm), "2");  // no form of discount
   expectBox(desk.text(Text{538}));
-  click(editor.Command3);
-  EXPECT_TRUE(editor.rows->Text4[DiscountForm]->text().startsWith(desk.text(Text{843})));
+  click(editor.apply);
+  EXPECT_TRUE(editor.rows->faults[DiscountForm]->text().startsWith(desk.text(Text{843})));
   expectBox(desk.text(Text{917}), Reply::Yes);
-  choose(editor.choice->Combo2, "1");
+  choose(editor.choice->number, "1");
   EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");
 }
 
@@ -709,8 +710,8 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
     RecordWindow editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
     editor.show();
     for (const std::size_t box : cleared)
-      type(editor.rows->Text2[box], " ");
-    click(editor.Command3);
+      type(editor.rows->newValues[box], " ");
+    click(editor.apply);
     EXPECT_EQ(workspace.row(), row);
   }
   EXPECT_TRUE(desk.ecr.commands().empty());
@@ -723,10 +724,10 @@ TEST(Editor, EmptiesANameOnTheRegister) {
     SCOPED_TRACE(database->names.file.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
-    ASSERT_NE(editor.rows->Text1[Description]->text(), "");
-    type(editor.rows->Text2[Description], " ");
-    click(editor.Command3);
-    EXPECT_EQ(editor.rows->Text1[Description]->text(), "");
+    ASSERT_NE(editor.rows->valuesRead[Description]->text(), "");
+    type(editor.rows->newValues[Description], " ");
+    click(editor.apply);
+    EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
   }
 }
 
@@ -735,15 +736,15 @@ TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
   for (const Database* database : {&departments, &internalPlus}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    const QStringList before = desk.ecr.record(database->line.number, 0, 1);
+    const QStringList before = desk.ecr.record(database->protocol.number, 0, 1);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
-    type(editor.rows->Text2[Description], " ");
+    type(editor.rows->newValues[Description], " ");
     if (database == &departments)
-      type(editor.rows->Text2[GoodsVat], " ");
-    click(editor.Command3);
-    EXPECT_EQ(editor.Shape1->colour(), platform::colours::lightGreen);
-    EXPECT_EQ(desk.ecr.record(database->line.number, 0, 1), before);
+      type(editor.rows->newValues[GoodsVat], " ");
+    click(editor.apply);
+    EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
+    EXPECT_EQ(desk.ecr.record(database->protocol.number, 0, 1), before);
   }
 }
 
@@ -763,11 +764,11 @@ TEST(Editor, Pictures) {
       editor.show();
       savePicture(editor, QString("editor-") + name, code);
       if (&database == &payments) {
-        click(editor.choice->Command2);
+        click(editor.choice->explain);
         savePicture(editor, "editor-legend", code);
       }
-      if (editor.C11 != nullptr && &database != &vatRates) {
-        editor.C11->trigger();
+      if (editor.showFormat != nullptr && &database != &vatRates) {
+        editor.showFormat->trigger();
         savePicture(editor, QString("editor-format-") + name, code);
       }
     }
@@ -781,9 +782,9 @@ TEST(Editor, Pictures) {
     desk.session().limits.leastLengths[db::REP] = 10;
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
-      type(editor.rows->Text2[row], text);
+      type(editor.rows->newValues[row], text);
     expectBox(desk.text(Text{538}));
-    click(editor.Command3);
+    click(editor.apply);
     savePicture(editor, "editor-refused", code);
   }
 }

@@ -292,7 +292,7 @@ TEST(FieldRules, WantDescriptionsOfALeastLength) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlus, &promotions}) {
     for (const int least : {0, 4, 5}) {  // 0: the register has none
-      session.limits.leastLengths[database->line.database()] = least;
+      session.limits.leastLengths[database->protocol.database()] = least;
       std::vector<Entry> entries = entriesOf({*database, {{2, "CIAO"}}, accepted, ""});
       findFaults({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[std::size_t(&descriptionField(*database) - database->fields.data())].fault;

@@ -33,15 +33,15 @@ void withDialog(RecordWindow& editor, const std::function<void(SecretCodeWindow&
   });
   user.start(0);
   if (byKey)
-    QTest::keyClick(editor.rows->Text2[Code], '7');
+    QTest::keyClick(editor.rows->newValues[Code], '7');
   else
-    QTest::mouseClick(editor.rows->Text2[Code], Qt::LeftButton);
+    QTest::mouseClick(editor.rows->newValues[Code], Qt::LeftButton);
   EXPECT_TRUE(opened);
 }
 
 void enter(SecretCodeWindow& dialog, std::size_t step, const char* code) {
-  type(dialog.Text1[step], code);
-  QTest::keyClick(dialog.Text1[step], Qt::Key_Return);
+  type(dialog.codes[step], code);
+  QTest::keyClick(dialog.codes[step], Qt::Key_Return);
 }
 
 void setCode(RecordWindow& editor, const char* present, const char* code) {
@@ -50,7 +50,7 @@ void setCode(RecordWindow& editor, const char* present, const char* code) {
       enter(dialog, 0, present);
     enter(dialog, 1, code);
     enter(dialog, 2, code);
-    click(dialog.Command3);
+    click(dialog.apply);
   });
 }
 
@@ -64,27 +64,27 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->Combo2, "3");
-  type(editor.rows->Text2[Name], "Banco");
-  type(editor.rows->Text2[Level], "1");
+  choose(editor.choice->number, "3");
+  type(editor.rows->newValues[Name], "Banco");
+  type(editor.rows->newValues[Level], "1");
   setCode(editor, nullptr, "0451");
-  EXPECT_FALSE(editor.rows->Text2[Code]->isEnabled());
-  click(editor.Command3);
+  EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled());
+  click(editor.apply);
   EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3%BANCO$0451!3!1    ");
-  EXPECT_TRUE(editor.rows->Check2->boxes[0]->isChecked());
-  EXPECT_EQ(editor.rows->Text1[Code]->displayText(), "****");
+  EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isChecked());
+  EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
 
   setCode(editor, "0451", "77");
   desk.ecr.inject({Fault::Kind::Refuse, "$3820", 5});
   expectBox(desk.text(Text{540}) + " 5");
-  click(editor.Command3);
-  EXPECT_TRUE(editor.rows->Text2[Code]->isEnabled());
-  click(editor.Command3);
+  click(editor.apply);
+  EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled());
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(38, 0, 3)[1], "77");
 
   setCode(editor, "77", " ");
-  type(editor.rows->Text2[Name], " ");
-  click(editor.Command3);
+  type(editor.rows->newValues[Name], " ");
+  click(editor.apply);
   EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3! $----!3     ");
 }
 
@@ -92,28 +92,28 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->Combo2, "2");
+  choose(editor.choice->number, "2");
   const auto guess = [&](SecretCodeWindow& dialog) {
     QTest::keyClick(dialog.focusWidget(), '1');
-    EXPECT_EQ(dialog.Text1[0]->text(), "71") << "the key that opened the dialog is lost";
+    EXPECT_EQ(dialog.codes[0]->text(), "71") << "the key that opened the dialog is lost";
     expectBox(desk.text(Text{763}));
     enter(dialog, 0, "2");
-    EXPECT_FALSE(dialog.Text1[1]->isEnabled() || dialog.Command3->isEnabled());
+    EXPECT_FALSE(dialog.codes[1]->isEnabled() || dialog.apply->isEnabled());
     enter(dialog, 0, "0002");
     expectBox(desk.text(Text{765}));
     enter(dialog, 1, "1,5");
     expectBox(desk.text(Text{764}));
     enter(dialog, 1, "15000");
-    EXPECT_EQ(dialog.Text1[1]->selectedText().size(), 5);
+    EXPECT_EQ(dialog.codes[1]->selectedText().size(), 5);
     enter(dialog, 1, "15");
     expectBox(desk.text(Text{766}));
     enter(dialog, 2, "16");
-    EXPECT_FALSE(dialog.Command3->isEnabled());
-    click(dialog.Command2);
+    EXPECT_FALSE(dialog.apply->isEnabled());
+    click(dialog.cancel);
   };
   withDialog(editor, guess, true);
-  EXPECT_EQ(editor.rows->Text2[Code]->text(), "");
-  click(editor.Command3);
+  EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.record(38, 0, 2)[1], "0002");
 }
 
@@ -128,17 +128,17 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
-    EXPECT_TRUE(editor.rows->Text2[Level]->toolTip().startsWith(hint));
+    EXPECT_TRUE(editor.rows->newValues[Level]->toolTip().startsWith(hint));
     for (const auto& [level, reason] : {std::pair{beyond, Text{971}}, {" ", Text{706}}, {"-1", Text{706}}}) {
-      type(editor.rows->Text2[Level], level);
+      type(editor.rows->newValues[Level], level);
       expectBox(desk.text(Text{538}));
-      click(editor.Command3);
-      EXPECT_EQ(editor.rows->Text4[Level]->text(), desk.text(reason));
+      click(editor.apply);
+      EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason));
     }
     EXPECT_EQ(lastWrite(desk.ecr), "");
-    type(editor.rows->Text2[Level], highest);
-    type(editor.rows->Text2[Name], "Anna");
-    click(editor.Command3);
+    type(editor.rows->newValues[Level], highest);
+    type(editor.rows->newValues[Name], "Anna");
+    click(editor.apply);
     EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !1$Anna !2!" + QByteArray(highest) + "    ");
   }
 }
@@ -201,7 +201,7 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
   ASSERT_TRUE(editor.isVisible());
   EXPECT_EQ(desk.ecr.commands(), (std::vector<QByteArray>{"$3800", "$3802!1", "$3802!2", "$3802!5", "$3802!3",
                                                           "$3802!4", "$3813!0 !1!1!0"}));
-  EXPECT_FALSE(editor.rows->Text2[Code]->isVisible());
+  EXPECT_FALSE(editor.rows->newValues[Code]->isVisible());
 }
 
 TEST(Operators, AreEditedInARowOfTheWorkspace) {
@@ -217,10 +217,10 @@ TEST(Operators, AreEditedInARowOfTheWorkspace) {
   RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
   editor.show();
   setCode(editor, "12", "34");
-  type(editor.rows->Text2[Name], "Lia");
-  type(editor.rows->Text2[InfoC], " ");
-  type(editor.rows->Text2[InfoE], " ");
-  click(editor.Command3);
+  type(editor.rows->newValues[Name], "Lia");
+  type(editor.rows->newValues[InfoC], " ");
+  type(editor.rows->newValues[InfoE], " ");
+  click(editor.apply);
   EXPECT_EQ(rowText(cells, 1), "  Mod.|Lia|34|1|4|0|4||32771");
 }
 
@@ -229,7 +229,7 @@ TEST(Operators, LookRightInEveryLanguage) {
     RegisterDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 420", language);
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
-    choose(editor.choice->Combo2, "2");
+    choose(editor.choice->number, "2");
     savePicture(editor, "operators", common::languageCode(language));
     withDialog(editor,
                [&](SecretCodeWindow& dialog) { savePicture(dialog, "operator-code", common::languageCode(language)); });

@@ -10,7 +10,7 @@
 
 namespace configurator::testing {
 
-constexpr int whoIsThere = 3;  // questions that come before anything is sent
+constexpr int openingQuestions = 3;  // questions that come before anything is sent
 
 // A desk whose program is linked to the register and has a configuration open.
 class RegisterDesk : public Desk {

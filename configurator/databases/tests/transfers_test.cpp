@@ -72,7 +72,7 @@ const Expected expected[] = {
 };
 
 int number(const Database& database) {
-  return database.line.number;
+  return database.protocol.number;
 }
 
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
@@ -317,7 +317,7 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
 
 TEST(Transfers, GoOnWhereTheRegisterRefusesAYoungerNumber) {
   Database groups = merchandiseGroups;
-  groups.line.information->numbers = 3;
+  groups.protocol.information->numbers = 3;
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, "$3702!2"});
   ProgressLines progress;
@@ -357,7 +357,7 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   static constexpr Field fields[] = {{{}, {0, 24}, 2, {2}, marked}};
   static constexpr Field state[] = {{{}, {0, 14}, Field::NoColumn}};
   Database accounts = tickets;
-  accounts.line.number = 39;
+  accounts.protocol.number = 39;
   accounts.format.totals = {};
   accounts.file.recordLength = 400;
   accounts.fields = fields;

@@ -30,8 +30,8 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
   if (session.onPenDrive()) {
-    const QString path = penRecordFile(session, database);
-    for (const QString& line : database.pen->emptyLines ? platform::readLines(path) : filledLines(path))
+    const QString path = penDriveRecordFile(session, database);
+    for (const QString& line : database.penDrive->emptyLines ? platform::readLines(path) : filledLines(path))
       texts += withoutFilling(field, line.split(u';').value(&field - database.fields.data()));
     return texts;
   }

@@ -33,11 +33,11 @@ void setTextAt(RecordFile& file, Place place, const QString& text, qsizetype rec
 }
 
 bool releaseKnowsFonts(const RecordFile& file) {
-  return textAt(file, touchFront::IdentificativoAggiuntivo) >= u"R1.1.0";
+  return textAt(file, touchFront::extendedIdentity) >= u"R1.1.0";
 }
 
 QString functionAt(const RecordFile& file, int additionalKey) {
-  return platform::trimBlanks(textAt(file, touchFront::NomePagina(additionalKey).place));
+  return platform::trimBlanks(textAt(file, touchFront::pageName(additionalKey).place));
 }
 
 Record recordOf(const QStringList& texts) {
@@ -54,7 +54,7 @@ class FileStorage : public KeyboardStorage {
     RecordFile file = openWith(keyboard.keyCount());
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionAt(file, index))
-        setTextAt(file, touchFront::NomePagina(index).place, function);
+        setTextAt(file, touchFront::pageName(index).place, function);
       ++index;
     }
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))

@@ -11,14 +11,14 @@
 namespace configurator::touch {
 namespace {
 
-using touchFront::NomePagina;
+using touchFront::pageName;
 
 constexpr int lineFields = keyField::size + 1;
 constexpr int functionLength = 32;
 constexpr int highestNumber = 65535;
 
 QString functionIn(const PresetFile& functions, int additionalKey) {
-  const std::optional<PresetLine> line = functions.find(NomePagina(additionalKey).identifier);
+  const std::optional<PresetLine> line = functions.find(pageName(additionalKey).identifier);
   return line ? platform::trimBlanks(line->value) : QString();
 }
 
@@ -30,15 +30,15 @@ class PenDriveStorage : public KeyboardStorage {
     PresetFile functions = PresetFile::openVerbatim(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionIn(functions, index))
-        functions.change({.id = NomePagina(index).identifier, .value = function, .maximum = functionLength});
+        functions.change({.id = pageName(index).identifier, .value = function, .maximum = functionLength});
       ++index;
     }
-    QStringList lines = platform::readLines(penRecordFile(session_, touchKeys));
+    QStringList lines = platform::readLines(penDriveRecordFile(session_, touchKeys));
     for (const auto& [slot, texts] : changedKeys(keyboard))
       lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
     platform::FileSet files(session_.workFolder);
     files.write(functions.fileName(), functions.content());
-    files.writeLines(touchKeys.pen->recordFile, lines);
+    files.writeLines(touchKeys.penDrive->recordFile, lines);
     files.replace();
     session_.filesChanged = true;
   }
@@ -68,7 +68,7 @@ class PenDriveStorage : public KeyboardStorage {
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    const QStringList lines = platform::readLines(penRecordFile(session_, touchKeys));
+    const QStringList lines = platform::readLines(penDriveRecordFile(session_, touchKeys));
     const bool endsWithinKey =
         lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields;
     if (lines.size() < count || endsWithinKey)

@@ -14,9 +14,8 @@ struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // as it is written; all but 0 read so
 
-  // The transfers know these two under each other's names.
-  static constexpr touchFront::Setting kindSetting = touchFront::ColoreTastiera;
-  static constexpr touchFront::Setting themeSetting = touchFront::TipoTastiera;
+  static constexpr touchFront::Setting kindSetting = touchFront::keyboardKind;
+  static constexpr touchFront::Setting themeSetting = touchFront::keyboardTheme;
 
   int kind = IndirectAccess;
   int theme = 0;

@@ -179,7 +179,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       const int number = database.format.numbers[std::size_t(storedNumber - 1)].place;  // on the register
       SCOPED_TRACE(QStringLiteral("%1 %2 %3").arg(model, database.names.file.abbreviation).arg(number).toStdString());
       Register other(model);
-      other.setFormat(database.line.number, number, value);
+      other.setFormat(database.protocol.number, number, value);
       const QStringList before = other.dump();
       desk.open(other);
       expectBox(culprit);
@@ -357,7 +357,7 @@ TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
   Register smaller("VELMORA 4200");
   for (const Step& step : transferSteps())
     if (step.database != nullptr && step.database != &hourBands && step.database != &tickets)
-      smaller.setFormat(step.database->line.number, lengthPlace(*step.database), 2);
+      smaller.setFormat(step.database->protocol.number, lengthPlace(*step.database), 2);
   desk.open(smaller);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
@@ -373,7 +373,7 @@ TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
                {departments, 1, 0, 1001}};
   for (const auto& [database, place, value, result] : cases) {
     Register other("VELMORA 4200");
-    other.setFormat(database.line.number, place, value);
+    other.setFormat(database.protocol.number, place, value);
     const QStringList before = other.dump();
     desk.open(other);
     expectBox(desk.session.texts[Text{1330}]);

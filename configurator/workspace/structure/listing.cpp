@@ -29,7 +29,7 @@ class Lister {
     if (!session.onPenDrive())
       return;
     structure_ = structureLines(session, database_);
-    lacksLastSet_ = database_.pen->mayLackTotals && hasNoLineForLastSet();
+    lacksLastSet_ = database_.penDrive->mayLackTotals && hasNoLineForLastSet();
   }
 
   Lines run() const {
@@ -131,11 +131,11 @@ class Lister {
         index += set.words();
       return format_.totals[index];
     }
-    return run.what == What::Records && !database_.pen->tellsCounts ? recordLines() : format_.counts[index];
+    return run.what == What::Records && !database_.penDrive->tellsCounts ? recordLines() : format_.counts[index];
   }
 
   int recordLines() const {
-    const QString file = penRecordFile(session_, database_);
+    const QString file = penDriveRecordFile(session_, database_);
     const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
     return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))
                                       : 0;

@@ -55,13 +55,13 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
   WorkspaceShop shop(Storing::PenDrive);
   for (const Tab& tab : workspaceTabs()) {
     const Database& database = tab.database;
-    if (database.pen == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
+    if (database.penDrive == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
       continue;
     Format format = fileFormat(shop.session, database);
     for (std::size_t number = 0; number < format.numbers.size(); ++number)
-      if (database.format.numbers[number].place <= database.pen->structureNumbers)
+      if (database.format.numbers[number].place <= database.penDrive->structureNumbers)
         format.numbers[number] = 1;
-    const qsizetype places = platform::readLines(penRecordFile(shop.session, database)).value(0).count(u';');
+    const qsizetype places = platform::readLines(penDriveRecordFile(shop.session, database)).value(0).count(u';');
     for (const Field& field : database.fields)
       EXPECT_TRUE(!field.hasColumn() || !keeps(format, field) || &field - database.fields.data() < places)
           << database.names.file.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
@@ -177,7 +177,8 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
     shop.visit<RecordWindow>([&] { articles.openEditor(1); },
                              [&](RecordWindow& editor) {
                                constexpr int discountForm = 12;
-                               forms = qobject_cast<QComboBox*>(editor.rows->Text2.at(discountForm)->parent())->count();
+                               forms =
+                                   qobject_cast<QComboBox*>(editor.rows->newValues.at(discountForm)->parent())->count();
                              });
     return forms;
   };

@@ -23,11 +23,11 @@ inline TablePage& page(WorkspaceWindow& window, const Database& database) {
 using Typing = std::pair<int, const char*>;  // a column and its new text
 inline void typeAndSend(RecordWindow& editor, std::initializer_list<Typing> typings) {
   for (const auto& [column, text] : typings) {
-    QLineEdit* const box = editor.rows->Text2.at(std::size_t(column - Field::FirstColumn));
+    QLineEdit* const box = editor.rows->newValues.at(std::size_t(column - Field::FirstColumn));
     QTest::mouseClick(box, Qt::LeftButton);
     QTest::keyClicks(box, text);
   }
-  click(editor.Command3);
+  click(editor.apply);
 }
 
 // Opens the editor on a row with the keyboard and closes it with the new texts.

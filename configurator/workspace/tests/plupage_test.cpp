@@ -42,7 +42,7 @@ struct Tab {
   void insert(const char* code, int way) {
     const Visit<Editor> visit([](Editor& editor) {
       type(editor, {{name, "Nuovo"}, {price, "5.5"}, {department, "2"}});
-      click(editor.Command3);
+      click(editor.apply);
     });
     enter(code, way);
   }
@@ -50,7 +50,7 @@ struct Tab {
   void edit(int row, const std::function<void(Editor&)>& work) {
     const Visit<Editor> visit([&](Editor& editor) {
       work(editor);
-      click(editor.Command3);
+      click(editor.apply);
     });
     page.grid->setCurrent(row, PluGrid::CodeColumn);
     QTest::keyClick(page.grid, Qt::Key_Return);
@@ -95,7 +95,7 @@ TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
     tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
     tab.edit(3, [](Editor& editor) {
       editor.remove->trigger();
-      EXPECT_TRUE(editor.Label2->font().strikeOut() && editor.undelete->isEnabled() && !editor.remove->isEnabled());
+      EXPECT_TRUE(editor.recordName->font().strikeOut() && editor.undelete->isEnabled() && !editor.remove->isEnabled());
     });
     EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
     tab.save();
@@ -219,7 +219,7 @@ TEST(PluTab, WorksOnAPenDrive) {
     EXPECT_FALSE(editor.commands->isEnabled());
     type(editor, {{name, "A;B"}});
     expectBox(shop.text(Text{538}));
-    click(editor.Command3);
+    click(editor.apply);
     type(editor, {{name, "PENNE"}});
   });
   tab.save();
@@ -292,7 +292,7 @@ TEST(PluTab, IsFitForEveryLanguage) {
       editor.remove->trigger();
       savePicture(editor, "configurator-plu-editor-row", code);
       const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-      editor.C2->trigger();
+      editor.help->trigger();
     });
     const Visit<NewPluWindow> frame([&code](NewPluWindow& window) {
       QTest::keyClick(window.Combo1, Qt::Key_End);

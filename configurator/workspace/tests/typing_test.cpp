@@ -69,19 +69,19 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
       action();
       return user.said.size();
     };
-    inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 0); });
+    inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(questions([&] { editor.exit->trigger(); }), 0); });
     bool isLocked = false;
     inEditor(*page, row, [&](RecordWindow& editor) {
-      QLineEdit& name = *editor.rows->Text2[0];
+      QLineEdit& name = *editor.rows->newValues[0];
       isLocked = !name.isEnabled();
       if (isLocked)
         return;
       QTest::mouseClick(&name, Qt::LeftButton);
       QTest::keyClicks(&name, "NUOVO");
-      EXPECT_EQ(questions([&] { editor.C3->trigger(); }), 1);
+      EXPECT_EQ(questions([&] { editor.exit->trigger(); }), 1);
       EXPECT_EQ(questions([&] { editor.close(); }), 1);
       EXPECT_TRUE(editor.isVisible() && name.text() == u"NUOVO");
-      click(editor.Command3);
+      click(editor.apply);
     });
     if (isLocked)
       continue;

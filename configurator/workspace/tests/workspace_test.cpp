@@ -278,7 +278,7 @@ class PenDriveWorkspace : public Workspace {
       for (std::size_t index = 0; index < numbers.size(); ++index)
         numbers[std::size_t(database->format.numbers[index].place - 1)] = format.numbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
-      work(database->pen->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
+      work(database->penDrive->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
     }
     session.link().close();
     session.workFolder = suite() + "/AreaWork";

@@ -97,7 +97,7 @@ class Visit : public QTimer {
 using Typing = std::pair<int, const char*>;  // a row of the editor and its new text
 inline void type(RecordWindow& editor, std::initializer_list<Typing> typings) {
   for (const auto& [row, text] : typings) {
-    QLineEdit* const box = editor.rows->Text2.at(static_cast<std::size_t>(row));
+    QLineEdit* const box = editor.rows->newValues.at(static_cast<std::size_t>(row));
     box->clear();
     QTest::keyClicks(box, text);
   }

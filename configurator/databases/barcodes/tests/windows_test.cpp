@@ -63,22 +63,22 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
     EXPECT_EQ(editor.windowTitle(), desk.text(Text{1006}));
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
     expectBox(desk.text(Text{538}));
-    click(editor.Command3);
+    click(editor.apply);
     for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, Text{843}}, {lalo, Text{844}}})
-      EXPECT_TRUE(editor.rows->Text4[row]->text().startsWith(desk.text(fault))) << row;
+      EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(fault))) << row;
     type(editor, {{name, "Subtotale"}});
     expectBox(desk.text(Text{538}));
-    click(editor.Command3);
-    EXPECT_EQ(editor.rows->Text4[name]->text(), "Scritta TOTALE.");
+    click(editor.apply);
+    EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.");
     EXPECT_TRUE(desk.sent("$3112").isEmpty());
 
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}, {lalo, "1"}, {discountForm, "3"}});
-    editor.rows->Check2->boxes[2]->click();
+    editor.rows->newFlags->boxes[2]->click();
     desk.ecr.inject({.command = "$3112", .value = 7});
     expectBox(desk.text(Text{1001}) + '7');
-    click(editor.Command3);
-    EXPECT_EQ(editor.rows->Text2[name]->text(), " Riso ") << "what was typed went with the refused PLU";
-    click(editor.Command3);
+    click(editor.apply);
+    EXPECT_EQ(editor.rows->newValues[name]->text(), " Riso ") << "what was typed went with the refused PLU";
+    click(editor.apply);
     EXPECT_FALSE(editor.isVisible());
   });
   lookUp.enter("8000000000040");
@@ -130,17 +130,17 @@ TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
   expectBox(desk.text(Text{816}));
   scan(desk, "z123");
   const Visit<PluWindow> visit([&](PluWindow& editor) {
-    EXPECT_EQ(editor.rows->Text1[name]->text(), "TOMATO SAUCE 700G");
+    EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
     Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
     type(editor, {{price, "1,99"}, {stock, "12"}});
     desk.ecr.inject({.command = "$3120", .value = 7});
     expectBox(desk.text(Text{1004}) + '7');
-    click(editor.Command3);
-    EXPECT_EQ(editor.rows->Text2[price]->text(), "1,99");
-    click(editor.Command3);
-    EXPECT_EQ(editor.rows->Text1[price]->text() + '/' + editor.rows->Text1[stock]->text(), "1,99/12");
-    EXPECT_EQ(editor.rows->Text2[price]->text() + '/' + editor.rows->Text2[stock]->text(), "/12");
-    EXPECT_EQ(editor.Shape1->colour(), QColor(Qt::green));
+    click(editor.apply);
+    EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99");
+    click(editor.apply);
+    EXPECT_EQ(editor.rows->valuesRead[price]->text() + '/' + editor.rows->valuesRead[stock]->text(), "1,99/12");
+    EXPECT_EQ(editor.rows->newValues[price]->text() + '/' + editor.rows->newValues[stock]->text(), "/12");
+    EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green));
   });
   scan(desk, "d8000000000026");
   EXPECT_EQ(linesOf(*lookUp.window.report),
@@ -155,15 +155,15 @@ TEST(PluLookUp, DeletesAPluButNotOneThatCouldNotBeRead) {
     lookUp.desk.ecr.inject({.command = "$3113", .value = 9});
     expectBox(lookUp.desk.text(Text{893}) + '9');
     const Visit<PluWindow> visit([](PluWindow& editor) {
-      EXPECT_FALSE(editor.Command3->isEnabled());
-      EXPECT_EQ(editor.rows->Text1[name]->text(), "");
+      EXPECT_FALSE(editor.apply->isEnabled());
+      EXPECT_EQ(editor.rows->valuesRead[name]->text(), "");
     });
     lookUp.enter("80000013", 1);
   }
   const Visit<PluWindow> visit([&lookUp](PluWindow& editor) {
     QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // the second of a hurried user
     EXPECT_EQ(lookUp.desk.ecr.records(pluDatabase, 2), 1);
-    click(editor.Command3);
+    click(editor.apply);
   });
   lookUp.enter("80000013", 1);
   EXPECT_EQ(lookUp.lastLine(), " 80000013 : PLU cancellato");
@@ -179,9 +179,9 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
     for (const PluOperation operation : {Insert, Delete, Modify}) {
       PluWindow editor(desk.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
       editor.show();
-      EXPECT_EQ(editor.Command3->isEnabled(), abroad && operation != Delete);
-      EXPECT_EQ(editor.rows->Text2[price]->isEnabled(), abroad && operation != Delete);
-      EXPECT_EQ(editor.rows->Text2[department]->isEnabled(), abroad && operation == Insert);
+      EXPECT_EQ(editor.apply->isEnabled(), abroad && operation != Delete);
+      EXPECT_EQ(editor.rows->newValues[price]->isEnabled(), abroad && operation != Delete);
+      EXPECT_EQ(editor.rows->newValues[department]->isEnabled(), abroad && operation == Insert);
     }
   }
 }
@@ -193,7 +193,7 @@ TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
     PluWindow editor(desk.session, nullptr, operation, {"6", "ABC"});
     editor.show();
     type(editor, {{name, "Riso"}, {department, "1"}});
-    click(editor.Command3);
+    click(editor.apply);
     EXPECT_EQ(desk.ecr.record(pluDatabase, 6, 1).value(1), stored);
   }
 }

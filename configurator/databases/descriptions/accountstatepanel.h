@@ -16,14 +16,14 @@ bool isUnsettled(const QStringList& state);  // it has a credit or an unpaid amo
 bool isLockedOnPenDrive(const RecordView& record);
 
 // Lies over the editor's new values while its button is down.
-class StatePanel : public QGroupBox {
+class AccountStatePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  explicit StatePanel(RecordWindow& editor);
+  explicit AccountStatePanel(RecordWindow& editor);
 
-  QPushButton* const Command2;
-  std::vector<QLineEdit*> Text4;
+  QPushButton* const reveal;
+  std::vector<QLineEdit*> values;
   QLabel* const lockNote;  // why nothing can be typed
 
  protected:
@@ -31,7 +31,7 @@ class StatePanel : public QGroupBox {
 
  private:
   void showState();
-  void cover(bool covers);
+  void setRevealed(bool revealed);
 
   RecordWindow& editor_;
 };

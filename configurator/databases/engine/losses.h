@@ -31,9 +31,9 @@ bool isOtherCount(const QString& onRegister, const QString& inFile);
 // What only the register has: the records that a download could not read, which have no content of their own but for
 // what was typed since, and the texts that the files had to shorten. Made before the register is loaded, this asks for
 // them again. The question before a load does not speak of the texts, so nobody waits for them there.
-class UntoldRecords {
+class UnstoredTexts {
  public:
-  UntoldRecords(Session& session, const Database& database, bool withShortened);
+  UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
   // By their numbers.
   const QStringList& lost() const { return lost_; }  // the register refuses to tell them now too
@@ -41,12 +41,12 @@ class UntoldRecords {
   QStringList putBack(Session& session) const;       // after the load; gives those that it does not take
 
  private:
-  struct Kept {
+  struct Record {
     Address address;
     QStringList texts;
   };
   const Database* database_;
-  std::vector<Kept> kept_;
+  std::vector<Record> kept_;
   QStringList lost_;
   QStringList own_;
 };

@@ -1,4 +1,4 @@
-#include "configurator/databases/descriptions/accountstate.h"
+#include "configurator/databases/descriptions/accountstatepanel.h"
 
 #include <QGridLayout>
 
@@ -14,11 +14,12 @@ constexpr auto stateOfAccount = Text{455};
 constexpr auto hasCredit = Text{895};
 constexpr auto cannotBeChanged = Text{896};
 
-constexpr int TotaleCredito = 0;
-constexpr int NonPagato = 6;
+// Places in the table of the state.
+constexpr int credit = 0;
+constexpr int unpaid = 6;
 
 bool isAmount(int field) {
-  return field == TotaleCredito || field == NonPagato;
+  return field == credit || field == unpaid;
 }
 
 // Only the touch registers keep a credit with the sign that its reader expects.
@@ -26,7 +27,7 @@ QString shownText(const Session& session, int field, const QString& stored) {
   const QString text = platform::trimBlanks(stored);
   if (text.isEmpty() && isAmount(field))
     return QStringLiteral("0");
-  if (field != TotaleCredito || session.has(common::Touch) || amountIn(text) == 0)
+  if (field != credit || session.has(common::Touch) || amountIn(text) == 0)
     return text;
   return text.startsWith(u'-') ? text.mid(1) : u'-' + text.mid(text.startsWith(u'+') ? 1 : 0);
 }
@@ -34,15 +35,15 @@ QString shownText(const Session& session, int field, const QString& stored) {
 }  // namespace
 
 bool isUnsettled(const QStringList& state) {
-  return amountIn(state.value(TotaleCredito)) != 0 || amountIn(state.value(NonPagato)) != 0;
+  return amountIn(state.value(credit)) != 0 || amountIn(state.value(unpaid)) != 0;
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
   return !record.onRegister() && record.session.onPenDrive() && isUnsettled(record.state);
 }
 
-StatePanel::StatePanel(RecordWindow& editor)
-    : QGroupBox(editor.rows), Command2(new QPushButton), lockNote(new QLabel), editor_(editor) {
+AccountStatePanel::AccountStatePanel(RecordWindow& editor)
+    : QGroupBox(editor.rows), reveal(new QPushButton), lockNote(new QLabel), editor_(editor) {
   const Session& session = editor.record().session;
   const Texts& texts = session.texts;
   auto* grid = new QGridLayout(this);
@@ -55,17 +56,17 @@ StatePanel::StatePanel(RecordWindow& editor)
     if (field.row == Row::Hidden)
       continue;
     const int line = grid->rowCount();
-    if (isAmount(static_cast<int>(Text4.size())) && session.language == common::Language::Italian)
+    if (isAmount(static_cast<int>(values.size())) && session.language == common::Language::Italian)
       grid->addWidget(new QLabel("€"), line, 2);
-    auto* Label4 = new QLabel(captionText(texts, field.caption));
-    Label4->setWordWrap(true);
-    QLineEdit* const box = Text4.emplace_back(new QLineEdit);
+    auto* caption = new QLabel(captionText(texts, field.caption));
+    caption->setWordWrap(true);
+    QLineEdit* const box = values.emplace_back(new QLineEdit);
     box->setReadOnly(true);
     box->setFocusPolicy(Qt::ClickFocus);
     box->setAlignment(Qt::AlignRight);
     box->setFixedWidth(125);
     platform::setBackground(*box, editor.palette().color(QPalette::Window));
-    grid->addWidget(Label4, line, 0);
+    grid->addWidget(caption, line, 0);
     grid->addWidget(box, line, 1);
   }
   grid->setColumnStretch(0, 1);
@@ -75,37 +76,37 @@ StatePanel::StatePanel(RecordWindow& editor)
   grid->setRowStretch(grid->rowCount(), 1);
   hide();
 
-  Command2->setText(heading->text());
-  Command2->setCheckable(true);
-  connect(Command2, &QPushButton::toggled, this, &StatePanel::cover);
-  connect(&editor, &RecordWindow::recordShown, this, &StatePanel::showState);
-  connect(editor.rows, &FieldRows::touched, this, [this] { Command2->setChecked(false); });  // nobody types blind
+  reveal->setText(heading->text());
+  reveal->setCheckable(true);
+  connect(reveal, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
+  connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
+  connect(editor.rows, &FieldRows::touched, this, [this] { reveal->setChecked(false); });  // nobody types blind
 }
 
-void StatePanel::showState() {
+void AccountStatePanel::showState() {
   const RecordView& record = editor_.record();
   int field = 0;
-  for (QLineEdit* box : Text4) {
+  for (QLineEdit* box : values) {
     box->setText(record.state.isEmpty() ? QString() : shownText(record.session, field, record.state[field]));
     ++field;
   }
   lockNote->setVisible(isLockedOnPenDrive(record));
 }
 
-void StatePanel::cover(bool covers) {
+void AccountStatePanel::setRevealed(bool revealed) {
   constexpr int gap = 6;
   const FieldRows& rows = *editor_.rows;
-  setGeometry(rows.rect().adjusted(rows.Text2.front()->mapTo(&rows, QPoint()).x() - gap, 0, 0, 0));
+  setGeometry(rows.rect().adjusted(rows.newValues.front()->mapTo(&rows, QPoint()).x() - gap, 0, 0, 0));
   raise();
-  setVisible(covers);
+  setVisible(revealed);
 }
 
-void StatePanel::mousePressEvent(QMouseEvent*) {
-  Command2->setChecked(false);
+void AccountStatePanel::mousePressEvent(QMouseEvent*) {
+  reveal->setChecked(false);
 }
 
 QWidget* makeStatePanel(RecordWindow& editor) {
-  return (new StatePanel(editor))->Command2;
+  return (new AccountStatePanel(editor))->reveal;
 }
 
 }  // namespace configurator

@@ -1,4 +1,4 @@
-#include "configurator/databases/editor/formatlist.h"
+#include "configurator/databases/editor/formatpage.h"
 
 #include <QGridLayout>
 
@@ -13,19 +13,19 @@ constexpr auto unnamed = Text{703};
 
 }  // namespace
 
-FormatList::FormatList(const Texts& texts, const Database& database, const Format& format, QWidget* parent)
-    : QWidget(parent), Text3(new QLabel), List1(new QTreeWidget) {
+FormatPage::FormatPage(const Texts& texts, const Database& database, const Format& format, QWidget* parent)
+    : QWidget(parent), name(new QLabel), lines(new QTreeWidget) {
   QFont bold = font();
   bold.setBold(true);
-  const QString name = format.description.trimmed();
-  Text3->setText(name.isEmpty() ? texts.trimmed(unnamed) : name);
-  Text3->setFont(bold);
+  const QString ownName = format.description.trimmed();
+  name->setText(ownName.isEmpty() ? texts.trimmed(unnamed) : ownName);
+  name->setFont(bold);
 
-  List1->setColumnCount(2);
-  List1->setHeaderHidden(true);
-  List1->setRootIsDecorated(false);
-  List1->setMinimumHeight(160);
-  List1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);  // the records' page sets the window's size
+  lines->setColumnCount(2);
+  lines->setHeaderHidden(true);
+  lines->setRootIsDecorated(false);
+  lines->setMinimumHeight(160);
+  lines->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);  // the records' page sets the window's size
   QTreeWidgetItem* number = nullptr;
   for (const FormatLine& line : formatLines(texts, database, format)) {
     auto* item = new QTreeWidgetItem({line.caption, line.value});
@@ -33,13 +33,13 @@ FormatList::FormatList(const Texts& texts, const Database& database, const Forma
       number->addChild(item);
       continue;
     }
-    List1->addTopLevelItem(number = item);
+    lines->addTopLevelItem(number = item);
     if (line.kind == FormatLine::Kind::Heading)
       item->setFont(0, bold);
   }
-  List1->expandAll();
-  List1->setCurrentItem(List1->topLevelItem(static_cast<int>(database.format.counts.size()) - 1));
-  List1->resizeColumnToContents(0);
+  lines->expandAll();
+  lines->setCurrentItem(lines->topLevelItem(static_cast<int>(database.format.counts.size()) - 1));
+  lines->resizeColumnToContents(0);
 
   auto* heading = new QLabel(texts.trimmed(pageHeading));
   platform::makeHeading(*heading, 12.5);
@@ -47,8 +47,8 @@ FormatList::FormatList(const Texts& texts, const Database& database, const Forma
   layout->setContentsMargins(14, 10, 14, 12);
   layout->addWidget(heading, 0, 0, 1, 2);
   layout->addWidget(new QLabel(texts.trimmed(database.editing.captions.formatName)), 1, 0);
-  layout->addWidget(Text3, 1, 1);
-  layout->addWidget(List1, 2, 0, 1, 2);
+  layout->addWidget(name, 1, 1);
+  layout->addWidget(lines, 2, 0, 1, 2);
   layout->setColumnStretch(1, 1);
   layout->setRowStretch(2, 1);
 }

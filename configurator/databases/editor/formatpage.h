@@ -8,14 +8,14 @@
 namespace configurator {
 
 // What a database can hold, for the user to read.
-class FormatList : public QWidget {
+class FormatPage : public QWidget {
   Q_OBJECT
 
  public:
-  FormatList(const Texts& texts, const Database& database, const Format& format, QWidget* parent = nullptr);
+  FormatPage(const Texts& texts, const Database& database, const Format& format, QWidget* parent = nullptr);
 
-  QLabel* Text3;  // the register's own name for the format
-  QTreeWidget* List1;
+  QLabel* name;  // the register's own name for the format
+  QTreeWidget* lines;
 };
 
 }  // namespace configurator

@@ -1,4 +1,4 @@
-#include "configurator/databases/engine/counted.h"
+#include "configurator/databases/engine/losses.h"
 
 #include <ranges>
 
@@ -60,7 +60,7 @@ bool hasCountedOn(Session& session, const Database& database) {
   });
 }
 
-UntoldRecords::UntoldRecords(Session& session, const Database& database, bool withShortened) : database_(&database) {
+UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool withShortened) : database_(&database) {
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
@@ -94,9 +94,9 @@ UntoldRecords::UntoldRecords(Session& session, const Database& database, bool wi
   }
 }
 
-QStringList UntoldRecords::putBack(Session& session) const {
+QStringList UnstoredTexts::putBack(Session& session) const {
   QStringList refused;
-  for (const Kept& record : kept_) {
+  for (const Record& record : kept_) {
     const auto write = [&] { return writeRecord(session, *database_, record.address, record.texts, Asker::Transfer); };
     if (insist(session, write) != 0)
       refused += nameOf(*database_, record.address);
