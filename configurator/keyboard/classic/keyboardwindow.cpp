@@ -250,8 +250,8 @@ void KeyboardWindow::sendKeys(Variant& variant) {
 void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasFunctions() ? variant.table->group : nullptr;
-  const bool isSaved = group != nullptr ? variant.table->isSaved() : areSaved();
-  if (!isSaved && !mayDropChanges(session_, Dropping::ByReadingAgain))
+  const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
+  if (losesChanges && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
     return boxes::critical(texts[fileMissing] + texts[datafiles::keyboard.name] + ".     \n" + texts[downloadAgain]);
@@ -259,20 +259,20 @@ void KeyboardWindow::restoreKeys(Variant& variant) {
     showTables();
 }
 
-bool KeyboardWindow::areSaved() const {
-  return std::ranges::all_of(tables_, &KeyTable::isSaved);
+bool KeyboardWindow::isChanged() const {
+  return std::ranges::any_of(tables_, &KeyTable::isChanged);
 }
 
 // The question is about a keyboard that the user can see.
 void KeyboardWindow::showUnsaved() {
-  const auto isSaved = [](const Variant& variant) { return variant.table->isSaved(); };
-  if (variants.size() > 1 && isSaved(variants[pages_->currentIndex()]))
-    std::ranges::find_if_not(variants, isSaved)->choice->setChecked(true);
+  const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
+  if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))
+    std::ranges::find_if(variants, hasChanges)->choice->setChecked(true);
 }
 
 void KeyboardWindow::exitCommand() {
   const bool isOnlyLookedAt = session_.onRegister() && session_.viewOnly;
-  if (!isOnlyLookedAt && !areSaved()) {
+  if (!isOnlyLookedAt && isChanged()) {
     showUnsaved();
     if (!mayDropChanges(session_))
       return;

@@ -47,7 +47,7 @@ class KeyboardWindow : public platform::Window {
   void saveKeys(Variant& variant);
   void sendKeys(Variant& variant);
   void restoreKeys(Variant& variant);
-  bool areSaved() const;
+  bool isChanged() const;
   void showUnsaved();
 
   bool succeeds(const char* routine, const std::function<void()>& work);

@@ -34,7 +34,7 @@ struct KeyTable : KeyMap {
   const KeyGroup* group;
   KeyMap stored{};  // as the file or the register has it
 
-  bool isSaved() const { return stored == *this; }
+  bool isChanged() const { return stored != *this; }
   void markStored() { stored = *this; }
 
   bool hasKeys() const { return !keys[Shift].empty(); }

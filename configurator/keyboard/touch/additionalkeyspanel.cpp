@@ -37,12 +37,12 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
         showCaption(selectedKey_, function);
       })),
       exit(new QPushButton(platform::icon("back"), session.texts.trimmed(exitCaption))) {
-  const int keys = screenOf(session).pageNames;
-  QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, keys) : buildLargeScreen(keys);
+  const int count = screenOf(session).pageNames;
+  QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, count) : buildLargeScreen(count);
   row->setSpacing(2);
-  keyFunctions_.resize(keys);
-  for (int key = 0; key < keys; ++key)
-    connect(assignable_.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
+  keyFunctions_.resize(count);
+  for (int key = 0; key < count; ++key)
+    connect(keys.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
       if (isSelected)
         select(key);
     });
@@ -58,30 +58,31 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   layout->addWidget(exit, 0, Qt::AlignRight);
 }
 
-QGridLayout* AdditionalKeysPanel::buildLargeScreen(int keys) {
+// The first key is the register's own.
+QGridLayout* AdditionalKeysPanel::buildLargeScreen(int count) {
   auto* grid = new QGridLayout;
-  for (int index = 0; index <= keys; ++index)
-    grid->addWidget(largeScreenKeys.emplace_back(additionalKey()), index / keysInRow, index % keysInRow);
-  largeScreenKeys.front()->setLook({.background = Qt::white});
-  largeScreenKeys.front()->setEnabled(false);
-  assignable_.assign(largeScreenKeys.begin() + 1, largeScreenKeys.end());
+  ColourButton* const fixed = additionalKey();
+  fixed->setLook({.background = Qt::white});
+  fixed->setEnabled(false);
+  grid->addWidget(fixed, 0, 0);
+  for (int place = 1; place <= count; ++place)
+    grid->addWidget(keys.emplace_back(additionalKey()), place / keysInRow, place % keysInRow);
   return grid;
 }
 
 // Two pages, each a row of keys and one more above its end.
-QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int keys) {
+QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count) {
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;
-  for (int page = 0; page < keys / keysOnPage; ++page) {
+  for (int page = 0; page < count / keysOnPage; ++page) {
     QLabel* const pageName = heading(texts[pageWord] + QString::number(page + 1));
     grid->addWidget(pageName, 2 * page, 0, Qt::AlignBottom);
     for (int column = 0; column < keysInRow; ++column)
-      grid->addWidget(smallScreenKeys.emplace_back(additionalKey()), 2 * page + 1, column);
-    grid->addWidget(smallScreenKeys.emplace_back(additionalKey()), 2 * page, keysInRow - 1);
+      grid->addWidget(keys.emplace_back(additionalKey()), 2 * page + 1, column);
+    grid->addWidget(keys.emplace_back(additionalKey()), 2 * page, keysInRow - 1);
   }
-  for (ColourButton* key : smallScreenKeys)
+  for (ColourButton* key : keys)
     key->setMinimumHeight(42);
-  assignable_ = smallScreenKeys;
   return grid;
 }
 
@@ -95,8 +96,8 @@ void AdditionalKeysPanel::setFunction(int key, const Choices::Entry& function) {
 }
 
 void AdditionalKeysPanel::selectFirst() {
-  assignable_.front()->setChecked(true);
-  assignable_.front()->setFocus();
+  keys.front()->setChecked(true);
+  keys.front()->setFocus();
   select(0);
 }
 
@@ -107,7 +108,7 @@ void AdditionalKeysPanel::select(int key) {
 }
 
 void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) const {
-  assignable_.at(key)->setLook(
+  keys.at(key)->setLook(
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 

@@ -21,9 +21,7 @@ class AdditionalKeysPanel : public QGroupBox {
   void selectFirst();
   void assignChosen();  // before the user goes on from the selected key
 
-  // Only the model's own are there.
-  std::vector<ColourButton*> largeScreenKeys;  // the first is the register's own
-  std::vector<ColourButton*> smallScreenKeys;
+  std::vector<ColourButton*> keys;
   ChoiceList* functions;
   QPushButton* exit;
 
@@ -31,12 +29,11 @@ class AdditionalKeysPanel : public QGroupBox {
   void assigned(int key, const QString& function);  // keys count from 0; no function empties one
 
  private:
-  QGridLayout* buildLargeScreen(int keys);
-  QGridLayout* buildSmallScreen(const Texts& texts, int keys);
+  QGridLayout* buildLargeScreen(int count);
+  QGridLayout* buildSmallScreen(const Texts& texts, int count);
   void select(int key);
   void showCaption(int key, const Choices::Entry& function) const;
 
-  std::vector<ColourButton*> assignable_;
   QStringList keyFunctions_;
   std::optional<QString> chosen_;  // for the selected key
   int selectedKey_ = 0;

@@ -526,7 +526,7 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
     click(levels.exit);
   });
   EXPECT_EQ(table.levels, before);
-  EXPECT_TRUE(table.isSaved());
+  EXPECT_FALSE(table.isChanged());
   editor.withLevels([](KeyLevelsWindow& levels) {
     click(levels.allToSupervisor);
     click(levels.layerChoices[Shift]);

@@ -92,10 +92,6 @@ class FullKeyboard : public User {
         return pick(list, list->item(row)->text());
     ADD_FAILURE() << code;
   }
-  ColourButton* additionalKey(int index) const {
-    const AdditionalKeysPanel& all = *editor->additionalKeys;
-    return all.smallScreenKeys.empty() ? all.largeScreenKeys[index + 1] : all.smallScreenKeys[index];
-  }
 
  private:
   // As if the register had refused to tell it.
@@ -171,7 +167,7 @@ const struct {
     {"additional",
      [](FullKeyboard& user) {
        click(user.editor->editAdditional);
-       click(user.additionalKey(1));
+       click(user.editor->additionalKeys->keys[1]);
        user.pickCode(user.editor->additionalKeys->functions, "AF_ApriCassettoBtn");
        click(user.editor->additionalKeys->exit);
      },

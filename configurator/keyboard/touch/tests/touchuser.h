@@ -71,8 +71,7 @@ class User : public TouchDesk {
     click(editor->remove);
 
     click(editor->editAdditional);
-    click(editor->additionalKeys->smallScreenKeys.empty() ? editor->additionalKeys->largeScreenKeys[11]
-                                                          : editor->additionalKeys->smallScreenKeys[13]);
+    click(editor->additionalKeys->keys.back());
     pick(editor->additionalKeys->functions, "Barcode Data-Matrix");
     click(editor->additionalKeys->exit);
     click(editor->saveAndExit);

@@ -268,14 +268,14 @@ TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
   const AdditionalKeysPanel& panel = *user.editor->additionalKeys;
   click(user.editor->editAdditional);
   EXPECT_TRUE(panel.functions->selectedItems().isEmpty()) << "the key does what the list does not have";
-  click(panel.largeScreenKeys[2]);
-  EXPECT_EQ(panel.functions->currentItem()->text(), panel.largeScreenKeys[2]->look().caption);
+  click(panel.keys[1]);
+  EXPECT_EQ(panel.functions->currentItem()->text(), panel.keys[1]->look().caption);
   const int row = panel.functions->currentRow();
   QTest::keyClick(panel.functions, Qt::Key_End);
   while (panel.functions->currentRow() > row + 1)
     QTest::keyClick(panel.functions, Qt::Key_Up);
   const QString chosen = panel.functions->currentItem()->data(Qt::UserRole).toString();
-  click(panel.largeScreenKeys[3]);
+  click(panel.keys[2]);
   QTest::keyClicks(panel.functions, panel.functions->item(2)->text());
   user.editor->close();
   click(user.editor->saveAndExit);
@@ -409,9 +409,8 @@ TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
   user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
   user.ecr.setParameter("text", 10105, "AF_GestIVABtn");
   user.start(TouchDesk::PenDrive);
-  EXPECT_EQ(user.editor->additionalKeys->largeScreenKeys[1]->look().caption, "Gestione IVA")
-      << "which the list does not offer";
-  EXPECT_EQ(user.editor->additionalKeys->largeScreenKeys[2]->look().caption, "Sconto");
+  EXPECT_EQ(user.editor->additionalKeys->keys[0]->look().caption, "Gestione IVA") << "which the list does not offer";
+  EXPECT_EQ(user.editor->additionalKeys->keys[1]->look().caption, "Sconto");
   EXPECT_FALSE(user.editor->previous->isEnabled() || user.editor->earlierPages->isVisible());
   click(user.editor->next);
   expectBox("Posizione tasto : 4    Doppia larghezza\n");
