@@ -3,7 +3,6 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
-#include <QStorageInfo>
 
 #include "companion/elidedlabel.h"
 #include "configurator/core/asking.h"
@@ -15,12 +14,11 @@
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
 #include "configurator/shell/linkmark.h"
+#include "configurator/shell/patience.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
 #include "platform/boxes.h"
-#include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/numbers.h"
 #include "platform/program.h"
 
 namespace configurator {
@@ -47,27 +45,6 @@ constexpr auto endNotConfirmed = Text{1208};
 constexpr auto checkOnRegister = Text{1209};
 constexpr auto registerUpdates = Text{623};
 constexpr auto waitForRegister = Text{624};
-constexpr auto chooseDrive = Text{240};
-constexpr auto dataWillBeCopied = Text{1146};
-constexpr auto toWorkArea = Text{1147};
-constexpr auto goOn = Text{562};
-constexpr auto dataWillBeWrittenBack = Text{1148};
-constexpr auto noLosesChanges = Text{1149};
-constexpr auto cancelGoesOn = Text{1739};
-constexpr auto penDriveFolder = Text{1150};
-constexpr auto wasNotFound = Text{1151};
-constexpr auto operationCancelled = Text{640};
-constexpr auto dataSaved = Text{728};
-constexpr auto holdsOther = Text{1455};
-constexpr auto yesReplacesIt = Text{1456};
-constexpr auto noWritesNothing = Text{1457};
-constexpr auto presetsNotWritten = Text{1300};
-constexpr auto checkPenDrive = Text{1576};
-constexpr auto closeElsewhere = Text{1458};
-constexpr auto penDriveIsFull = Text{1459};
-constexpr auto diskIsFull = Text{1460};
-constexpr auto isWriteProtected = Text{1461};
-constexpr auto deleteStrangeFile = Text{1672};
 constexpr auto archiveIsEmpty = Text{1580};
 constexpr auto newConfiguration = Text{101};
 
@@ -92,45 +69,10 @@ Label* largeLabel() {
   return label;
 }
 
-Text adviceOn(const Session& session, int number, Direction direction) {
-  using enum platform::ErrorNumber;
-  const bool isReading = direction == Direction::ToWorkFolder;
-  if (number == int(FileAlreadyOpen))
-    return closeElsewhere;
-  if (number == int(DiskFull))
-    return isReading ? diskIsFull : penDriveIsFull;
-  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
-    return isWriteProtected;
-  return checkPenDrive;
-}
-
-void tellPenDriveError(const Session& session, int number, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::spaced(number);
-  const QString file = strangeFile(session);
-  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, number, direction))
-                                           : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
-}
-
 // A double click clears it, also one below the last line.
 class InformationList : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
-};
-
-// Pointer and notice that ask for patience, put right however the step ends.
-class Patience {
- public:
-  explicit Patience(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
-    notice_->show();
-    window.repaintNow();
-  }
-  ~Patience() { notice_->hide(); }
-  Patience(const Patience&) = delete;
-  Patience& operator=(const Patience&) = delete;
-
- private:
-  platform::BusyScope busy_;
-  QLabel* notice_;
 };
 
 QString wayToTheFirst(const Texts& texts) {
@@ -144,9 +86,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   buildMenus();
   buildFileCommands();
   buildRegisterCommands();
-  penDrives = new PenDrivePanel(session_);
-  connect(penDrives->confirm, &QPushButton::clicked, this, &MainWindow::openPenDrive);
-  connect(penDrives->cancel, &QPushButton::clicked, this, &MainWindow::cancelPenDrive);
+  penDrives = new PenDrivePanel(session_, *this, windows_.completePresets);
 
   pages_ = new QStackedWidget;
   for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrives})
@@ -445,7 +385,7 @@ void MainWindow::refresh() {
   linkLamp->setToolTip(link.registerLabel());
   linkedRegister->setVisible(link.isOpen());
   linkedRegister->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
-  workOnRegister->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
+  workOnRegister->setEnabled(!onRegister && !open && !choosing && !penDrives->isChoosing());
   workOnFiles->setEnabled(onRegister && !choosing);
 
   const RegisterFacts& facts = session_.facts;
@@ -455,7 +395,7 @@ void MainWindow::refresh() {
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isOffered(command) && isReady(command));
 
-  if (choosingPenDrive_)
+  if (penDrives->isChoosing())
     showPage(penDrives);
   else if (choosing)
     showPage(archive);
@@ -521,7 +461,7 @@ void MainWindow::run(const Command& command) {
   else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    choosePenDrive();
+    penDrives->choose();
   else
     closeConfiguration();
   refresh();
@@ -618,87 +558,13 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   });
 }
 
-void MainWindow::choosePenDrive() {
-  choosingPenDrive_ = true;
-  session_.workplace = Workplace::PenDrive;
-  const Patience patience(*this);
-  penDrives->search();
-}
-
-void MainWindow::openPenDrive() {
-  const Texts& texts = session_.texts;
-  const QString folder = penDrives->folder();
-  if (folder.isEmpty())
-    return platform::boxes::information(texts[chooseDrive]);
-  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
-  if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, "  PenDrive USB") != Reply::Yes)
-    return;
-  int error = 0;
-  {
-    const Patience patience(*this);
-    error = readPenDrive(session_, folder);
-    platform::forgetInput();
-  }
-  if (error != 0)
-    return tellPenDriveError(session_, error, Direction::ToWorkFolder);
-  choosingPenDrive_ = false;
-  setConfiguration(folder);
-}
-
-void MainWindow::cancelPenDrive() {
-  choosingPenDrive_ = false;
-  session_.workplace = Workplace::Configuration;
-  refresh();
-}
-
-// False when the user's changes are not on the pen drive yet; the configuration then stays open for another try.
+// False when it stays open, as a pen drive's may.
 bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive()) {
-    if ((session_.filesChanged || session_.keysChanged) && !writeBack())
-      return false;
-    session_.workplace = Workplace::Configuration;
-    session_.filesChanged = session_.keysChanged = false;
-  }
+  if (session_.onPenDrive() && !penDrives->finishWork())
+    return false;
   report->clear();
   setConfiguration({});
   return true;
-}
-
-// True also when the user gives the changes up.
-bool MainWindow::writeBack() {
-  const Texts& texts = session_.texts;
-  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[goOn];
-  const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, "  PenDrive USB");
-  if (reply != Reply::Yes)
-    return reply == Reply::No;
-  if (!platform::folderExists(session_.penDriveFolder)) {
-    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
-    return false;
-  }
-  static constexpr int notConverted = -2;
-  const auto write = [this](Direction direction) {
-    return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
-      const platform::BusyScope busy(*this);
-      const BusyNotice notice(session_, *this, savingData);
-      return windows_.completePresets(session_) ? copyExchangeFiles(session_, direction) : notConverted;
-    });
-  };
-  int error = write(Direction::ToPenDrive);
-  platform::forgetInput();
-  if (error == otherData) {
-    const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
-    if (!platform::boxes::givesUp(warning, Icon::Exclamation, "  PenDrive USB"))
-      return false;
-    error = write(Direction::ToAnyPenDrive);
-    platform::forgetInput();
-  }
-  if (error > 0)
-    tellPenDriveError(session_, error, Direction::ToPenDrive);
-  else if (error == notConverted)
-    platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
-  else if (error == 0)
-    platform::boxes::information(texts[dataSaved], " PenDrive");
-  return error == 0;
 }
 
 // Leaving the program is also leaving the register or the pen drive.

@@ -105,19 +105,13 @@ class MainWindow : public platform::Window {
   bool leaveRegister();  // false when the register has not been told that the work is over
   Link::WorkEnd finishRegisterWork();
 
-  void choosePenDrive();
-  void openPenDrive();
-  void cancelPenDrive();
   bool closeConfiguration();
-  bool writeBack();
-
   void endProgram();
 
   Session& session_;
   WindowTable windows_;
   QString openConfiguration_;
   QString loadedConfiguration_;
-  bool choosingPenDrive_ = false;
   QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over
   QLabel* linkCaption_;
   QStackedWidget* pages_;
