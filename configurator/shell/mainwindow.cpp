@@ -24,6 +24,20 @@
 namespace configurator {
 namespace {
 
+constexpr auto windowFor = Text{62};
+constexpr auto aboutEntry = Text{77};
+constexpr auto helpEntry = Text{83};
+constexpr auto exitEntry = Text{15};
+constexpr auto pleaseWait = Text{81};
+constexpr auto registerConnection = Text{63};
+constexpr auto workOnRegisterCaption = Text{127};
+constexpr auto connectsThePc = Text{129};
+constexpr auto workOnFilesCaption = Text{128};
+constexpr auto disconnectsThePc = Text{130};
+constexpr auto connectedRegister = Text{91};
+constexpr auto viewOnlyNotice = Text{66};
+constexpr auto informationTitle = Text{86};
+constexpr auto doubleClickClears = Text{126};
 constexpr auto dataPage = Text{1160};
 constexpr auto miscellaneaPage = Text{457};
 constexpr auto archiveOnPc = Text{1032};
@@ -56,15 +70,16 @@ using platform::boxes::Reply;
 using Group = MainCommand::Group;
 using enum MainCommand::Group;
 
-QLabel* quietLabel() {
-  auto* label = new QLabel;
+QLabel* quietLabel(const QString& text = {}) {
+  auto* label = new QLabel(text);
   platform::setTextColour(*label, platform::colours::quiet);
   return label;
 }
 
 template <typename Label = QLabel>
-Label* largeLabel() {
+Label* largeLabel(const QString& text = {}) {
   auto* label = new Label;
+  label->setText(text);
   platform::makeHeading(*label, 12);
   return label;
 }
@@ -74,6 +89,10 @@ class InformationList : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
 };
+
+QString modelTitle(const Session& session) {
+  return session.model != nullptr ? session.model->title() : session.modelName;
+}
 
 QString wayToTheFirst(const Texts& texts) {
   return texts[archiveIsEmpty] + texts.trimmed(miscellaneaPage) + " > " + texts.trimmed(newConfiguration);
@@ -99,7 +118,6 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   setCentralWidget(content);
   archive = windows_.makeArchive(session_, *this);
   pages_->addWidget(archive);
-  speak();
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
     if (line.isEmpty())
@@ -117,21 +135,24 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   if (archive->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
     report->add(wayToTheFirst(session_.texts));
   refresh();
+  setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
   centreOnScreen();
 }
 
 void MainWindow::buildMenus() {
+  const Texts& texts = session_.texts;
   QMenu* menu = menuBar()->addMenu("?");
-  about = menu->addAction(platform::icon("about"), {}, this, [this] { AboutWindow(session_, this).showModal(); });
+  about = menu->addAction(platform::icon("about"), texts[aboutEntry], this,
+                          [this] { AboutWindow(session_, this).showModal(); });
   menu->addSeparator();
-  help = menu->addAction(platform::icon("help"), {}, this, [this] {
+  help = menu->addAction(platform::icon("help"), texts[helpEntry], this, [this] {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[noHelp]);
   });
-  exit = menuBar()->addAction({}, this, &MainWindow::endProgram);
-  waitNotice = largeLabel();
+  exit = menuBar()->addAction(texts[exitEntry], this, &MainWindow::endProgram);
+  waitNotice = largeLabel(texts.trimmed(pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
   menuBar()->setCornerWidget(waitNotice);
@@ -144,7 +165,6 @@ QWidget* MainWindow::buildStatus() {
   configurationLamp = new platform::Lamp;
   configurationLamp->setColour(platform::colours::lightGreen);
   workplace = quietLabel();
-  linkPanel = buildLink();
 
   auto* line = new QFrame;
   line->setFixedWidth(1);
@@ -165,24 +185,26 @@ QWidget* MainWindow::buildStatus() {
   columns->setSpacing(16);
   columns->addLayout(work, 1);
   columns->addWidget(line);
-  columns->addWidget(linkPanel, 1);
+  columns->addWidget(buildLink(), 1);
   return frame;
 }
 
 QWidget* MainWindow::buildLink() {
+  const Texts& texts = session_.texts;
   linkLamp = new platform::Lamp;
-  linkCaption_ = largeLabel();
   linkState = largeLabel();
   linkedRegister = quietLabel();
-  workOnRegister = new QPushButton;
-  workOnFiles = new QPushButton;
+  workOnRegister = new QPushButton(texts.trimmed(workOnRegisterCaption));
+  workOnRegister->setToolTip(texts[connectsThePc]);
+  workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
+  workOnFiles->setToolTip(texts[disconnectsThePc]);
   connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegister);
   connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::leaveRegister);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
   state->addWidget(linkLamp);
-  state->addWidget(linkCaption_);
+  state->addWidget(largeLabel(texts[registerConnection]));
   state->addWidget(linkState, 1);
   auto* link = new QVBoxLayout;
   link->setSpacing(4);
@@ -204,16 +226,20 @@ QWidget* MainWindow::buildLink() {
 
 // Stands the buttons of a group in even columns, without holes for what the model does not have.
 void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
+  const Texts& texts = session_.texts;
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
   std::vector<QPushButton*> offered;
   for (const Command& command : mainCommands()) {
     if (command.group != group)
       continue;
-    button(command) = new CommandButton(command.icon, height, &frame);
-    connect(button(command), &QPushButton::clicked, this, [this, &command] { run(command); });
-    button(command)->setVisible(isOffered(command));
+    auto* const added = new CommandButton(command.icon, height, &frame);
+    added->setText(command.text(texts));
+    added->setToolTip(texts[command.toolTip]);
+    added->setVisible(isOffered(command));
+    connect(added, &QPushButton::clicked, this, [this, &command] { run(command); });
+    button(command) = added;
     if (isOffered(command))
-      offered.push_back(button(command));
+      offered.push_back(added);
   }
   auto* grid = new QGridLayout(&frame);
   for (int place = 0; place < int(offered.size()); ++place)
@@ -224,11 +250,13 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
 }
 
 void MainWindow::buildFileCommands() {
+  const Texts& texts = session_.texts;
   filePages = new QTabWidget;
-  for (const Group group : {Data, Exchange, Miscellanea}) {
+  for (const auto& [group, title] :
+       {std::pair(Data, texts[dataPage]), {Exchange, "Import / Export"}, {Miscellanea, texts[miscellaneaPage]}}) {
     auto* page = new QWidget;
     buildCommands(group, *page, 3);
-    filePages->addTab(page, QString());
+    filePages->setTabToolTip(filePages->addTab(page, title), "   " + texts[archiveOnPc] + "   ");
   }
 }
 
@@ -241,13 +269,12 @@ void MainWindow::buildRegisterCommands() {
   buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
   buildCommands(Transfers, *transfers, 1);
 
-  modelCaption = quietLabel();
-  model = largeLabel();
+  model = largeLabel(modelTitle(session_));
   firmware = quietLabel();
-  viewOnly = largeLabel();
+  viewOnly = largeLabel(texts[viewOnlyNotice]);
   platform::setTextColour(*viewOnly, QColor(0xb4, 0x53, 0x09));
   auto* facts = new QHBoxLayout;
-  facts->addWidget(modelCaption);
+  facts->addWidget(quietLabel(texts[connectedRegister]));
   facts->addWidget(model);
   facts->addWidget(firmware);
   facts->addStretch();
@@ -265,55 +292,17 @@ void MainWindow::buildRegisterCommands() {
 }
 
 QWidget* MainWindow::buildInformation() {
-  information = new QGroupBox;
+  const Texts& texts = session_.texts;
   report = new InformationList;
+  report->setToolTip(texts[doubleClickClears]);
   report->setFrameShape(QFrame::NoFrame);
   report->setMinimumHeight(84);
   report->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
-  auto* rows = new QVBoxLayout(information);
+  auto* frame = new QGroupBox(texts.trimmed(informationTitle));
+  auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(4, 4, 4, 4);
   rows->addWidget(report);
-  return information;
-}
-
-void MainWindow::speak() {
-  const Texts& texts = session_.texts;
-  const auto trimmed = [&texts](Text entry) { return texts.trimmed(entry); };
-  const QString modelTitle = session_.model != nullptr ? session_.model->title() : session_.modelName;
-
-  const struct {
-    QObject* control;
-    const char* property;
-    QString text;
-  } captions[] = {
-      {this, "windowTitle", texts[Text{62}] + modelTitle},
-      {about, "text", texts[Text{77}]},
-      {help, "text", texts[Text{83}]},
-      {exit, "text", texts[Text{15}]},
-      {information, "title", trimmed(Text{86})},
-      {linkCaption_, "text", texts[Text{63}]},
-      {waitNotice, "text", trimmed(Text{81})},
-      {modelCaption, "text", texts[Text{91}]},
-      {model, "text", modelTitle},
-      {viewOnly, "text", texts[Text{66}]},
-      {report, "toolTip", texts[Text{126}]},
-      {workOnRegister, "text", trimmed(Text{127})},
-      {workOnRegister, "toolTip", texts[Text{129}]},
-      {workOnFiles, "text", trimmed(Text{128})},
-      {workOnFiles, "toolTip", texts[Text{130}]},
-  };
-  for (const auto& [control, property, text] : captions)
-    control->setProperty(property, text);
-
-  filePages->setTabText(Data, texts[dataPage]);
-  filePages->setTabText(Exchange, "Import / Export");
-  filePages->setTabText(Miscellanea, texts[miscellaneaPage]);
-  for (const Group page : {Data, Exchange, Miscellanea})
-    filePages->setTabToolTip(page, "   " + texts[archiveOnPc] + "   ");
-  for (const Command& command : mainCommands()) {
-    button(command)->setText(command.text(texts));
-    button(command)->setToolTip(texts[command.toolTip]);
-  }
+  return frame;
 }
 
 QPushButton*& MainWindow::button(const Command& command) {
